@@ -1,0 +1,75 @@
+// Builds what the application runs: the main process with its threads and the command-line tools
+// into dist/node, the pages and their workers into dist/page. Nothing happens when dist is newer than
+// every source file.
+import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { root } from './prepare.mjs';
+
+const SOURCES = ['ts', 'runtime', 'zuvodizu', 'protos', 'devnet', 'bench', 'scripts', 'package-lock.json'];
+const NODE_ENTRIES = {
+  main_node: 'ts/mains/main_node.ts',
+  bench: 'bench/index.ts',
+  devnet: 'devnet/index.ts',
+  image_worker: 'ts/webworker/workers/node/image/image.worker.ts',
+};
+const PAGES = ['background', 'password', 'about'];
+const STAMP = 'dist/.built';
+
+export async function buildIfStale() {
+  process.chdir(root);
+  if (existsSync(STAMP) && newestChange(SOURCES) <= statSync(STAMP).mtimeMs) return;
+  const startedAt = new Date();
+  console.log('Building …');
+  const { build } = await import('vite');
+  await build(nodeConfig());
+  await build(pageConfig());
+  mkdirSync('dist', { recursive: true });
+  writeFileSync(STAMP, startedAt.toISOString());
+}
+
+function newestChange(entries) {
+  let newest = 0;
+  for (const entry of entries) {
+    const stats = statSync(entry);
+    const children = stats.isDirectory() ? readdirSync(entry).map(name => path.join(entry, name)) : [];
+    newest = Math.max(newest, stats.mtimeMs, newestChange(children));
+  }
+  return newest;
+}
+
+function nodeConfig() {
+  const input = Object.fromEntries(Object.entries(NODE_ENTRIES).filter(([, file]) => existsSync(file)));
+  return {
+    configFile: false,
+    logLevel: 'warn',
+    build: {
+      ssr: true,
+      outDir: 'dist/node',
+      emptyOutDir: true,
+      target: 'node20',
+      minify: false,
+      sourcemap: true,
+      rollupOptions: { input, output: { entryFileNames: '[name].mjs' } },
+    },
+  };
+}
+
+function pageConfig() {
+  const folder = path.join(root, 'ts/mains');
+  const pages = PAGES.map(name => path.join(folder, `${name}.html`)).filter(existsSync);
+  return {
+    configFile: false,
+    logLevel: 'warn',
+    root: folder,
+    publicDir: path.join(root, 'assets'),
+    worker: { format: 'es' },
+    build: {
+      outDir: path.join(root, 'dist/page'),
+      emptyOutDir: true,
+      target: 'chrome140',
+      sourcemap: true,
+      modulePreload: false,
+      rollupOptions: { input: pages },
+    },
+  };
+}

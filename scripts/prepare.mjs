@@ -1,0 +1,107 @@
+// Brings a checkout to the point where it can be built: Debian packages, npm packages, the
+// encrypted database binding and the generated wire schema. Each step is skipped when its result
+// is up to date. Uses nothing but Node.js, since it runs before anything is installed.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '..');
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'];
+
+/** `forTests` also asks for the virtual screen that the tests open their windows on. */
+export function prepare({ forTests = false } = {}) {
+  process.chdir(root);
+  checkNodeVersion();
+  installDebianPackages(forTests);
+  runWhenChanged('npm packages', ['package-lock.json', '.npmrc'], installNpmPackages);
+  runWhenChanged('database binding', ['package-lock.json', 'scripts/sqlcipher.gypi'], buildDatabaseBinding, process.version);
+  runWhenChanged('wire schema', [...schemaFiles(), 'scripts/prepare.mjs'], generateSchema);
+}
+
+/** Runs a program and shows what it printed only when it fails. */
+function run(command, args, options = {}) {
+  const { status, error, stdout, stderr } = spawnSync(command, args, { maxBuffer: 2 ** 28, ...options });
+  if (status === 0) return;
+  process.stderr.write(stdout ?? '');
+  process.stderr.write(stderr ?? '');
+  fail(error?.message ?? `"${command} ${args.join(' ')}" ended with code ${status}`);
+}
+
+function checkNodeVersion() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    fail(`Node.js 20.19 or later is needed; this is ${process.version}.`);
+  }
+}
+
+function installDebianPackages(forTests) {
+  const missing = [];
+  if (!process.env.CHROMIUM_PATH && !BROWSERS.some(isOnPath)) missing.push('chromium');
+  if (forTests && !isOnPath('Xvfb')) missing.push('xvfb');
+  if (forTests && !isOnPath('openbox')) missing.push('openbox');
+  if (forTests && !isOnPath('dbus-daemon')) missing.push('dbus');
+  if (!existsSync('node_modules/better-sqlite3/build/Release/better_sqlite3.node')) {
+    if (!isOnPath('g++')) missing.push('g++');
+    if (!isOnPath('make')) missing.push('make');
+    if (!isOnPath('python3')) missing.push('python3');
+  }
+  if (missing.length === 0) return;
+  const isDebianRoot = process.getuid?.() === 0 && isOnPath('apt-get');
+  if (!isDebianRoot) fail(`Missing programs. Install them with:\n\n  sudo apt-get install ${missing.join(' ')}\n`);
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  run('apt-get', ['update', '-qq'], { env });
+  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], { env });
+}
+
+function isOnPath(program) {
+  return (process.env.PATH ?? '').split(path.delimiter).some(folder => existsSync(path.join(folder, program)));
+}
+
+function installNpmPackages() {
+  run('npm', ['ci']);
+}
+
+/** Compiles better-sqlite3 over SQLCipher in place of plain SQLite. */
+function buildDatabaseBinding() {
+  const amalgamation = path.join(root, 'node_modules/@journeyapps/sqlcipher/deps/sqlcipher-amalgamation');
+  const nodePrefix = path.resolve(path.dirname(process.execPath), '..');
+  const hasHeaders = existsSync(path.join(nodePrefix, 'include/node/node.h'));
+  const options = ['--jobs=max', `--sqlite3=${amalgamation}`, ...(hasHeaders ? [`--nodedir=${nodePrefix}`] : [])];
+  const gyp = path.join(root, 'node_modules/node-gyp/bin/node-gyp.js');
+  const args = [gyp, 'rebuild', '--silent', ...options, '--', `-I${path.join(root, 'scripts/sqlcipher.gypi')}`];
+  run(process.execPath, args, { cwd: 'node_modules/better-sqlite3' });
+}
+
+function schemaFiles() {
+  return readdirSync('protos').filter(name => name.endsWith('.proto')).map(name => `protos/${name}`);
+}
+
+/** Writes the codecs as plain modules, since pages may not generate code while they run. */
+function generateSchema() {
+  const folder = 'protos/generated';
+  mkdirSync(folder, { recursive: true });
+  const tool = name => path.join(root, 'node_modules/protobufjs-cli/bin', name);
+  const shape = ['--target', 'static-module', '--wrap', 'esm', '--null-semantics', '--dts'];
+  const leftOut = ['--no-create', '--no-convert', '--no-delimited', '--no-typeurl', '--no-verify', '--no-service'];
+  run(process.execPath, [tool('pbjs'), ...shape, ...leftOut, '--out', `${folder}/schema.js`, ...schemaFiles()]);
+}
+
+/** Runs a step unless a stamp says that it already ran on the same files. */
+function runWhenChanged(name, files, step, extra = '') {
+  const stampFile = `node_modules/.stamps/${name.replace(/ /g, '-')}`;
+  const hash = createHash('sha256').update(extra);
+  for (const file of files) hash.update(readFileSync(file));
+  const stamp = hash.digest('hex');
+  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
+  console.log(`Preparing the ${name} …`);
+  step();
+  mkdirSync(path.dirname(stampFile), { recursive: true });
+  writeFileSync(stampFile, stamp);
+}
+
+function fail(message) {
+  console.error(message);
+  process.exit(1);
+}

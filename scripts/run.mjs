@@ -1,0 +1,13 @@
+// Runs a built program: node scripts/run.mjs main_node | bench | devnet, with the program's own arguments.
+import { spawn } from 'node:child_process';
+import { buildIfStale } from './build.mjs';
+import { prepare } from './prepare.mjs';
+
+const [program, ...args] = process.argv.slice(2);
+prepare({ forTests: program === 'bench' });
+await buildIfStale();
+
+const running = spawn(process.execPath, ['--enable-source-maps', `dist/node/${program}.mjs`, ...args], { stdio: 'inherit' });
+// The program ends in order by itself; this process passes the signal on and waits.
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => running.kill(signal));
+running.on('exit', (code, signal) => process.exit(signal ? 1 : code));
