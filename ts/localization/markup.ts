@@ -1,0 +1,34 @@
+/**
+ * Escaping of what users typed before it stands among the markup of our texts. With an identifier
+ * around each escape, our own escapes can be told from entities that somebody typed.
+ */
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
+const CHARACTERS: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' };
+
+export function sanitizeHtmlTags(text: string, identifier = ''): string {
+  assertIdentifier(identifier);
+  return text.replace(/[&<>]/g, character => identifier + ENTITIES[character] + identifier);
+}
+
+export function deSanitizeHtmlTags(text: string, identifier: string): string {
+  if (!identifier) {
+    throw new Error('Identifier is not valid');
+  }
+  assertIdentifier(identifier);
+  const mark = identifier.replace(/[.*+?^${}()|[\]]/g, '\\$&');
+  // one pass, so that what comes out is never read as an escape again
+  return text.replace(
+    new RegExp(`${mark}(&amp;|&lt;|&gt;)${mark}`, 'g'),
+    (_match, entity: string) => CHARACTERS[entity],
+  );
+}
+
+export function removeTags(text: string): string {
+  return text.replace(/<[^>]*>/g, '');
+}
+
+function assertIdentifier(identifier: string) {
+  if (/[a-zA-Z0-9<>/\\\-\s]/.test(identifier)) {
+    throw new Error('Identifier is not valid');
+  }
+}

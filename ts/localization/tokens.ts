@@ -1,0 +1,35 @@
+/** The types of tokens and their arguments, read off the English texts. */
+import type { devSimpleNoArgs } from './devStrings';
+import type { enPlurals, enSimpleNoArgs, enSimpleWithArgs } from './english';
+
+export type DevToken = keyof typeof devSimpleNoArgs;
+export type SimpleToken = keyof typeof enSimpleNoArgs;
+export type WithArgsToken = keyof typeof enSimpleWithArgs;
+export type PluralToken = keyof typeof enPlurals;
+export type Token = DevToken | SimpleToken | WithArgsToken | PluralToken;
+
+export type ArgValue = string | number;
+export type ArgumentRecord = Readonly<Record<string, ArgValue | undefined>>;
+
+/** The arguments of a token; of several possible tokens, those of all of them together. */
+export type ArgsOf<T extends Token> = {
+  [Name in PlaceholderOf<(typeof enSimpleWithArgs)[T & WithArgsToken]>]: ArgValue;
+} & {
+  [Name in PlaceholderOf<PluralText<T & PluralToken>>]: Name extends 'count' ? number : ArgValue;
+} & ([T & PluralToken] extends [never] ? unknown : { count: number });
+
+/** The parameters after the token: none for a plain text. */
+export type ArgsParameter<T extends Token> = [T] extends [DevToken | SimpleToken]
+  ? []
+  : [args: ArgsOf<T>];
+
+/** A token together with its arguments, as the screens hand texts around. */
+export type TokenRecord<T extends Token = Token> = T extends Token
+  ? { token: T } & ArgsOf<T>
+  : never;
+
+type PluralText<T extends PluralToken> = (typeof enPlurals)[T]['one' | 'other'];
+
+type PlaceholderOf<Text extends string> = Text extends `${string}{${infer Name}}${infer Rest}`
+  ? Name | PlaceholderOf<Rest>
+  : never;

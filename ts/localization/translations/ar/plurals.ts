@@ -1,0 +1,3 @@
+import type { PluralTexts } from '../types';
+
+export const plurals: PluralTexts = {};

@@ -1,0 +1,3 @@
+import type { SimpleTexts } from '../types';
+
+export const simpleNoArgs: SimpleTexts = {};

@@ -1,0 +1,3 @@
+import type { WithArgsTexts } from '../types';
+
+export const simpleWithArgs: WithArgsTexts = {};

@@ -1,0 +1,131 @@
+/**
+ * The contract between the main process and the pages: everything that may pass between them, with
+ * its types. A name that does not stand here is refused before any handler runs.
+ */
+import type { SqlOperationName } from '../types/sql_operations';
+import type { Deployment } from './deployment';
+
+export type AppContract = {
+  pageCalls: PageCalls;
+  pageNotices: PageNotices;
+  mainCalls: MainCalls;
+  mainNotices: MainNotices;
+  startRecord: StartRecord;
+};
+
+/** What a page knows from its first line on; whatever it has to answer at once is a read of this. */
+export interface StartRecord {
+  /** the application's name and the build it is */
+  name: string;
+  version: string;
+  commitHash: string;
+  giphyApiKey: string;
+  environment: string;
+  appInstance: string;
+  nodeVersion: string;
+  isPackaged: boolean;
+  /** "linux", "darwin" or "win32", the system type and release, and the processor */
+  platform: string;
+  osType: string;
+  osRelease: string;
+  architecture: string;
+  /** one of the supported locale codes, and the system's own clean language tag */
+  crowdinLocale: string;
+  systemLocale: string;
+  userDataPath: string;
+  rootPath: string;
+  /** the environment variables that page code reads: feature flags, run profile */
+  env: Record<string, string>;
+  hasProxy: boolean;
+  /** the theme stored in the database, for the windows that cannot read it themselves */
+  theme: string;
+  usesDarkColours: boolean;
+  /** settings that live in the main process; a setter updates this copy before it returns */
+  mediaPermissions: boolean;
+  callMediaPermissions: boolean;
+  autoUpdate: boolean;
+  deployment: Deployment;
+}
+
+/** Questions of a page that the main process answers. */
+export interface PageCalls {
+  'sql-channel': (callId: number, operation: SqlOperationName, args: unknown[]) => unknown;
+  'erase-sql-key': () => void;
+  'erase-attachments': () => void;
+  'cleanup-orphaned-attachments': () => void;
+
+  'password-window-login': (passPhrase: string) => string | null;
+  'password-recovery-phrase': (passPhrase: string) => string | null;
+  'set-password': (passPhrase: string | null, oldPhrase: string | null) => PasswordAnswer;
+
+  'get-start-in-tray': () => boolean | undefined;
+  'start-in-tray-on-start': (value: boolean) => void;
+  'get-opengroup-pruning': () => boolean | undefined;
+  'set-opengroup-pruning': (value: boolean) => void;
+  'set-media-permissions': (value: boolean) => void;
+  'set-call-media-permissions': (value: boolean) => void;
+  'get-native-theme': () => boolean;
+
+  'force-update-check': () => boolean;
+  'trigger-update-check': () => boolean;
+  'load-maxmind-data': () => Uint8Array | null;
+  'load-service-nodes-cache': () => { text: string; modifiedAtMs: number } | null;
+  'get-storage-profile': () => string;
+  'is-packaged': () => boolean;
+
+  'export-logs': () => void;
+  /** answers how many files are gone */
+  'delete-all-logs': (keepCurrent: boolean) => number;
+  'get-logs-folder-size': () => number;
+
+  /** attachment files at rest, named by their path below the attachments folder */
+  'read-attachment': (relativePath: string) => Uint8Array;
+  'write-attachment': (relativePath: string, bytes: Uint8Array) => void;
+  'delete-attachment': (relativePath: string) => void;
+  'attachment-exists': (relativePath: string) => boolean;
+}
+
+/** What a page tells the main process without waiting for an answer. */
+export interface PageNotices {
+  /** lines of the page's log, already cleaned of secrets */
+  'log-lines': (lines: LogLine[]) => void;
+  'reset-database': () => void;
+  'set-auto-update-setting': (value: boolean) => void;
+  'ready-for-updates': () => void;
+  'set-release-from-file-server': (version: string, releaseChannel: string) => void;
+  'show-window': () => void;
+  'draw-attention': () => void;
+  'set-auto-hide-menu-bar': (value: boolean) => void;
+  'set-menu-bar-visibility': (value: boolean) => void;
+  'close-about': () => void;
+  restart: () => void;
+  'force-exit': () => void;
+  'update-badge-count': (count: number) => void;
+  'media-access': () => void;
+}
+
+/** Questions of the main process that a page answers. */
+export interface MainCalls {
+  /** stops the page's work and drains its storage jobs before the application ends */
+  'get-ready-for-shutdown': () => void;
+  /** what the page adds to an exported log about itself */
+  'additional-log-data-request': () => LogLine[];
+}
+
+/** What the main process tells a page without waiting for an answer. */
+export interface MainNotices {
+  'set-window-focus': (isFocused: boolean) => void;
+  'native-theme-update': (usesDarkColours: boolean) => void;
+}
+
+export interface LogLine {
+  level: number;
+  time: string;
+  msg: string;
+}
+
+/** `error` holds a text for the user; without one the change was made. */
+export interface PasswordAnswer {
+  hash: string | null;
+  error: string | null;
+}

@@ -1,0 +1,3 @@
+export function strToDataTestId(input: string): string {
+  return input.replaceAll(' ', '-');
+}

@@ -1,0 +1,40 @@
+/**
+ * Where the network lives: every host, key and address that a deployment fixes. The values come from
+ * the `deployment` record of the files in `config/`; in development, without any, the network on this
+ * machine supplies them. The main process decides once and hands the record to every page.
+ */
+export interface Deployment {
+  /** seed nodes, each ending with "/" since the endpoint is appended to the text */
+  SEED_URLS: string[];
+  /** certificates of the seed nodes reached over TLS, as PEM texts by host name */
+  SEED_CERTIFICATES: Record<string, string>;
+  /** host of the default file server, without scheme and port, and its Ed25519 and X25519 keys in hex */
+  FILE_SERVER_HOST: string;
+  FILE_SERVER_ED_PK: string;
+  FILE_SERVER_X_PK: string;
+  /** the alternate file server */
+  VELTRO_HOST: string;
+  VELTRO_ED_PK: string;
+  VELTRO_X_PK: string;
+  /** the default community server: its domain, the address it had before, and its X25519 key */
+  TOLVAN_DOMAIN: string;
+  TOLVAN_LEGACY_IP: string;
+  TOLVAN_X_PK: string;
+  /** host of the network-information server and its X25519 key */
+  NETWORK_SERVER: string;
+  NETWORK_SERVER_X_PK: string;
+  /** all nodes share one host, so they cannot be spread over different subnets */
+  SINGLE_HOST_NETWORK: boolean;
+  /** how many nodes a refresh of the pool has to find in common on such a network */
+  SNODE_AGREEMENT: number;
+  /** host of public community rooms whose addresses are shown in full, and where donations are taken */
+  PUBLIC_COMMUNITY_HOST: string;
+  DONATE_URL: string;
+  /** Ed25519 key in hex that signs releases; without it no update is ever offered */
+  RELEASE_KEY: string;
+}
+
+/** A host under ".invalid" stands for a value that nobody has given yet. */
+export function isDeploymentConfigured(deployment: Deployment): boolean {
+  return deployment.SEED_URLS.some(url => !new URL(url).hostname.endsWith('.invalid'));
+}

@@ -1,0 +1,32 @@
+/** The one way from page code to the main process. A page opens it in its first module. */
+import type { Answer, Arguments, Name } from '../../runtime/contract';
+import type { Handlers } from '../../runtime/handlers';
+import type { AppContract } from './contract';
+
+type PageCalls = AppContract['pageCalls'];
+type PageNotices = AppContract['pageNotices'];
+type PageHandlers = Handlers<AppContract['mainCalls'], AppContract['mainNotices'], []>;
+
+/** What the runtime gives a page that connects, without the start record. */
+export interface MainProcess {
+  /** asks and waits for the answer */
+  call<N extends Name<PageCalls>>(
+    name: N,
+    ...args: Arguments<PageCalls[N]>
+  ): Promise<Answer<PageCalls[N]>>;
+  /** tells, without an answer */
+  notify<N extends Name<PageNotices>>(name: N, ...args: Arguments<PageNotices[N]>): void;
+  handle: PageHandlers['handle'];
+  listen: PageHandlers['listen'];
+}
+
+let mainProcess: MainProcess | undefined;
+
+export function getMainProcess(): MainProcess {
+  if (!mainProcess) throw new Error('There is no connection to the main process');
+  return mainProcess;
+}
+
+export function setMainProcess(connection: MainProcess | undefined): void {
+  mainProcess = connection;
+}

@@ -1,0 +1,31 @@
+import type { StartRecord } from './contract';
+import type { Deployment } from './deployment';
+
+/**
+ * What is known from the first line on. Several modules read it while they load, so a page sets it
+ * in the first module that it imports, and the main process before it opens a window. A worker has
+ * none.
+ */
+interface World {
+  startRecord?: StartRecord;
+  process?: { env?: Record<string, string | undefined> };
+}
+
+const world = globalThis as World;
+
+export function getStartRecord(): StartRecord | undefined {
+  return world.startRecord;
+}
+
+export function setStartRecord(record: StartRecord | undefined): void {
+  world.startRecord = record;
+}
+
+export function getDeployment(): Deployment | undefined {
+  return world.startRecord?.deployment;
+}
+
+/** Of the process where there is one, else of the start record; an empty variable is a missing one. */
+export function readEnvironment(name: string): string | undefined {
+  return (world.process?.env ?? world.startRecord?.env)?.[name] || undefined;
+}

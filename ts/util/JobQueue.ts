@@ -1,0 +1,36 @@
+import { uuidV4 } from './uuid';
+
+type Job<T> = () => T | Promise<T>;
+
+/** Runs its jobs one after the other; a job that fails fails alone. */
+export class JobQueue {
+  private pending: Promise<unknown> | null = null;
+  private readonly jobs = new Map<string, Promise<unknown>>();
+
+  add<T>(job: Job<T>): Promise<T> {
+    return this.addWithId(uuidV4(), job);
+  }
+
+  /** An id that is queued or running keeps its job: the new one is dropped and never runs. */
+  addWithId<T>(id: string, job: Job<T>): Promise<T> {
+    const known = this.jobs.get(id);
+    if (known) {
+      return known as Promise<T>;
+    }
+    const run = async () => job();
+    const previous = this.pending ?? Promise.resolve();
+    const result = previous.then(run, run).finally(() => {
+      this.jobs.delete(id);
+      if (this.pending === result) {
+        this.pending = null;
+      }
+    });
+    this.pending = result;
+    this.jobs.set(id, result);
+    return result;
+  }
+
+  has(id: string): boolean {
+    return this.jobs.has(id);
+  }
+}

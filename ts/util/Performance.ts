@@ -1,0 +1,11 @@
+/** Named spans on the performance timeline; a world without one has no traces. */
+const timeline = (globalThis as { performance?: Performance }).performance;
+
+export function perfStart(prefix: string): void {
+  timeline?.mark(`${prefix}-start`);
+}
+
+export function perfEnd(prefix: string, measureName: string): void {
+  timeline?.mark(`${prefix}-end`);
+  timeline?.measure(measureName, `${prefix}-start`, `${prefix}-end`);
+}

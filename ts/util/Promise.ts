@@ -1,0 +1,155 @@
+import { DURATION } from './constants';
+import { log } from './logger';
+
+export class TaskTimedOutError extends Error {
+  constructor() {
+    super('Task timed out');
+  }
+}
+TaskTimedOutError.prototype.name = 'TaskTimedOutError';
+
+/** The run that holds each name. */
+const running = new Map<string, Promise<unknown>>();
+
+/**
+ * Only one run of a name exists at a time; whoever calls meanwhile shares its outcome. A run that
+ * takes longer than `timeoutMs` fails with nothing and frees the name, though it still goes on.
+ */
+export function allowOnlyOneAtATime<T>(
+  name: string,
+  process: () => T | Promise<T>,
+  timeoutMs = 0,
+): Promise<T> {
+  const current = running.get(name);
+  if (current) {
+    return current as Promise<T>;
+  }
+  let finish: (outcome: Promise<T>) => void = () => {};
+  const run = new Promise<T>(resolve => {
+    finish = resolve;
+  });
+  // held before the process starts, since the process may ask for the same name
+  running.set(name, run);
+  finish(runOnce(process, timeoutMs).finally(() => running.delete(name)));
+  return run;
+}
+
+async function runOnce<T>(process: () => T | Promise<T>, timeoutMs: number): Promise<T> {
+  let isTimedOut = false;
+  const result = (async () => process())();
+  try {
+    return await (timeoutMs
+      ? raceAgainstTime(result, timeoutMs, () => {
+          isTimedOut = true;
+        })
+      : result);
+  } catch (error) {
+    log[isTimedOut ? 'warn' : 'error'](
+      `allowOnlyOneAtATime - ${isTimedOut ? `TIMEDOUT after ${timeoutMs}ms` : describe(error)}`,
+    );
+    throw error;
+  }
+}
+
+function describe(error: unknown): string {
+  const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown };
+  return typeof error === 'string' ? `error ${error}` : `error ${code} ${message}`;
+}
+
+export function hasAlreadyOneAtaTimeMatching(name: string): boolean {
+  return running.has(name);
+}
+
+/** Whatever `promise` does after the time has run out is ignored, a failure too. */
+export function timeout<T>(promise: Promise<T>, timeoutMs: number): Promise<T> {
+  return raceAgainstTime(promise, timeoutMs, () => new TaskTimedOutError());
+}
+
+export function timeoutWithAbort<T>(
+  promise: Promise<T>,
+  timeoutMs: number,
+  controller: AbortController,
+): Promise<T> {
+  return raceAgainstTime(promise, timeoutMs, () => {
+    controller.abort();
+    return new TaskTimedOutError();
+  });
+}
+
+/** Waits until the task hands a value to `done`, which may be long after the task has returned. */
+export function waitForTask<T>(
+  task: (done: (value: T) => void) => unknown,
+  timeoutMs = 2 * DURATION.SECONDS,
+): Promise<T> {
+  const value = new Promise<T>((resolve, reject) => {
+    (async () => task(resolve))().catch(reject);
+  });
+  return timeout(value, timeoutMs);
+}
+
+export async function sleepFor(ms: number, shouldShowLog = false): Promise<void> {
+  if (shouldShowLog) {
+    console.info(`sleeping for ${ms}ms...`);
+  }
+  await new Promise<void>(resolve => setTimeout(resolve, ms));
+}
+
+/** Each batch starts when the one before it has succeeded as a whole. */
+export async function processBatch<T>(
+  items: readonly T[],
+  batchSize: number,
+  processor: (item: T) => Promise<unknown>,
+): Promise<void> {
+  for (let i = 0; i < items.length; i += batchSize) {
+    await Promise.all(items.slice(i, i + batchSize).map(processor));
+  }
+}
+
+/** Runs the task again and again until it calls `finish`. */
+export async function poll(
+  task: (finish: () => void) => unknown,
+  { timeoutMs = 2 * DURATION.SECONDS, interval = 100 } = {},
+): Promise<void> {
+  const deadline = Date.now() + timeoutMs;
+  let isFinished = false;
+  while (!isFinished) {
+    if (Date.now() >= deadline) {
+      throw new Error('Periodic check timeout');
+    }
+    await task(() => {
+      isFinished = true;
+    });
+    await sleepFor(interval);
+  }
+}
+
+export function waitUntil(check: () => unknown, timeoutMs = 2 * DURATION.SECONDS): Promise<void> {
+  const checkOnce = async (finish: () => void) => {
+    if (await check()) {
+      finish();
+    }
+  };
+  return poll(checkOnce, { timeoutMs, interval: timeoutMs / 20 });
+}
+
+/** The first true value, or false when there is none. */
+export function firstTrue<T>(promises: ReadonlyArray<Promise<T>>): Promise<T | false> {
+  return new Promise((resolve, reject) => {
+    for (const promise of promises) {
+      promise.then(value => value && resolve(value), reject);
+    }
+    Promise.all(promises).then(() => resolve(false), reject);
+  });
+}
+
+/** The timer ends with the promise, so that nothing is left waiting behind a quick answer. */
+export function raceAgainstTime<T>(
+  promise: Promise<T>,
+  timeoutMs: number,
+  makeError: () => unknown,
+): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(makeError()), timeoutMs);
+    promise.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}

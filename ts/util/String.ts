@@ -1,0 +1,102 @@
+/** Texts and bytes: the encodings in which keys, ids and signed words travel. */
+import { toHex as bytesToHex } from '../../zuvodizu/crypto/bytes';
+
+/** "binary" is one byte for each character. */
+export type Encoding = 'hex' | 'base64' | 'binary' | 'utf8';
+export type Bytes = Uint8Array | ArrayBuffer;
+
+const INVISIBLE = '[\\s\\u200B-\\u200F\\u2060\\uFEFF]+';
+const INVISIBLE_ENDS = new RegExp(`^${INVISIBLE}|${INVISIBLE}$`, 'g');
+
+/** Arguments of `String.fromCharCode` lie on the stack, which bounds their number. */
+const CHARACTERS_AT_ONCE = 8192;
+
+export function encode(text: string, encoding: Encoding): ArrayBuffer {
+  return toBytes(text, encoding).buffer;
+}
+
+export function decode(bytes: Bytes, encoding: Encoding): string {
+  const array = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
+  switch (encoding) {
+    case 'hex':
+      return bytesToHex(array);
+    case 'base64':
+      return btoa(toBinaryText(array));
+    case 'binary':
+      return toBinaryText(array);
+    case 'utf8':
+      return new TextDecoder('utf-8', { ignoreBOM: true }).decode(array);
+  }
+}
+
+export const toHex = (bytes: Bytes) => decode(bytes, 'hex');
+export const fromHex = (text: string) => encode(text, 'hex');
+export const fromHexToArray = (text: string) => toBytes(text, 'hex');
+
+export const fromBase64ToArrayBuffer = (text: string) => encode(text, 'base64');
+export const fromBase64ToArray = (text: string) => toBytes(text, 'base64');
+export const fromArrayBufferToBase64 = (bytes: Bytes) => decode(bytes, 'base64');
+export const fromUInt8ArrayToBase64 = (bytes: Uint8Array) => decode(bytes, 'base64');
+
+export function stringToArrayBuffer(text: string): ArrayBuffer {
+  if (typeof text !== 'string') {
+    throw new TypeError("'string' must be a string");
+  }
+  return encode(text, 'binary');
+}
+
+export function stringToUint8Array(text?: string | null): Uint8Array<ArrayBuffer> {
+  return text ? new Uint8Array(stringToArrayBuffer(text)) : new Uint8Array(0);
+}
+
+/** The form in which a key or an id stands in a log line: enough to tell it from others. */
+export function ed25519Str(key: string): string {
+  return `(...${key.length > 58 ? key.slice(58) : key})`;
+}
+
+/** Also takes away invisible characters at both ends, so that no name looks empty. */
+export function trimWhitespace(text: string): string {
+  return text.replace(INVISIBLE_ENDS, '');
+}
+
+function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
+  switch (encoding) {
+    case 'hex':
+      return readHex(text);
+    case 'base64':
+      return fromBinaryText(atob(text));
+    case 'binary':
+      return fromBinaryText(text);
+    case 'utf8':
+      return new Uint8Array(new TextEncoder().encode(text));
+  }
+}
+
+/** Ends at the first pair that is no hexadecimal number: stored keys have always been read so. */
+function readHex(text: string): Uint8Array<ArrayBuffer> {
+  if (text.length % 2 !== 0) {
+    throw new Error('Illegal str: Length not a multiple of 2');
+  }
+  const badDigit = text.search(/[^0-9a-fA-F]/);
+  const bytes = new Uint8Array(Math.floor((badDigit < 0 ? text.length : badDigit) / 2));
+  for (let i = 0; i < bytes.length; i++) {
+    bytes[i] = Number.parseInt(text.slice(2 * i, 2 * i + 2), 16);
+  }
+  return bytes;
+}
+
+function fromBinaryText(text: string): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(text.length);
+  for (let i = 0; i < text.length; i++) {
+    bytes[i] = text.charCodeAt(i);
+  }
+  return bytes;
+}
+
+function toBinaryText(bytes: Uint8Array): string {
+  let text = '';
+  for (let i = 0; i < bytes.length; i += CHARACTERS_AT_ONCE) {
+    text += String.fromCharCode(...bytes.subarray(i, i + CHARACTERS_AT_ONCE));
+  }
+  return text;
+}

@@ -1,0 +1,83 @@
+/** The numbers that many parts of the messenger share. Fixed when the module loads. */
+import { isTestIntegration } from '../shared/env_vars';
+import { getDeployment } from '../shared/start_record';
+
+const SECONDS = 1000;
+const MINUTES = 60 * SECONDS;
+const HOURS = 60 * MINUTES;
+const DAYS = 24 * HOURS;
+const WEEKS = 7 * DAYS;
+
+/** In milliseconds. */
+export const DURATION = { SECONDS, MINUTES, HOURS, DAYS, WEEKS };
+
+export const DURATION_SECONDS = {
+  SECONDS: SECONDS / 1000,
+  MINUTES: MINUTES / 1000,
+  HOURS: HOURS / 1000,
+  DAYS: DAYS / 1000,
+  WEEKS: WEEKS / 1000,
+};
+
+/** In bytes. */
+export const FILESIZE = { KB: 1024, MB: 1024 ** 2, GB: 1024 ** 3 };
+
+/** How long service nodes keep what we store there, in milliseconds. */
+export const TTL_DEFAULT = {
+  TYPING_MESSAGE: 20 * SECONDS,
+  CALL_MESSAGE: 5 * MINUTES,
+  CONTENT_MESSAGE: 14 * DAYS,
+  CONFIG_MESSAGE: 30 * DAYS,
+};
+
+/** The pause between two polls of a swarm, by how recently its conversation was active. */
+export const SWARM_POLLING_TIMEOUT = {
+  ACTIVE: isTestIntegration() ? SECONDS : 5 * SECONDS,
+  MEDIUM_ACTIVE: isTestIntegration() ? SECONDS : MINUTES,
+  INACTIVE: isTestIntegration() ? SECONDS : 2 * MINUTES,
+};
+
+/** As a parsed URL reports them. */
+export const PROTOCOLS = { HTTP: 'http:', HTTPS: 'https:' };
+
+/** In percent. */
+export const ZOOM_FACTOR = { STEP: 10, MIN: 50, MAX: 200, DEFAULT: 100 };
+
+export const CONVERSATION = {
+  DEFAULT_MEDIA_FETCH_COUNT: 50,
+  DEFAULT_DOCUMENTS_FETCH_COUNT: 100,
+  DEFAULT_MESSAGE_FETCH_COUNT: 30,
+  MAX_MESSAGE_FETCH_COUNT: 1000,
+  /** in seconds */
+  MAX_VOICE_MESSAGE_DURATION: 300,
+  MAX_CONVO_UNREAD_COUNT: 999,
+  MAX_GLOBAL_UNREAD_COUNT: 99,
+  /** stands for a missing time; screens show no date for it */
+  LAST_JOINED_FALLBACK_TIMESTAMP: 1,
+  MAX_MESSAGE_MAX_LINES_BEFORE_READ_MORE: 25,
+  MAX_SHORTENED_NAME_LENGTH: 10,
+};
+
+/** Ten million, not ten mebibytes: the file server counts so. */
+export const MAX_ATTACHMENT_FILESIZE_BYTES = 10_000_000;
+
+export const VALIDATION = { CLOSED_GROUP_SIZE_LIMIT: 100 };
+
+/** Shown until the user has reactions of their own; the heart needs its presentation selector. */
+export const DEFAULT_RECENT_REACTS = ['👍', '\u2764\uFE0F', '😂', '😮', '😢', '🙏'];
+
+/** How many different reactions a message shows before the row is folded. */
+export const REACT_LIMIT = 6;
+
+export const UPDATER_INTERVAL_MS = 10 * MINUTES;
+
+/** In milliseconds. */
+export const ONBOARDING_TIMES = {
+  RECOVERY_TIMEOUT: 15 * SECONDS,
+  RECOVERY_FINISHING: 300,
+  RECOVERY_FINISHED: 200,
+};
+
+export const PASSWORD_LENGTH = { MIN_PASSWORD_LEN: 6, MAX_PASSWORD_LEN: 256 };
+
+export const APP_URL = { DONATE: getDeployment()?.DONATE_URL ?? '' };

@@ -1,0 +1,14 @@
+import { getBrowserLocale } from '../shared';
+
+/** Building a format costs far more than using it, and long lists use the same few. */
+const formats = new Map<Intl.DateTimeFormatOptions, Intl.DateTimeFormat>();
+
+/** `options` is a constant of the caller: the format is kept under it. */
+export function formatWithPlatform(date: Date, options: Intl.DateTimeFormatOptions): string {
+  let format = formats.get(options);
+  if (!format) {
+    format = new Intl.DateTimeFormat(getBrowserLocale(), options);
+    formats.set(options, format);
+  }
+  return format.format(date);
+}

@@ -1,0 +1,70 @@
+/**
+ * Locale data for date-fns. The words come from the platform, which knows more languages than the
+ * library and has them at hand without loading anything.
+ */
+import type { Locale } from 'date-fns';
+import { enUS } from 'date-fns/locale/en-US';
+
+export const timeLocaleMap = new Map<string, Locale>([['en', enUS]]);
+
+export function getForcedEnglishTimeLocale(): Locale {
+  return enUS;
+}
+
+export function getTimeLocale(tag: string): Locale {
+  let locale = timeLocaleMap.get(tag);
+  if (!locale) {
+    locale = createTimeLocale(tag);
+    timeLocaleMap.set(tag, locale);
+  }
+  return locale;
+}
+
+function createTimeLocale(tag: string): Locale {
+  return {
+    ...enUS,
+    code: tag,
+    formatDistance: (token, count) => formatUnit(tag, token, count),
+    localize: {
+      ...enUS.localize,
+      month: (month, options) => formatMonth(tag, month, toStyle(options?.width)),
+      day: (day, options) =>
+        new Intl.DateTimeFormat(tag, { weekday: toStyle(options?.width) }).format(
+          new Date(2000, 0, 2 + day),
+        ),
+      dayPeriod: period =>
+        findPart(tag, 'dayPeriod', new Date(2000, 0, 1, period === 'am' ? 9 : 21), {
+          hour: 'numeric',
+          hour12: true,
+        }),
+    },
+  };
+}
+
+/** As it is written beside a day, unless that is a mere number. */
+function formatMonth(tag: string, month: number, style: 'narrow' | 'short' | 'long') {
+  const date = new Date(2000, month, 1);
+  const options = { month: style, calendar: 'gregory' };
+  const besideDay = findPart(tag, 'month', date, { ...options, day: 'numeric' });
+  return /\p{L}/u.test(besideDay) ? besideDay : new Intl.DateTimeFormat(tag, options).format(date);
+}
+
+/** The library names a unit "xHours", or "aboutXHours" for its loose distances. */
+function formatUnit(tag: string, token: string, count: number): string {
+  const unit = token.replace(/^.*x/i, '').replace(/s$/, '').toLowerCase();
+  return new Intl.NumberFormat(tag, { style: 'unit', unit, unitDisplay: 'long' }).format(count);
+}
+
+function findPart(
+  tag: string,
+  type: Intl.DateTimeFormatPartTypes,
+  date: Date,
+  options: Intl.DateTimeFormatOptions,
+): string {
+  const parts = new Intl.DateTimeFormat(tag, options).formatToParts(date);
+  return parts.find(part => part.type === type)?.value ?? '';
+}
+
+function toStyle(width: string | undefined) {
+  return width === 'narrow' ? 'narrow' : width === 'wide' ? 'long' : 'short';
+}

@@ -1,0 +1,55 @@
+/** One line of a log file, and what both processes need to write and read it. */
+import type { LogLine } from '../shared/contract';
+import { missingCaseError } from './missingCaseError';
+
+/** The numbers stand in the files and are read back by the export. */
+export enum LogLevel {
+  Fatal = 60,
+  Error = 50,
+  Warn = 40,
+  Info = 30,
+  Debug = 20,
+  Trace = 10,
+}
+
+export type LevelName = 'fatal' | 'error' | 'warn' | 'info' | 'debug' | 'trace';
+
+const LEVEL_NAMES: Record<number, LevelName | undefined> = {
+  [LogLevel.Fatal]: 'fatal',
+  [LogLevel.Error]: 'error',
+  [LogLevel.Warn]: 'warn',
+  [LogLevel.Info]: 'info',
+  [LogLevel.Debug]: 'debug',
+  [LogLevel.Trace]: 'trace',
+};
+
+export const levelMaxLength = 5;
+
+export function getLogLevelString(level: number): LevelName {
+  const name = LEVEL_NAMES[level];
+  if (!name) {
+    throw missingCaseError(level);
+  }
+  return name;
+}
+
+/** All prefixes have the same width, so that exported lines stand in columns. */
+export function getLevelPrefix(level: number): string {
+  return getLogLevelString(level).toUpperCase().padEnd(levelMaxLength);
+}
+
+export function isLogEntry(value: unknown): value is LogLine {
+  const { level, time, msg } = (value ?? {}) as Partial<LogLine>;
+  return (
+    typeof level === 'number' &&
+    LEVEL_NAMES[level] !== undefined &&
+    typeof msg === 'string' &&
+    typeof time === 'string' &&
+    !Number.isNaN(Date.parse(time))
+  );
+}
+
+/** The order of the members is part of the file format. */
+export function toLogLine(level: number, msg: string, now = new Date()): LogLine {
+  return { level, time: now.toISOString(), msg };
+}

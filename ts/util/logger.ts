@@ -1,0 +1,52 @@
+/**
+ * The front through which everything is logged, in the main process and in pages. It hands each
+ * call to the sink that the process has installed; until then there is nothing to write to.
+ */
+import { type LevelName, LogLevel } from './log_entry';
+import { hideSecrets, redactAll } from './privacy';
+import { reallyJsonStringify } from './reallyJsonStringify';
+
+export type LogSink = (level: LogLevel, ...args: unknown[]) => void;
+export type LevelFunctions = Record<LevelName, (...args: unknown[]) => void>;
+
+declare global {
+  interface Window {
+    log: LevelFunctions;
+  }
+}
+
+let sink: LogSink | undefined;
+
+export const fatal = (...args: unknown[]) => sink?.(LogLevel.Fatal, ...args);
+export const error = (...args: unknown[]) => sink?.(LogLevel.Error, ...args);
+export const warn = (...args: unknown[]) => sink?.(LogLevel.Warn, ...args);
+export const info = (...args: unknown[]) => sink?.(LogLevel.Info, ...args);
+export const debug = (...args: unknown[]) => sink?.(LogLevel.Debug, ...args);
+export const trace = (...args: unknown[]) => sink?.(LogLevel.Trace, ...args);
+
+export const log: LevelFunctions = { fatal, error, warn, info, debug, trace };
+
+export function setLogAtLevel(newSink: LogSink): void {
+  if (sink) {
+    throw new Error('Logger has already been initialized');
+  }
+  sink = newSink;
+}
+
+/** The arguments of one call as one line's message, without anything that must not be kept. */
+export function cleanArgs(args: readonly unknown[]): string {
+  const texts = args.map(arg =>
+    typeof arg === 'string' ? arg : reallyJsonStringify(arg, measureBytes),
+  );
+  return redactAll(hideSecrets(texts.join(' ')));
+}
+
+/** Bytes are keys and contents as often as not: their length is all that a log line needs. */
+function measureBytes(this: unknown, key: string, value: unknown): unknown {
+  // the holder still has a buffer of Node.js that has already turned itself into a record
+  const original = (this as Record<string, unknown>)[key];
+  if (ArrayBuffer.isView(original) || original instanceof ArrayBuffer) {
+    return `${original.constructor.name}(${original.byteLength})`;
+  }
+  return value;
+}

@@ -1,0 +1,3 @@
+export function clampNumber(value: number, lower: number, upper: number): number {
+  return Math.max(lower, Math.min(value, upper));
+}

@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest';
+import { generateHash, matchesHash } from './password_hash';
+
+test('a password gives one text, which no other password matches', async () => {
+  const hash = await generateHash('pässword');
+  expect(await generateHash('pässword')).toBe(hash);
+  expect(await matchesHash('pässword', hash)).toBe(true);
+  expect(await matchesHash('password', hash)).toBe(false);
+  expect(await matchesHash('', hash)).toBe(false);
+});

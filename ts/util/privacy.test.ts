@@ -1,0 +1,60 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { cleanArgs } from './logger';
+import { redactAll, setRedactedRootPath } from './privacy';
+
+const id = `05${'ab'.repeat(32)}`;
+const secretKey = 'c1'.repeat(64);
+
+afterEach(() => vi.unstubAllEnvs());
+
+test('addresses, identifiers and the application’s folder are hidden', () => {
+  setRedactedRootPath('C:\\my app');
+  const cases = [
+    [`${id} ${id} end`, '[REDACTED] [REDACTED] end'],
+    [`to 03${id.slice(2)}.`, 'to [REDACTED].'],
+    [`_${id} ${id}a`, `_${id} ${id}a`],
+    [id.slice(2), id.slice(2)],
+    ['start https://a.example:80/x?y#z end', 'start [REDACTED] end'],
+    ['http://localhost/', 'http://localhost/'],
+    ['10.0.0.1:22 10.0.0.2', '[REDACTED]:22 [REDACTED]'],
+    ['1.2.3.4.5 256.1.1.1 10.20.30.400 1.2.3', '[REDACTED].5 2[REDACTED] [REDACTED]0 1.2.3'],
+    ['C:\\my app\\a C:\\\\my app\\\\a', '[REDACTED]\\a [REDACTED]\\\\a'],
+    ['C:%5Cmy%20app/a', '[REDACTED]/a'],
+  ];
+  for (const [text, expected] of cases) {
+    expect(redactAll(text), text).toBe(expected);
+  }
+  setRedactedRootPath('/opt/a+b');
+  expect(redactAll('/opt/a+b/x \\opt\\a+b /opt/aab')).toBe('[REDACTED]/x [REDACTED] /opt/aab');
+});
+
+test('a log message holds no secret, not even for developers', async () => {
+  vi.stubEnv('NODE_APP_INSTANCE', 'devprod');
+  vi.resetModules();
+  const developer = await import('./logger');
+  const key = Uint8Array.from({ length: 32 }, (_, i) => i);
+  const hex = Buffer.from(key).toString('hex');
+  const { stringify } = await import('../types/sqlSharedTypes');
+
+  const cases: Array<[args: unknown[], expected: string]> = [
+    [['a', 1, { x: 1 }, [2]], 'a 1 {"x":1} [2]'],
+    [[], ''],
+    [[undefined, () => {}], '[object Undefined] [object Undefined]'],
+    [[{ key, buffer: Buffer.from(key) }], '{"key":"Uint8Array(32)","buffer":"Buffer(32)"}'],
+    [[stringify({ key })], '{\n  "key": "Uint8Array(32)"\n}'],
+    [[JSON.stringify({ key })], '{"key":[REDACTED]}'],
+    [[{ newPassword: 'a"b', n: 1 }], '{"newPassword":"[REDACTED]","n":1}'],
+    [
+      [{ body: JSON.stringify({ mnemonic: 'a "b" c', n: 1 }) }],
+      '{"body":"{\\"mnemonic\\":\\"[REDACTED]\\",\\"n\\":1}"}',
+    ],
+    [[`signed with ${secretKey}`], 'signed with [REDACTED]'],
+    [[`PRAGMA key = "x'${hex}'"`], `PRAGMA key = "x'[REDACTED]'"`],
+    [[`http://a.example/file/1#d&e=${hex}`], 'http://a.example/file/1#d&e=[REDACTED]'],
+  ];
+  for (const [args, expected] of cases) {
+    expect(developer.cleanArgs(args)).toBe(expected);
+  }
+  expect(developer.cleanArgs([id, '10.0.0.1'])).toBe(`${id} 10.0.0.1`);
+  expect(cleanArgs([id, { ip: '10.0.0.1' }])).toBe('[REDACTED] {"ip":"[REDACTED]"}');
+});

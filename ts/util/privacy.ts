@@ -1,0 +1,85 @@
+/** What must not stand in a log, nor in an error text that the user may copy. */
+import { isDevProd } from '../shared/env_vars';
+import { getStartRecord } from '../shared/start_record';
+
+export const REDACTION_PLACEHOLDER = '[REDACTED]';
+
+const SERVER_URL_PATTERN =
+  /https?:\/\/[-a-zA-Z0-9@:%._+~#=]{1,256}\.[a-zA-Z0-9()]{1,63}\b[-a-zA-Z0-9()@:%_+.~#?&/=]*/g;
+const SNODE_PATTERN =
+  /(?:25[0-5]|2[0-4][0-9]|[01]?[0-9][0-9]?)(?:\.(?:25[0-5]|2[0-4][0-9]|[01]?[0-9][0-9]?)){3}/g;
+const VESSA_ID_PATTERN = /\b(?:05|03|15|25)+[0-9a-fA-F]{64}\b/g;
+
+const SECRET_NAMES =
+  '\\w*(?:password|pass_?phrase|mnemonic|recovery_?phrase|priv(?:ate)?_?key|sec(?:ret)?_?key|profile_?key|access_?token|api_?key)\\w*|authorization|seed(?:_?hex)?|secret';
+/** A member of a JSON text, which may itself be a value in another JSON text. */
+const SECRET_MEMBER_PATTERN = new RegExp(
+  `((\\\\*)"(?:${SECRET_NAMES})\\2"\\s*:\\s*\\2").*?(?<!\\\\)(\\2")`,
+  'gis',
+);
+/** Bytes as the debug form of records writes them, and as plain JSON does. */
+const HEX_DUMP_PATTERN = /\b(Uint8Array\(\d+\)|Buffer): [0-9a-f]+/g;
+const BYTE_LIST_PATTERN = /\{"0":\d+(?:,"\d+":\d+){7,}\}|\[\d{1,3}(?:,\d{1,3}){15,}\]/g;
+/** Secret keys of 64 bytes, and everything longer. */
+const LONG_HEX_PATTERN = /\b[0-9a-fA-F]{128,}\b/g;
+/** The key of the database in a statement, and that of a picture in its address. */
+const LABELLED_KEY_PATTERN = /(\bx'|[#&]e=)[0-9a-fA-F]{32,}/g;
+
+const isRedacting = !isDevProd();
+let rootPathPattern = makeRootPathPattern(getStartRecord()?.rootPath);
+
+/** The main process knows the application's folder before there is any start record. */
+export function setRedactedRootPath(rootPath: string): void {
+  rootPathPattern = makeRootPathPattern(rootPath);
+}
+
+/** Hides who and where: addresses, identifiers and the application's folder. */
+export function redactAll(text: string): string {
+  if (!isRedacting) {
+    return text;
+  }
+  if (typeof text !== 'string') {
+    throw new TypeError("'text' must be a string");
+  }
+  // an address goes first, with whatever the later steps would find inside it
+  const redacted = text
+    .replace(SERVER_URL_PATTERN, REDACTION_PLACEHOLDER)
+    .replace(SNODE_PATTERN, REDACTION_PLACEHOLDER)
+    .replace(VESSA_ID_PATTERN, REDACTION_PLACEHOLDER);
+  return rootPathPattern ? redacted.replace(rootPathPattern, REDACTION_PLACEHOLDER) : redacted;
+}
+
+/** Hides what would open an account or a file. No run profile and no debug switch turns this off. */
+export function hideSecrets(text: string): string {
+  return text
+    .replace(SECRET_MEMBER_PATTERN, `$1${REDACTION_PLACEHOLDER}$3`)
+    .replace(HEX_DUMP_PATTERN, '$1')
+    .replace(BYTE_LIST_PATTERN, REDACTION_PLACEHOLDER)
+    .replace(LONG_HEX_PATTERN, REDACTION_PLACEHOLDER)
+    .replace(LABELLED_KEY_PATTERN, `$1${REDACTION_PLACEHOLDER}`);
+}
+
+/** The folder as it is, with the other slash, as it stands in JSON, and as part of an address. */
+function makeRootPathPattern(rootPath: string | undefined): RegExp | null {
+  if (rootPath === undefined) {
+    return null;
+  }
+  if (!rootPath) {
+    throw new TypeError("'filePath' must be a string");
+  }
+  try {
+    const forms = [
+      rootPath,
+      rootPath.replaceAll('/', '\\'),
+      rootPath.replaceAll('\\', '\\\\'),
+      encodeURI(rootPath),
+    ];
+    return new RegExp(forms.map(escapeForPattern).join('|'), 'g');
+  } catch {
+    return null;
+  }
+}
+
+function escapeForPattern(text: string): string {
+  return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+}

@@ -1,0 +1,18 @@
+/** Validates what servers answer and what was stored. Schemas are built with the same `z`. */
+import { z } from 'zod';
+import { isDebugMode } from '../shared/env_vars';
+
+// the pages' content policy forbids code made at run time
+z.config({ jitless: true });
+
+/** Values of servers stand in an issue, and so in the log, only while somebody debugs. */
+const parseOptions = { reportInput: isDebugMode() };
+
+export function safeParseWithSchema<Schema extends z.ZodType>(
+  schema: Schema,
+  data: unknown,
+): z.ZodSafeParseResult<z.output<Schema>> {
+  return schema.safeParse(data, parseOptions);
+}
+
+export { z };

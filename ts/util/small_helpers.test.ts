@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import { Errors } from '../types/Errors';
+import { HTTPError, OnionPathEmptyError } from './errors';
+import { clampNumber } from './maths';
+import { abbreviateNumber } from './numbers';
+import { RingBuffer } from './RingBuffer';
+import { reallyJsonStringify } from './reallyJsonStringify';
+import { toSearchableString } from './searchableString';
+import { collapseString, uniqFromListOfList } from './string_utils';
+
+test('texts and numbers made shorter or comparable', () => {
+  expect(['Éric', 'E\u0301RIC', 'ПРИВЕТ', undefined].map(toSearchableString)).toEqual([
+    'eric',
+    'eric',
+    'привет',
+    '',
+  ]);
+  expect(collapseString('12345678901')).toBe('12345678901');
+  expect(collapseString('123456789012')).toBe('123456…9012');
+  expect(collapseString('x'.repeat(33), 15, 15, true)).toHaveLength(33);
+  expect(collapseString('x'.repeat(34), 15, 15, true)).toBe(
+    `${'x'.repeat(15)} … ${'x'.repeat(15)}`,
+  );
+  expect(
+    uniqFromListOfList([
+      ['a', 'b'],
+      ['b', null, 'c'],
+    ]),
+  ).toEqual(['a', 'b', 'c']);
+  expect(clampNumber(5, 10, 1)).toBe(10);
+
+  const abbreviations = [999, 1000, 1005, 1500, 1_234_567, 999_999, 1e15];
+  expect(abbreviations.map(number => abbreviateNumber(number))).toEqual([
+    '999',
+    '1k',
+    '1.01k',
+    '1.5k',
+    '1.23m',
+    '1m',
+    '1000t',
+  ]);
+  expect([1500, 999_999].map(number => abbreviateNumber(number, 0))).toEqual(['2k', '1m']);
+});
+
+test('a ring buffer forgets the oldest', () => {
+  const buffer = new RingBuffer<number>(4);
+  for (const [count, expected] of [
+    [4, [0, 1, 2, 3]],
+    [5, [1, 2, 3, 4]],
+    [10, [6, 7, 8, 9]],
+  ] as const) {
+    buffer.clear();
+    Array.from({ length: count }, (_, i) => buffer.insert(i));
+    expect(buffer.toArray()).toEqual(expected);
+  }
+  expect([buffer.has(5), buffer.has(6), buffer.getLength()]).toEqual([false, true, 4]);
+});
+
+test('errors are recognised by class and readable in a log', () => {
+  const error = new HTTPError('no route', { status: 502 });
+  expect(error.stack).toMatch(/^HTTPError: 502 Error: no route\n/);
+  const wrapped = new Error('outer', { cause: new OnionPathEmptyError() });
+  expect(Errors.toString(wrapped)).toBe(
+    `${wrapped.stack}\nCaused by: OnionPathEmptyError: onion path is empty`,
+  );
+  const values = [{ message: 'm' }, 5, null, Object.create(null)];
+  expect(values.map(Errors.toString)).toEqual(['m', '5', 'null', '[object Object]']);
+});
+
+test('any value has a text', () => {
+  const cycle: { self?: object } = {};
+  cycle.self = cycle;
+  expect([cycle, undefined, 5n, 'a'].map(value => reallyJsonStringify(value))).toEqual([
+    '[object Undefined]',
+    '[object Undefined]',
+    '[object Undefined]',
+    '"a"',
+  ]);
+});
