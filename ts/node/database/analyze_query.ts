@@ -1,0 +1,86 @@
+import type { Database, RunResult } from 'better-sqlite3';
+import * as log from '../../util/logger';
+import { prepareCached } from './statement_cache';
+
+const SLOW_QUERY_MS = 500;
+const TAG = '[QUERY PLAN]: ';
+
+type Parameters = Record<string, unknown> | ReadonlyArray<unknown>;
+
+/**
+ * Runs a statement; with ANALYZE_QUERIES=1 also reports its plan when it scans a table, sorts by
+ * itself or is slow, and with FORCE_ANALYZE_ALL_QUERIES=1 always.
+ */
+export function analyzeQuery(
+  db: Database,
+  query: string,
+  params: Parameters,
+  forceAnalyzeThisQuery = false,
+) {
+  const statement = prepareCached(db, query);
+
+  function runMeasured<T>(execute: () => T): T {
+    const start = performance.now();
+    const result = execute();
+    const tookMs = performance.now() - start;
+    if (isAnalyzing()) reportPlan(db, query, params, tookMs, forceAnalyzeThisQuery);
+    return result;
+  }
+
+  return {
+    all: <Row = Record<string, unknown>>() => runMeasured(() => statement.all(params) as Row[]),
+    get: <Row = Record<string, unknown>>() =>
+      runMeasured(() => statement.get(params) as Row | undefined),
+    run: (): RunResult => runMeasured(() => statement.run(params)),
+  };
+}
+
+function isAnalyzing(): boolean {
+  return process.env.ANALYZE_QUERIES === '1' || isReportingAll();
+}
+
+function isReportingAll(): boolean {
+  return process.env.FORCE_ANALYZE_ALL_QUERIES === '1';
+}
+
+function reportPlan(
+  db: Database,
+  query: string,
+  params: Parameters,
+  tookMs: number,
+  isForced: boolean,
+): void {
+  try {
+    const plan = db.prepare(`EXPLAIN QUERY PLAN ${query}`).all(params) as Array<{ detail: string }>;
+    const isCostly = plan.some(({ detail }) => isTableScan(detail) || /TEMP B-TREE/.test(detail));
+    if (!isForced && !isCostly && tookMs <= SLOW_QUERY_MS && !isReportingAll()) return;
+    log.info(
+      `${TAG}\u26A0\uFE0F PERFORMANCE WARNING: Query uses table scan or temp b-tree or was slow and took ${tookMs}ms`,
+    );
+    log.info(`${TAG}Query: ${query.replace(/\s+/g, ' ').trim()}`);
+    log.info(`${TAG}Params: ${describeParameters(params)}`);
+    log.info(`${TAG}Execution plan:`);
+    for (const { detail } of plan) log.info(`${TAG}\t${detail}`);
+    log.info(`${TAG}\t------`);
+  } catch (error) {
+    log.error('\tFailed to analyze query:', (error as Error).message, (error as Error).stack);
+  }
+}
+
+/** Current engines write "SCAN name", older ones "SCAN TABLE name"; an index makes it no table scan. */
+function isTableScan(detail: string): boolean {
+  return /^SCAN /.test(detail) && !/ USING (COVERING )?INDEX /.test(detail);
+}
+
+/** Names and lengths only: the values are people's messages and keys. */
+function describeParameters(params: Parameters): string {
+  return Object.entries(params)
+    .map(([name, value]) => `${name} (${describeValue(value)})`)
+    .join(', ');
+}
+
+function describeValue(value: unknown): string {
+  if (typeof value === 'string') return `text of ${value.length}`;
+  if (value instanceof Uint8Array) return `${value.length} bytes`;
+  return value === null ? 'null' : typeof value;
+}

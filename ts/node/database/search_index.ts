@@ -1,0 +1,72 @@
+/** The full-text index over message bodies and the triggers that keep it current. */
+import type { Database } from 'better-sqlite3';
+import * as log from '../../util/logger';
+import { MESSAGES_FTS_TABLE, MESSAGES_TABLE } from './table_names';
+
+export function dropFtsAndTriggers(db: Database): void {
+  log.info('dropping fts5 table');
+  db.exec(`
+    DROP TRIGGER IF EXISTS messages_on_insert;
+    DROP TRIGGER IF EXISTS messages_on_delete;
+    DROP TRIGGER IF EXISTS messages_on_update;
+    DROP TABLE IF EXISTS ${MESSAGES_FTS_TABLE};`);
+}
+
+/** The older form, which keeps its own copy of every body. Only migration steps build it. */
+export function rebuildFtsTable(db: Database): void {
+  log.info('rebuildFtsTable');
+  db.exec(`
+    CREATE VIRTUAL TABLE ${MESSAGES_FTS_TABLE} USING fts5(body);
+    INSERT INTO ${MESSAGES_FTS_TABLE}(rowid, body) SELECT rowid, body FROM ${MESSAGES_TABLE};
+
+    CREATE TRIGGER messages_on_insert AFTER INSERT ON ${MESSAGES_TABLE} BEGIN
+      INSERT INTO ${MESSAGES_FTS_TABLE}(rowid, body) VALUES (new.rowid, new.body);
+    END;
+    CREATE TRIGGER messages_on_delete AFTER DELETE ON ${MESSAGES_TABLE} BEGIN
+      DELETE FROM ${MESSAGES_FTS_TABLE} WHERE rowid = old.rowid;
+    END;
+    CREATE TRIGGER messages_on_update AFTER UPDATE ON ${MESSAGES_TABLE}
+    WHEN new.body IS NOT old.body BEGIN
+      DELETE FROM ${MESSAGES_FTS_TABLE} WHERE rowid = old.rowid;
+      INSERT INTO ${MESSAGES_FTS_TABLE}(rowid, body) VALUES (new.rowid, new.body);
+    END;`);
+  log.info('rebuildFtsTable built');
+}
+
+/**
+ * The current form: it stores no text and reads bodies from the messages by rowid. So the rowids
+ * must stay, and what is taken out must be told with exactly the text that was put in: every row is
+ * indexed, those without a body too. Words are kept unstemmed, for half-typed words to match.
+ */
+export function rebuildFtsTableReferencingMessages(db: Database): void {
+  const start = performance.now();
+  log.info('rebuildFtsTableReferencingMessages');
+  const removeOld = `INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}, rowid, body)
+        VALUES ('delete', old.rowid, old.body);`;
+  const addNew = `INSERT INTO ${MESSAGES_FTS_TABLE}(rowid, body) VALUES (new.rowid, new.body);`;
+  db.exec(`
+    CREATE VIRTUAL TABLE ${MESSAGES_FTS_TABLE} USING fts5(
+      body, content='${MESSAGES_TABLE}', content_rowid='rowid', tokenize='unicode61', prefix='1 2'
+    );
+    INSERT INTO ${MESSAGES_FTS_TABLE}(rowid, body) SELECT rowid, body FROM ${MESSAGES_TABLE};
+
+    CREATE TRIGGER messages_on_insert AFTER INSERT ON ${MESSAGES_TABLE} BEGIN
+      ${addNew}
+    END;
+    CREATE TRIGGER messages_on_delete AFTER DELETE ON ${MESSAGES_TABLE} BEGIN
+      ${removeOld}
+    END;
+    CREATE TRIGGER messages_on_update AFTER UPDATE ON ${MESSAGES_TABLE}
+    WHEN new.body IS NOT old.body BEGIN
+      ${removeOld}
+      ${addNew}
+    END;`);
+  log.info(
+    `rebuildFtsTableReferencingMessages built in ${Math.round(performance.now() - start)}ms`,
+  );
+}
+
+/** Needed after a full `VACUUM`, which may renumber the rows of the messages. */
+export function reindexMessages(db: Database): void {
+  db.exec(`INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}) VALUES ('rebuild');`);
+}

@@ -1,0 +1,19 @@
+export const CONVERSATIONS_TABLE = 'conversations';
+export const MESSAGES_TABLE = 'messages';
+export const MESSAGES_FTS_TABLE = 'messages_fts';
+export const NODES_FOR_PUBKEY_TABLE = 'nodesForPubkey';
+export const OPEN_GROUP_ROOMS_V2_TABLE = 'openGroupRoomsV2';
+export const IDENTITY_KEYS_TABLE = 'identityKeys';
+export const GUARD_NODE_TABLE = 'guardNodes';
+export const ITEMS_TABLE = 'items';
+export const ATTACHMENT_DOWNLOADS_TABLE = 'attachment_downloads';
+export const CLOSED_GROUP_V2_KEY_PAIRS_TABLE = 'encryptionKeyPairsForClosedGroupV2';
+export const LAST_HASHES_TABLE = 'lastHashes';
+export const SEEN_MESSAGE_TABLE = 'seenMessages';
+
+/** Message columns that no record holds: triggers and the save operation compute them. */
+export const MessageColumns = {
+  /** server time, else sent time, else received time: the order of every list of messages */
+  coalesceSentAndReceivedAt: 'sort_timestamp_full',
+  mentionsUs: 'mentions_us',
+} as const;

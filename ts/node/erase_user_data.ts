@@ -1,0 +1,39 @@
+/** "Clear All Data": nothing that belongs to the user stays in the user-data folder. */
+import { rmSync } from 'node:fs';
+import path from 'node:path';
+import * as log from '../util/logger';
+import { close, removeDB } from './database/lifecycle';
+
+/** What the application keeps beside the database. */
+const ENTRIES = [
+  'config.json',
+  'ephemeral.json',
+  'attachments.noindex',
+  'zelto-status',
+  'logs',
+] as const;
+
+/**
+ * Serves the wipe of the account and the dialog of a database that does not open. What is already
+ * gone counts as erased, so a second try can finish what the first one began. Every step is tried
+ * before a failure is thrown.
+ */
+export function eraseUserData(configDir: string): void {
+  const failures: unknown[] = [];
+  const attempt = (erase: () => void) => {
+    try {
+      erase();
+    } catch (error) {
+      failures.push(error);
+    }
+  };
+  attempt(close);
+  attempt(() => removeDB(configDir));
+  for (const entry of ENTRIES) {
+    attempt(() => rmSync(path.join(configDir, entry), { recursive: true, force: true }));
+  }
+  if (failures.length > 0) {
+    log.error('not all user data could be erased', failures.map(String));
+    throw new AggregateError(failures, `Not all data could be erased: ${failures.join(', ')}`);
+  }
+}

@@ -1,0 +1,19 @@
+import { statSync } from 'node:fs';
+
+/** Null when there is no such file, or the file system does not record when files were made. */
+export function getFileCreationTimestampMs(filePath: string): number | null {
+  if (!filePath || typeof filePath !== 'string') {
+    console.warn(`Invalid file path provided ${filePath}`);
+    return null;
+  }
+  try {
+    const { birthtimeMs } = statSync(filePath);
+    if (Number.isFinite(birthtimeMs) && birthtimeMs > 0) {
+      return birthtimeMs;
+    }
+    console.warn(`Birth time is not a valid number for file: ${filePath}`);
+  } catch (error) {
+    console.error(`Failed to get creation time for file ${filePath}`, error);
+  }
+  return null;
+}

@@ -1,0 +1,70 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { initializeSql } from './database/lifecycle';
+import { eraseUserData } from './erase_user_data';
+import { describeFailedLogin, showStartupFailure } from './startup_failure';
+import { copyTemplateTo } from './testing/template_database';
+
+let configDir: string;
+
+beforeEach(async () => {
+  configDir = mkdtempSync(path.join(tmpdir(), 'zelto-erase-'));
+  await copyTemplateTo(configDir);
+  for (const name of ['config.json', 'ephemeral.json', 'other-file']) {
+    writeFileSync(path.join(configDir, name), '{}');
+  }
+  for (const name of ['attachments.noindex/ab', 'zelto-status', 'logs']) {
+    mkdirSync(path.join(configDir, name), { recursive: true });
+    writeFileSync(path.join(configDir, name, 'file'), 'private');
+  }
+});
+
+afterEach(() => rmSync(configDir, { recursive: true, force: true }));
+
+/** Answers each dialog with the next choice and tells what happened. */
+async function showWithChoices(choices: number[]) {
+  const events: string[] = [];
+  await showStartupFailure(new Error('it does not open'), configDir, {
+    showMessageBox: async ({ message, buttons }) => {
+      const choice = choices.shift() ?? 0;
+      events.push(`${message}: ${buttons[choice]}`);
+      return choice;
+    },
+    writeToClipboard: text => void events.push(text.split('\n').slice(0, 3).join(' ')),
+    exit: code => void events.push(`exit ${code}`),
+  });
+  return events;
+}
+
+test('data is erased only when the user confirms it', async () => {
+  expect(await showWithChoices([1, 0, 0])).toEqual([
+    'Database Error: Clear All Data',
+    'Are you sure you want to clear your device?: Cancel',
+    'Database Error: Copy Error and Quit',
+    'Database startup error:  Error: it does not open',
+    'exit 1',
+  ]);
+  expect(readdirSync(configDir)).toHaveLength(7);
+
+  expect((await showWithChoices([1, 1])).at(-1)).toBe('exit 1');
+  expect(readdirSync(configDir).sort()).toEqual(['other-file', 'sql']);
+  expect(readdirSync(path.join(configDir, 'sql'))).toEqual([]);
+});
+
+test('a second try finishes what the first one began', () => {
+  rmSync(path.join(configDir, 'attachments.noindex'), { recursive: true });
+  eraseUserData(configDir);
+  eraseUserData(configDir);
+  expect(existsSync(path.join(configDir, 'config.json'))).toBe(false);
+});
+
+test('only a key that does not fit is called an incorrect password', async () => {
+  const logIn = () => initializeSql({ configDir, key: 'a guess', passwordAttempt: true });
+  expect(describeFailedLogin(await logIn().catch(error => error))).toBe('Incorrect password');
+  eraseUserData(configDir);
+  expect(describeFailedLogin(await logIn().catch(error => error))).toMatch(
+    /^Database Error: .*missing/,
+  );
+});

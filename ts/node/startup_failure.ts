@@ -1,0 +1,69 @@
+/** What the user is told of a database that does not open. Nothing is erased without their word. */
+import { tr } from '../localization/localeTools';
+import * as log from '../util/logger';
+import { redactAll } from '../util/privacy';
+import { WrongDatabaseKeyError } from './database/lifecycle';
+import { eraseUserData } from './erase_user_data';
+
+/** What the dialog needs of the desktop. */
+export interface FailureDesktop {
+  /** Resolves with the position of the button that was chosen. */
+  showMessageBox(box: {
+    message: string;
+    detail?: string;
+    buttons: string[];
+    defaultId: number;
+  }): Promise<number>;
+  writeToClipboard(text: string): void | Promise<void>;
+  exit(code: number): void;
+}
+
+/** Ends the application once the user has copied the error or erased the data. */
+export async function showStartupFailure(
+  error: Error,
+  configDir: string,
+  desktop: FailureDesktop,
+): Promise<void> {
+  log.error('Database startup error:', error.stack);
+  let detail = describe(error);
+  for (;;) {
+    const choice = await desktop.showMessageBox({
+      message: tr('errorDatabase'),
+      detail,
+      buttons: [tr('errorCopyAndQuit'), tr('clearDataAll')],
+      defaultId: 0,
+    });
+    if (choice !== 1) {
+      await desktop.writeToClipboard(`Database startup error:\n\n${detail}`);
+      break;
+    }
+    if (!(await confirmErasing(desktop))) continue;
+    try {
+      eraseUserData(configDir);
+      break;
+    } catch (failure) {
+      detail = describe(failure as Error);
+    }
+  }
+  desktop.exit(1);
+}
+
+/** What the password window says: only a key that doesn't fit is a wrong password. */
+export function describeFailedLogin(error: unknown): string {
+  return error instanceof WrongDatabaseKeyError
+    ? tr('passwordIncorrect')
+    : `${tr('errorDatabase')}: ${redactAll((error as Error).message)}`;
+}
+
+async function confirmErasing(desktop: FailureDesktop): Promise<boolean> {
+  const choice = await desktop.showMessageBox({
+    message: tr('clearDeviceDescription'),
+    buttons: [tr('cancel'), tr('clearDevice')],
+    defaultId: 0,
+  });
+  return choice === 1;
+}
+
+function describe(error: Error): string {
+  return redactAll(error.stack ?? error.message);
+}

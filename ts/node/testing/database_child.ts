@@ -1,0 +1,40 @@
+/** What tests of a killed process or a full disk run: database_child.ts TASK CONFIG_DIR KEY */
+import { writeSync } from 'node:fs';
+import { close, initializeSql, setSQLPassword, WrongDatabaseKeyError } from '../database/lifecycle';
+import { assertGlobalInstance } from '../database/sqlInstance';
+import { saveMessage } from '../sql_calls/save_messages';
+
+const [task, configDir, key] = process.argv.slice(2);
+const tasks: Record<string, () => void> = { open: () => {}, saveMany, changePassword };
+
+try {
+  await initializeSql({ configDir, key, passwordAttempt: true });
+  tasks[task]();
+  close();
+  report('done');
+} catch (error) {
+  report(error instanceof WrongDatabaseKeyError ? 'wrong key' : `failed: ${error}`);
+}
+
+/** Tells the id of each message once it is committed. */
+function saveMany() {
+  for (let count = 1; count <= 1000; count++) {
+    report(saveMessage({ id: `message-${count}`, conversationId: '05friend', body: 'words' }));
+  }
+}
+
+/** Goes on writing whatever became of the new password. */
+function changePassword() {
+  // pages that don't fit into the cache are written before the change is complete
+  assertGlobalInstance().pragma('cache_size = 10');
+  try {
+    setSQLPassword('a new password');
+  } catch (error) {
+    report(`failed: ${error}`);
+  }
+  report(saveMessage({ id: 'after the change', conversationId: '05friend' }));
+}
+
+function report(line: string) {
+  writeSync(1, `${line}\n`);
+}
