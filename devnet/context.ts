@@ -1,0 +1,45 @@
+import type { Faults } from './faults';
+import type { NameRegistry } from './names';
+import type { LoggedRequest } from './request_log';
+import type { ServiceNode } from './service_node';
+import type { MessageStore } from './storage/message_store';
+
+/** What the parts of one network share. */
+export interface Context {
+  clock: () => number;
+  nodes: ServiceNode[];
+  messages: MessageStore;
+  names: NameRegistry;
+  faults: Faults;
+  requests: LoggedRequest[];
+  /** Where servers listen: "http://address:port" by host name. The last relay looks here. */
+  hosts: Map<string, string>;
+  /** Characters of message data in the answers to one call. */
+  answerSize: number;
+}
+
+const SWARM_SIZE = 5;
+const BLOCK_MS = 120_000;
+
+/** The nodes that keep the messages of an account or group. */
+export function findSwarm({ nodes }: Pick<Context, 'nodes'>, id: string): ServiceNode[] {
+  const swarms = Math.max(1, Math.floor(nodes.length / SWARM_SIZE));
+  const swarm = Number.parseInt(id.slice(2, 10), 16) % swarms;
+  return nodes.filter((_, index) => index % swarms === swarm);
+}
+
+/** The network's nodes as the chain lists them. */
+export function listNodes({ nodes, clock }: Pick<Context, 'nodes' | 'clock'>) {
+  return {
+    service_node_states: nodes
+      .filter(node => node.isListed)
+      .map(({ snode }) => ({
+        public_ip: snode.ip,
+        storage_port: snode.port,
+        pubkey_x25519: snode.pubkey_x25519,
+        pubkey_ed25519: snode.pubkey_ed25519,
+        requested_unlock_height: 0,
+      })),
+    height: Math.floor(clock() / BLOCK_MS),
+  };
+}

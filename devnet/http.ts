@@ -1,0 +1,57 @@
+/** What every listener of the network has in common. */
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+
+export interface Answer {
+  status: number;
+  body: string | Uint8Array;
+  headers?: Record<string, string>;
+}
+
+/** Becomes a status 400 with the reason. */
+export class BadRequest extends Error {}
+
+/** The connection ends without an answer. */
+export class Refused extends Error {}
+
+export const JSON_TYPE = { 'Content-Type': 'application/json' };
+
+export function answerRequests(
+  handle: (request: IncomingMessage, body: Buffer) => Promise<Answer>,
+) {
+  return async (request: IncomingMessage, response: ServerResponse) => {
+    try {
+      const { status, headers, body } = await handle(request, await buffer(request)).catch(
+        answerBadRequest,
+      );
+      response.writeHead(status, headers).end(body);
+    } catch (error) {
+      if (error instanceof Refused || !request.complete) {
+        response.destroy();
+      } else {
+        console.error(error);
+        response.writeHead(500).end('the local network has a fault of its own; its log says more');
+      }
+    }
+  };
+}
+
+export function answerBadRequest(error: unknown): Answer {
+  if (error instanceof BadRequest) return { status: 400, body: error.message };
+  throw error;
+}
+
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new BadRequest('not JSON');
+  }
+}
+
+export function close(server: Server): Promise<void> {
+  return new Promise(resolve => {
+    server.close(() => resolve());
+    server.closeAllConnections();
+  });
+}

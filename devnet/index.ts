@@ -1,0 +1,47 @@
+/**
+ * Runs the local network until it is interrupted, or with `--linger` until so many seconds after its
+ * last user has gone.
+ */
+import { parseArgs } from 'node:util';
+import { announceNetwork, defaultFolder, joinRunningNetwork } from './join';
+import { type Network, startNetwork } from './network';
+
+const FIRST_PORT = 22_099;
+const FIRST_USER_TIMEOUT_SECONDS = 10;
+
+const { values } = parseArgs({
+  options: { folder: { type: 'string' }, linger: { type: 'string' } },
+});
+const folder = values.folder ?? defaultFolder();
+// Started by an application, a second network gives up on the folder's lock; it must not become a user.
+const running = values.linger ? null : await joinRunningNetwork(folder);
+if (running) {
+  console.log('The network already runs; this command keeps it up.');
+  printSeed(running.deployment.SEED_URLS[0]);
+  const stayer = setInterval(() => {}, 60_000);
+  running.ended.then(() => clearInterval(stayer));
+} else {
+  const network = await startNetwork({ folder, firstPort: FIRST_PORT });
+  announceNetwork(folder, network.deployment);
+  for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => end(network));
+  if (values.linger) endWhenUnused(network, Number(values.linger));
+  console.log(`${network.nodes.length} service nodes are up; their state is in ${folder}`);
+  printSeed(network.seedUrl);
+}
+
+function printSeed(url: string): void {
+  console.log(`LOCAL_DEVNET_SEED_URL=${url}`);
+}
+
+function endWhenUnused(network: Network, lingerSeconds: number): void {
+  let timer = setTimeout(end, FIRST_USER_TIMEOUT_SECONDS * 1000, network);
+  network.onUsersChanged(count => {
+    clearTimeout(timer);
+    if (count === 0) timer = setTimeout(end, lingerSeconds * 1000, network);
+  });
+}
+
+async function end(network: Network): Promise<void> {
+  await network.stop();
+  process.exit(0);
+}

@@ -1,0 +1,125 @@
+/**
+ * How applications on this machine share one network. Its folder holds the deployment record of the
+ * network that runs on it. Whoever uses it keeps a connection open, which the system closes even
+ * when the application is killed; a network that an application started ends soon after its last user.
+ *
+ * This file loads nothing of the network itself, so that an application can import it cheaply.
+ */
+import { type ChildProcess, spawn } from 'node:child_process';
+import { closeSync, mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
+import { homedir } from 'node:os';
+import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import type { Deployment } from './deployment';
+
+const START_TIMEOUT_MS = 10_000;
+const ANSWER_TIMEOUT_MS = 1_000;
+const RETRY_MS = 50;
+const RECORD = 'deployment.json';
+const LOG = 'devnet.log';
+
+export interface Membership {
+  deployment: Deployment;
+  leave: () => void;
+  /** After `leave`, or when the network itself has ended. */
+  ended: Promise<void>;
+}
+
+export interface JoinOptions {
+  folder?: string;
+  /** The built command-line entry of the network; by default it lies beside the running program. */
+  program?: string;
+  /** How long the network waits for somebody else after its last user. */
+  lingerSeconds?: number;
+}
+
+export function defaultFolder(): string {
+  const state = process.env.XDG_STATE_HOME || path.join(homedir(), '.local', 'state');
+  return path.join(state, 'zelto-devnet');
+}
+
+/** Joins the network of this folder, and starts it when none runs. */
+export async function joinNetwork(options: JoinOptions = {}): Promise<Membership> {
+  const folder = options.folder ?? defaultFolder();
+  const program = options.program ?? path.join(path.dirname(process.argv[1]), 'devnet.mjs');
+  let started: ChildProcess | undefined;
+  for (const deadline = Date.now() + START_TIMEOUT_MS; Date.now() < deadline; ) {
+    const membership = await joinRunningNetwork(folder);
+    if (membership) return membership;
+    // One that is just ending still holds the folder: the next may succeed.
+    if (!started || started.exitCode !== null) {
+      started = startProcess(folder, program, options.lingerSeconds ?? 5);
+    }
+    await setTimeout(RETRY_MS);
+  }
+  throw new Error(`The local network did not start; see ${path.join(folder, LOG)}`);
+}
+
+export function joinRunningNetwork(folder: string): Promise<Membership | null> {
+  const expected = readRecord(folder);
+  if (!expected) return Promise.resolve(null);
+  return new Promise(resolve => {
+    const request = get(
+      `${expected.SEED_URLS[0]}join`,
+      { agent: false, timeout: ANSWER_TIMEOUT_MS },
+      response => {
+        response.once('data', line => {
+          const deployment = parseRecord(String(line));
+          // Another program may have got the port since.
+          if (deployment?.FILE_SERVER_ED_PK === expected.FILE_SERVER_ED_PK) {
+            request.setTimeout(0);
+            request.socket?.unref();
+            const ended = new Promise<void>(end => response.once('close', end));
+            resolve({ deployment, leave: () => request.destroy(), ended });
+          } else {
+            request.destroy();
+            resolve(null);
+          }
+        });
+        response.on('error', () => {});
+      },
+    );
+    request.on('timeout', () => request.destroy());
+    request.on('close', () => resolve(null));
+    request.on('error', () => {});
+  });
+}
+
+export function announceNetwork(folder: string, deployment: Deployment): void {
+  writeFileSync(path.join(folder, RECORD), JSON.stringify(deployment, null, 2));
+}
+
+function startProcess(folder: string, program: string, lingerSeconds: number): ChildProcess {
+  mkdirSync(folder, { recursive: true });
+  const log = openSync(path.join(folder, LOG), 'w');
+  const args = [
+    '--enable-source-maps',
+    program,
+    '--folder',
+    folder,
+    '--linger',
+    String(lingerSeconds),
+  ];
+  const child = spawn(process.execPath, args, { detached: true, stdio: ['ignore', log, log] });
+  child.unref();
+  closeSync(log);
+  return child;
+}
+
+function readRecord(folder: string): Deployment | null {
+  try {
+    return parseRecord(readFileSync(path.join(folder, RECORD), 'utf8'));
+  } catch {
+    return null;
+  }
+}
+
+function parseRecord(text: string): Deployment | null {
+  try {
+    const record = JSON.parse(text);
+    return Array.isArray(record?.SEED_URLS) ? record : null;
+  } catch {
+    return null;
+  }
+}

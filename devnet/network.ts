@@ -1,0 +1,106 @@
+/** A whole network in one process. */
+import { randomBytes } from 'node:crypto';
+import { ready } from '../zuvodizu/crypto/keys';
+import { makeCertificate } from './certificate';
+import { type Context, findSwarm } from './context';
+import { type Deployment, describeDeployment, HOSTS } from './deployment';
+import { Faults } from './faults';
+import { makeIdentity } from './identity';
+import { NameRegistry } from './names';
+import { Ports } from './ports';
+import { SeedNode } from './seed_node';
+import { makeFileServer, type Releases } from './servers/file_server';
+import { makeInformationServer } from './servers/network_information';
+import { startOnionServer } from './servers/onion_server';
+import { ServiceNode } from './service_node';
+import { MessageStore } from './storage/message_store';
+import { openState } from './storage/open_state';
+import { Settings } from './storage/settings';
+
+const NODE_COUNT = 20;
+const ANSWER_SIZE = 4_000_000;
+
+export interface NetworkOptions {
+  /** Keeps keys, ports, messages and files from one start to the next; without it all is forgotten. */
+  folder?: string;
+  clock?: () => number;
+  /** The seed node's port; the others follow. Without it, and for ports in use, any free ones. */
+  firstPort?: number;
+  nodeCount?: number;
+  answerSize?: number;
+}
+
+export interface Network
+  extends Pick<Context, 'nodes' | 'faults' | 'requests' | 'hosts' | 'names'> {
+  seedUrl: string;
+  deployment: Deployment;
+  /** Change them to offer another version. */
+  releases: Releases;
+  /** The nodes that keep what belongs to an account or group. */
+  swarmOf: (id: string) => ServiceNode[];
+  /** Called with the number of applications that have joined. */
+  onUsersChanged: (listener: (count: number) => void) => void;
+  stop: () => Promise<void>;
+}
+
+export async function startNetwork(options: NetworkOptions = {}): Promise<Network> {
+  await ready;
+  const database = openState(options.folder);
+  const settings = new Settings(database);
+  const ports = new Ports(settings, options.firstPort ?? 0);
+  const seed = readSeed(settings);
+  const identityOf = (name: string) => makeIdentity(seed, name);
+  const certificate = makeCertificate();
+
+  const context: Context = {
+    clock: options.clock ?? Date.now,
+    nodes: [],
+    messages: new MessageStore(database),
+    names: new NameRegistry(database),
+    faults: new Faults(),
+    requests: [],
+    hosts: new Map(),
+    answerSize: options.answerSize ?? ANSWER_SIZE,
+  };
+  const releases: Releases = { stable: '0.1.0', alpha: '0.1.0' };
+  const fileServer = (host: string) => makeFileServer(host, database, context.clock, releases);
+  const servers = {
+    [HOSTS.files]: fileServer(HOSTS.files),
+    [HOSTS.moreFiles]: fileServer(HOSTS.moreFiles),
+    [HOSTS.information]: makeInformationServer(context),
+  };
+
+  const seedNode = new SeedNode(context, () => deployment);
+  const seedUrl = await seedNode.start(ports);
+  const deployment = describeDeployment(seedUrl, identityOf);
+  for (let index = 0; index < (options.nodeCount ?? NODE_COUNT); index++) {
+    context.nodes.push(new ServiceNode(context, identityOf(`node ${index}`), certificate, ports));
+  }
+  await Promise.all(context.nodes.map(node => node.start()));
+  const running = await Promise.all(
+    Object.entries(servers).map(([host, handle]) =>
+      startOnionServer(context, ports, host, identityOf(host), handle),
+    ),
+  );
+
+  return {
+    ...context,
+    seedUrl,
+    deployment,
+    releases,
+    swarmOf: id => findSwarm(context, id),
+    onUsersChanged: listener => {
+      seedNode.onUsersChanged = listener;
+    },
+    stop: async () => {
+      await Promise.all([seedNode, ...context.nodes, ...running].map(part => part.stop()));
+      database.close();
+    },
+  };
+}
+
+function readSeed(settings: Settings): Uint8Array {
+  const stored = settings.read<string>('seed') ?? randomBytes(32).toString('hex');
+  settings.write('seed', stored);
+  return Buffer.from(stored, 'hex');
+}

@@ -1,0 +1,44 @@
+/**
+ * Clients remember the addresses of nodes, so a network that starts again on the same state
+ * listens on the same ports as before, as far as they are free.
+ */
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Settings } from './storage/settings';
+
+export const LOOPBACK = '127.0.0.1';
+
+export class Ports {
+  private readonly known: Record<string, number>;
+
+  /** `firstPort` begins the run of ports that a new network prefers; 0 takes any free ones. */
+  constructor(
+    private readonly settings: Settings,
+    private readonly firstPort: number,
+  ) {
+    this.known = settings.read('ports') ?? {};
+  }
+
+  async listen(server: Server, name: string): Promise<number> {
+    this.known[name] ??= this.firstPort && this.firstPort + Object.keys(this.known).length;
+    try {
+      await listenOn(server, this.known[name]);
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+      await listenOn(server, 0);
+    }
+    this.known[name] = (server.address() as AddressInfo).port;
+    this.settings.write('ports', this.known);
+    return this.known[name];
+  }
+}
+
+function listenOn(server: Server, port: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, LOOPBACK, () => {
+      server.off('error', reject);
+      resolve();
+    });
+  });
+}

@@ -1,0 +1,32 @@
+/** What any node answers about the network itself. */
+import { z } from 'zod';
+import { findSwarm, listNodes } from '../context';
+import { BadRequest } from '../http';
+import { defineMethod, ownerId } from './method';
+
+export const getSwarm = defineMethod({
+  params: z.object({ pubkey: ownerId }),
+  run: ({ pubkey }, { context }) => ({
+    snodes: findSwarm(context, pubkey).map(({ snode }) => snode),
+  }),
+});
+
+export const info = defineMethod({ params: z.object({}), run: () => ({}) });
+
+/** Questions that a node passes on to the chain. */
+export const chainRequest = defineMethod({
+  params: z.object({
+    endpoint: z.string(),
+    params: z.object({ name_hash: z.string().optional() }),
+  }),
+  run({ endpoint, params }, { context }) {
+    switch (endpoint) {
+      case 'get_service_nodes':
+        return { result: listNodes(context) };
+      case 'tns_resolve':
+        return { result: { value: context.names.resolve(params.name_hash ?? '') ?? null } };
+      default:
+        throw new BadRequest(`no endpoint ${endpoint}`);
+    }
+  },
+});

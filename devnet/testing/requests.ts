@@ -1,0 +1,106 @@
+/** Hand-made requests, straight to a node or sealed for a path. */
+import { Agent as HttpsAgent, request as httpsRequest } from 'node:https';
+import { buffer } from 'node:stream/consumers';
+import type { ServiceNode } from '../service_node';
+import { frame, open, sealFor } from './sealing';
+
+const agent = new HttpsAgent({ rejectUnauthorized: false });
+
+// biome-ignore lint/suspicious/noExplicitAny: answers have every shape
+type Json = any;
+type SubRequest = { method: string; params: object };
+
+export interface Destination {
+  x25519: string;
+  plaintext: Buffer;
+  /** The record for the last relay. */
+  relay: Record<string, unknown>;
+}
+
+export function post(node: ServiceNode, path: string, body: string | Buffer) {
+  return new Promise<{ status: number; reason: string; body: Buffer }>((resolve, reject) => {
+    const { ip: host, port } = node.snode;
+    const request = httpsRequest({ host, port, path, method: 'POST', agent }, async response => {
+      const { statusCode: status = 0, statusMessage: reason = '' } = response;
+      resolve({ status, reason, body: await buffer(response) });
+    });
+    request.on('error', reject);
+    request.end(body);
+  });
+}
+
+/** A call outside the onion network; gives the parsed answer. */
+export async function call(node: ServiceNode, method: string, params: object): Promise<Json> {
+  const { status, body } = await post(node, '/storage_rpc/v1', JSON.stringify({ method, params }));
+  return { status, body: status === 400 ? String(body) : JSON.parse(String(body)) };
+}
+
+export async function batch(node: ServiceNode, ...requests: SubRequest[]): Promise<Json[]> {
+  return (await call(node, 'batch', { requests })).body.results;
+}
+
+export function toNode({ snode }: ServiceNode, body: object): Destination {
+  const record = { body: null, headers: { 'Content-Type': 'application/json' } };
+  return {
+    x25519: snode.pubkey_x25519,
+    plaintext: frame(Buffer.from(JSON.stringify(body)), record),
+    relay: { destination: snode.pubkey_ed25519 },
+  };
+}
+
+export function toServer(
+  host: string,
+  x25519: string,
+  request: { method: string; endpoint: string; headers?: object; body?: Buffer },
+): Destination {
+  const { body, method, endpoint, headers = {} } = request;
+  const parts = [
+    Buffer.from(JSON.stringify({ endpoint, headers, method })),
+    ...(body ? [body] : []),
+  ];
+  const list = parts.flatMap(part => [Buffer.from(`${part.length}:`), part]);
+  return {
+    x25519,
+    plaintext: Buffer.concat([Buffer.from('l'), ...list, Buffer.from('e')]),
+    relay: { host, target: '/tavrel/v4/lsrpc', method: 'POST', protocol: 'http', port: 80 },
+  };
+}
+
+/** Sends through the path and gives the guard's answer, and the answer of the destination opened. */
+export async function sendThrough(path: ServiceNode[], destination: Destination) {
+  const innermost = sealFor(destination.x25519, destination.plaintext);
+  let { payload, ephemeral_key } = innermost;
+  let record = destination.relay;
+  for (const { snode } of path.toReversed()) {
+    const layer = frame(payload, { ...record, ephemeral_key });
+    ({ payload, ephemeral_key } = sealFor(snode.pubkey_x25519, layer));
+    record = { destination: snode.pubkey_ed25519 };
+  }
+  const answer = await post(path[0], '/onion_req/v2', frame(payload, { ephemeral_key }));
+  return { ...answer, open: (sealed: Buffer) => open(innermost.key, sealed) };
+}
+
+/** The answer of a node, which comes as base64 text. */
+export async function callThrough(
+  path: ServiceNode[],
+  node: ServiceNode,
+  body: object,
+): Promise<Json> {
+  const answer = await sendThrough(path, toNode(node, body));
+  return JSON.parse(String(answer.open(Buffer.from(String(answer.body), 'base64'))));
+}
+
+/** The answer of a server: its record and its body. */
+export async function askServer(
+  path: ServiceNode[],
+  server: Destination,
+): Promise<{ info: Json; body: Buffer }> {
+  const answer = await sendThrough(path, server);
+  const plaintext = answer.open(answer.body);
+  const colon = plaintext.indexOf(':');
+  const end = colon + 1 + Number(plaintext.toString('utf8', 1, colon));
+  return {
+    info: JSON.parse(plaintext.toString('utf8', colon + 1, end)),
+    body: plaintext.subarray(plaintext.indexOf(':', end) + 1, -1),
+  };
+}
