@@ -1,5 +1,6 @@
 /** Every database operation by name. A page reaches those that `SqlOperations` lists. */
-import type { SqlOperations } from '../types/sql_operations';
+import type { MayWait } from '../../runtime/contract';
+import type { SqlOperationName, SqlOperations } from '../types/sql_operations';
 import { deleteAll } from './attachments/clean_up_orphans';
 import { getDBCreationTimestampMs } from './database/database_files';
 import * as lifecycle from './database/lifecycle';
@@ -23,7 +24,13 @@ import * as serviceNodes from './sql_calls/service_nodes';
 import * as timeline from './sql_calls/timeline';
 import { unsupportedMessageData } from './sql_calls/unsupported_messages';
 
-const forPages: SqlOperations = {
+type OperationsForPages = {
+  [Name in SqlOperationName]: (
+    ...args: Parameters<SqlOperations[Name]>
+  ) => MayWait<ReturnType<SqlOperations[Name]>>;
+};
+
+const forPages: OperationsForPages = {
   close: lifecycle.close,
   removeDB: lifecycle.removeDB,
   getPasswordHash: lifecycle.getPasswordHash,

@@ -27,7 +27,9 @@ export async function callSqlOperation(
     const run = sqlNode[name] as (...args: unknown[]) => unknown;
     return await run(...args.slice(0, SQL_OPERATIONS[name]));
   } catch (error) {
-    log.error(`sql channel error with call ${callId}, ${name}: ${(error as Error).stack ?? error}`);
+    log.error(
+      `sql channel error with call ${name} (${callId}): ${(error as Error).stack ?? error}`,
+    );
     throw error;
   }
 }

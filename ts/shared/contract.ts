@@ -2,6 +2,7 @@
  * The contract between the main process and the pages: everything that may pass between them, with
  * its types. A name that does not stand here is refused before any handler runs.
  */
+import type { CrowdinLocale } from '../localization/constants';
 import type { SqlOperationName } from '../types/sql_operations';
 import type { Deployment } from './deployment';
 
@@ -29,8 +30,8 @@ export interface StartRecord {
   osType: string;
   osRelease: string;
   architecture: string;
-  /** one of the supported locale codes, and the system's own clean language tag */
-  crowdinLocale: string;
+  /** the language of the texts, and the user's own clean language tag */
+  crowdinLocale: CrowdinLocale;
   systemLocale: string;
   userDataPath: string;
   rootPath: string;
@@ -39,7 +40,6 @@ export interface StartRecord {
   hasProxy: boolean;
   /** the theme stored in the database, for the windows that cannot read it themselves */
   theme: string;
-  usesDarkColours: boolean;
   /** settings that live in the main process; a setter updates this copy before it returns */
   mediaPermissions: boolean;
   callMediaPermissions: boolean;
@@ -64,7 +64,6 @@ export interface PageCalls {
   'set-opengroup-pruning': (value: boolean) => void;
   'set-media-permissions': (value: boolean) => void;
   'set-call-media-permissions': (value: boolean) => void;
-  'get-native-theme': () => boolean;
 
   'force-update-check': () => boolean;
   'trigger-update-check': () => boolean;
@@ -74,7 +73,7 @@ export interface PageCalls {
   'is-packaged': () => boolean;
 
   'export-logs': () => void;
-  /** answers how many files are gone */
+  /** answers how many bytes are left */
   'delete-all-logs': (keepCurrent: boolean) => number;
   'get-logs-folder-size': () => number;
 
@@ -97,11 +96,14 @@ export interface PageNotices {
   'draw-attention': () => void;
   'set-auto-hide-menu-bar': (value: boolean) => void;
   'set-menu-bar-visibility': (value: boolean) => void;
+  /** 1 is the natural size */
+  'set-zoom-factor': (factor: number) => void;
   'close-about': () => void;
   restart: () => void;
   'force-exit': () => void;
   'update-badge-count': (count: number) => void;
   'media-access': () => void;
+  __qa_action: () => void;
 }
 
 /** Questions of the main process that a page answers. */
@@ -115,7 +117,8 @@ export interface MainCalls {
 /** What the main process tells a page without waiting for an answer. */
 export interface MainNotices {
   'set-window-focus': (isFocused: boolean) => void;
-  'native-theme-update': (usesDarkColours: boolean) => void;
+  /** the network was found after the page had started */
+  'deployment-found': (deployment: Deployment) => void;
 }
 
 export interface LogLine {

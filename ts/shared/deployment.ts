@@ -30,6 +30,9 @@ export interface Deployment {
   /** host of public community rooms whose addresses are shown in full, and where donations are taken */
   PUBLIC_COMMUNITY_HOST: string;
   DONATE_URL: string;
+  /** the notes of a release; its version comes after this text */
+  RELEASE_NOTES_URL: string;
+  SUPPORT_URL: string;
   /** Ed25519 key in hex that signs releases; without it no update is ever offered */
   RELEASE_KEY: string;
 }

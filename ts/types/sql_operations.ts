@@ -33,7 +33,7 @@ export interface StoredMessage {
   quote?: { author?: string; timestamp?: number | string };
 }
 
-export interface StoredFile {
+interface StoredFile {
   /** below the attachments folder */
   path?: string | null;
 }
@@ -171,7 +171,7 @@ interface GroupMessagesByHash {
   signatureTimestamp: number;
 }
 
-export interface ConfigDumpOperations {
+interface ConfigDumpOperations {
   getByVariantAndPubkey(variant: string, publicKey: string): ConfigDumpRow[];
   saveConfigDump(dump: ConfigDumpRow): void;
   getAllDumpsWithData(): ConfigDumpRow[];
@@ -180,7 +180,7 @@ export interface ConfigDumpOperations {
   deleteDumpFor(publicKey: string): void;
 }
 
-export interface UnsupportedMessageOperations {
+interface UnsupportedMessageOperations {
   /** tells whether a row was added */
   insertUnsupportedMessage(message: NewUnsupportedMessage): boolean;
   setUnsupportedMessagePlaceholder(hash: string, placeholderMessageId: string): void;

@@ -1,9 +1,8 @@
-import { existsSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
 import { setDatabasePaths } from '../node/database/database_files';
-import { eraseUserData } from '../node/erase_user_data';
 import { getMainProcess } from '../shared/main_process';
 import {
   type ClearDeviceDialog,
@@ -42,7 +41,7 @@ beforeEach(async () => {
   database.main.handle('delete-all-logs', () => 0);
   database.main.handle('erase-sql-key', () => {
     if (failingErasures-- > 0) throw new Error('the file is in use');
-    eraseUserData(database.userDataPath);
+    rmSync(path.join(database.userDataPath, 'config.json'), { force: true });
   });
   database.main.listen('restart', () => {
     restarts++;

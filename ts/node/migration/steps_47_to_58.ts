@@ -3,6 +3,7 @@ import * as log from '../../util/logger';
 import { dropFtsAndTriggers, rebuildFtsTableReferencingMessages } from '../database/search_index';
 import { CONVERSATIONS_TABLE, MESSAGES_TABLE } from '../database/table_names';
 import { createOrUpdateItem, getItemById } from '../sql_calls/items';
+import { refineMessageIndexes } from './message_indexes';
 import { createUnsupportedMessageTableV58 } from './unsupported_messages';
 import { defineStep, defineStepWithoutTransaction } from './vorn_schema';
 
@@ -57,7 +58,7 @@ export const updateToVessaSchemaVersion55 = defineStep(55, removeDonateAppealCTA
 
 export const updateToVessaSchemaVersion56 = defineStep(56, removeDonateAppealCTAReadFlag);
 
-export const updateToVessaSchemaVersion57 = defineStep(57, () => {});
+export const updateToVessaSchemaVersion57 = defineStep(57, refineMessageIndexes);
 
 export const updateToVessaSchemaVersion58 = defineStep(58, createUnsupportedMessageTableV58);
 

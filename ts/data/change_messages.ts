@@ -1,0 +1,60 @@
+/** Saves and removes messages, and the files of those that go. */
+import type { StoredMessage } from '../types/sql_operations';
+import { log } from '../util/logger';
+import { channels } from './channels';
+import { cleanData } from './dataUtils';
+import { messageLoaders } from './load_messages';
+import { getModels, type MessageAttributes } from './models';
+
+const MESSAGES_REMOVED_AT_ONCE = 1000;
+
+export const messageChanges = {
+  /** Changes the given record: hand over a copy. */
+  async saveMessage(attributes: MessageAttributes): Promise<string> {
+    const id = await channels.saveMessage(cleanData(attributes) as StoredMessage);
+    getModels().updateExpiringMessagesCheck();
+    return id;
+  },
+
+  /** Changes the given records: hand over copies. */
+  async saveMessages(attributes: MessageAttributes[]): Promise<void> {
+    await channels.saveMessages(cleanData(attributes) as StoredMessage[]);
+  },
+
+  async removeMessage(id: string): Promise<void> {
+    const message = await messageLoaders.getMessageById(id, true);
+    if (!message) return;
+    await channels.removeMessage(id);
+    await message.cleanup();
+  },
+
+  async removeAllMessagesInConversation(conversationId: string): Promise<void> {
+    const logTime = (what: string, since: number) =>
+      log.info(
+        `removeAllMessagesInConversation${what} ${conversationId} took ${Date.now() - since}ms`,
+      );
+    const start = Date.now();
+    for (;;) {
+      const batchStart = Date.now();
+      // a countdown that starts now could save its message again after it is gone
+      const messages = await messageLoaders.getLastMessagesByConversation({
+        conversationId,
+        limit: MESSAGES_REMOVED_AT_ONCE,
+        skipTimerInit: true,
+      });
+      if (messages.length === 0) break;
+      logTime(` getLastMessagesByConversation ${messages.length}`, batchStart);
+
+      const cleanupStart = Date.now();
+      for (const message of messages) await message.cleanup();
+      logTime(' messages.cleanup()', cleanupStart);
+
+      const removalStart = Date.now();
+      await channels.removeMessagesByIds(messages.map(({ id }) => id));
+      logTime(': removeMessagesByIds', removalStart);
+    }
+    // also what arrived meanwhile
+    await channels.removeAllMessagesInConversation(conversationId);
+    logTime(': complete time', start);
+  },
+};

@@ -1,0 +1,23 @@
+/** One function for each storage operation that the main process offers. */
+import type { SqlOperationName, SqlOperations } from '../types/sql_operations';
+
+export type SqlChannels = {
+  [Name in SqlOperationName]: (
+    ...args: Parameters<SqlOperations[Name]>
+  ) => Promise<ReturnType<SqlOperations[Name]>>;
+};
+
+/** Empty until `initData` fills it. */
+export const channels = {} as SqlChannels;
+
+/** The members of a facade that add nothing of their own. */
+export function forwardTo<Name extends SqlOperationName>(
+  ...names: Name[]
+): Pick<SqlChannels, Name> {
+  const forward = (name: Name) => {
+    const run = (...args: unknown[]) =>
+      (channels[name] as (...args: unknown[]) => Promise<unknown>)(...args);
+    return [name, run];
+  };
+  return Object.fromEntries(names.map(forward));
+}

@@ -1,0 +1,35 @@
+import type { ConversationMemoryDetails, StoredConversation } from '../types/sql_operations';
+import { channels } from './channels';
+import { cleanData } from './dataUtils';
+import { type ConversationAttributes, type ConversationModel, getModels } from './models';
+
+export const conversationData = {
+  /** Changes the given record: hand over a copy. */
+  async saveConversation(attributes: ConversationAttributes): Promise<ConversationMemoryDetails> {
+    const record = cleanData(attributes) as StoredConversation;
+    // that is how a conversation says that it has never been active, and no column can hold it
+    if (record.active_at === Number.NEGATIVE_INFINITY) record.active_at = Date.now();
+    return channels.saveConversation(record);
+  },
+
+  async getConversationById(id: string): Promise<ConversationModel | undefined> {
+    const record = await channels.getConversationById(id);
+    return record ? buildConversation(record) : undefined;
+  },
+
+  async getAllConversations(): Promise<ConversationModel[]> {
+    const records = await channels.getAllConversations();
+    return records.filter(({ id }) => id && typeof id === 'string').map(buildConversation);
+  },
+
+  async removeConversation(id: string): Promise<void> {
+    const conversation = await conversationData.getConversationById(id);
+    if (!conversation) return;
+    await channels.removeConversation(id);
+    await conversation.cleanup();
+  },
+};
+
+function buildConversation(record: StoredConversation): ConversationModel {
+  return getModels().buildConversation(record as ConversationAttributes);
+}

@@ -1,0 +1,221 @@
+import { readdirSync, utimesSync } from 'node:fs';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { NewUnsupportedMessage, StoredMessage } from '../types/sql_operations';
+import { attachmentFolder } from './attachment_folder';
+import { channels } from './channels';
+import { ConfigDumpData } from './configDump';
+import { Data } from './data';
+import { openModels } from './models';
+import { Storage } from './storage';
+import { type ConnectedDatabase, connectDatabase } from './testing/connect_database';
+import { makeTestAccount, saveTestAccount } from './testing/test_account';
+import { UnsupportedMessageData } from './unsupportedMessage';
+
+const ATTACHMENT_KEY = 'local_attachment_encrypted_key';
+
+let database: ConnectedDatabase;
+let ourId: string;
+let friendId: string;
+
+const buildMessage = vi.fn((attributes: object) => ({ ...attributes, cleanup: cleanupMessage }));
+const cleanupMessage = vi.fn(async () => {});
+const cleanupConversation = vi.fn(async () => {});
+const updateExpiringMessagesCheck = vi.fn();
+
+beforeEach(async () => {
+  database = await connectDatabase();
+  ourId = (await saveTestAccount(1)).accountId;
+  friendId = (await makeTestAccount(2)).accountId;
+  vi.clearAllMocks();
+  openModels({
+    buildMessage: buildMessage as never,
+    buildConversation: record => ({ ...record, cleanup: cleanupConversation }),
+    updateExpiringMessagesCheck,
+  });
+});
+
+afterEach(() => database.remove());
+
+function makeMessage(id: string, sentAt: number, members?: Partial<StoredMessage>): StoredMessage {
+  const body = `body of ${id}`;
+  return { id, conversationId: friendId, source: friendId, sent_at: sentAt, body, ...members };
+}
+
+const idsOf = (messages: Array<{ id: string }> | null) => messages?.map(({ id }) => id);
+
+test('conversations: saved, read, and removed with their files', async () => {
+  const active_at = Number.NEGATIVE_INFINITY;
+  const before = Date.now();
+  await Data.saveConversation({ id: friendId, type: 'private', active_at, isApproved: true });
+  await Data.saveMessage(makeMessage('mention', 1, { body: `@${ourId}`, unread: 1 }));
+
+  const [conversation] = await Data.getAllConversations();
+  expect(conversation).toMatchObject({ id: friendId, isApproved: true, unreadCount: 1 });
+  expect(conversation.active_at).toBeGreaterThanOrEqual(before);
+  expect(await Data.fetchConvoMemoryDetails(friendId)).toMatchObject({ mentionedUs: true });
+
+  await Data.removeConversation('unknown');
+  expect(cleanupConversation).not.toHaveBeenCalled();
+  await Data.removeConversation(friendId);
+  expect(cleanupConversation).toHaveBeenCalledOnce();
+  expect(await Data.getConversationById(friendId)).toBeUndefined();
+});
+
+test('messages: saved, found as models, and removed with their files', async () => {
+  await Data.saveMessage(makeMessage('first', 1, { serverId: 7, sent: true, unread: 1 }));
+  expect(updateExpiringMessagesCheck).toHaveBeenCalledOnce();
+  await Data.saveMessages([makeMessage('second', 2), makeMessage('third', 3)]);
+  expect(updateExpiringMessagesCheck).toHaveBeenCalledOnce();
+
+  expect(await Data.getMessageById('first')).toMatchObject({ sent: 1, unread: 1 });
+  expect(buildMessage.mock.lastCall?.[0]).not.toHaveProperty('skipTimerInit');
+  expect((await Data.getMessageByServerId(friendId, 7, true))?.id).toBe('first');
+  expect(buildMessage.mock.lastCall?.[0]).toHaveProperty('skipTimerInit', true);
+
+  expect((await Data.getLastMessageInConversation(friendId))?.id).toBe('third');
+  expect(idsOf(await Data.getUnreadByConversation(friendId, 5))).toEqual(['first']);
+  const found = await Data.getMessagesBySenderAndSentAt([{ source: friendId, timestamp: 2 }]);
+  expect(idsOf(found)).toEqual(['second']);
+  const window = await Data.getMessagesByConversation(friendId, { messageId: 'second' });
+  expect(idsOf(window.messages)?.sort()).toEqual(['first', 'second', 'third']);
+  expect(window).toMatchObject({ firstUnreadMessageId: 'first', oldestMessageId: 'first' });
+
+  expect(idsOf(await Data.searchMessages('body of sec', 10))).toEqual(['second']);
+  const snippets = await Data.generateSnippetsForMessages('second', ['second']);
+  expect(snippets.second).toContain('<<left>>second<<right>>');
+
+  await Data.removeMessage('first');
+  await Data.removeMessage('first');
+  expect(cleanupMessage).toHaveBeenCalledOnce();
+});
+
+test('what does not exist is null, absent or an empty list, as callers expect of each', async () => {
+  expect(await Data.getMessageById('none')).toBeNull();
+  expect(await Data.getItemById('none')).toBeNull();
+  expect(await Data.getMessagesById(['none'])).toEqual([]);
+  expect(await Data.getMessagesBySenderAndSentAt([{ source: 'a', timestamp: 1 }])).toBeNull();
+  expect(await Data.getMessagesByConvoIdAndSentAt([{ convoId: 'a', sentAt: 1 }])).toBeNull();
+  expect(await Data.getLastMessageInConversation('none')).toBeNull();
+  expect(await Data.getOldestMessageIdInConversation('none')).toBeNull();
+  expect(await Data.getSnodePoolFromDb()).toBeNull();
+});
+
+test('a long conversation goes in batches, and no countdown starts on the way', async () => {
+  const messages = Array.from({ length: 1001 }, (_, count) => makeMessage(`m${count}`, count + 1));
+  await Data.saveMessages([...messages, makeMessage('other', 1, { conversationId: ourId })]);
+  await Data.removeAllMessagesInConversation(friendId);
+
+  expect(cleanupMessage).toHaveBeenCalledTimes(1001);
+  expect(buildMessage.mock.calls.every(([record]) => 'skipTimerInit' in record)).toBe(true);
+  expect(await Data.getMessageCount()).toBe(1);
+});
+
+test('rows of the network and of downloads', async () => {
+  await Data.updateGuardNodes(['aa', 'bb']);
+  expect(await Data.getGuardNodes()).toEqual([{ ed25519PubKey: 'aa' }, { ed25519PubKey: 'bb' }]);
+  await Data.updateSnodePoolOnDb('[{"ip":"1.2.3.4"}]');
+  expect(await Data.getSnodePoolFromDb()).toEqual([{ ip: '1.2.3.4' }]);
+
+  const hash = { convoId: friendId, snode: 'aa', hash: 'h', expiresAt: 5, namespace: 0 };
+  await Data.updateLastHash(hash);
+  expect(await Data.getLastHashBySnode(friendId, 'aa', 0)).toBe('h');
+  await Data.saveSeenMessageHashes([{ hash: 'seen', expiresAt: 5, conversationId: friendId }]);
+  expect(await Data.getSeenMessagesByHashList(['seen', 'new'])).toEqual(['seen']);
+  await Data.saveMessage(makeMessage('known', 1, { serverTimestamp: 9 }));
+  const entries = [8, 9].map(serverTimestamp => ({ sender: friendId, serverTimestamp }));
+  expect(await Data.filterAlreadyFetchedOpengroupMessage(entries)).toEqual([entries[0]]);
+
+  const room = { serverUrl: 'http://a', roomId: 'r', conversationId: 'http://a/r' };
+  await channels.saveV2OpenGroupRoom(room);
+  expect(await channels.getAllV2OpenGroupRooms()).toEqual([room]);
+
+  await Data.saveAttachmentDownloadJob({ id: 'job', pending: 0, timestamp: 1 });
+  await Data.setAttachmentDownloadJobPending('job', true);
+  expect(await Data.getNextAttachmentDownloadJobs(5)).toEqual([]);
+  await Data.resetAttachmentDownloadPending();
+  expect(idsOf(await Data.getNextAttachmentDownloadJobs(5))).toEqual(['job']);
+});
+
+test('configuration dumps and unsupported messages keep their bytes', async () => {
+  const dump = { publicKey: ourId, variant: 'UserConfig', data: Uint8Array.of(1) };
+  await ConfigDumpData.saveConfigDump(dump);
+  await ConfigDumpData.saveConfigDump({ ...dump, data: Uint8Array.of(0, 255) });
+  const [stored, ...others] = await ConfigDumpData.getAllDumpsWithData();
+  expect([stored.data, others]).toEqual([Uint8Array.of(0, 255), []]);
+
+  const message: NewUnsupportedMessage = {
+    kind: 'unknownType',
+    swarm_public_key: ourId,
+    namespace: 0,
+    hash: 'hash',
+    sender: friendId,
+    sent_timestamp_ms: 1,
+    server_timestamp_ms: 1,
+    server_expiry_ms: null,
+    data: Uint8Array.of(7),
+    placeholder_message_id: null,
+    expires_at_ms: null,
+    received_at_ms: Date.now(),
+    last_attempt_version: '1.0.0',
+  };
+  const { insertUnsupportedMessage, getUnknownTypeUnsupportedMessagesToReprocess: find } =
+    UnsupportedMessageData;
+  const insertions = [
+    await insertUnsupportedMessage(message),
+    await insertUnsupportedMessage(message),
+  ];
+  expect(insertions).toEqual([true, false]);
+  expect(await find('1.0.1', 0, 10)).toMatchObject([{ hash: 'hash', data: Uint8Array.of(7) }]);
+});
+
+test('the attachment key is made when it is missing or empty, and never replaced', async () => {
+  await Storage.put(ATTACHMENT_KEY, '');
+  await Data.generateAttachmentKeyIfEmpty();
+  const key = Storage.get<string>(ATTACHMENT_KEY);
+  expect(key).toMatch(/^[0-9a-f]{64}$/);
+  await Data.generateAttachmentKeyIfEmpty();
+  expect((await Data.getItemById(ATTACHMENT_KEY))?.value).toBe(key);
+});
+
+test('the clean-up deletes only old files that nothing names', async () => {
+  const folder = path.join(database.userDataPath, 'attachments.noindex');
+  const named = ['a/file', 'a/thumbnail', 'b/screenshot', 'c/preview', 'd/avatar', 'd/fallback'];
+  for (const name of [...named, 'e/orphan', 'e/new']) {
+    await attachmentFolder.writeFile(name, Uint8Array.of(1));
+    if (name !== 'e/new') utimesSync(path.join(folder, name), 1, 1);
+  }
+  const [file, thumbnail, screenshot, preview, avatarInProfile, fallbackAvatarInProfile] = named;
+  const attachment = {
+    path: file,
+    thumbnail: { path: thumbnail },
+    screenshot: { path: screenshot },
+  };
+  await Data.saveMessages([
+    makeMessage('attachment', 1, { hasAttachments: 1, attachments: [attachment] }),
+    makeMessage('preview only', 2, { hasAttachments: 0, preview: [{ image: { path: preview } }] }),
+  ]);
+  const avatars = { avatarInProfile, fallbackAvatarInProfile };
+  await Data.saveConversation({ id: friendId, type: 'private', ...avatars });
+
+  await Data.cleanupOrphanedAttachments();
+  const left = await Promise.all([...named, 'e/orphan', 'e/new'].map(attachmentFolder.hasFile));
+  expect(left).toEqual([...named.map(() => true), false, true]);
+});
+
+test('the wipe can be repeated when something after the database fails', async () => {
+  let failures = 1;
+  database.main.handle('erase-sql-key', () => {
+    if (failures-- > 0) throw new Error('config.json is busy');
+  });
+  await attachmentFolder.writeFile('a/file', Uint8Array.of(1));
+  const wipe = async () => {
+    await Data.close();
+    await Data.removeDB();
+    await Data.removeOtherData();
+  };
+  await Data.removeAll();
+  await expect(wipe()).rejects.toThrow('config.json is busy');
+  await wipe();
+  expect(readdirSync(database.userDataPath, { recursive: true })).toEqual(['sql']);
+});

@@ -1,0 +1,148 @@
+/** The page's one way into the database. */
+import type { LastHash, SeenMessageHash, StoredMessage } from '../types/sql_operations';
+import { toHex } from '../util/String';
+import { messageChanges } from './change_messages';
+import { channels, forwardTo } from './channels';
+import { conversationData } from './conversations';
+import { callChannel, shutdown } from './dataInit';
+import { cleanData } from './dataUtils';
+import { createOrUpdateItem, getAllItems, getItemById, removeItemById } from './items';
+import { messageLoaders } from './load_messages';
+import type { MessageAttributes } from './models';
+import { SettingsKey, SNODE_POOL_ITEM_ID } from './settings-key';
+import { Storage } from './storage';
+
+export { createOrUpdateItem, getAllItems, getItemById, removeItemById };
+
+const ATTACHMENT_KEY_BYTES = 32;
+
+let creationTimestampMs: number | null = null;
+
+export const Data = {
+  ...forwardTo(
+    'close',
+    'removeDB',
+    'getPasswordHash',
+    'removeAll',
+
+    'getGuardNodes',
+    'updateGuardNodes',
+    'getSwarmNodesForPubkey',
+    'updateSwarmNodesForPubkey',
+    'clearOutAllSnodesNotInPool',
+
+    'fetchConvoMemoryDetails',
+    'getPubkeysInPublicConversation',
+    'removeAllConversations',
+
+    'generateSnippetsForMessages',
+    'cleanSeenMessages',
+    'cleanLastHashes',
+    'clearLastHashesForConvoId',
+    'emptySeenMessageHashesForConversation',
+    'getLastHashBySnode',
+    'getSeenMessagesByHashList',
+
+    'removeMessagesByIds',
+    'removeAllMessagesInConversationSentBefore',
+    'cleanUpExpirationTimerUpdateHistory',
+    'getMessageIdsFromServerIds',
+    'getOldestMessageIdInConversation',
+    'getFirstUnreadMessageIdInConversation',
+    'getFirstUnreadMessageWithMention',
+    'hasConversationOutgoingMessage',
+    'getMessageCount',
+    'getMessageCountByType',
+    'getUnreadCountByConversation',
+    'markAllAsReadByConversationNoExpiration',
+    'getCallLogEntries',
+
+    'getNextAttachmentDownloadJobs',
+    'saveAttachmentDownloadJob',
+    'resetAttachmentDownloadPending',
+    'removeAttachmentDownloadJob',
+    'removeAllAttachmentDownloadJobs',
+  ),
+  createOrUpdateItem,
+  getItemById,
+  getAllItems,
+  removeItemById,
+  ...conversationData,
+  ...messageLoaders,
+  ...messageChanges,
+
+  /** Waits for everything that is under way, then closes the database. */
+  async shutdown(): Promise<void> {
+    await shutdown();
+    await channels.close();
+  },
+
+  async getDBCreationTimestampMs(): Promise<number | null> {
+    creationTimestampMs ||= await channels.getDBCreationTimestampMs();
+    return creationTimestampMs;
+  },
+
+  /** Without the key every attachment file is lost, so one that is there is never replaced. */
+  async generateAttachmentKeyIfEmpty(): Promise<void> {
+    const id = SettingsKey.localAttachmentEncryptionKey;
+    if ((await getItemById(id))?.value) return;
+    await Storage.put(id, toHex(crypto.getRandomValues(new Uint8Array(ATTACHMENT_KEY_BYTES))));
+  },
+
+  /** The caller knows the form of its nodes. */
+  async getSnodePoolFromDb<Node>(): Promise<Node[] | null> {
+    const text = (await getItemById(SNODE_POOL_ITEM_ID))?.value;
+    return text ? JSON.parse(text as string) : null;
+  },
+
+  async updateSnodePoolOnDb(poolAsJson: string): Promise<void> {
+    await Storage.put(SNODE_POOL_ITEM_ID, poolAsJson);
+  },
+
+  async searchMessages(
+    query: string,
+    limit: number,
+  ): Promise<Array<MessageAttributes & { snippet: null }>> {
+    const ids = new Set<string>();
+    const found = await channels.searchMessages(query, limit);
+    return found.filter(({ id }) => !ids.has(id) && ids.add(id)) as never;
+  },
+
+  getMessagesWithVisualMediaAttachments: async (conversationId: string, limit: number) =>
+    asAttributes(await channels.getMessagesWithVisualMediaAttachments(conversationId, limit)),
+  getMessagesWithFileAttachments: async (conversationId: string, limit: number) =>
+    asAttributes(await channels.getMessagesWithFileAttachments(conversationId, limit)),
+
+  /** Gives those entries that are not stored yet. */
+  async filterAlreadyFetchedOpengroupMessage<
+    Entry extends { sender: string; serverTimestamp: number },
+  >(entries: Entry[]): Promise<Entry[]> {
+    return ((await channels.filterAlreadyFetchedOpengroupMessage(entries)) ?? []) as Entry[];
+  },
+
+  async saveSeenMessageHashes(hashes: SeenMessageHash[]): Promise<void> {
+    await channels.saveSeenMessageHashes(cleanData(hashes));
+  },
+
+  async updateLastHash(lastHash: LastHash): Promise<void> {
+    await channels.updateLastHash(cleanData(lastHash));
+  },
+
+  async setAttachmentDownloadJobPending(id: string, isPending: boolean): Promise<void> {
+    await channels.setAttachmentDownloadJobPending(id, isPending ? 1 : 0);
+  },
+
+  /** Deletes the attachment files that nothing names any more. */
+  async cleanupOrphanedAttachments(): Promise<void> {
+    await callChannel('cleanup-orphaned-attachments');
+  },
+
+  /** Deletes what the account has beside the database: configuration files and attachments. */
+  async removeOtherData(): Promise<void> {
+    await Promise.all([callChannel('erase-sql-key'), callChannel('erase-attachments')]);
+  },
+};
+
+function asAttributes(messages: StoredMessage[]): MessageAttributes[] {
+  return messages as MessageAttributes[];
+}

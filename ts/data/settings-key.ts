@@ -1,0 +1,57 @@
+/** The ids under which settings, flags and a few small records are stored as items. */
+export const SettingsKey = {
+  settingsReadReceipt: 'read-receipt-setting',
+  settingsTypingIndicator: 'typing-indicators-setting',
+  settingsLinkPreview: 'link-preview-setting',
+  hasLinkPreviewPopupBeenDisplayed: 'hasLinkPreviewPopupBeenDisplayed',
+  hasGiphyIntegrationEnabled: 'hasGiphyIntegrationEnabled',
+  hasBlindedMsgRequestsEnabled: 'hasBlindedMsgRequestsEnabled',
+  /** "message", "name", "count" or "off": what a notification shows */
+  settingsNotification: 'notification-setting',
+  settingsAudioNotification: 'audio-notification-setting',
+  settingsOpengroupPruning: 'prune-setting',
+  /** no item: this one lives in the main process's configuration */
+  settingsAutoUpdate: 'auto-update',
+
+  settingsTheme: 'settingsTheme',
+  hasFollowSystemThemeEnabled: 'hasFollowSystemThemeEnabled',
+  settingsMenuBar: 'hide-menu-bar',
+  settingsSpellCheck: 'spell-check',
+  spellCheckEnabled: 'spell-check',
+  hasShiftSendEnabled: 'hasShiftSendEnabled',
+  audioAutoplay: 'audioAutoplay',
+  /** from 0 to 1 */
+  lightboxVideoVolume: 'lightboxVideoVolume',
+  settingsStartInTray: 'start-in-tray-setting',
+
+  showOnboardingAccountJustCreated: 'showOnboardingAccountJustCreated',
+  hideRecoveryPassword: 'hideRecoveryPassword',
+  showRecoveryPhrasePrompt: 'showRecoveryPhrasePrompt',
+  dismissedRecoveryPhrasePrompt: 'dismissedRecoveryPhrasePrompt',
+  hideMessageRequests: 'hideMessageRequests',
+  lastMessageGroupsRegenerated: 'lastMessageGroupsRegenerated',
+  unsupportedMessageBannerTriggeredAtMs: 'unsupportedMessageBannerTriggeredAtMs',
+  unsupportedMessageBannerOtherDeviceTriggeredAtMs:
+    'unsupportedMessageBannerOtherDeviceTriggeredAtMs',
+  unsupportedMessageBannerDismissedAtMs: 'unsupportedMessageBannerDismissedAtMs',
+  /** written by the main process alone */
+  lastShutdownWasGraceful: 'lastShutdownWasGraceful',
+
+  hasSyncedInitialConfigurationItem: 'hasSyncedInitialConfigurationItem',
+  latestUserProfileEnvelopeTimestamp: 'latestUserProfileEnvelopeTimestamp',
+  latestUserContactsEnvelopeTimestamp: 'latestUserContactsEnvelopeTimestamp',
+  latestUserGroupEnvelopeTimestamp: 'latestUserGroupEnvelopeTimestamp',
+
+  identityKey: 'identityKey',
+  /** our account id, followed by ".1" */
+  numberId: 'number_id',
+  /** 32 bytes in hex: without it no attachment file can be read */
+  localAttachmentEncryptionKey: 'local_attachment_encrypted_key',
+  blocked: 'blocked',
+  pendingMessages: 'pendingMessages',
+  urlInteractions: 'urlInteractions',
+  ctaInteractions: 'ctaInteractions',
+} as const;
+
+export const KNOWN_BLINDED_KEYS_ITEM = 'KNOWN_BLINDED_KEYS_ITEM';
+export const SNODE_POOL_ITEM_ID = 'SNODE_POOL_ITEM_ID';

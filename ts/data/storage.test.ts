@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createOrUpdateItem, getAllItems, getItemById } from './items';
+import {
+  connectSettingsStore,
+  getOurPubKeyStrFromStorage,
+  getRecentReactions,
+  Storage,
+  saveRecentReactions,
+} from './storage';
+import { type ConnectedDatabase, connectDatabase } from './testing/connect_database';
+import { makeTestAccount, saveTestAccount } from './testing/test_account';
+
+let database: ConnectedDatabase;
+
+beforeEach(async () => {
+  database = await connectDatabase();
+});
+
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  connectSettingsStore(undefined);
+  await database.remove();
+});
+
+test('settings keep their values, types included, over a new start', async () => {
+  const settings = { yes: true, no: false, text: 'true', nothing: null, count: 0, list: [1, 'a'] };
+  for (const [key, value] of Object.entries(settings)) await Storage.put(key, value);
+  await Storage.increment('count');
+  await Storage.fetch();
+
+  for (const [key, value] of Object.entries({ ...settings, count: 1 })) {
+    expect(Storage.get(key, 'default')).toEqual(value);
+  }
+  expect(Storage.get('unknown', 'default')).toBe('default');
+  expect([Storage.getBoolOr('no', true), Storage.getBoolOr('text', false)]).toEqual([false, false]);
+  await expect(Storage.put('yes', undefined)).rejects.toThrow('Tried to store undefined');
+
+  await Storage.remove('yes');
+  expect([Storage.get('yes'), await getItemById('yes')]).toEqual([undefined, null]);
+});
+
+test('the store hears of truth values once they are written', async () => {
+  const heard: unknown[] = [];
+  connectSettingsStore({
+    updateSettingsBoolValue: setting => heard.push(setting),
+    deleteSettingsBoolValue: id => heard.push(id),
+  });
+  const writing = Storage.put('audioAutoplay', false);
+  expect([Storage.get('audioAutoplay'), heard]).toEqual([false, []]);
+  await writing;
+  await Storage.put('notification-setting', 'count');
+  await Storage.remove('audioAutoplay');
+  expect(heard).toEqual([{ id: 'audioAutoplay', value: false }, 'audioAutoplay']);
+});
+
+test('our keys are bytes for page code, base64 text in the table', async () => {
+  const { accountId, identityKey } = await saveTestAccount();
+  await createOrUpdateItem({ id: 'profileKey', value: Uint8Array.of(255, 0) });
+  await Storage.fetch();
+
+  expect(getOurPubKeyStrFromStorage()).toBe(accountId);
+  const stored = Storage.get<typeof identityKey>('identityKey');
+  expect(new Uint8Array(stored!.pubKey)).toEqual(identityKey.pubKey);
+  expect(new Uint8Array(stored!.privKey)).toEqual(identityKey.privKey);
+  expect(new Uint8Array(Storage.get<ArrayBuffer>('profileKey')!)).toEqual(Uint8Array.of(255, 0));
+  // what was handed over for saving is still the caller's
+  expect(identityKey).toEqual((await makeTestAccount()).identityKey);
+});
+
+test('recent reactions have a default', async () => {
+  await saveRecentReactions([]);
+  expect(getRecentReactions()).toHaveLength(6);
+  await saveRecentReactions(['🎉', '👍']);
+  expect(getRecentReactions()).toEqual(['🎉', '👍']);
+});
+
+test.each([
+  ['dark', 'classic-dark'],
+  ['light', 'classic-light'],
+  ['ocean-light', 'ocean-light'],
+  ['', 'classic-dark'],
+  [undefined, 'classic-dark'],
+])('the old theme "%s" becomes "%s"', async (oldTheme, theme) => {
+  await forgetMigration();
+  if (oldTheme !== undefined) await createOrUpdateItem({ id: 'theme-setting', value: oldTheme });
+  await Storage.fetch();
+  expect([Storage.get('settingsTheme'), Storage.get('storage_version')]).toEqual([theme, 1]);
+  expect(Storage.get('theme-setting')).toBeFalsy();
+});
+
+test('settings of the former web storage move, whatever is wrong with some', async () => {
+  const userConfig = { audioAutoplay: 'yes', showRecoveryPhrasePrompt: true, other: true };
+  const webStorage = new Map([
+    ['persist:root', JSON.stringify({ userConfig: JSON.stringify(userConfig) })],
+  ]);
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => webStorage.get(key) ?? null,
+    removeItem: (key: string) => webStorage.delete(key),
+  });
+  await forgetMigration();
+  await Storage.fetch();
+  expect(Storage.get('showRecoveryPhrasePrompt')).toBe(true);
+  expect([Storage.get('audioAutoplay'), Storage.get('other'), webStorage.size]).toEqual([
+    undefined,
+    undefined,
+    0,
+  ]);
+});
+
+test('whoever waits for the settings goes on after a failed migration, which is tried again', async () => {
+  await forgetMigration();
+  await createOrUpdateItem({ id: 'theme-setting', value: 'light' });
+  // a finished registration without an account id cannot be migrated
+  await createOrUpdateItem({ id: 'chromiumRegistrationDone', value: '' });
+  Storage.reset();
+  const onReady = vi.fn(() => Storage.get('settingsTheme'));
+  Storage.onready(onReady);
+
+  await expect(Storage.fetch()).rejects.toThrow();
+  expect(onReady).toHaveReturnedWith('classic-light');
+
+  const { accountId } = await saveTestAccount();
+  await Storage.fetch();
+  expect(onReady).toHaveBeenCalledOnce();
+  expect(Storage.get('primaryDevicePubKey')).toBe(accountId);
+  expect(Storage.get('settingsTheme')).toBe('classic-light');
+});
+
+/** As in a database from before the settings had versions. */
+async function forgetMigration(): Promise<void> {
+  for (const { id } of await getAllItems()) await Storage.remove(id);
+}

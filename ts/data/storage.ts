@@ -1,0 +1,128 @@
+/** The settings, read once when the page starts and from then on served from memory. */
+import type { StoredItem } from '../types/sql_operations';
+import { DEFAULT_RECENT_REACTS } from '../util/constants';
+import { log } from '../util/logger';
+import { createOrUpdateItem, getAllItems, removeItemById } from './items';
+import { SettingsKey } from './settings-key';
+import { STORAGE_VERSION_ITEM, updateStorageSchema } from './storage_schema';
+
+/** The application store, which stands above: it hears of every truth value that changes. */
+export interface SettingsStore {
+  updateSettingsBoolValue(setting: { id: string; value: boolean }): void;
+  deleteSettingsBoolValue(id: string): void;
+}
+
+const SIGN_IN_BY_LINKING_ITEM = 'is_sign_in_by_linking';
+const SIGN_IN_RECOVERY_PHRASE_ITEM = 'is_sign_in_recovery_phrase';
+const RECOVERY_PHRASE_ITEM = 'mnemonic';
+const RECENT_REACTIONS_ITEM = 'recent_reactions';
+const PASSWORD_HASH_ITEM = 'passHash';
+
+const items = new Map<string, StoredItem>();
+let isReady = false;
+let waiting: Array<() => void> = [];
+let settingsStore: SettingsStore | undefined;
+
+export function connectSettingsStore(store: SettingsStore | undefined): void {
+  settingsStore = store;
+}
+
+/** The new value counts at once, even for a caller that does not wait for the database. */
+async function put(key: string, value: unknown): Promise<void> {
+  if (value === undefined) throw new Error('Tried to store undefined');
+  warnUnlessReady('put', key);
+  const item = { id: key, value };
+  items.set(key, item);
+  await createOrUpdateItem(item);
+  if (typeof value === 'boolean') settingsStore?.updateSettingsBoolValue({ id: key, value });
+}
+
+function get<Value = unknown>(key: string): Value | undefined;
+function get<Value>(key: string, defaultValue: Value): Value;
+function get(key: string, defaultValue?: unknown): unknown {
+  warnUnlessReady('get', key);
+  const item = items.get(key);
+  return item ? item.value : defaultValue;
+}
+
+function getBoolOr(key: string, fallback: boolean): boolean {
+  const value = get(key);
+  return typeof value === 'boolean' ? value : fallback;
+}
+
+async function remove(key: string): Promise<void> {
+  warnUnlessReady('remove', key);
+  items.delete(key);
+  settingsStore?.deleteSettingsBoolValue(key);
+  await removeItemById(key);
+}
+
+async function increment(key: string): Promise<void> {
+  const value = get(key) ?? 0;
+  if (Number.isFinite(value)) await put(key, (value as number) + 1);
+  else log.debug(`storage.increment: ${key} is no number`);
+}
+
+/** Runs the callback once the settings are there: at once if they already are. */
+function onready(callback: () => void): void {
+  if (isReady) callback();
+  else waiting.push(callback);
+}
+
+function reset(): void {
+  items.clear();
+  isReady = false;
+}
+
+async function fetch(): Promise<void> {
+  reset();
+  for (const item of await getAllItems()) items.set(item.id, item);
+  isReady = true;
+  try {
+    await updateStorageSchema(Storage, getStorageSchemaVersion());
+  } finally {
+    // the page's start waits for these, and old settings are no reason not to start
+    const callbacks = waiting;
+    waiting = [];
+    for (const callback of callbacks) callback();
+  }
+}
+
+function warnUnlessReady(operation: string, key: string): void {
+  if (!isReady) log.warn(`Called storage.${operation} before storage is ready. key:`, key);
+}
+
+export const Storage = { fetch, put, get, getBoolOr, remove, onready, reset, increment };
+
+export async function setLocalPubKey(pubkey: string): Promise<void> {
+  await put(SettingsKey.numberId, `${pubkey}.1`);
+}
+
+export function getOurPubKeyStrFromStorage(): string | undefined {
+  return get<string>(SettingsKey.numberId)?.split('.')[0];
+}
+
+export const isSignInByLinking = () => get(SIGN_IN_BY_LINKING_ITEM, false);
+export const setSignInByLinking = (isLinking: boolean) => put(SIGN_IN_BY_LINKING_ITEM, isLinking);
+
+export const isSignWithRecoveryPhrase = () => get(SIGN_IN_RECOVERY_PHRASE_ITEM, false);
+export const setSignWithRecoveryPhrase = (isRestored: boolean) =>
+  put(SIGN_IN_RECOVERY_PHRASE_ITEM, isRestored);
+
+export const getCurrentRecoveryPhrase = () => get<string>(RECOVERY_PHRASE_ITEM);
+export const saveRecoveryPhrase = (words: string) => put(RECOVERY_PHRASE_ITEM, words);
+
+export function getRecentReactions(): string[] {
+  const reactions = get<string>(RECENT_REACTIONS_ITEM);
+  return reactions ? reactions.split(' ') : DEFAULT_RECENT_REACTS;
+}
+
+export const saveRecentReactions = (reactions: string[]) =>
+  put(RECENT_REACTIONS_ITEM, reactions.join(' '));
+
+export const getPasswordHash = () => get<string>(PASSWORD_HASH_ITEM);
+
+export function getStorageSchemaVersion(): number {
+  const version = get(STORAGE_VERSION_ITEM);
+  return typeof version === 'number' ? version : 0;
+}

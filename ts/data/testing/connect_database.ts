@@ -1,0 +1,85 @@
+/**
+ * Page code against the real database, in one process: every call is packed as on its way between
+ * page and main process, and answered by the main process's own code.
+ *
+ *     const database = await connectDatabase();
+ *     const { accountId } = await saveTestAccount();
+ *     await Data.saveConversation({ id: accountId, type: 'private' });
+ *     await database.remove();
+ */
+import { codec } from '../../../runtime/channel';
+import { Handlers, type MainHandlers } from '../../../runtime/handlers';
+import { Peer } from '../../../runtime/peer';
+import { initAttachmentsChannel } from '../../node/attachments/attachment_channel';
+import { setDatabasePaths } from '../../node/database/database_files';
+import { initializeSqlChannel } from '../../node/sql_channel';
+import { openTemplateDatabase } from '../../node/testing/template_database';
+import type { AppContract } from '../../shared/contract';
+import { type MainProcess, setMainProcess } from '../../shared/main_process';
+import { initData, shutdown } from '../dataInit';
+import { hasModels, openModels } from '../models';
+import { Storage } from '../storage';
+
+type AppHandlers = MainHandlers<AppContract, unknown>;
+
+export interface ConnectedDatabase {
+  userDataPath: string;
+  /** answers further calls of the page, and hears its notices */
+  main: Pick<AppHandlers, 'handle' | 'listen'>;
+  remove(): Promise<void>;
+}
+
+/** Settings are loaded. Models are plain records, unless the real ones have opened their door. */
+export async function connectDatabase(): Promise<ConnectedDatabase> {
+  const { configDir: userDataPath, remove } = await openTemplateDatabase();
+  setDatabasePaths(userDataPath);
+  const main: AppHandlers = new Handlers();
+  initializeSqlChannel(main);
+  await initAttachmentsChannel(main, { userDataPath });
+  setMainProcess(connectTo(main));
+  initData();
+  if (!hasModels()) openPlainModels();
+  await Storage.fetch();
+  return {
+    userDataPath,
+    main,
+    async remove() {
+      await shutdown();
+      Storage.reset();
+      setMainProcess(undefined);
+      remove();
+    },
+  };
+}
+
+/** A page's connection, as the runtime would give it. */
+export function connectTo(main: AppHandlers): MainProcess {
+  const page: Handlers<AppContract['mainCalls'], AppContract['mainNotices'], []> = new Handlers();
+  const mainEnd: Peer = new Peer({
+    codec,
+    sendFrame: frame => queueMicrotask(() => pageEnd.receiveFrame(frame)),
+    findHandler: name => main.findHandler(name, undefined),
+    findListeners: name => main.findListeners(name, undefined),
+  });
+  const pageEnd: Peer = new Peer({
+    codec,
+    sendFrame: frame => queueMicrotask(() => mainEnd.receiveFrame(frame)),
+    findHandler: name => page.findHandler(name),
+    findListeners: name => page.findListeners(name),
+  });
+  return {
+    call: (name, ...args) => pageEnd.call(name, args) as Promise<never>,
+    notify: (name, ...args) => pageEnd.notify(name, args),
+    handle: page.handle.bind(page),
+    listen: page.listen.bind(page),
+  };
+}
+
+function openPlainModels(): void {
+  const addCleanup = (record: object) => ({ ...record, cleanup: async () => {} }) as never;
+  openModels({
+    buildMessage: addCleanup,
+    buildConversation: addCleanup,
+    updateExpiringMessagesCheck() {},
+  });
+}

@@ -1,0 +1,34 @@
+/** An account with real keys. The same number always makes the same account. */
+
+import { idBytes } from '../../../zuvodizu/crypto/ids';
+import {
+  keyPairOfSeed,
+  ready,
+  toX25519Public,
+  toX25519Secret,
+} from '../../../zuvodizu/crypto/keys';
+import { toHex } from '../../util/String';
+import { SettingsKey } from '../settings-key';
+import { Storage, setLocalPubKey } from '../storage';
+
+export async function makeTestAccount(number = 1) {
+  await ready;
+  const { publicKey, secretKey } = keyPairOfSeed(new Uint8Array(32).fill(number));
+  const pubKey = idBytes('05', toX25519Public(publicKey));
+  return {
+    accountId: toHex(pubKey),
+    identityKey: {
+      pubKey,
+      privKey: toX25519Secret(secretKey),
+      ed25519KeyPair: { publicKey, privateKey: secretKey },
+    },
+  };
+}
+
+/** Makes it our own: most operations on conversations need to know who we are. */
+export async function saveTestAccount(number?: number) {
+  const account = await makeTestAccount(number);
+  await Storage.put(SettingsKey.identityKey, account.identityKey);
+  await setLocalPubKey(account.accountId);
+  return account;
+}

@@ -1,0 +1,42 @@
+/** Answers what a page asks about attachment files. */
+import { mkdir, rm } from 'node:fs/promises';
+import type { MainHandlers } from '../../../runtime/handlers';
+import type { AppContract } from '../../shared/contract';
+import { Errors } from '../../types/Errors';
+import * as log from '../../util/logger';
+import { createAttachmentFiles } from './attachment_files';
+import { getAttachmentsPath } from './attachments_folder';
+import { cleanUpOrphanedAttachments } from './clean_up_orphans';
+
+/** Call it before the first window opens: pages take the folder for granted. */
+export async function initAttachmentsChannel(
+  main: Pick<MainHandlers<AppContract, unknown>, 'handle'>,
+  { userDataPath }: { userDataPath: string },
+): Promise<void> {
+  const folder = getAttachmentsPath(userDataPath);
+  const files = createAttachmentFiles(folder);
+  log.info('Ensure attachments directory exists');
+  await mkdir(folder, { recursive: true });
+
+  main.handle('read-attachment', (_window, relativePath) => files.read(relativePath));
+  main.handle('write-attachment', (_window, relativePath, bytes) =>
+    files.write(relativePath, bytes),
+  );
+  main.handle('delete-attachment', (_window, relativePath) => files.remove(relativePath));
+  main.handle('attachment-exists', (_window, relativePath) => files.exists(relativePath));
+  main.handle('erase-attachments', () =>
+    logFailure('erase attachments', rm(folder, { recursive: true, force: true })),
+  );
+  main.handle('cleanup-orphaned-attachments', () =>
+    logFailure('cleanup orphaned attachments', cleanUpOrphanedAttachments(userDataPath)),
+  );
+}
+
+async function logFailure(what: string, work: Promise<void>): Promise<void> {
+  try {
+    await work;
+  } catch (error) {
+    log.error(`${what} error: ${Errors.toString(error)}`);
+    throw error;
+  }
+}

@@ -1,0 +1,33 @@
+/** The attachment files as a page may use them. They are encrypted there, and stay so here. */
+import { constants } from 'node:fs';
+import { lstat, mkdir, readFile, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import { createDeleter, resolveBelow } from './attachments_folder';
+
+/** Opening a link fails. Windows has no such flag, and no links without special rights. */
+const READ_NO_LINK = constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0);
+
+export function createAttachmentFiles(root: string) {
+  return {
+    async read(relativePath: string): Promise<Uint8Array> {
+      return readFile(await resolveBelow(root, relativePath), { flag: READ_NO_LINK });
+    },
+
+    /** New content always gets a new name, so no file is ever written over. */
+    async write(relativePath: string, bytes: Uint8Array): Promise<void> {
+      const filePath = await resolveBelow(root, relativePath);
+      await mkdir(path.dirname(filePath), { recursive: true });
+      await writeFile(filePath, bytes, { flag: 'wx' });
+    },
+
+    remove: createDeleter(root),
+
+    async exists(relativePath: string): Promise<boolean> {
+      const filePath = await resolveBelow(root, relativePath);
+      return lstat(filePath).then(
+        file => file.isFile(),
+        () => false,
+      );
+    },
+  };
+}

@@ -1,0 +1,77 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createAttachmentFiles } from './attachment_files';
+import { getAttachmentsPath } from './attachments_folder';
+
+const NAME = `ab/${'ab'.repeat(32)}`;
+const BYTES = Uint8Array.of(1, 2, 3);
+
+let userDataPath: string;
+let folder: string;
+
+beforeEach(() => {
+  userDataPath = mkdtempSync(path.join(tmpdir(), 'zelto-attachments-'));
+  folder = getAttachmentsPath(userDataPath);
+  mkdirSync(folder);
+});
+
+afterEach(() => rmSync(userDataPath, { recursive: true }));
+
+function addFile(relativePath: string): void {
+  const filePath = path.join(folder, relativePath);
+  mkdirSync(path.dirname(filePath), { recursive: true });
+  writeFileSync(filePath, BYTES);
+}
+
+const listUserData = () => readdirSync(userDataPath, { recursive: true }).sort();
+
+test('a file is written once, read back and deleted, and may be gone already', async () => {
+  const files = createAttachmentFiles(folder);
+  await files.write(NAME, BYTES);
+  await expect(files.write(NAME, Uint8Array.of(4))).rejects.toThrow('EEXIST');
+  expect(Uint8Array.from(await files.read(NAME))).toEqual(BYTES);
+  await files.remove(NAME);
+  await files.remove(NAME);
+  expect(await files.exists(NAME)).toBe(false);
+});
+
+test.each([
+  ['the folder itself', ''],
+  ['the folder itself', '.'],
+  ['the folder itself', 'ab/../'],
+  ['what lies above', '../config.json'],
+  ['a sibling whose name begins alike', '../attachments.noindex-old/file'],
+  ['a link to a folder elsewhere', 'linked/config.json'],
+  ['a folder that is yet to be made there', 'linked/new/file'],
+])('%s is out of reach: "%s"', async (_what, relativePath) => {
+  const files = createAttachmentFiles(folder);
+  addFile(NAME);
+  addFile('../config.json');
+  addFile('../attachments.noindex-old/file');
+  symlinkSync(userDataPath, path.join(folder, 'linked'));
+  const before = listUserData();
+
+  for (const run of [files.read, files.remove, files.exists]) {
+    await expect(run(relativePath)).rejects.toThrow('Invalid relative path');
+  }
+  await expect(files.write(relativePath, BYTES)).rejects.toThrow('Invalid relative path');
+  expect(listUserData()).toEqual(before);
+});
+
+test('a link in the place of a file is never followed', async () => {
+  const files = createAttachmentFiles(folder);
+  addFile('../config.json');
+  symlinkSync(path.join(userDataPath, 'config.json'), path.join(folder, 'link'));
+  symlinkSync(path.join(userDataPath, 'new.json'), path.join(folder, 'dangling'));
+
+  await expect(files.read('link')).rejects.toThrow('ELOOP');
+  await expect(files.write('dangling', BYTES)).rejects.toThrow('EEXIST');
+  await files.remove('link');
+  expect(listUserData()).toEqual([
+    'attachments.noindex',
+    'attachments.noindex/dangling',
+    'config.json',
+  ]);
+});

@@ -1,0 +1,46 @@
+/** Where attachment files lie, and which paths lead there. */
+import { realpath, rm } from 'node:fs/promises';
+import path from 'node:path';
+
+const FOLDER_NAME = 'attachments.noindex';
+
+export function getAttachmentsPath(userDataPath: string): string {
+  if (typeof userDataPath !== 'string') throw new TypeError("'userDataPath' must be a string");
+  return path.join(userDataPath, FOLDER_NAME);
+}
+
+/** Deletes a file below `root`, or a folder with all that is in it. What is gone already is fine. */
+export function createDeleter(root: string): (relativePath: string) => Promise<void> {
+  if (typeof root !== 'string') throw new TypeError("'root' must be a path");
+  return async relativePath => {
+    await rm(await resolveBelow(root, relativePath), { recursive: true, force: true });
+  };
+}
+
+/**
+ * Paths come from a page and from stored records, so they are checked as they are and again with
+ * the links on the way resolved. The last part may itself be a link: do not follow it.
+ */
+export async function resolveBelow(root: string, relativePath: string): Promise<string> {
+  if (typeof relativePath !== 'string') throw new TypeError("'relativePath' must be a string");
+  const target = path.resolve(path.join(root, relativePath));
+  assertBelow(path.resolve(root), target);
+  const realTarget = path.join(await resolveLinks(path.dirname(target)), path.basename(target));
+  assertBelow(await resolveLinks(path.resolve(root)), realTarget);
+  return realTarget;
+}
+
+/** The separator matters: a folder next to the root may begin with the root's name. */
+function assertBelow(root: string, target: string): void {
+  if (!target.startsWith(root + path.sep)) throw new Error('Invalid relative path');
+}
+
+/** Also for a folder that is yet to be made. */
+async function resolveLinks(folder: string): Promise<string> {
+  try {
+    return await realpath(folder);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+    return path.join(await resolveLinks(path.dirname(folder)), path.basename(folder));
+  }
+}

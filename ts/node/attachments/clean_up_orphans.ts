@@ -1,0 +1,48 @@
+/** Deletes the attachment files that no stored record names any more. */
+import { readdir, stat } from 'node:fs/promises';
+import path from 'node:path';
+import { DURATION } from '../../util/constants';
+import * as log from '../../util/logger';
+import { removeKnownAttachments } from '../sql_calls/known_attachments';
+import { createDeleter, getAttachmentsPath } from './attachments_folder';
+
+/** A download writes its file first and names it in a record afterwards. */
+const SPARED_AGE_MS = DURATION.HOURS;
+
+export async function cleanUpOrphanedAttachments(
+  userDataPath: string,
+  nowMs = Date.now(),
+): Promise<void> {
+  const folder = getAttachmentsPath(userDataPath);
+  const orphans = await removeKnownAttachments(await listFiles(folder));
+  const attachments = await filterAsync(orphans, async relativePath => {
+    const file = await stat(path.join(folder, relativePath)).catch(() => null);
+    return file !== null && file.mtimeMs < nowMs - SPARED_AGE_MS;
+  });
+  await deleteAll({ userDataPath, attachments });
+}
+
+export async function deleteAll({
+  userDataPath,
+  attachments,
+}: {
+  userDataPath: string;
+  attachments: string[];
+}): Promise<void> {
+  const deleteFile = createDeleter(getAttachmentsPath(userDataPath));
+  for (const attachment of attachments) await deleteFile(attachment);
+  log.info(`deleteAll: deleted ${attachments.length} files`);
+}
+
+async function listFiles(folder: string): Promise<string[]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  return entries
+    .filter(entry => entry.isFile())
+    .map(entry => path.relative(folder, path.join(entry.parentPath, entry.name)));
+}
+
+async function filterAsync<T>(items: T[], isKept: (item: T) => Promise<boolean>): Promise<T[]> {
+  const kept: T[] = [];
+  for (const item of items) if (await isKept(item)) kept.push(item);
+  return kept;
+}

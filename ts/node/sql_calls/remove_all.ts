@@ -1,0 +1,42 @@
+import { UNSUPPORTED_MESSAGE_TABLE } from '../../shared/unsupported_messages';
+import { CONFIG_DUMP_TABLE } from '../../types/sqlSharedTypes';
+import {
+  ATTACHMENT_DOWNLOADS_TABLE,
+  CONVERSATIONS_TABLE,
+  dropFtsAndTriggers,
+  IDENTITY_KEYS_TABLE,
+  ITEMS_TABLE,
+  LAST_HASHES_TABLE,
+  MESSAGES_TABLE,
+  NODES_FOR_PUBKEY_TABLE,
+  rebuildFtsTableReferencingMessages,
+  SEEN_MESSAGE_TABLE,
+} from '../database/database_utility';
+import { assertGlobalInstance } from '../database/sqlInstance';
+
+const TABLES_OF_THE_ACCOUNT = [
+  IDENTITY_KEYS_TABLE,
+  ITEMS_TABLE,
+  LAST_HASHES_TABLE,
+  NODES_FOR_PUBKEY_TABLE,
+  SEEN_MESSAGE_TABLE,
+  CONVERSATIONS_TABLE,
+  MESSAGES_TABLE,
+  UNSUPPORTED_MESSAGE_TABLE,
+  ATTACHMENT_DOWNLOADS_TABLE,
+  CONFIG_DUMP_TABLE,
+];
+
+/**
+ * Empties the account's data, all of it or none: messages without their account are of no use. The
+ * search index is built anew, which is much faster than taking out one message after the other, and
+ * works with a damaged index too.
+ */
+export function removeAll(): void {
+  const db = assertGlobalInstance();
+  db.transaction(() => {
+    dropFtsAndTriggers(db);
+    for (const table of TABLES_OF_THE_ACCOUNT) db.exec(`DELETE FROM ${table}`);
+    rebuildFtsTableReferencingMessages(db);
+  })();
+}

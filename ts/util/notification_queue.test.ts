@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { NotificationQueue } from './notification_queue';
+import type { NotificationSetting } from './notification_status';
+
+const ANNA = {
+  conversationId: 'a',
+  messageId: '1',
+  title: 'Anna',
+  message: 'Hi',
+  isExpiringMessage: false,
+};
+const BEN = { ...ANNA, conversationId: 'b', messageId: '2', title: 'Ben', message: 'Lunch?' };
+
+function openQueue(content: NotificationSetting = 'message') {
+  const desk = { isFocused: false, shown: [] as string[], tasks: [] as Array<() => void> };
+  const queue = new NotificationQueue({
+    isWindowFocused: () => desk.isFocused,
+    readSettings: () => ({ content, hasSound: true }),
+    show({ title, message }, conversationId) {
+      const text = `${title} | ${message} | ${conversationId}`;
+      desk.shown.push(text);
+      return { close: () => void desk.shown.splice(desk.shown.indexOf(text), 1) };
+    },
+    drawAttention: () => {},
+    playSound: () => {},
+    postpone: task => void desk.tasks.push(task),
+  });
+  /** The time for a coalesced update has come. Gives what the desktop shows then. */
+  const settle = () => {
+    for (const task of desk.tasks.splice(0)) task();
+    return desk.shown;
+  };
+  return { queue, desk, settle };
+}
+
+test.each<[NotificationSetting, string, string]>([
+  ['message', 'Anna | Hi | a', 'New Messages | Most recent from Ben: Lunch? | b'],
+  ['name', 'New Message | From: Anna | a', 'New Messages | Most recent from Ben | b'],
+  ['count', 'Zelto App | New Message | a', 'Zelto App | New Messages | b'],
+])('with the setting "%s" one notification stands for all', (setting, one, two) => {
+  const { queue, settle } = openQueue(setting);
+  queue.addNotification(ANNA);
+  expect(settle()).toEqual([]);
+  queue.enable();
+  expect(settle()).toEqual([one]);
+  queue.addNotification(BEN);
+  queue.addNotification({ ...BEN });
+  expect(settle()).toEqual([two]);
+  queue.clearByConversationID('b');
+  expect(settle()).toEqual([one]);
+});
+
+test('whoever looks at the window needs none, except for a preview', () => {
+  const { queue, desk, settle } = openQueue();
+  queue.enable();
+  desk.isFocused = true;
+  queue.addNotification(ANNA);
+  expect(settle()).toEqual([]);
+  queue.addPreviewNotification(BEN);
+  expect(desk.shown).toEqual(['Ben | Lunch? | b']);
+  queue.fastClear();
+  expect(desk.shown).toEqual([]);
+});

@@ -1,0 +1,111 @@
+/** Collects what the user has not seen, and shows one system notification for all of it. */
+import { getStatus, type NotificationSetting } from './notification_status';
+import {
+  getNotificationDetails,
+  type NotificationDetails,
+  type NotificationEntry,
+} from './notification_texts';
+
+export interface NotificationDesk {
+  isWindowFocused(): boolean;
+  readSettings(): { content: NotificationSetting; hasSound: boolean };
+  /** `conversationId` is what a click opens */
+  show(details: NotificationDetails, conversationId: string): { close(): void };
+  drawAttention(): void;
+  playSound(): void;
+  /** runs the task once, some time later */
+  postpone(task: () => void): void;
+}
+
+export class NotificationQueue {
+  private entries: NotificationEntry[] = [];
+  private isEnabled = false;
+  private isUpdatePending = false;
+  private shown: { close(): void } | undefined;
+
+  constructor(private readonly desk: NotificationDesk) {}
+
+  addNotification(entry: NotificationEntry): void {
+    const isKnown = this.entries.some(
+      ({ conversationId, messageId }) =>
+        conversationId === entry.conversationId && messageId === entry.messageId,
+    );
+    if (isKnown) return;
+    this.entries.push(entry);
+    this.updateSoon();
+  }
+
+  /** For the settings, where the window has the focus of course. */
+  addPreviewNotification(entry: NotificationEntry): void {
+    this.entries.push(entry);
+    this.update(true);
+  }
+
+  /** What came meanwhile is shown then. */
+  enable(): void {
+    if (this.isEnabled) return;
+    this.isEnabled = true;
+    this.updateSoon();
+  }
+
+  disable(): void {
+    this.isEnabled = false;
+  }
+
+  clear(): void {
+    this.entries = [];
+    this.updateSoon();
+  }
+
+  /** For a page that has no time left. */
+  fastClear(): void {
+    this.entries = [];
+    this.update();
+  }
+
+  clearByConversationID(conversationId: string): void {
+    this.keepOnly(entry => entry.conversationId !== conversationId);
+  }
+
+  clearByMessageId(messageId: string): void {
+    if (messageId) this.keepOnly(entry => entry.messageId !== messageId);
+  }
+
+  private keepOnly(isKept: (entry: NotificationEntry) => boolean): void {
+    const kept = this.entries.filter(isKept);
+    if (kept.length === this.entries.length) return;
+    this.entries = kept;
+    this.updateSoon();
+  }
+
+  /** A burst of messages makes one notification. */
+  private updateSoon(): void {
+    if (this.isUpdatePending) return;
+    this.isUpdatePending = true;
+    this.desk.postpone(() => {
+      this.isUpdatePending = false;
+      this.update();
+    });
+  }
+
+  private update(isPreview = false): void {
+    this.shown?.close();
+    this.shown = undefined;
+    const { content, hasSound } = this.desk.readSettings();
+    const status = getStatus({
+      isAppFocused: !isPreview && this.desk.isWindowFocused(),
+      isAudioNotificationEnabled: hasSound,
+      isAudioNotificationSupported: true,
+      isEnabled: this.isEnabled,
+      numNotifications: this.entries.length,
+      userSetting: content,
+    });
+    if (status.shouldClearNotifications) this.entries = [];
+    const details = status.shouldShowNotifications && getNotificationDetails(this.entries, content);
+    const last = this.entries.at(-1);
+    if (!details || !last) return;
+    this.desk.drawAttention();
+    if (status.shouldPlayNotificationSound) this.desk.playSound();
+    this.shown = this.desk.show(details, last.conversationId);
+  }
+}

@@ -1,0 +1,29 @@
+export type NotificationSetting = 'message' | 'name' | 'count' | 'off';
+
+interface Circumstances {
+  isAppFocused: boolean;
+  isAudioNotificationEnabled: boolean;
+  isAudioNotificationSupported: boolean;
+  isEnabled: boolean;
+  numNotifications: number;
+  userSetting: NotificationSetting;
+}
+
+/** Whether to show, clear or sound. The first reason against showing counts. */
+export function getStatus(circumstances: Circumstances) {
+  const type = findType(circumstances);
+  return {
+    type,
+    shouldShowNotifications: type === 'ok',
+    shouldClearNotifications: type === 'appIsFocused',
+    shouldPlayNotificationSound:
+      circumstances.isAudioNotificationSupported && circumstances.isAudioNotificationEnabled,
+  };
+}
+
+function findType({ isEnabled, numNotifications, isAppFocused, userSetting }: Circumstances) {
+  if (!isEnabled) return 'disabled';
+  if (numNotifications === 0) return 'noNotifications';
+  if (isAppFocused) return 'appIsFocused';
+  return userSetting === 'off' ? 'userSetting' : 'ok';
+}
