@@ -1,0 +1,24 @@
+import { DURATION } from '../util/constants';
+import { WorkerInterface } from './worker_interface';
+import type { UtilJobs } from './workers/browser/util/util_jobs';
+
+/** Large files take their time. */
+const UTIL_WORKER_TIMEOUT = 3 * DURATION.MINUTES;
+
+let utilWorker: WorkerInterface | undefined;
+
+/** The worker starts with the first job. */
+export function callUtilsWorker<Name extends keyof UtilJobs>(
+  name: Name,
+  ...args: Parameters<UtilJobs[Name]>
+): Promise<Awaited<ReturnType<UtilJobs[Name]>>> {
+  utilWorker ??= new WorkerInterface(startWorker, { timeout: UTIL_WORKER_TIMEOUT });
+  return utilWorker.callWorker(name, ...args);
+}
+
+function startWorker(): Worker {
+  // the bundler finds the worker by this very expression
+  return new Worker(new URL('./workers/browser/util/util.worker.ts', import.meta.url), {
+    type: 'module',
+  });
+}

@@ -1,0 +1,28 @@
+import type { Worker as Thread } from 'node:worker_threads';
+import type { JobWorker } from './worker_interface';
+import type { WorkerJobRequest } from './worker_jobs';
+
+type Listener = (event: { data: unknown; message?: string }) => void;
+
+/** Makes a thread of Node.js look like a web worker, for `WorkerInterface`. */
+export class ThreadWorker implements JobWorker {
+  constructor(private readonly thread: Thread) {}
+
+  postMessage(request: WorkerJobRequest): void {
+    this.thread.postMessage(request);
+  }
+
+  addEventListener(type: 'message' | 'error', listener: Listener): void {
+    if (type === 'message') {
+      this.thread.on('message', data => listener({ data }));
+    } else {
+      const hearEnd = (message: string) => listener({ data: null, message });
+      this.thread.on('error', error => hearEnd(String(error)));
+      this.thread.on('exit', code => hearEnd(`exit code ${code}`));
+    }
+  }
+
+  terminate(): void {
+    this.thread.terminate();
+  }
+}

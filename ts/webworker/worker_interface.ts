@@ -1,0 +1,164 @@
+import { DURATION } from '../util/constants';
+import { log } from '../util/logger';
+import type { WorkerJobReply, WorkerJobRequest } from './worker_jobs';
+
+export const WORKER_TIMEOUT = 60 * DURATION.SECONDS;
+
+/** A worker that dies again so soon after a restart waits before the next one. */
+const SOON = DURATION.MINUTES;
+const RESTART_PAUSE = 10 * DURATION.SECONDS;
+
+/** A web worker, or a thread that is wrapped to look like one. */
+export interface JobWorker {
+  postMessage(request: WorkerJobRequest): void;
+  addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;
+  /** Hears that the worker did not load, or that something in it went wrong outside any job. */
+  addEventListener(type: 'error', listener: (event: { message?: string }) => void): void;
+  terminate(): void;
+}
+
+interface Options {
+  /** in milliseconds */
+  timeout?: number;
+  /** Called after each restart. Whatever the worker held in its memory has to be built again. */
+  onRestart?: () => void;
+}
+
+interface Job {
+  fnName: string;
+  startedAt: number;
+  /** how many replies had come when the job was posted */
+  repliesBefore: number;
+  timer?: ReturnType<typeof setTimeout>;
+  resolve(result: unknown): void;
+  reject(error: Error): void;
+}
+
+export class TimedOutError extends Error {
+  constructor(jobId: number, fnName: string) {
+    super(`Worker job ${jobId} (${fnName}) timed out`);
+  }
+}
+TimedOutError.prototype.name = 'TimedOutError';
+
+export class WorkerDiedError extends Error {
+  constructor(fnName: string) {
+    super(`The worker ended before it answered ${fnName}`);
+  }
+}
+WorkerDiedError.prototype.name = 'WorkerDiedError';
+
+/** Hands jobs to one worker, which it starts again when that dies. */
+export class WorkerInterface {
+  private readonly timeout: number;
+  private readonly onRestart?: () => void;
+  private readonly jobs = new Map<number, Job>();
+  private worker: JobWorker | null = null;
+  private jobCounter = 0;
+  private replyCounter = 0;
+  private restartedAt = Number.NEGATIVE_INFINITY;
+
+  constructor(
+    private readonly startWorker: () => JobWorker,
+    { timeout = WORKER_TIMEOUT, onRestart }: Options = {},
+  ) {
+    this.timeout = timeout;
+    this.onRestart = onRestart;
+    this.start();
+  }
+
+  callWorker<Result = unknown>(fnName: string, ...args: unknown[]): Promise<Result> {
+    return new Promise<unknown>((resolve, reject) => {
+      if (!this.worker) {
+        throw new WorkerDiedError(fnName);
+      }
+      const jobId = ++this.jobCounter;
+      // throws for what cannot be copied, and then there is no job
+      this.worker.postMessage([jobId, fnName, ...args]);
+      this.jobs.set(jobId, {
+        fnName,
+        startedAt: Date.now(),
+        repliesBefore: this.replyCounter,
+        timer: setTimeout(() => this.giveUp(jobId), this.timeout),
+        resolve,
+        reject,
+      });
+    }) as Promise<Result>;
+  }
+
+  private start(): void {
+    const worker = this.startWorker();
+    this.worker = worker;
+    worker.addEventListener('message', ({ data }) => {
+      if (worker === this.worker) {
+        this.handleReply(data as WorkerJobReply);
+      }
+    });
+    worker.addEventListener('error', ({ message }) => {
+      if (worker === this.worker) {
+        this.handleDeath(message || 'it did not load');
+      }
+    });
+  }
+
+  private handleReply([jobId, errorText, result]: WorkerJobReply): void {
+    this.replyCounter++;
+    const job = this.jobs.get(jobId);
+    if (!job) {
+      throw new Error(
+        `Received worker reply to job ${jobId}, but did not have it in our registry!`,
+      );
+    }
+    this.remove(jobId, job);
+    if (errorText) {
+      log.error(`Error received from worker job ${jobId} (${job.fnName}):`, errorText);
+      log.debug(
+        `Worker job ${jobId} (${job.fnName}) failed in ${Date.now() - job.startedAt}ms with ${errorText}`,
+      );
+      job.reject(new Error(errorText));
+    } else {
+      job.resolve(result);
+    }
+  }
+
+  /** The caller waits no longer, but the job stays known: its reply may still come. */
+  private giveUp(jobId: number): void {
+    const job = this.jobs.get(jobId);
+    if (job) {
+      job.reject(new TimedOutError(jobId, job.fnName));
+      job.timer = setTimeout(() => this.endIfSilentSince(job), this.timeout);
+    }
+  }
+
+  private endIfSilentSince(job: Job): void {
+    if (job.repliesBefore === this.replyCounter) {
+      this.handleDeath('it stopped answering');
+    }
+  }
+
+  private handleDeath(reason: string): void {
+    this.worker?.terminate();
+    this.worker = null;
+    log.error(`A worker ended with ${this.jobs.size} open jobs: ${reason}`);
+    for (const [jobId, job] of this.jobs) {
+      this.remove(jobId, job);
+      job.reject(new WorkerDiedError(job.fnName));
+    }
+    if (Date.now() - this.restartedAt > SOON) {
+      this.restart();
+    } else {
+      setTimeout(() => this.restart(), RESTART_PAUSE);
+    }
+  }
+
+  private restart(): void {
+    this.restartedAt = Date.now();
+    this.start();
+    this.onRestart?.();
+  }
+
+  private remove(jobId: number, job: Job): void {
+    clearTimeout(job.timer);
+    this.jobs.delete(jobId);
+  }
+}

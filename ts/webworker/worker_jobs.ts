@@ -1,0 +1,44 @@
+/** What the application and its workers say to each other: one request and one reply for each job. */
+
+export type WorkerJobRequest = [jobId: number, name: string, ...args: unknown[]];
+
+/** A failed job has a text, which is never empty, and no result. */
+export type WorkerJobReply = [jobId: number, error: string | null, result?: unknown];
+
+/** The worker's end of the line: the global scope of a web worker, or a thread's parent port. */
+interface JobLine {
+  postMessage(reply: WorkerJobReply): void;
+  addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;
+}
+
+interface JobRunner {
+  run: (name: string, args: unknown[], jobId: number) => unknown;
+  /** What the job's caller reads; the stack by default, since it crosses no further border. */
+  describeError?: (error: unknown) => string | undefined;
+}
+
+/** Call this while the worker's module loads: what arrives before anyone listens is lost. */
+export function answerJobs(line: JobLine, { run, describeError = getStack }: JobRunner): void {
+  line.addEventListener('message', async ({ data }) => {
+    const [jobId, name, ...args] = data as WorkerJobRequest;
+    try {
+      line.postMessage([jobId, null, await run(name, args, jobId)]);
+    } catch (error) {
+      line.postMessage([jobId, describeError(error) || 'unknown error']);
+    }
+  });
+}
+
+export function runFromTable(jobs: object): JobRunner['run'] {
+  return (name, args, jobId) => {
+    if (!Object.hasOwn(jobs, name)) {
+      throw new Error(`Worker: job ${jobId} did not find function ${name}`);
+    }
+    return (jobs as Record<string, (...args: unknown[]) => unknown>)[name](...args);
+  };
+}
+
+function getStack(error: unknown): string | undefined {
+  const { stack, message } = (error ?? {}) as Partial<Error>;
+  return stack || message;
+}

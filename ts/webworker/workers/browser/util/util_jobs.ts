@@ -1,0 +1,28 @@
+/** Everything that the util worker does, by the names that its jobs carry. */
+import { decode, encode } from '../../../../util/String';
+import { decryptAttachmentBufferNode, encryptAttachmentBufferNode } from './attachment_file';
+import { verifyAllSignatures } from './community_signatures';
+import { DecryptAESGCM, deriveSymmetricKey, encryptForPubkey } from './onion_layer';
+
+export type UtilJobs = typeof utilJobs;
+
+export const utilJobs = {
+  encryptForPubkey,
+  DecryptAESGCM,
+  deriveSymmetricKey,
+  verifyAllSignatures,
+  encryptAttachmentBufferNode,
+  decryptAttachmentBufferNode,
+  arrayBufferToStringBase64: (bytes: Uint8Array) => decode(bytes, 'base64'),
+  fromBase64ToArrayBuffer: (text: string) => toBytes(text, 'base64'),
+  fromHexToArrayBuffer: (text: string) => toBytes(text, 'hex'),
+  bytesFromString: (text: string) => toBytes(text, 'utf8'),
+};
+
+/** A missing text must fail: decoders read "null" as a text like any other. */
+function toBytes(text: string, encoding: 'base64' | 'hex' | 'utf8') {
+  if (typeof text !== 'string') {
+    throw new TypeError('text type not correct');
+  }
+  return new Uint8Array(encode(text, encoding));
+}

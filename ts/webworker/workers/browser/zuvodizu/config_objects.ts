@@ -1,0 +1,117 @@
+/**
+ * All objects of the configuration library: four of our account and one for each group. They live in
+ * this worker only, and what the page has not saved as a dump ends with it.
+ */
+import {
+  BlindingWrapperNode,
+  ContactsConfigWrapperNode,
+  ConvoInfoVolatileWrapperNode,
+  MetaGroupWrapperNode,
+  MultiEncryptWrapperNode,
+  UserConfigWrapperNode,
+  UserGroupsWrapperNode,
+  UtilitiesWrapperNode,
+} from '../../../../../zuvodizu/zuvodizu_util_nodejs';
+import { log } from '../../../../util/logger';
+import {
+  isMetaGroupWrapperType,
+  isStaticVessaWrapper,
+  isUserConfigWrapperType,
+  type MetaGroupWrapperType,
+  type StaticWrapperType,
+  type UserWrapperType,
+} from '../../../wrapper_types';
+import { readGroupOptions, readUserArguments } from './init_arguments';
+
+const USER_CLASSES = {
+  UserConfig: UserConfigWrapperNode,
+  ContactsConfig: ContactsConfigWrapperNode,
+  UserGroupsConfig: UserGroupsWrapperNode,
+  ConvoInfoVolatileConfig: ConvoInfoVolatileWrapperNode,
+};
+
+const STATIC_CLASSES: Record<StaticWrapperType, object> = {
+  MultiEncrypt: MultiEncryptWrapperNode,
+  Blinding: BlindingWrapperNode,
+  Utilities: UtilitiesWrapperNode,
+};
+
+const userObjects = new Map<UserWrapperType, object>();
+const groupObjects = new Map<MetaGroupWrapperType, object>();
+
+export function runConfigJob(type: string, [method, ...args]: unknown[], jobId: number): unknown {
+  switch (method) {
+    case 'init':
+      return init(type, args);
+    case 'free':
+      return free(type);
+    case 'freeAllWrappers':
+      userObjects.clear();
+      groupObjects.clear();
+      return null;
+    default:
+      return callMethod(type, String(method), args, jobId);
+  }
+}
+
+function init(type: string, args: unknown[]): null {
+  if (isUserConfigWrapperType(type)) {
+    if (userObjects.has(type)) {
+      throw new Error(`${type} already init`);
+    }
+    userObjects.set(type, new USER_CLASSES[type](...readUserArguments(type, args)));
+  } else if (isMetaGroupWrapperType(type)) {
+    // an object that is there stays: it may hold more than the dump that is given now
+    if (!groupObjects.has(type)) {
+      groupObjects.set(type, new MetaGroupWrapperNode(readGroupOptions(type, args)));
+    }
+  } else {
+    assertStatic(type);
+  }
+  return null;
+}
+
+function free(type: string): null {
+  if (isUserConfigWrapperType(type)) {
+    userObjects.delete(type);
+  } else if (isMetaGroupWrapperType(type)) {
+    groupObjects.delete(type);
+  } else {
+    assertStatic(type);
+  }
+  return null;
+}
+
+/** The library's static classes are always there. */
+function assertStatic(type: string): void {
+  if (!isStaticVessaWrapper(type)) {
+    log.error(`Unhandled wrapper type: ${type}`);
+    throw new Error("Didn't expect to get here");
+  }
+}
+
+function callMethod(type: string, name: string, args: unknown[], jobId: number): unknown {
+  const target = findTarget(type);
+  const method = (target as Record<string, unknown>)[name];
+  if (typeof method !== 'function') {
+    throw new Error(`Worker: job "${jobId}" did not find function "${name}" on config "${type}"`);
+  }
+  return method.apply(target, args);
+}
+
+function findTarget(type: string): object {
+  if (isUserConfigWrapperType(type)) {
+    return userObjects.get(type) ?? failNotInit('UserWrapper', type);
+  }
+  if (isMetaGroupWrapperType(type)) {
+    return groupObjects.get(type) ?? failNotInit('GroupWrapper', type);
+  }
+  if (isStaticVessaWrapper(type)) {
+    return STATIC_CLASSES[type];
+  }
+  throw new Error(`did not find an already built (or static) wrapper for config: "${type}"`);
+}
+
+function failNotInit(kind: string, type: string): never {
+  throw new Error(`${kind}: ${type} is not init yet`);
+}

@@ -1,0 +1,56 @@
+/**
+ * The texts that name what the configuration worker holds. The dumps in the database are stored under
+ * the same texts.
+ */
+import type { GroupPubkeyType } from '../types/PubKey';
+
+export const MetaGroupConfigValue = 'MetaGroupConfig-';
+export const MultiEncryptConfigValue = 'MultiEncrypt';
+export const BlindedConfigValue = 'Blinding';
+export const UtilitiesValue = 'Utilities';
+
+const USER_TYPES = [
+  'UserConfig',
+  'ContactsConfig',
+  'UserGroupsConfig',
+  'ConvoInfoVolatileConfig',
+] as const;
+
+export type UserWrapperType = (typeof USER_TYPES)[number];
+export type MetaGroupWrapperType = `${typeof MetaGroupConfigValue}${GroupPubkeyType}`;
+export type StaticWrapperType =
+  typeof MultiEncryptConfigValue | typeof BlindedConfigValue | typeof UtilitiesValue;
+export type WrapperType = UserWrapperType | MetaGroupWrapperType | StaticWrapperType;
+
+export function isUserConfigWrapperType(type: string): type is UserWrapperType {
+  return USER_TYPES.some(userType => userType === type);
+}
+
+export function isMetaGroupWrapperType(type: string): type is MetaGroupWrapperType {
+  return type.startsWith(MetaGroupConfigValue);
+}
+
+export function isMultiEncryptWrapperType(type: string): type is typeof MultiEncryptConfigValue {
+  return type === MultiEncryptConfigValue;
+}
+
+export function isBlindingWrapperType(type: string): type is typeof BlindedConfigValue {
+  return type === BlindedConfigValue;
+}
+
+export function isUtilitiesWrapperType(type: string): type is typeof UtilitiesValue {
+  return type === UtilitiesValue;
+}
+
+export function isStaticVessaWrapper(type: string): type is StaticWrapperType {
+  return (
+    isMultiEncryptWrapperType(type) || isBlindingWrapperType(type) || isUtilitiesWrapperType(type)
+  );
+}
+
+export function getGroupPubkeyFromWrapperType(type: string): GroupPubkeyType {
+  if (!type.startsWith(`${MetaGroupConfigValue}03`)) {
+    throw new Error(`not a metagroup variant: ${type}`);
+  }
+  return type.slice(MetaGroupConfigValue.length) as GroupPubkeyType;
+}

@@ -1,0 +1,7 @@
+import { forward } from './forward';
+import { createUserBaseActionsFor } from './user_generic';
+
+export const ContactsWrapperActions = {
+  ...createUserBaseActionsFor('ContactsConfig'),
+  ...forward('ContactsConfig', 'get', 'getAll', 'set', 'erase'),
+};

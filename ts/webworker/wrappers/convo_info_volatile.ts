@@ -1,0 +1,26 @@
+import { forward } from './forward';
+import { createUserBaseActionsFor } from './user_generic';
+
+/** How far each conversation has been read. */
+export const ConvoInfoVolatileWrapperActions = {
+  ...createUserBaseActionsFor('ConvoInfoVolatileConfig'),
+  ...forward(
+    'ConvoInfoVolatileConfig',
+    'get1o1',
+    'getAll1o1',
+    'set1o1',
+    'erase1o1',
+    'getLegacyGroup',
+    'getAllLegacyGroups',
+    'setLegacyGroup',
+    'eraseLegacyGroup',
+    'getGroup',
+    'getAllGroups',
+    'setGroup',
+    'eraseGroup',
+    'getCommunity',
+    'getAllCommunities',
+    'setCommunityByFullUrl',
+    'eraseCommunityByFullUrl',
+  ),
+};

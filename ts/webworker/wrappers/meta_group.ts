@@ -1,0 +1,62 @@
+import type { MetaGroupWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import type { GroupPubkeyType } from '../../types/PubKey';
+import { callZuvOdizuWorker } from '../callZuvOdizuWorker';
+import { MetaGroupConfigValue } from '../wrapper_types';
+import { forwardToGroup } from './forward';
+
+type GroupOptions = ConstructorParameters<typeof MetaGroupWrapperNode>[0];
+
+/** The info, members and keys of one group, whose id is every operation's first argument. */
+export const MetaGroupWrapperActions = {
+  /** An object that is already there stays as it is. */
+  init: (groupPk: GroupPubkeyType, options: GroupOptions) =>
+    callZuvOdizuWorker<void>([`${MetaGroupConfigValue}${groupPk}`, 'init', options]),
+  free: (groupPk: GroupPubkeyType) =>
+    callZuvOdizuWorker<void>([`${MetaGroupConfigValue}${groupPk}`, 'free']),
+
+  ...forwardToGroup(
+    'needsPush',
+    'push',
+    'metaConfirmPushed',
+    'needsDump',
+    'metaDump',
+    'metaMakeDump',
+    'metaMerge',
+    'activeHashes',
+
+    'infoGet',
+    'infoSet',
+    'infoDestroy',
+
+    'memberGet',
+    'memberGetAll',
+    'memberGetAllPendingRemovals',
+    'memberConstructAndSet',
+    'memberSetProfileDetails',
+    'memberSetInviteNotSent',
+    'memberSetInviteSent',
+    'memberSetInviteFailed',
+    'memberSetInviteAccepted',
+    'memberSetPromoted',
+    'memberSetPromotionSent',
+    'memberSetPromotionFailed',
+    'memberSetPromotionAccepted',
+    'memberSetSupplement',
+    'membersMarkPendingRemoval',
+    'memberEraseAndRekey',
+    'memberResetAllSendingState',
+
+    'keyRekey',
+    'keyGetAll',
+    'keyGetEncryptionKeyHex',
+    'keyGetCurrentGen',
+    'keysAdmin',
+    'loadAdminKeys',
+    'generateSupplementKeys',
+
+    'makeSwarmSubAccount',
+    'swarmSubaccountSign',
+    'swarmSubAccountToken',
+    'swarmVerifySubAccount',
+  ),
+};

@@ -1,0 +1,97 @@
+import isEqual from 'lodash/isEqual.js';
+import type { ProfilePicture } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { forward } from './forward';
+import { createUserBaseActionsFor } from './user_generic';
+
+/** Our profile, for code that cannot wait for the worker. */
+export interface CachedUserConfig {
+  priority: number;
+  name: string | null;
+  profilePic: ProfilePicture;
+  profileUpdatedSeconds: number;
+  /** nothing until we have decided */
+  enableBlindedMsgRequest: boolean | null | undefined;
+  noteToSelfExpirySeconds: number | null | undefined;
+}
+
+let cachedUserConfig: CachedUserConfig | undefined;
+
+const getters = forward(
+  'UserConfig',
+  'getName',
+  'getPriority',
+  'getProfilePic',
+  'getProfileUpdatedSeconds',
+  'getEnableBlindedMsgRequest',
+  'getNoteToSelfExpiry',
+);
+
+const setters = forward(
+  'UserConfig',
+  'setName',
+  'setNameTruncated',
+  'setPriority',
+  'setNewProfilePic',
+  'setReuploadProfilePic',
+  'setEnableBlindedMsgRequest',
+  'setNoteToSelfExpiry',
+);
+
+export const UserConfigWrapperActions = {
+  ...createUserBaseActionsFor('UserConfig', fullRefreshCachedUserConfig),
+  ...getters,
+  setName: withRefresh(setters.setName),
+  /** Cuts the name to the longest that is allowed; the cached configuration then has what is left. */
+  setNameTruncated: withRefresh(setters.setNameTruncated),
+  setPriority: withRefresh(setters.setPriority),
+  setNewProfilePic: withRefresh(setters.setNewProfilePic),
+  setReuploadProfilePic: withRefresh(setters.setReuploadProfilePic),
+  setEnableBlindedMsgRequest: withRefresh(setters.setEnableBlindedMsgRequest),
+  setNoteToSelfExpiry: withRefresh(setters.setNoteToSelfExpiry),
+};
+
+export function getCachedUserConfig(): CachedUserConfig {
+  if (!cachedUserConfig) {
+    throw new Error('getCachedUserConfig: cachedUserConfig is not set');
+  }
+  return cachedUserConfig;
+}
+
+function withRefresh<Args extends unknown[], Result>(set: (...args: Args) => Promise<Result>) {
+  return async (...args: Args): Promise<Result> => {
+    const result = await set(...args);
+    await fullRefreshCachedUserConfig();
+    return result;
+  };
+}
+
+/** The questions go out together, so no other change comes between their answers. */
+async function fullRefreshCachedUserConfig(): Promise<void> {
+  const [
+    priority,
+    name,
+    profilePic,
+    profileUpdatedSeconds,
+    enableBlindedMsgRequest,
+    noteToSelfExpirySeconds,
+  ] = await Promise.all([
+    getters.getPriority(),
+    getters.getName(),
+    getters.getProfilePic(),
+    getters.getProfileUpdatedSeconds(),
+    getters.getEnableBlindedMsgRequest(),
+    getters.getNoteToSelfExpiry(),
+  ]);
+  const current = {
+    priority,
+    name,
+    profilePic,
+    profileUpdatedSeconds,
+    enableBlindedMsgRequest,
+    noteToSelfExpirySeconds,
+  };
+  // who compares the record by identity sees a change only where there is one
+  if (!isEqual(cachedUserConfig, current)) {
+    cachedUserConfig = current;
+  }
+}

@@ -1,0 +1,121 @@
+import type {
+  ConfigMessage,
+  UserGroup,
+  UserGroupInput,
+} from '../../../zuvodizu/zuvodizu_util_nodejs';
+import type { GroupPubkeyType } from '../../types/PubKey';
+import { forward } from './forward';
+import { createUserBaseActionsFor } from './user_generic';
+
+/** The application store, which stands above: it shows what is cached here. */
+export interface UserGroupsStore {
+  refreshUserGroup(group: UserGroup): void;
+  deleteUserGroup(groupPk: GroupPubkeyType): void;
+  refreshAllUserGroups(groups: UserGroup[]): void;
+}
+
+/** Our groups as the worker last gave them, for code that cannot wait for it. */
+const cachedGroups = new Map<string, UserGroup>();
+let userGroupsStore: UserGroupsStore | undefined;
+
+const base = createUserBaseActionsFor('UserGroupsConfig');
+const inWorker = forward(
+  'UserGroupsConfig',
+  'createGroup',
+  'getGroup',
+  'getAllGroups',
+  'setGroup',
+  'markGroupKicked',
+  'markGroupInvited',
+  'markGroupDestroyed',
+  'eraseGroup',
+);
+
+export const UserGroupsWrapperActions = {
+  ...base,
+  ...forward(
+    'UserGroupsConfig',
+    'getCommunityByFullUrl',
+    'setCommunityByFullUrl',
+    'getAllCommunities',
+    'eraseCommunityByFullUrl',
+    'buildFullUrlFromDetails',
+    'getAllLegacyGroups',
+    'setLegacyGroup',
+    'eraseLegacyGroup',
+  ),
+
+  merge: async (messages: ConfigMessage[]) => {
+    const hashes = await base.merge(messages);
+    await getAllGroups();
+    return hashes;
+  },
+
+  createGroup: async () => {
+    const group = await inWorker.createGroup();
+    showGroup(group.pubkeyHex, group);
+    return group;
+  },
+  /** Tells the store nothing: it is asked for by code that only reads. */
+  getGroup: async (groupPk: GroupPubkeyType) => {
+    const group = await inWorker.getGroup(groupPk);
+    cacheGroup(groupPk, group);
+    return group;
+  },
+  getCachedGroup: (groupPk: GroupPubkeyType) => cachedGroups.get(groupPk),
+  getAllGroups,
+  /** Null keeps what is stored, empty bytes clear it. */
+  setGroup: async (group: UserGroupInput) => {
+    const stored = await inWorker.setGroup(group);
+    showGroup(group.pubkeyHex, stored);
+    return stored;
+  },
+  markGroupKicked: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupKicked),
+  markGroupInvited: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupInvited),
+  markGroupDestroyed: (groupPk: GroupPubkeyType) => mark(groupPk, inWorker.markGroupDestroyed),
+  eraseGroup: async (groupPk: GroupPubkeyType) => {
+    await inWorker.eraseGroup(groupPk);
+    showGroup(groupPk, null);
+  },
+};
+
+/** Until then, changes are only cached. */
+export function connectUserGroupsStore(store: UserGroupsStore | undefined): void {
+  userGroupsStore = store;
+}
+
+async function getAllGroups(): Promise<UserGroup[]> {
+  const groups = await inWorker.getAllGroups();
+  cachedGroups.clear();
+  for (const group of groups) {
+    cachedGroups.set(group.pubkeyHex, group);
+  }
+  userGroupsStore?.refreshAllUserGroups(groups);
+  return groups;
+}
+
+async function mark(
+  groupPk: GroupPubkeyType,
+  run: (groupPk: GroupPubkeyType) => Promise<UserGroup>,
+) {
+  const group = await run(groupPk);
+  showGroup(groupPk, group);
+  return group;
+}
+
+function showGroup(groupPk: string, group: UserGroup | null): void {
+  cacheGroup(groupPk, group);
+  if (group) {
+    userGroupsStore?.refreshUserGroup(group);
+  } else {
+    userGroupsStore?.deleteUserGroup(groupPk as GroupPubkeyType);
+  }
+}
+
+function cacheGroup(groupPk: string, group: UserGroup | null): void {
+  if (group) {
+    cachedGroups.set(groupPk, group);
+  } else {
+    cachedGroups.delete(groupPk);
+  }
+}

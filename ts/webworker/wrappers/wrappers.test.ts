@@ -1,0 +1,138 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { ConfigDumpData } from '../../data/configDump';
+import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
+import { makeTestAccount } from '../../data/testing/test_account';
+import type { GroupPubkeyType } from '../../types/PubKey';
+import { toHex } from '../../util/String';
+import { type ConfigCall, callZuvOdizuWorker, onConfigWorkerRestart } from '../callZuvOdizuWorker';
+import { installNodeWorkers, runningThreads } from '../testing/node_workers';
+import { WorkerDiedError } from '../worker_interface';
+import { ContactsWrapperActions } from './contacts';
+import { MetaGroupWrapperActions } from './meta_group';
+import { MultiEncryptWrapperActions, UtilitiesActions } from './static_wrappers';
+import { getCachedUserConfig, UserConfigWrapperActions } from './user_config';
+import { connectUserGroupsStore, UserGroupsWrapperActions } from './user_groups';
+
+let database: ConnectedDatabase;
+let accountId: string;
+let secretKey: Uint8Array;
+
+beforeAll(installNodeWorkers);
+beforeAll(async () => {
+  database = await connectDatabase();
+  const account = await makeTestAccount();
+  accountId = account.accountId;
+  secretKey = account.identityKey.ed25519KeyPair.privateKey;
+});
+afterEach(() => UtilitiesActions.freeAllWrappers());
+afterAll(() => database.remove());
+
+test('what another device pushed is in the caches as soon as it is merged', async () => {
+  expect(getCachedUserConfig).toThrow('getCachedUserConfig: cachedUserConfig is not set');
+  await UserConfigWrapperActions.init(secretKey, null);
+  await UserConfigWrapperActions.setNameTruncated('x'.repeat(1000));
+  expect(getCachedUserConfig().name).toMatch(/^x{32,999}$/);
+  await UserConfigWrapperActions.setName('Ada');
+  await UserGroupsWrapperActions.init(secretKey, null);
+  const { pubkeyHex } = await UserGroupsWrapperActions.createGroup();
+  const groupPk = pubkeyHex as GroupPubkeyType;
+  const profile = await UserConfigWrapperActions.push();
+  const groups = await UserGroupsWrapperActions.push();
+
+  await UtilitiesActions.freeAllWrappers();
+  await UserConfigWrapperActions.init(secretKey, null);
+  expect(getCachedUserConfig().name).toBeNull();
+  await UserConfigWrapperActions.merge([{ data: profile.data[0], hash: 'profile' }]);
+  expect(getCachedUserConfig().name).toBe('Ada');
+
+  const shown: string[] = [];
+  connectUserGroupsStore({
+    refreshUserGroup: group => shown.push(`one: ${group.pubkeyHex}`),
+    deleteUserGroup: id => shown.push(`deleted: ${id}`),
+    refreshAllUserGroups: all => shown.push(`all: ${all.map(group => group.pubkeyHex)}`),
+  });
+  await UserGroupsWrapperActions.init(secretKey, null);
+  expect(await UserGroupsWrapperActions.getGroup(groupPk)).toBeNull();
+  expect(UserGroupsWrapperActions.getCachedGroup(groupPk)).toBeUndefined();
+  await UserGroupsWrapperActions.merge([{ data: groups.data[0], hash: 'groups' }]);
+  expect(UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey).toHaveLength(64);
+  await UserGroupsWrapperActions.markGroupKicked(groupPk);
+  expect(UserGroupsWrapperActions.getCachedGroup(groupPk)?.kicked).toBe(true);
+  await UserGroupsWrapperActions.eraseGroup(groupPk);
+  expect(UserGroupsWrapperActions.getCachedGroup(groupPk)).toBeUndefined();
+  expect(shown).toEqual([`all: ${groupPk}`, `one: ${groupPk}`, `deleted: ${groupPk}`]);
+  connectUserGroupsStore(undefined);
+});
+
+test('a worker that dies fails its jobs at once, and its objects come back from their dumps', async () => {
+  const variant = 'ContactsConfig';
+  const friend = `05${'ab'.repeat(32)}`;
+  await ContactsWrapperActions.init(secretKey, null);
+  await ContactsWrapperActions.set({ id: friend, approved: true });
+  await ConfigDumpData.saveConfigDump({
+    publicKey: accountId,
+    variant,
+    data: await ContactsWrapperActions.dump(),
+  });
+
+  const rebuilt = new Promise<void>((resolve, reject) => {
+    onConfigWorkerRestart(async () => {
+      const [dump] = await ConfigDumpData.getByVariantAndPubkey(variant, accountId);
+      ContactsWrapperActions.init(secretKey, dump.data).then(resolve, reject);
+    });
+  });
+  const longJob = MultiEncryptWrapperActions.attachmentEncrypt({
+    allowLarge: true,
+    seed: secretKey.slice(0, 32),
+    data: new Uint8Array(20_000_000),
+    domain: 'attachment',
+  });
+  const jobs = [longJob, ContactsWrapperActions.getAll()];
+  for (const thread of runningThreads) thread.terminate();
+  for (const outcome of await Promise.allSettled(jobs)) {
+    expect(outcome).toMatchObject({ reason: expect.any(WorkerDiedError) });
+  }
+  await rebuilt;
+  expect(await ContactsWrapperActions.getAll()).toMatchObject([{ id: friend, approved: true }]);
+});
+
+test('a group has its object until it is freed', async () => {
+  const groupEd25519Pubkey = secretKey.slice(32);
+  const groupPk: GroupPubkeyType = `03${toHex(groupEd25519Pubkey)}`;
+  const options = {
+    groupEd25519Pubkey,
+    groupEd25519Secretkey: null,
+    userEd25519Secretkey: secretKey,
+    metaDumped: null,
+  };
+  const notInit = `GroupWrapper: MetaGroupConfig-${groupPk} is not init yet`;
+  await expect(MetaGroupWrapperActions.infoGet(groupPk)).rejects.toThrow(notInit);
+  await MetaGroupWrapperActions.init(groupPk, options);
+  await MetaGroupWrapperActions.init(groupPk, options);
+  expect(await MetaGroupWrapperActions.infoGet(groupPk)).toMatchObject({ isDestroyed: false });
+  await MetaGroupWrapperActions.free(groupPk);
+  await expect(MetaGroupWrapperActions.infoGet(groupPk)).rejects.toThrow(notInit);
+});
+
+test('calls that nothing can answer fail with the reason', async () => {
+  await ContactsWrapperActions.init(secretKey, null);
+  const none = new Uint8Array(0);
+  const cases: Array<[call: unknown[], reason: string]> = [
+    [['ContactsConfig', 'init', secretKey, null], 'ContactsConfig already init'],
+    [['UserConfig', 'init', secretKey], 'UserConfig init needs two arguments'],
+    [['UserConfig', 'init', none, null], 'UserConfig init needs a valid edSecretKey'],
+    [['UserConfig', 'init', secretKey, 'text'], 'UserConfig init needs a valid dump'],
+    [['UserConfig', 'getName'], 'UserWrapper: UserConfig is not init yet'],
+    [['MetaGroupConfig-03', 'init', {}], 'missing some keys'],
+    [['Blinding', 'blindAll'], 'did not find function "blindAll" on config "Blinding"'],
+    [['NoConfig', 'init'], "Didn't expect to get here"],
+    [['NoConfig', 'getName'], 'did not find an already built (or static) wrapper'],
+  ];
+  for (const [call, reason] of cases) {
+    await expect(callZuvOdizuWorker(call as ConfigCall)).rejects.toThrow(reason);
+  }
+  // an unreadable dump leaves the place free
+  const broken = ['UserConfig', 'init', secretKey, Uint8Array.of(1, 2, 3)] as ConfigCall;
+  await expect(callZuvOdizuWorker(broken)).rejects.toThrow();
+  await UserConfigWrapperActions.init(secretKey, null);
+});
