@@ -1,0 +1,21 @@
+import type { Row } from './row';
+
+/** Each area brings its own rows; `npm run bench storage` runs that one alone. */
+const BENCHES: Record<string, () => Promise<Row[]>> = {
+  start: async () => (await import('./start')).benchStart(),
+  runtime: async () => (await import('./runtime')).benchRuntime(),
+  localization: async () => (await import('./localization')).benchLocalization(),
+  logging: async () => (await import('./logging')).benchLogging(),
+  storage: async () => (await import('./storage')).benchStorage(),
+  'config-library': async () => (await import('./config_library')).benchConfigLibrary(),
+  envelopes: async () => (await import('./envelopes')).benchEnvelopes(),
+  'onion-layers': async () => (await import('./onion_layers')).benchOnionLayers(),
+  network: async () => (await import('./network')).benchNetwork(),
+};
+
+const wanted = process.argv.slice(2);
+for (const [name, bench] of Object.entries(BENCHES)) {
+  if (wanted.length > 0 && !wanted.includes(name)) continue;
+  console.log(`\n${name}`);
+  console.table(await bench());
+}

@@ -1,0 +1,35 @@
+import { enSimpleWithArgs } from '../ts/localization/english';
+import { tr } from '../ts/localization/localeTools';
+import type { Row } from './row';
+
+const LOOKUPS = 100_000;
+
+/** Texts with arguments, against replacing the same placeholders in the bare table texts. */
+export async function benchLocalization(): Promise<Row[]> {
+  const names = Array.from({ length: LOOKUPS }, (_, i) => `Person ${i}`);
+  const ours = () => names.map(name => tr('groupMemberLeft', { name }));
+  const beside = () => names.map(name => enSimpleWithArgs.groupMemberLeft.replace('{name}', name));
+
+  if (ours().join() !== beside().join()) {
+    throw new Error('the two loops do not give the same texts');
+  }
+  const [oursMs, besideMs] = [measureMs(ours), measureMs(beside)];
+  return [
+    {
+      what: `look up ${LOOKUPS.toLocaleString('en')} texts with arguments`,
+      ours: `${oursMs.toFixed(0)} ms`,
+      beside: `${besideMs.toFixed(0)} ms (one replace a text)`,
+      ratio: oursMs / besideMs,
+    },
+  ];
+}
+
+/** The median of several runs, since single ones are short. */
+function measureMs(run: () => unknown): number {
+  const times = Array.from({ length: 9 }, () => {
+    const start = performance.now();
+    run();
+    return performance.now() - start;
+  });
+  return times.sort((a, b) => a - b)[4];
+}

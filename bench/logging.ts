@@ -1,0 +1,59 @@
+/** How much the cleaning of log lines costs, beside only going through their characters. */
+import { cleanArgs } from '../ts/util/logger';
+import { setRedactedRootPath } from '../ts/util/privacy';
+import type { Row } from './row';
+
+const SIZE = 10_000_000;
+const ROUNDS = 5;
+
+export async function benchLogging(): Promise<Row[]> {
+  setRedactedRootPath('/opt/zelto-app');
+  const lines = makeLines();
+  const ours = measure(lines, line => cleanArgs([line]).length);
+  const beside = measure(lines, countSpaces);
+  return [
+    {
+      what: `clean ${(SIZE / 1e6).toFixed()} MB of log lines (${lines.length})`,
+      ours: `${ours.toFixed()} ms`,
+      beside: `${beside.toFixed()} ms (a look at each character)`,
+      ratio: ours / beside,
+    },
+  ];
+}
+
+/** Mostly plain words, as in a real log, with everything that has to be found in between. */
+function makeLines(): string[] {
+  const id = `05${'3f'.repeat(32)}`;
+  const samples = [
+    '[SwarmPolling] polled 12 conversations, the next poll is in 5 seconds',
+    `(...${id.slice(-8)}) handled a message of 1234 bytes in 17 ms`,
+    `conversation ${id} has 3 unread messages`,
+    'the guard node 10.20.30.40:22021 answered 200 after 312 ms',
+    'GET https://files.example.org/file/1234567#d took 220 ms',
+    '{"type":"dataMessage","hasBody":true,"attachments":[{"size":1234,"width":800}]}',
+    'Error: ENOENT: no such file\n    at open (/opt/zelto-app/dist/main.js:120:17)',
+  ];
+  const lines: string[] = [];
+  for (let length = 0; length < SIZE; length += lines[lines.length - 1].length) {
+    lines.push(`${lines.length} ${samples[lines.length % samples.length]}`);
+  }
+  return lines;
+}
+
+function countSpaces(line: string): number {
+  let count = 0;
+  for (let i = 0; i < line.length; i++) {
+    count += Number(line.charCodeAt(i) === 32);
+  }
+  return count;
+}
+
+/** The best of several rounds; the sum keeps the work from being left out. */
+function measure(lines: string[], work: (line: string) => number): number {
+  const times = Array.from({ length: ROUNDS }, () => {
+    const start = performance.now();
+    const sum = lines.reduce((total, line) => total + work(line), 0);
+    return sum > 0 ? performance.now() - start : Number.NaN;
+  });
+  return Math.min(...times);
+}

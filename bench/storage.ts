@@ -1,0 +1,143 @@
+/** The everyday operations on a large database, beside the same ones on a file without encryption. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import Database from 'better-sqlite3';
+import { close, initializeSql } from '../ts/node/database/lifecycle';
+import { initDbInstanceWith, releaseDbInstance } from '../ts/node/database/sqlInstance';
+import { updateSchema } from '../ts/node/migration/pellamMigrations';
+import { sqlNode } from '../ts/node/sql';
+import type { Row } from './row';
+import {
+  conversationIds,
+  fillDatabase,
+  MESSAGES,
+  makeMessage,
+  savedMessages,
+} from './storage_data';
+
+const KEY = '0123456789abcdef'.repeat(4);
+const ROUNDS = 30;
+const ALLOWED_MS = 20;
+const [LONG, ...SHORT] = conversationIds;
+
+type Operation = (round: number) => unknown;
+
+/** What happens while somebody reads and writes; no one of them may keep the application waiting. */
+const EVERYDAY: Record<string, Operation> = {
+  'save a message': round => sqlNode.saveMessage(makeMessage(MESSAGES + round, SHORT[round])),
+  'save it again with another state': round =>
+    sqlNode.saveMessage({ ...savedMessages[round * 1000], errors: `${performance.now()}` }),
+  'open a conversation of 160 messages': round => openWindow(SHORT[round]),
+  'open a conversation of 20,000 messages': () => openWindow(LONG),
+  'load all conversations with their unread counts': () => sqlNode.getAllConversations(),
+  'search for "univers"': () => sqlNode.searchMessages('univers', 200),
+  'search for "the", which most messages hold': () => sqlNode.searchMessages('the', 200),
+  'cut out what was found': () =>
+    sqlNode.generateSnippetsForMessages(
+      'the*',
+      savedMessages.slice(-200).map(({ id }) => id),
+    ),
+  'save a conversation': round =>
+    sqlNode.saveConversation({ id: conversationIds[round], type: 'private', active_at: round + 1 }),
+  'list the calls': () => sqlNode.getCallLogEntries(300),
+  'count what a contact wrote': () => sqlNode.getMessageCountByType(LONG, 'incoming'),
+  'list the media of a conversation': () => sqlNode.getMessagesWithVisualMediaAttachments(LONG, 50),
+  'look up 100 hashes': round =>
+    sqlNode.getSeenMessagesByHashList(
+      savedMessages.slice(round * 100, round * 100 + 100).map(({ messageHash }) => messageHash),
+    ),
+};
+
+export async function benchStorage(): Promise<Row[]> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'zelto-bench-'));
+  try {
+    const encrypted = await createEncrypted(folder);
+    const plain = await createPlain(path.join(folder, 'plain.sqlite'));
+    const rows = Object.entries(EVERYDAY).map(([what, run]) =>
+      compare(what, run, encrypted, plain),
+    );
+    encrypted.close();
+    plain.close();
+    return [...rows, await measureOpening(folder)];
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+function openWindow(conversationId: string) {
+  return sqlNode.getMessagesByConversation(conversationId, { returnQuotes: true });
+}
+
+async function createEncrypted(configDir: string): Promise<Database.Database> {
+  await initializeSql({ configDir, key: KEY });
+  return fillDatabase(releaseDbInstance()!);
+}
+
+/** Without a key the same engine writes an ordinary file. */
+async function createPlain(filePath: string): Promise<Database.Database> {
+  const db = new Database(filePath);
+  for (const setting of ['journal_mode = WAL', 'synchronous = FULL', 'secure_delete = ON']) {
+    db.pragma(setting);
+  }
+  await updateSchema(db, { communityDomain: '', formerCommunityAddress: '' });
+  return fillDatabase(db);
+}
+
+/** In turns, so that whatever else the machine does slows down both. */
+function compare(
+  what: string,
+  run: Operation,
+  encrypted: Database.Database,
+  plain: Database.Database,
+): Row {
+  const times = { ours: [] as number[], beside: [] as number[] };
+  for (let round = 0; round < ROUNDS; round++) {
+    times.ours.push(measure(encrypted, () => run(round)));
+    times.beside.push(measure(plain, () => run(round)));
+  }
+  const [ours, beside] = [getMedian(times.ours), getMedian(times.beside)];
+  const isSlow = ours > ALLOWED_MS ? `, more than the ${ALLOWED_MS} ms allowed` : '';
+  return {
+    what,
+    ours: `${ours.toFixed(2)} ms${isSlow}`,
+    beside: `${beside.toFixed(2)} ms without encryption`,
+    ratio: ours / beside,
+  };
+}
+
+function measure(db: Database.Database, run: () => unknown): number {
+  initDbInstanceWith(db);
+  const start = performance.now();
+  run();
+  const tookMs = performance.now() - start;
+  releaseDbInstance();
+  return tookMs;
+}
+
+async function measureOpening(configDir: string): Promise<Row> {
+  const times = { ours: [] as number[], beside: [] as number[] };
+  for (let round = 0; round < 5; round++) {
+    const start = performance.now();
+    await initializeSql({ configDir, key: KEY });
+    times.ours.push(performance.now() - start);
+    close();
+
+    const plainStart = performance.now();
+    const plain = new Database(path.join(configDir, 'plain.sqlite'));
+    plain.prepare('SELECT COUNT(*) FROM messages').get();
+    times.beside.push(performance.now() - plainStart);
+    plain.close();
+  }
+  const [ours, beside] = [getMedian(times.ours), getMedian(times.beside)];
+  return {
+    what: 'open the database, with its checks and its tidying',
+    ours: `${ours.toFixed(1)} ms`,
+    beside: `${beside.toFixed(1)} ms to open a plain file and count its messages`,
+    ratio: ours / beside,
+  };
+}
+
+function getMedian(times: number[]): number {
+  return times.toSorted((a, b) => a - b)[times.length >> 1];
+}

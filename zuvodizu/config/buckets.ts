@@ -1,0 +1,105 @@
+import type { Reader } from '../crypto/bytes';
+import { derive } from '../crypto/keys';
+import { Bucket } from './bucket';
+import { Content } from './content';
+import { bytesOfKey } from './key';
+import type { Writer } from './writer';
+
+const MAX_BITS = 8;
+
+/** A part of the records: those whose place begins with these bits. */
+export interface Range {
+  bits: number;
+  index: number;
+}
+
+/** Spreads an object's records, so that a change costs one small message. */
+export class Buckets {
+  private bits = 0;
+  private list = [new Bucket(Content.empty())];
+  /** Where a key belongs, by eight bits. */
+  private readonly places = new Map<string, number>();
+
+  constructor(private readonly secret: Uint8Array) {}
+
+  get all(): readonly Bucket[] {
+    return this.list;
+  }
+
+  of(key: string): Bucket {
+    return this.list[this.indexOf(key, this.bits)];
+  }
+
+  rangeOf(bucket: Bucket): Range {
+    return { bits: this.bits, index: this.list.indexOf(bucket) };
+  }
+
+  /** Of a range that is no smaller than a bucket. */
+  within({ bits, index }: Range): Bucket[] {
+    const width = 2 ** (this.bits - bits);
+    return this.list.slice(index * width, (index + 1) * width);
+  }
+
+  /** What a message about a whole range says about one bucket in it. */
+  part(said: Content, { bits }: Range, bucket: Bucket): Content {
+    return bits === this.bits ? said : said.filter(key => this.of(key) === bucket);
+  }
+
+  splitTo(bits: number): void {
+    while (this.bits < bits) {
+      this.bits++;
+      this.list = this.list.flatMap(bucket =>
+        bucket.split(key => this.indexOf(key, this.bits) % 2 === 1),
+      );
+    }
+  }
+
+  /** Whether anything had to be split. */
+  splitLarge(maxBytes: number): boolean {
+    const before = this.bits;
+    const isLarge = ({ content }: Bucket) => content.packedSize > maxBytes && content.count > 1;
+    while (this.bits < MAX_BITS && this.list.some(isLarge)) {
+      this.splitTo(this.bits + 1);
+    }
+    return this.bits > before;
+  }
+
+  read(reader: Reader): void {
+    this.bits = readBits(reader);
+    this.list = Array.from({ length: 2 ** this.bits }, () => Bucket.read(reader));
+  }
+
+  write(writer: Writer): void {
+    writer.byte(this.bits);
+    this.list.forEach(bucket => void bucket.write(writer));
+  }
+
+  private indexOf(key: string, bits: number): number {
+    if (bits === 0) {
+      return 0;
+    }
+    let place = this.places.get(key);
+    if (place === undefined) {
+      place = derive(this.secret, 'bucket', bytesOfKey(key))[0];
+      this.places.set(key, place);
+    }
+    return place >> (MAX_BITS - bits);
+  }
+}
+
+export function readRange(reader: Reader): Range {
+  const bits = readBits(reader);
+  const index = reader.byte();
+  if (index >= 2 ** bits) {
+    throw new Error('malformed data: no such bucket');
+  }
+  return { bits, index };
+}
+
+function readBits(reader: Reader): number {
+  const bits = reader.byte();
+  if (bits > MAX_BITS) {
+    throw new Error('malformed data: too many buckets');
+  }
+  return bits;
+}

@@ -1,0 +1,208 @@
+/**
+ * What a bucket holds, in memory and as the content of a config message. A record that is not
+ * listed counts as deleted at the content's floor.
+ */
+import { NO_BYTES, type Reader } from '../crypto/bytes';
+import { bytesOfKey, compareKeys, keyOf } from './key';
+import {
+  type ConfigRecord,
+  detach,
+  exists,
+  type Field,
+  isSameRecord,
+  joinRecords,
+  latestDate,
+  sizeOfRecord,
+} from './record';
+import { sizeOfInt, Writer } from './writer';
+
+export class Content {
+  /** Of all records; null until somebody asks. */
+  private size: number | null = null;
+  private packed: Uint8Array | null = null;
+
+  private constructor(
+    private lowest: number,
+    private readonly records: Map<string, ConfigRecord>,
+  ) {}
+
+  static empty(floor = 0): Content {
+    return new Content(floor, new Map());
+  }
+
+  /** Refuses whatever `pack` would not write. */
+  static read(reader: Reader): Content {
+    const floor = reader.int();
+    const records = new Map<string, ConfigRecord>();
+    let previous: string | null = null;
+    for (let left = reader.int(); left > 0; left--) {
+      const key = keyOf(reader.blob());
+      const record = readRecord(reader);
+      if ((previous !== null && key <= previous) || !isListed(record, floor)) {
+        throw new Error('malformed data: records out of order');
+      }
+      records.set(key, record);
+      previous = key;
+    }
+    return new Content(floor, records);
+  }
+
+  get floor(): number {
+    return this.lowest;
+  }
+
+  get isEmpty(): boolean {
+    return this.records.size === 0 && this.lowest === 0;
+  }
+
+  get count(): number {
+    return this.records.size;
+  }
+
+  /** The bytes of `pack`, without packing. */
+  get packedSize(): number {
+    if (this.size === null) {
+      this.size = 0;
+      for (const [key, record] of this.records) {
+        this.size += sizeOfRecord(key, record);
+      }
+    }
+    return sizeOfInt(this.lowest) + sizeOfInt(this.records.size) + this.size;
+  }
+
+  /** Never missing: see above. */
+  get(key: string): ConfigRecord {
+    return this.records.get(key) ?? { gone: this.lowest, fields: [] };
+  }
+
+  has(key: string): boolean {
+    return this.records.has(key);
+  }
+
+  entries(): IterableIterator<[string, ConfigRecord]> {
+    return this.records.entries();
+  }
+
+  set(key: string, record: ConfigRecord): void {
+    if (isListed(record, this.lowest)) {
+      this.records.set(key, record);
+    } else {
+      this.records.delete(key);
+    }
+    this.size = null;
+    this.packed = null;
+  }
+
+  growthBy(key: string, record: ConfigRecord): number {
+    const old = this.records.get(key);
+    return sizeOfRecord(key, record) - (old ? sizeOfRecord(key, old) : 0);
+  }
+
+  /** Both contents as one. Returns this very object when the other one has nothing new. */
+  join(other: Content): Content {
+    const floor = Math.max(this.lowest, other.lowest);
+    const joined = new Map<string, ConfigRecord>();
+    let isNew = floor !== this.lowest;
+    const take = (key: string) => {
+      const ours = this.get(key);
+      const record = joinRecords(ours, other.get(key));
+      const isUnchanged = isSameRecord(record, ours);
+      if (isListed(record, floor)) {
+        joined.set(key, isUnchanged ? ours : this.records.size > 0 ? detach(record) : record);
+        isNew ||= !isUnchanged || !this.records.has(key);
+      } else {
+        isNew ||= this.records.has(key);
+      }
+    };
+    for (const key of this.records.keys()) {
+      take(key);
+    }
+    for (const key of other.records.keys()) {
+      if (!this.records.has(key)) {
+        take(key);
+      }
+    }
+    return isNew ? new Content(floor, joined) : this;
+  }
+
+  equals(other: Content): boolean {
+    if (this.lowest !== other.lowest || this.records.size !== other.records.size) {
+      return false;
+    }
+    for (const [key, record] of this.records) {
+      const theirs = other.records.get(key);
+      if (!theirs || !isSameRecord(record, theirs)) {
+        return false;
+      }
+    }
+    return true;
+  }
+
+  /** Keeps the newest traces of deleted records. The floor then answers for the older ones. */
+  capTraces(limit: number): boolean {
+    if (this.records.size <= limit) {
+      return false;
+    }
+    const traces = [...this.records].filter(([, record]) => !exists(record));
+    if (traces.length <= limit) {
+      return false;
+    }
+    const dates = traces.map(([, record]) => latestDate(record)).sort((a, b) => b - a);
+    this.lowest = dates[limit];
+    for (const [key, record] of traces) {
+      if (!isListed(record, this.lowest)) {
+        this.records.delete(key);
+      }
+    }
+    this.size = null;
+    this.packed = null;
+    return true;
+  }
+
+  /** What this content says about some of the keys. */
+  filter(isMeant: (key: string) => boolean): Content {
+    return new Content(this.lowest, new Map([...this.records].filter(([key]) => isMeant(key))));
+  }
+
+  /** The existing records that the other content neither holds nor knows as deleted. */
+  lackingIn(other: Content): Content {
+    const lacking = [...this.records].filter(([key, record]) => exists(record) && !other.has(key));
+    return new Content(0, new Map(lacking));
+  }
+
+  /** Kept until something changes. */
+  pack(): Uint8Array {
+    if (!this.packed) {
+      const writer = new Writer(this.packedSize).int(this.lowest);
+      const sorted = [...this.records].sort(([a], [b]) => compareKeys(a, b));
+      writer.list(sorted, ([key, record]) => {
+        writer.blob(bytesOfKey(key)).int(record.gone);
+        writer.list(record.fields, ({ number, date, value }) => {
+          writer.int(number).int(date).blob(value);
+        });
+      });
+      this.packed = writer.finish();
+    }
+    return this.packed;
+  }
+}
+
+/** Deleted records that the floor answers for are not listed. */
+function isListed(record: ConfigRecord, floor: number): boolean {
+  return exists(record) || latestDate(record) > floor;
+}
+
+function readRecord(reader: Reader): ConfigRecord {
+  const gone = reader.int();
+  const fields: Field[] = [];
+  for (let left = reader.int(); left > 0; left--) {
+    const number = reader.int();
+    const date = reader.int();
+    const value = reader.blob();
+    if (date <= gone || (fields.length > 0 && number <= fields[fields.length - 1].number)) {
+      throw new Error('malformed data: fields out of order');
+    }
+    fields.push({ number, date, value: value.length > 0 ? value : NO_BYTES });
+  }
+  return { gone, fields };
+}

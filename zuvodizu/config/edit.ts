@@ -1,0 +1,78 @@
+import { areEqual, NO_BYTES } from '../crypto/bytes';
+import {
+  type ConfigRecord,
+  EXISTENCE,
+  exists,
+  type Field,
+  findField,
+  isGreaterValue,
+  latestDate,
+  withFields,
+} from './record';
+
+export interface Edit {
+  /** Field 0 gets its value when the record is created and keeps it. */
+  field: number;
+  value: Uint8Array;
+  /** When the value came to be (seconds), if the value says so itself. Counts instead of now. */
+  time?: number;
+  /** Whether to write even the stored value, for the sake of a new date. */
+  isAlwaysWritten?: boolean;
+  /** The write is dated after this, too. */
+  after?: number;
+}
+
+const MAX_SECONDS_AHEAD = 86_400;
+
+/**
+ * A write is dated after what it replaces, so that clocks only decide between edits that did not
+ * know each other. Returns the old record when the edits say nothing new.
+ */
+export function editRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {
+  return exists(old) ? changeRecord(old, edits, now) : createRecord(old, edits, now);
+}
+
+export function eraseRecord(old: ConfigRecord, now: number): ConfigRecord {
+  return { gone: Math.max(now, latestDate(old)), fields: [] };
+}
+
+function changeRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {
+  const written = edits
+    .filter(({ field, value, isAlwaysWritten }) => {
+      const stored = findField(old, field)?.value ?? NO_BYTES;
+      return field !== EXISTENCE && (isAlwaysWritten || !areEqual(value, stored));
+    })
+    .map(edit => writeField(edit, old, old.fields[0].date, now));
+  return written.length > 0 ? withFields(old, written) : old;
+}
+
+/** Fields may be left over from edits that were made without knowing of the deletion. */
+function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {
+  const birth = edits.find(({ field }) => field === EXISTENCE) ?? {
+    field: EXISTENCE,
+    value: NO_BYTES,
+  };
+  const born = Math.max(dateOf(birth, now), old.gone + 1);
+  const given = edits.filter(({ field, value }) => field !== EXISTENCE && value.length > 0);
+  const cleared = old.fields
+    .filter(({ number }) => !given.some(({ field }) => field === number))
+    .map(({ number }) => ({ field: number, value: NO_BYTES }));
+  return withFields(old, [
+    { number: EXISTENCE, date: born, value: birth.value },
+    ...[...given, ...cleared].map(edit => writeField(edit, old, born, now)),
+  ]);
+}
+
+function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): Field {
+  const { field: number, value, time, after = 0 } = edit;
+  const replaced = findField(old, number);
+  // A value with its own time keeps that as its date where it wins at the same date anyway.
+  const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
+  const earliest = replaced ? replaced.date + (wins ? 0 : 1) : 0;
+  const date = Math.max(dateOf(edit, now), born, earliest, after + 1);
+  return { number, date: Math.min(date, Number.MAX_SAFE_INTEGER), value };
+}
+
+function dateOf({ time }: Edit, now: number): number {
+  return time ? Math.min(time, now + MAX_SECONDS_AHEAD) : now;
+}

@@ -1,0 +1,115 @@
+/**
+ * The application saves whole records from its database, which may lag behind a merge. This
+ * memory tells such a save from an edit.
+ */
+import { areEqual, NO_BYTES, type Reader } from '../crypto/bytes';
+import type { Content } from './content';
+import type { Edit } from './edit';
+import { bytesOfKey, keyOf } from './key';
+import { type ConfigRecord, EXISTENCE, exists, findField } from './record';
+import type { Writer } from './writer';
+
+const DELETION_MEMORY_SECONDS = 60;
+
+interface Memory {
+  /** When a merge deleted the record; 0 when none did. */
+  deletedAt: number;
+  /** What merges replaced, by field. Of several merges it is the first that the database knows. */
+  values: Map<number, Uint8Array>;
+}
+
+export class Mirror {
+  private memories = new Map<string, Memory>();
+
+  constructor(
+    private readonly isMirrored: (key: string, field: number) => boolean,
+    private readonly onChange: () => void,
+  ) {}
+
+  noteMerge(before: Content, after: Content, now: number): void {
+    for (const [key, old] of before.entries()) {
+      const record = after.get(key);
+      if (record === old || !exists(old)) {
+        continue;
+      }
+      if (exists(record)) {
+        this.noteReplaced(key, old, record);
+      } else {
+        this.memories.delete(key);
+        if (this.isMirrored(key, EXISTENCE)) {
+          this.memories.set(key, { deletedAt: now, values: new Map() });
+        }
+      }
+    }
+  }
+
+  wasJustDeleted(key: string, now: number): boolean {
+    const memory = this.memories.get(key);
+    return !!memory && isRecent(memory, now);
+  }
+
+  /** Leaves out values that a merge replaced. Any other shows that the database has caught up. */
+  withoutLagging(key: string, edits: readonly Edit[]): readonly Edit[] {
+    const values = this.memories.get(key)?.values;
+    if (!values) {
+      return edits;
+    }
+    return edits.filter(({ field, value }) => {
+      const replaced = values.get(field);
+      if (replaced && areEqual(replaced, value)) {
+        return false;
+      }
+      if (values.delete(field)) {
+        this.onChange();
+      }
+      return true;
+    });
+  }
+
+  forget(key: string): void {
+    if (this.memories.delete(key)) {
+      this.onChange();
+    }
+  }
+
+  read(reader: Reader): void {
+    for (let left = reader.int(); left > 0; left--) {
+      const key = keyOf(reader.blob());
+      const memory: Memory = { deletedAt: reader.int(), values: new Map() };
+      for (let values = reader.int(); values > 0; values--) {
+        memory.values.set(reader.int(), reader.blob());
+      }
+      this.memories.set(key, memory);
+    }
+  }
+
+  write(writer: Writer, now: number): void {
+    const kept = [...this.memories].filter(([, memory]) => {
+      return memory.values.size > 0 || isRecent(memory, now);
+    });
+    this.memories = new Map(kept);
+    writer.list(kept, ([key, { deletedAt, values }]) => {
+      writer.blob(bytesOfKey(key)).int(deletedAt);
+      writer.list([...values], ([field, value]) => writer.int(field).blob(value));
+    });
+  }
+
+  private noteReplaced(key: string, old: ConfigRecord, record: ConfigRecord): void {
+    const numbers = new Set([...old.fields, ...record.fields].map(field => field.number));
+    const values = this.memories.get(key)?.values ?? new Map<number, Uint8Array>();
+    for (const number of numbers) {
+      const value = findField(old, number)?.value ?? NO_BYTES;
+      const isReplaced = !areEqual(value, findField(record, number)?.value ?? NO_BYTES);
+      if (isReplaced && !values.has(number) && this.isMirrored(key, number)) {
+        values.set(number, value.slice());
+      }
+    }
+    if (values.size > 0) {
+      this.memories.set(key, { deletedAt: 0, values });
+    }
+  }
+}
+
+function isRecent({ deletedAt }: Memory, now: number): boolean {
+  return Math.abs(now - deletedAt) < DELETION_MEMORY_SECONDS;
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { ready } from '../crypto/keys';
+import { runSchedule } from '../testing/schedule';
+
+/** SCHEDULES runs more of them, SEED begins elsewhere or repeats a failure. */
+const count = Number(process.env.SCHEDULES ?? 1000);
+const first = Number(process.env.SEED ?? 1);
+
+test('three devices agree in the end, whatever the swarm and their clocks do', async () => {
+  await ready;
+  const failures: string[] = [];
+  for (let seed = first; seed < first + count && failures.length < 5; seed++) {
+    try {
+      runSchedule(seed);
+    } catch (error) {
+      failures.push(`SEED=${seed}: ${error instanceof Error ? error.message : error}`);
+    }
+  }
+  expect(failures).toEqual([]);
+}, 86_400_000);

@@ -1,0 +1,37 @@
+/**
+ * Files for the file server. The key comes from the content and our seed: sending a file again
+ * uploads the same bytes, and the server can't find out by guessing what a file is.
+ */
+import { concat } from './bytes';
+import { FORMAT, openFormat, orThrow } from './envelopes';
+import { box, derive, openBox, pad, unpad } from './keys';
+
+const LARGEST_SIZE = 10_000_000;
+const SMALLEST_STEP = 256;
+
+export function sealAttachment(
+  seed: Uint8Array,
+  domain: string,
+  data: Uint8Array,
+  allowLarge: boolean,
+): { encryptedData: Uint8Array; encryptionKey: Uint8Array } {
+  if (data.length > LARGEST_SIZE && !allowLarge) {
+    throw new Error(`attachments may have at most ${LARGEST_SIZE} bytes`);
+  }
+  const encryptionKey = derive(seed, 'attachment', domain, data);
+  const padded = pad(data, paddingStep(data.length));
+  return { encryptedData: concat(FORMAT, box(encryptionKey, padded)), encryptionKey };
+}
+
+export function openAttachment(encryptedData: Uint8Array, key: Uint8Array): Uint8Array {
+  const padded = orThrow(openBox(key, openFormat(encryptedData).rest()));
+  return unpad(padded, paddingStep(padded.length));
+}
+
+/**
+ * Hides about the last four bits of the size. Padding may lift a size to the next power of two,
+ * whose step is twice as large; unpadding works with that one just as well.
+ */
+function paddingStep(size: number): number {
+  return size < 16 * SMALLEST_STEP ? SMALLEST_STEP : 2 ** (Math.floor(Math.log2(size)) - 4);
+}

@@ -1,0 +1,131 @@
+/**
+ * The few operations that all of the library's cryptography is made of: one derivation, one
+ * signature, one box. Texts that are hashed or signed begin with the same words, so none of them
+ * can pass for something that another program signed with the same key.
+ */
+import sodium from 'libsodium-wrappers-sumo';
+import { concat, type Part, pack } from './bytes';
+
+/** Await this once; from then on every call of the library is synchronous. */
+export const ready: Promise<void> = sodium.ready;
+
+const CONTEXT = 'zuvodizu 1';
+const NONCE_BYTES = 24;
+const TAG_BYTES = 16;
+
+/** A 32-byte secret for one purpose, from a secret of 16 to 64 bytes. */
+export function derive(secret: Uint8Array, label: string, ...parts: Part[]): Uint8Array {
+  return sodium.crypto_generichash(32, pack(CONTEXT, label, ...parts), secret);
+}
+
+/** `key` is an Ed25519 secret key of 64 bytes. */
+export function sign(key: Uint8Array, label: string, ...parts: Part[]): Uint8Array {
+  return sodium.crypto_sign_detached(pack(CONTEXT, label, ...parts), key);
+}
+
+export function verify(
+  signature: Uint8Array,
+  publicKey: Uint8Array,
+  label: string,
+  ...parts: Part[]
+): boolean {
+  return verifyDetached(signature, pack(CONTEXT, label, ...parts), publicKey);
+}
+
+/** A plain Ed25519 check that answers false, not with an exception, for malformed input. */
+export function verifyDetached(
+  signature: Uint8Array,
+  message: Uint8Array,
+  publicKey: Uint8Array,
+): boolean {
+  return (
+    signature.length === 64 &&
+    publicKey.length === 32 &&
+    sodium.crypto_sign_verify_detached(signature, message, publicKey)
+  );
+}
+
+/**
+ * Equal input gives equal output: storing a thing again makes no second message, and no nonce
+ * can ever meet two texts.
+ */
+export function box(key: Uint8Array, text: Uint8Array): Uint8Array {
+  const nonce = sodium.crypto_generichash(NONCE_BYTES, text, derive(key, 'nonce'));
+  return concat(
+    nonce,
+    sodium.crypto_aead_xchacha20poly1305_ietf_encrypt(text, null, null, nonce, cipherKey(key)),
+  );
+}
+
+/** Null when the box was not made with this key, or was changed since. */
+export function openBox(key: Uint8Array, boxed: Uint8Array): Uint8Array | null {
+  return openPrepared(cipherKey(key), boxed);
+}
+
+/** Opens boxes one after the other with a key that is prepared only once. */
+export function boxOpener(key: Uint8Array): (boxed: Uint8Array) => Uint8Array | null {
+  const prepared = cipherKey(key);
+  return boxed => openPrepared(prepared, boxed);
+}
+
+/** Fills up to a multiple of `step`, by at least one byte, to hide the exact length. */
+export function pad(text: Uint8Array, step: number): Uint8Array {
+  return sodium.pad(text, step);
+}
+
+export function unpad(padded: Uint8Array, step: number): Uint8Array {
+  if (padded.length === 0 || padded.length % step !== 0) {
+    throw new Error('malformed data: not padded');
+  }
+  // A copy, because a view takes its whole buffer along when it is posted to another thread.
+  return sodium.unpad(padded, step).slice();
+}
+
+/** What our X25519 secret key and their public key share; throws for a key that shares nothing. */
+export function dh(secretKey: Uint8Array, publicKey: Uint8Array): Uint8Array {
+  return sodium.crypto_scalarmult(secretKey, publicKey);
+}
+
+export function toX25519Secret(ed25519SecretKey: Uint8Array): Uint8Array {
+  return sodium.crypto_sign_ed25519_sk_to_curve25519(ed25519SecretKey);
+}
+
+export function toX25519Public(ed25519PublicKey: Uint8Array): Uint8Array {
+  return sodium.crypto_sign_ed25519_pk_to_curve25519(ed25519PublicKey);
+}
+
+/** The 64-byte secret key that a 32-byte seed stands for, and its public half. */
+export function keyPairOfSeed(seed: Uint8Array): { publicKey: Uint8Array; secretKey: Uint8Array } {
+  const { publicKey, privateKey } = sodium.crypto_sign_seed_keypair(seed);
+  return { publicKey, secretKey: privateKey };
+}
+
+/** An Ed25519 secret key begins with the seed it was made from and ends with its public key. */
+export function seedOf(ed25519SecretKey: Uint8Array): Uint8Array {
+  return ed25519SecretKey.subarray(0, 32);
+}
+
+export function publicKeyOf(ed25519SecretKey: Uint8Array): Uint8Array {
+  return ed25519SecretKey.subarray(32);
+}
+
+function cipherKey(key: Uint8Array): Uint8Array {
+  return derive(key, 'cipher');
+}
+
+function openPrepared(key: Uint8Array, boxed: Uint8Array): Uint8Array | null {
+  if (boxed.length < NONCE_BYTES + TAG_BYTES) {
+    return null;
+  }
+  try {
+    return sodium.crypto_aead_xchacha20poly1305_ietf_decrypt(
+      null,
+      boxed.subarray(NONCE_BYTES),
+      null,
+      boxed.subarray(0, NONCE_BYTES),
+      key,
+    );
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,52 @@
+/** One byte string with a message of its own for each of many recipients. */
+import { blob, concat, type Part } from './bytes';
+import { FORMAT, openFormat } from './envelopes';
+import { box, boxOpener, derive, dh, publicKeyOf, toX25519Public, toX25519Secret } from './keys';
+
+/** `recipients` are X25519 keys, in the order of the messages. */
+export function sealForMany(
+  senderSecretKey: Uint8Array,
+  domain: string,
+  recipients: Uint8Array[],
+  messages: Uint8Array[],
+): Uint8Array {
+  if (recipients.length !== messages.length) {
+    throw new Error('each recipient needs a message');
+  }
+  const secretKey = toX25519Secret(senderSecretKey);
+  const senderKey = toX25519Public(publicKeyOf(senderSecretKey));
+  const boxes = recipients.map((recipientKey, i) => {
+    const shared = dh(secretKey, recipientKey);
+    return blob(box(deriveKey(shared, domain, senderKey, recipientKey), messages[i]));
+  });
+  return concat(FORMAT, ...boxes);
+}
+
+/**
+ * Gives a function that finds our message; it throws when nothing is for us, from this sender, in
+ * this domain. Both keys are Ed25519 keys.
+ */
+export function openerFromMany(
+  recipientSecretKey: Uint8Array,
+  domain: string,
+  senderPublicKey: Uint8Array,
+): (encoded: Uint8Array) => Uint8Array {
+  const senderKey = toX25519Public(senderPublicKey);
+  const recipientKey = toX25519Public(publicKeyOf(recipientSecretKey));
+  const shared = dh(toX25519Secret(recipientSecretKey), senderKey);
+  const open = boxOpener(deriveKey(shared, domain, senderKey, recipientKey));
+  return encoded => {
+    const reader = openFormat(encoded);
+    while (!reader.isAtEnd) {
+      const message = open(reader.blob());
+      if (message) {
+        return message;
+      }
+    }
+    throw new Error('nothing in this message is for us');
+  };
+}
+
+function deriveKey(shared: Uint8Array, ...parts: [domain: string, sender: Part, recipient: Part]) {
+  return derive(shared, 'many', ...parts);
+}

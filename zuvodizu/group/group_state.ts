@@ -1,0 +1,281 @@
+/**
+ * What all members of a group agree on: its info, its members and its keys. The first two are
+ * config objects, encrypted with the group's current key and signed by an admin.
+ */
+import type { ConfigOwner, Opened } from '../config/config_object';
+import { areEqual, blob, concat, int, Reader, toText } from '../crypto/bytes';
+import { keyPairOfSeed, publicKeyOf, seedOf } from '../crypto/keys';
+import { GroupInfoConfig } from '../objects/group_info';
+import { GroupMembersConfig } from '../objects/group_members';
+import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';
+import { GroupKeys } from './group_keys';
+import type { GroupIdentity } from './keys_message';
+import { type Kind, openSigned, sealSigned } from './signed_config';
+
+export interface GroupMerge {
+  groupInfo: ConfigMessage[];
+  groupMember: ConfigMessage[];
+  groupKeys: ConfigMessage[];
+}
+
+export interface GroupPush {
+  groupInfo: ConfigPush | null;
+  groupMember: ConfigPush | null;
+  groupKeys: { data: Uint8Array; namespace: number } | null;
+}
+
+export interface GroupConfirm {
+  groupInfo: ConfigConfirm | null;
+  groupMember: ConfigConfirm | null;
+}
+
+export interface GroupTools {
+  /** Milliseconds. */
+  now(): number;
+  /** 32 random bytes. */
+  makeKey(): Uint8Array;
+}
+
+const KEYS_NAMESPACE = 12;
+const DUMP_START = concat(Uint8Array.of(1), blob('group'));
+
+/** Messages whose key may still come; a longer one is none of ours. */
+const MOST_WAITING = 8;
+const LONGEST_WAITING = 76_000;
+
+export class GroupState {
+  readonly info: GroupInfoConfig;
+  readonly members: GroupMembersConfig;
+  readonly keys: GroupKeys;
+  private waiting: (ConfigMessage & { kind: Kind })[] = [];
+  /** Whether the admin who made the current key has told us whom it counts as members. */
+  private knowsMembersOfKey = false;
+  private hasChanged = false;
+  /** What no known key opened during the last merge. */
+  private readonly unopened = new Set<Uint8Array>();
+
+  constructor(
+    readonly group: GroupIdentity,
+    dump: Uint8Array | null,
+    private readonly tools: GroupTools,
+  ) {
+    const parts = dump && readDump(dump);
+    this.keys = new GroupKeys(group, parts?.keys ?? null);
+    this.info = new GroupInfoConfig(this.owner('info'), parts?.info ?? null);
+    this.members = new GroupMembersConfig(this.owner('members'), parts?.members ?? null);
+    if (parts) {
+      this.waiting = parts.waiting;
+      this.knowsMembersOfKey = parts.knowsMembersOfKey;
+    } else {
+      this.hasChanged = true;
+    }
+  }
+
+  /** Returns the group's secret key; throws when we are no admin. */
+  requireAdmin(): Uint8Array {
+    if (!this.group.secretKey) {
+      throw new Error('only an admin can change the group');
+    }
+    return this.group.secretKey;
+  }
+
+  loadAdminKey(secretKey: Uint8Array): void {
+    checkAdminKey(this.group.publicKey, secretKey);
+    this.group.secretKey = secretKey;
+    this.keys.readAsAdmin(this.group);
+  }
+
+  /** `isPushedAtOnce`: the caller's next messages go out together with the new key. */
+  rekey({ isPushedAtOnce = false } = {}): void {
+    this.keys.addNext(this.tools.makeKey(), this.members.readerKeys(), isPushedAtOnce);
+    this.startNewKey();
+  }
+
+  get needsPush(): boolean {
+    return (
+      this.group.secretKey !== null &&
+      (this.keys.needsPush || this.info.config.needsPush() || this.members.config.needsPush())
+    );
+  }
+
+  push(): GroupPush {
+    const { info, members, keys } = this;
+    if (!this.group.secretKey) {
+      return { groupInfo: null, groupMember: null, groupKeys: null };
+    }
+    const keysMessage = keys.push(this.group.secretKey, members.readerKeys());
+    this.hasChanged ||= keysMessage !== null;
+    return {
+      groupInfo: info.config.needsPush() ? info.config.push() : null,
+      groupMember: members.config.needsPush() ? members.config.push() : null,
+      groupKeys: keysMessage && { data: keysMessage, namespace: KEYS_NAMESPACE },
+    };
+  }
+
+  confirmPushed({ groupInfo, groupMember }: GroupConfirm): void {
+    this.keys.confirmPushed();
+    if (groupInfo) {
+      this.info.config.confirmPushed(groupInfo);
+    }
+    if (groupMember) {
+      this.members.config.confirmPushed(groupMember);
+    }
+  }
+
+  /** The keys come first, since the other messages may need them. */
+  merge({ groupInfo, groupMember, groupKeys }: GroupMerge): void {
+    this.mergeKeys(groupKeys);
+    const messages = [
+      ...this.waiting,
+      ...groupInfo.map(message => ({ ...message, kind: 'info' as const })),
+      ...groupMember.map(message => ({ ...message, kind: 'members' as const })),
+    ];
+    this.unopened.clear();
+    this.info.config.merge(messages.filter(message => message.kind === 'info'));
+    this.members.config.merge(messages.filter(message => message.kind === 'members'));
+    this.keepWaiting(messages.filter(message => this.unopened.has(message.data)));
+    if (this.group.secretKey && this.hasWrongReaders()) {
+      this.rekey();
+    }
+  }
+
+  activeHashes(): string[] {
+    return [
+      ...this.info.config.activeHashes(),
+      ...this.members.config.activeHashes(),
+      ...this.keys.activeHashes(),
+    ];
+  }
+
+  get needsDump(): boolean {
+    return this.hasChanged || this.info.config.needsDump || this.members.config.needsDump;
+  }
+
+  markDumped(): void {
+    this.hasChanged = false;
+    this.info.config.markDumped();
+    this.members.config.markDumped();
+  }
+
+  dump(): Uint8Array {
+    return concat(
+      DUMP_START,
+      blob(this.info.config.toDump()),
+      blob(this.members.config.toDump()),
+      blob(this.keys.dump()),
+      int(this.knowsMembersOfKey ? 1 : 0),
+      int(this.waiting.length),
+      ...this.waiting.flatMap(({ kind, hash, data }) => [blob(kind), blob(hash), blob(data)]),
+    );
+  }
+
+  private mergeKeys(messages: ConfigMessage[]): void {
+    const before = this.keys.current;
+    for (const message of messages) {
+      this.keys.merge(message);
+    }
+    this.keys.noteArrivals();
+    this.hasChanged ||= messages.length > 0;
+    if (this.keys.current !== before) {
+      this.startNewKey();
+    }
+  }
+
+  /** Newcomers may hold no older key, so everything has to be stored again under the new one. */
+  private startNewKey(): void {
+    this.hasChanged = true;
+    this.knowsMembersOfKey = false;
+    this.info.config.pushAllUnderNewKey();
+    this.members.config.pushAllUnderNewKey();
+  }
+
+  /**
+   * After two admins changed the group at once: one gave the key to a person whom the other
+   * removed, or didn't know a person whom the other added.
+   */
+  private hasWrongReaders(): boolean {
+    const { keys, members } = this;
+    return (
+      keys.current !== null &&
+      (keys.currentReaders.some(reader => members.wasErased(reader)) ||
+        (this.knowsMembersOfKey && members.readerKeys().some(reader => !keys.canRead(reader))))
+    );
+  }
+
+  private keepWaiting(unopened: typeof this.waiting): void {
+    const byHash = new Map(unopened.map(message => [message.hash, message]));
+    const kept = [...byHash.values()]
+      .filter(({ data }) => data.length <= LONGEST_WAITING)
+      .slice(-MOST_WAITING);
+    const isSame =
+      kept.length === this.waiting.length &&
+      kept.every(({ hash }, i) => hash === this.waiting[i].hash);
+    this.hasChanged ||= !isSame;
+    this.waiting = kept;
+  }
+
+  private owner(kind: Kind): Omit<ConfigOwner, 'namespace' | 'isMirrored'> {
+    return {
+      bucketSecret: this.group.publicKey,
+      seal: content => this.seal(kind, content),
+      open: data => this.open(kind, data),
+      mayPush: () => this.group.secretKey !== null && this.keys.current !== null,
+      onLongGap: () => {
+        this.keys.sendAgain();
+        this.hasChanged = true;
+      },
+      now: this.tools.now,
+    };
+  }
+
+  private seal(kind: Kind, content: Uint8Array): Uint8Array {
+    const key = this.keys.current;
+    if (!key) {
+      throw new Error('the group has no key yet');
+    }
+    return sealSigned(this.requireAdmin(), key, kind, content);
+  }
+
+  private open(kind: Kind, data: Uint8Array): Opened | null {
+    const opened = openSigned(this.group.publicKey, this.keys.all, kind, data);
+    if (!opened) {
+      this.unopened.add(data);
+    }
+    if (!opened?.content) {
+      return null;
+    }
+    const settles = opened.key === this.keys.current;
+    this.knowsMembersOfKey ||= settles && kind === 'members';
+    return { content: opened.content, settles };
+  }
+}
+
+function checkAdminKey(publicKey: Uint8Array, secretKey: Uint8Array): void {
+  if (
+    secretKey.length !== 64 ||
+    !areEqual(publicKeyOf(secretKey), publicKey) ||
+    !areEqual(keyPairOfSeed(seedOf(secretKey)).publicKey, publicKey)
+  ) {
+    throw new Error('the admin key does not belong to this group');
+  }
+}
+
+function readDump(dump: Uint8Array) {
+  const reader = new Reader(dump);
+  if (!areEqual(reader.bytes(DUMP_START.length), DUMP_START)) {
+    throw new Error('not the dump of a group, or one of a newer version');
+  }
+  const parts = {
+    info: reader.blob(),
+    members: reader.blob(),
+    keys: reader.blob(),
+    knowsMembersOfKey: reader.int() === 1,
+    waiting: reader.list(() => ({
+      kind: toText(reader.blob()) as Kind,
+      hash: toText(reader.blob()),
+      data: reader.blob().slice(),
+    })),
+  };
+  reader.end();
+  return parts;
+}

@@ -1,0 +1,217 @@
+import { beforeAll, expect, test } from 'vitest';
+import { toHex } from '../crypto/bytes';
+import { ready } from '../crypto/keys';
+import { makePerson, type Person } from '../testing/people';
+import type { GroupMerge } from './group_state';
+import { MetaGroupWrapperNode } from './meta_group';
+
+const NOTHING: GroupMerge = { groupInfo: [], groupMember: [], groupKeys: [] };
+
+let group: Person;
+let alice: Person;
+let bob: Person;
+let carol: Person;
+
+beforeAll(async () => {
+  await ready;
+  [group, alice, bob, carol] = [4, 1, 2, 3].map(makePerson);
+});
+
+test('a member reads the group in whatever order its messages arrive, and can change nothing', () => {
+  const admin = createGroup(alice, bob);
+  const { groupInfo, groupMember, groupKeys } = storeAll(admin);
+  let member = open(bob);
+  member.metaMerge({ ...NOTHING, groupInfo, groupMember });
+  expect(member.infoGet().name).toBeNull();
+  expect(member.keyGetAll()).toEqual([]);
+  member = open(bob, { metaDumped: member.metaDump() });
+  member.metaMerge({ ...NOTHING, groupKeys });
+  expect(admin.memberGet(bob.id)?.memberStatus).toBe('INVITE_SENDING');
+  admin.memberResetAllSendingState();
+  expect(member.infoGet()).toEqual(admin.infoGet());
+  expect(member.memberGetAll()).toEqual(admin.memberGetAll());
+  expect(member.keyGetEncryptionKeyHex()).toBe(admin.keyGetEncryptionKeyHex());
+  expect(member.needsPush()).toBe(false);
+
+  const before = toHex(member.metaDump());
+  const changes: (() => void)[] = [
+    () => member.infoSet({ name: 'mine' }),
+    () => member.infoDestroy(),
+    () => member.memberConstructAndSet(carol.id),
+    () => member.memberSetPromoted(bob.id),
+    () => member.memberEraseAndRekey([alice.id]),
+    () => member.keyRekey(),
+    () => member.generateSupplementKeys([carol.id]),
+    () => member.makeSwarmSubAccount(carol.id),
+    () => member.loadAdminKeys(alice.secretKey),
+  ];
+  for (const change of changes) {
+    expect(change).toThrow();
+  }
+  member.memberResetAllSendingState();
+  expect(toHex(member.metaMakeDump())).toBe(before);
+  expect(member.needsDump()).toBe(false);
+
+  member.loadAdminKeys(group.secretKey);
+  member.memberSetPromotionAccepted(bob.id);
+  expect(member.needsPush()).toBe(true);
+});
+
+test('a member who knows the key cannot speak for the group', () => {
+  const admin = createGroup(alice, bob);
+  const stored = storeAll(admin);
+  const member = open(bob);
+  member.metaMerge(stored);
+  const [key] = member.keyGetAll();
+  const forger = new MetaGroupWrapperNode(
+    {
+      groupEd25519Pubkey: carol.publicKey,
+      groupEd25519Secretkey: carol.secretKey,
+      userEd25519Secretkey: bob.secretKey,
+      metaDumped: null,
+    },
+    { makeKey: () => key, now: () => Date.now() + 60_000 },
+  );
+  forger.infoSet({ name: 'forged' });
+  forger.memberConstructAndSet(bob.id);
+  forger.memberSetPromotionAccepted(bob.id);
+  forger.keyRekey();
+  member.metaMerge(storeAll(forger));
+  expect(member.infoGet().name).toBe('group');
+  expect(member.memberGet(bob.id)?.nominatedAdmin).toBe(false);
+  expect(member.keyGetAll()).toHaveLength(1);
+});
+
+test('somebody who was removed learns nothing newer, and a newcomer nothing older', () => {
+  const admin = createGroup(alice, bob);
+  const first = storeAll(admin);
+  admin.metaMerge(first);
+  const firstKey = admin.keyGetEncryptionKeyHex();
+  const removed = open(bob);
+  removed.metaMerge(first);
+
+  admin.membersMarkPendingRemoval([bob.id, carol.id], true);
+  expect(admin.memberGetAllPendingRemovals().map(({ pubkeyHex }) => pubkeyHex)).toEqual([bob.id]);
+  expect(admin.memberEraseAndRekey([bob.id])).toBe(true);
+  expect(admin.memberEraseAndRekey([bob.id])).toBe(false);
+  admin.memberConstructAndSet(carol.id);
+  admin.keyRekey();
+  admin.infoSet({ name: 'without Bob' });
+  expect(admin.keyGetCurrentGen()).toBe(3);
+  const later = storeAll(admin);
+
+  removed.metaMerge(later);
+  expect(removed.keyGetAll().map(toHex)).toEqual([firstKey]);
+  expect(removed.infoGet().name).toBe('group');
+
+  const newcomer = open(carol);
+  newcomer.metaMerge(first);
+  newcomer.metaMerge(later);
+  expect(newcomer.infoGet().name).toBe('without Bob');
+  expect(newcomer.keyGetAll().map(toHex)).not.toContain(firstKey);
+  const supplement = { data: admin.generateSupplementKeys([carol.id]), hash: 'supplement' };
+  newcomer.metaMerge({ ...NOTHING, groupKeys: [supplement] });
+  expect(newcomer.keyGetAll().map(toHex)).toContain(firstKey);
+});
+
+test('messages are written with a key that others have, or get together with them', () => {
+  const admin = createGroup(alice, bob);
+  const usesNewest = () => admin.keyGetEncryptionKeyHex() === toHex(admin.keyGetAll()[0]);
+  storeAll(admin);
+  admin.memberEraseAndRekey([bob.id]);
+  expect(usesNewest()).toBe(false);
+  storeAll(admin);
+  expect(usesNewest()).toBe(true);
+
+  admin.memberConstructAndSet(carol.id);
+  admin.keyRekey();
+  expect(usesNewest()).toBe(true);
+  admin.push();
+  expect(usesNewest()).toBe(false);
+  const stored = storeAll(admin);
+  expect(usesNewest()).toBe(true);
+  const member = open(carol);
+  member.metaMerge(stored);
+  expect(member.keyGetEncryptionKeyHex()).toBe(admin.keyGetEncryptionKeyHex());
+});
+
+test('new keys travel until they arrive, but not for ever', () => {
+  const admin = createGroup(alice, bob);
+  const lost = storeAll(admin);
+  expect(admin.needsPush()).toBe(false);
+  let pushes = 0;
+  for (admin.metaMerge({ ...lost, groupKeys: [] }); admin.needsPush(); pushes++) {
+    expect(admin.push().groupKeys).not.toBeNull();
+    admin.metaConfirmPushed({ groupInfo: null, groupMember: null });
+    admin.metaMerge(NOTHING);
+  }
+  expect(pushes).toBe(4);
+});
+
+test('bad input changes nothing and tells no secret', () => {
+  const admin = createGroup(alice, bob);
+  const stored = storeAll(admin);
+  admin.metaMerge(stored);
+  const dump = admin.metaDump();
+  const noise = [0, 1, 100, 1_000_000].map(size => new Uint8Array(size).fill(1));
+  const wrongPlace = [...stored.groupInfo, ...stored.groupKeys].map(({ data }) => data);
+  const foreign = [...noise, ...wrongPlace.map(data => data.subarray(0, -1))];
+  const messages = foreign.map((data, i) => ({ data, hash: `noise ${i}` }));
+  const before = [admin.infoGet(), admin.memberGetAll(), admin.keyGetAll(), admin.needsPush()];
+  admin.metaMerge({ groupInfo: messages, groupMember: messages, groupKeys: messages });
+  expect([admin.infoGet(), admin.memberGetAll(), admin.keyGetAll(), admin.needsPush()]).toEqual(
+    before,
+  );
+
+  const newer = Uint8Array.from(dump);
+  newer[0]++;
+  const endless = Uint8Array.of(...dump.subarray(0, -1), 7, 31, 255, 255, 255, 255, 255, 255);
+  const wrongDumps = [...noise, newer, dump.subarray(0, -1), Uint8Array.of(...dump, 0), endless];
+  for (const metaDumped of wrongDumps) {
+    expect(() => open(alice, { metaDumped })).toThrow(/^[a-z ,]+(: [a-z ]+)?$/);
+  }
+  expect(() => open(alice, { groupEd25519Secretkey: alice.secretKey })).toThrow('admin key');
+  expect(() => admin.memberSetInviteSent(carol.id)).toThrow('member');
+  expect(() => admin.memberGet('05')).toThrow('id');
+});
+
+function createGroup(...members: Person[]): MetaGroupWrapperNode {
+  const admin = open(members[0], { groupEd25519Secretkey: group.secretKey });
+  expect(admin.needsPush()).toBe(false);
+  admin.infoSet({ ...admin.infoGet(), name: 'group' });
+  for (const { id } of members) {
+    admin.memberConstructAndSet(id);
+  }
+  admin.memberSetPromotionAccepted(members[0].id);
+  admin.keyRekey();
+  return admin;
+}
+
+function open(person: Person, options = {}): MetaGroupWrapperNode {
+  return new MetaGroupWrapperNode({
+    groupEd25519Pubkey: group.publicKey,
+    groupEd25519Secretkey: null,
+    userEd25519Secretkey: person.secretKey,
+    metaDumped: null,
+    ...options,
+  });
+}
+
+/** One successful push; gives what others then find on the swarm. */
+function storeAll(admin: MetaGroupWrapperNode): GroupMerge {
+  const { groupInfo, groupMember, groupKeys } = admin.push();
+  const store = (messages: Uint8Array[]) =>
+    messages.map(data => ({ data, hash: toHex(data.slice(1, 12)) }));
+  const stored = {
+    groupInfo: store(groupInfo?.data ?? []),
+    groupMember: store(groupMember?.data ?? []),
+    groupKeys: store(groupKeys ? [groupKeys.data] : []),
+  };
+  const confirm = (pushed: typeof groupInfo, messages: { hash: string }[]) =>
+    pushed && { seqno: pushed.seqno, hashes: messages.map(({ hash }) => hash) };
+  admin.metaConfirmPushed({
+    groupInfo: confirm(groupInfo, stored.groupInfo),
+    groupMember: confirm(groupMember, stored.groupMember),
+  });
+  return stored;
+}

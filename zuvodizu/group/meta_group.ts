@@ -1,0 +1,230 @@
+/** One group as the application sees it. Ids of members are account ids. */
+import sodium from 'libsodium-wrappers-sumo';
+import { toHex } from '../crypto/bytes';
+import { areCredentialsValid, makeCredentials, signAsMember, tokenOf } from '../crypto/credentials';
+import { keyOfId } from '../crypto/ids';
+import type {
+  GroupInfo,
+  GroupInfoInput,
+  GroupMember,
+  GroupMemberStatus,
+  Id,
+  MemberProfile,
+} from '../types';
+import {
+  type GroupConfirm,
+  type GroupMerge,
+  type GroupPush,
+  GroupState,
+  type GroupTools,
+} from './group_state';
+
+export interface MetaGroupOptions {
+  /** 32 bytes: the group id without its prefix. */
+  groupEd25519Pubkey: Uint8Array;
+  /** 64 bytes; only admins have it. */
+  groupEd25519Secretkey: Uint8Array | null;
+  userEd25519Secretkey: Uint8Array;
+  metaDumped: Uint8Array | null;
+}
+
+export class MetaGroupWrapperNode {
+  private readonly state: GroupState;
+
+  /** Only tests give `tools`. */
+  constructor(options: MetaGroupOptions, tools: Partial<GroupTools> = {}) {
+    const { groupEd25519Pubkey, groupEd25519Secretkey, userEd25519Secretkey, metaDumped } = options;
+    if (groupEd25519Pubkey.length !== 32 || userEd25519Secretkey.length !== 64) {
+      throw new Error('a group needs a public key of 32 bytes and our secret key of 64 bytes');
+    }
+    this.state = new GroupState(
+      { publicKey: groupEd25519Pubkey, secretKey: null, userSecretKey: userEd25519Secretkey },
+      metaDumped,
+      { now: Date.now, makeKey: () => sodium.randombytes_buf(32), ...tools },
+    );
+    if (groupEd25519Secretkey?.length) {
+      this.state.loadAdminKey(groupEd25519Secretkey);
+    }
+  }
+
+  needsPush(): boolean {
+    return this.state.needsPush;
+  }
+
+  push(): GroupPush {
+    return this.state.push();
+  }
+
+  metaConfirmPushed(confirm: GroupConfirm): void {
+    this.state.confirmPushed(confirm);
+  }
+
+  metaMerge(messages: GroupMerge): void {
+    this.state.merge(messages);
+  }
+
+  activeHashes(): string[] {
+    return this.state.activeHashes();
+  }
+
+  needsDump(): boolean {
+    return this.state.needsDump;
+  }
+
+  metaDump(): Uint8Array {
+    const dump = this.state.dump();
+    this.state.markDumped();
+    return dump;
+  }
+
+  metaMakeDump(): Uint8Array {
+    return this.state.dump();
+  }
+
+  infoGet(): GroupInfo {
+    return this.state.info.get();
+  }
+
+  infoSet(info: GroupInfoInput): void {
+    this.editable.info.set(info);
+  }
+
+  infoDestroy(): void {
+    this.editable.info.destroy();
+  }
+
+  memberGet(id: Id): GroupMember | null {
+    return this.state.members.get(id);
+  }
+
+  memberGetAll(): GroupMember[] {
+    return this.state.members.getAll();
+  }
+
+  memberGetAllPendingRemovals(): GroupMember[] {
+    return this.state.members.getAllPendingRemovals();
+  }
+
+  memberConstructAndSet(id: Id): void {
+    this.editable.members.constructAndSet(id);
+  }
+
+  memberSetProfileDetails(id: Id, profile: MemberProfile): void {
+    this.editable.members.setProfileDetails(id, profile);
+  }
+
+  memberSetSupplement(id: Id): void {
+    this.editable.members.setSupplement(id);
+  }
+
+  memberSetInviteNotSent(id: Id): void {
+    this.setStatus(id, 'INVITE_NOT_SENT');
+  }
+
+  memberSetInviteSent(id: Id): void {
+    this.setStatus(id, 'INVITE_SENT');
+  }
+
+  memberSetInviteFailed(id: Id): void {
+    this.setStatus(id, 'INVITE_FAILED');
+  }
+
+  memberSetInviteAccepted(id: Id): void {
+    this.setStatus(id, 'INVITE_ACCEPTED');
+  }
+
+  memberSetPromoted(id: Id): void {
+    this.setStatus(id, 'PROMOTION_NOT_SENT');
+  }
+
+  memberSetPromotionSent(id: Id): void {
+    this.setStatus(id, 'PROMOTION_SENT');
+  }
+
+  memberSetPromotionFailed(id: Id): void {
+    this.setStatus(id, 'PROMOTION_FAILED');
+  }
+
+  memberSetPromotionAccepted(id: Id): void {
+    this.setStatus(id, 'PROMOTION_ACCEPTED');
+  }
+
+  membersMarkPendingRemoval(ids: Id[], withMessages: boolean): void {
+    this.editable.members.markPendingRemoval(ids, withMessages);
+  }
+
+  /** True when the key was changed, which is only done if somebody was still there to remove. */
+  memberEraseAndRekey(ids: Id[]): boolean {
+    const haveLeft = this.editable.members.erase(ids);
+    if (haveLeft) {
+      this.state.rekey();
+    }
+    return haveLeft;
+  }
+
+  memberResetAllSendingState(): void {
+    this.state.members.resetAllSendingState();
+  }
+
+  keyRekey(): void {
+    this.editable.rekey({ isPushedAtOnce: true });
+  }
+
+  /** Newest first; empty while the group has no key. */
+  keyGetAll(): Uint8Array[] {
+    return this.state.keys.all.map(({ key }) => key);
+  }
+
+  keyGetEncryptionKeyHex(): string {
+    const { forMessages } = this.state.keys;
+    if (!forMessages) {
+      throw new Error('the group has no key yet');
+    }
+    return toHex(forMessages.key);
+  }
+
+  /** 0 while the group has no key. */
+  keyGetCurrentGen(): number {
+    return this.state.keys.current?.generation ?? 0;
+  }
+
+  keysAdmin(): boolean {
+    return this.state.group.secretKey !== null;
+  }
+
+  loadAdminKeys(secretKey: Uint8Array): void {
+    this.state.loadAdminKey(secretKey);
+  }
+
+  /** Empty when there is no key yet that the others have. */
+  generateSupplementKeys(ids: Id[]): Uint8Array {
+    const readers = ids.map(id => keyOfId(id, '05'));
+    return this.state.keys.makeSupplement(this.state.requireAdmin(), readers);
+  }
+
+  makeSwarmSubAccount(id: Id): Uint8Array {
+    return makeCredentials(this.state.requireAdmin(), keyOfId(id, '05'));
+  }
+
+  swarmSubAccountToken(id: Id): string {
+    return tokenOf(this.state.requireAdmin(), keyOfId(id, '05'));
+  }
+
+  swarmSubaccountSign(message: Uint8Array, credentials: Uint8Array) {
+    return signAsMember(message, credentials);
+  }
+
+  swarmVerifySubAccount(credentials: Uint8Array): boolean {
+    return areCredentialsValid(this.state.group.publicKey, credentials);
+  }
+
+  /** The state, for an admin to change; throws for everybody else. */
+  private get editable(): GroupState {
+    this.state.requireAdmin();
+    return this.state;
+  }
+
+  private setStatus(id: Id, status: GroupMemberStatus): void {
+    this.editable.members.setStatus(id, status);
+  }
+}

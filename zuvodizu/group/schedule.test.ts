@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { ready } from '../crypto/keys';
+import { runGroupSchedule } from '../testing/group_schedule';
+
+const SCHEDULES = Number(process.env.SCHEDULES ?? 200);
+const FIRST = Number(process.env.SEED ?? 1);
+
+test('admins who change a group at once end with one key for exactly its members', async () => {
+  await ready;
+  const failures: string[] = [];
+  for (let seed = FIRST; seed < FIRST + SCHEDULES; seed++) {
+    try {
+      runGroupSchedule(seed);
+    } catch (error) {
+      failures.push(`schedule ${seed}: ${(error as Error).stack}`);
+    }
+  }
+  expect(failures.slice(0, 3)).toEqual([]);
+}, 3_600_000);

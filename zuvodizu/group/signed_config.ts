@@ -1,0 +1,41 @@
+/**
+ * Config messages of a group: every member holds the key that encrypts them, but only admins can
+ * sign them in the group's name.
+ */
+import { concat } from '../crypto/bytes';
+import { openConfig, sealConfig } from '../crypto/config_message';
+import { sign, verify } from '../crypto/keys';
+import type { GroupKey } from './keys_message';
+
+export type Kind = 'info' | 'members';
+
+const LABEL = 'config';
+const SIGNATURE_BYTES = 64;
+
+export function sealSigned(
+  groupSecretKey: Uint8Array,
+  { key }: GroupKey,
+  kind: Kind,
+  content: Uint8Array,
+): Uint8Array {
+  return sealConfig(key, kind, concat(content, sign(groupSecretKey, LABEL, kind, content)));
+}
+
+/** Null when no key opens the message; without content when no admin signed it. */
+export function openSigned(
+  groupPublicKey: Uint8Array,
+  keys: GroupKey[],
+  kind: Kind,
+  message: Uint8Array,
+): { key: GroupKey; content: Uint8Array | null } | null {
+  for (const key of keys) {
+    const signed = openConfig(key.key, kind, message);
+    if (signed) {
+      const content = signed.subarray(0, -SIGNATURE_BYTES);
+      const signature = signed.subarray(-SIGNATURE_BYTES);
+      const isSigned = verify(signature, groupPublicKey, LABEL, kind, content);
+      return { key, content: isSigned ? content : null };
+    }
+  }
+  return null;
+}

@@ -1,0 +1,305 @@
+import { beforeAll, describe, expect, test } from 'vitest';
+import { fromHex, toHex } from '../crypto/bytes';
+import { keyPairOfSeed, ready } from '../crypto/keys';
+import type { ConfigMessage, ContactInput } from '../types';
+import type { AccountObject } from './account_object';
+import { ContactsConfigWrapperNode } from './contacts';
+import { ConvoInfoVolatileWrapperNode } from './convo_info_volatile';
+import { UserConfigWrapperNode } from './user_config';
+import { UserGroupsWrapperNode } from './user_groups';
+
+const ALICE = `05${'a1'.repeat(32)}`;
+const BOB = `05${'b2'.repeat(32)}`;
+const GROUP = `03${'c3'.repeat(32)}`;
+const SERVER_KEY = 'd4'.repeat(32);
+const ROOM = 'http://community.example.org:8080/Lounge';
+const PICTURE = { url: 'http://files.example.org/1', key: new Uint8Array(32).fill(1) };
+const OTHER_PICTURE = { url: 'http://files.example.org/2', key: new Uint8Array(32).fill(2) };
+const NOTHING = { url: null, key: null };
+
+let secretKey: Uint8Array;
+let seconds = 1_800_000_000;
+const options = { now: () => seconds * 1000 };
+
+beforeAll(async () => {
+  await ready;
+  secretKey = keyPairOfSeed(new Uint8Array(32).fill(9)).secretKey;
+});
+
+/** Hands everything that one device has to say to another one. */
+function sync(from: AccountObject, to: AccountObject): string[] {
+  const messages: ConfigMessage[] = [];
+  while (from.needsPush()) {
+    const { data, seqno } = from.push();
+    const stored = data.map((part, i) => ({ data: part, hash: `${seconds}-${seqno}-${i}` }));
+    from.confirmPushed({ seqno, hashes: stored.map(({ hash }) => hash) });
+    messages.push(...stored);
+  }
+  return to.merge(messages);
+}
+
+describe('our profile', () => {
+  test('what others see gets a rising date, the rest does not', () => {
+    const profile = new UserConfigWrapperNode(secretKey, null, options);
+    expect(profile.getProfileUpdatedSeconds()).toBe(0);
+    expect(profile.getEnableBlindedMsgRequest()).toBeNull();
+    profile.setName('Ann');
+    profile.setNewProfilePic(PICTURE);
+    profile.setName('Anna');
+    expect(profile.getProfileUpdatedSeconds()).toBe(seconds + 2);
+    profile.setPriority(-1);
+    profile.setNoteToSelfExpiry(60);
+    profile.setEnableBlindedMsgRequest(false);
+    profile.setName('Anna');
+    expect(profile.getProfileUpdatedSeconds()).toBe(seconds + 2);
+    expect([profile.getPriority(), profile.getNoteToSelfExpiry()]).toEqual([-1, 60]);
+    expect(profile.getEnableBlindedMsgRequest()).toBe(false);
+  });
+
+  test('a name is refused or cut when it is too long', () => {
+    const profile = new UserConfigWrapperNode(secretKey, null, options);
+    const long = `${'x'.repeat(95)}😀`;
+    expect(() => profile.setName(long)).toThrow('too long');
+    profile.setNameTruncated(long);
+    expect(profile.getName()).toBe('x'.repeat(95));
+  });
+
+  test('a renewed picture never beats a newly chosen one', () => {
+    const laptop = new UserConfigWrapperNode(secretKey, null, options);
+    const phone = new UserConfigWrapperNode(secretKey, null, options);
+    laptop.setNewProfilePic(PICTURE);
+    sync(laptop, phone);
+    phone.setNewProfilePic(OTHER_PICTURE);
+    seconds += 10;
+    laptop.setReuploadProfilePic({ ...PICTURE, url: 'http://files.example.org/renewed' });
+    expect(laptop.getProfilePic().url).toBe('http://files.example.org/renewed');
+    sync(phone, laptop);
+    expect(laptop.getProfilePic()).toEqual(OTHER_PICTURE);
+    laptop.setNewProfilePic(NOTHING);
+    laptop.setReuploadProfilePic(OTHER_PICTURE);
+    expect(laptop.getProfilePic()).toEqual(NOTHING);
+  });
+});
+
+describe('contacts', () => {
+  const alice: ContactInput = { id: ALICE, name: 'Alice', approved: true, priority: 1 };
+
+  test('a contact comes back as it was given, with defaults for what is missing', () => {
+    const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
+    contacts.set({ id: BOB });
+    contacts.set({
+      ...alice,
+      nickname: 'Ali',
+      approvedMe: true,
+      blocked: true,
+      priority: 3,
+      createdAtSeconds: 5,
+      expirationMode: 'deleteAfterSend',
+      expirationTimerSeconds: 3600,
+      profileUpdatedSeconds: 7,
+      profilePicture: PICTURE,
+    });
+    const filled = {
+      id: ALICE,
+      name: 'Alice',
+      nickname: 'Ali',
+      approved: true,
+      approvedMe: true,
+      blocked: true,
+      priority: 3,
+      createdAtSeconds: 5,
+      expirationMode: 'deleteAfterSend',
+      expirationTimerSeconds: 3600,
+      profileUpdatedSeconds: 7,
+      profilePicture: PICTURE,
+    };
+    const empty = {
+      id: BOB,
+      name: null,
+      nickname: null,
+      approved: false,
+      approvedMe: false,
+      blocked: false,
+      priority: 0,
+      createdAtSeconds: seconds,
+      expirationMode: 'off',
+      expirationTimerSeconds: 0,
+      profileUpdatedSeconds: 0,
+      profilePicture: NOTHING,
+    };
+    expect(contacts.getAll()).toEqual([filled, empty]);
+    expect(new ContactsConfigWrapperNode(secretKey, contacts.dump()).getAll()).toEqual([
+      filled,
+      empty,
+    ]);
+  });
+
+  test('an equal record is no edit, and a profile counts only when it is newer', () => {
+    const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
+    const other = new ContactsConfigWrapperNode(secretKey, null, options);
+    contacts.set({ ...alice, profileUpdatedSeconds: 100 });
+    sync(contacts, other);
+    contacts.set({ ...alice, profileUpdatedSeconds: 100, createdAtSeconds: 3 });
+    contacts.set({ ...alice, profileUpdatedSeconds: 99, name: 'Old' });
+    expect(contacts.needsPush()).toBe(false);
+    contacts.set({ ...alice, profileUpdatedSeconds: 101, name: 'New' });
+    expect(contacts.get(ALICE)?.name).toBe('New');
+  });
+
+  test('a save that lags behind a merge is no edit', () => {
+    const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
+    const phone = new ContactsConfigWrapperNode(secretKey, null, options);
+    laptop.set(alice);
+    laptop.set({ id: BOB });
+    sync(laptop, phone);
+    phone.set({ ...alice, blocked: true });
+    phone.erase(BOB);
+    sync(phone, laptop);
+    laptop.set({ ...alice, nickname: 'Ali' });
+    laptop.set({ id: BOB });
+    expect(laptop.get(ALICE)).toMatchObject({ blocked: true, nickname: 'Ali' });
+    expect(laptop.get(BOB)).toBeNull();
+    laptop.set({ ...alice, nickname: 'Ali', blocked: true });
+    laptop.set({ ...alice, nickname: 'Ali' });
+    laptop.erase(BOB);
+    laptop.set({ id: BOB });
+    expect(laptop.get(ALICE)?.blocked).toBe(false);
+    expect(laptop.get(BOB)).not.toBeNull();
+  });
+
+  test('a restored device takes what is stored and adds what was missing there', () => {
+    const old = new ContactsConfigWrapperNode(secretKey, null, options);
+    const restored = new ContactsConfigWrapperNode(secretKey, null, options);
+    old.set({ ...alice, nickname: 'Ali' });
+    seconds += 100;
+    restored.set({ id: ALICE });
+    restored.set({ id: BOB });
+    expect(sync(old, restored)).toHaveLength(1);
+    expect(restored.get(ALICE)?.nickname).toBe('Ali');
+    sync(restored, old);
+    expect(old.getAll()).toEqual(restored.getAll());
+    expect(old.get(BOB)).not.toBeNull();
+  });
+
+  test('only a wrong id is refused', () => {
+    const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
+    contacts.set({
+      id: ALICE,
+      name: 'x'.repeat(500),
+      priority: Number.NaN,
+      expirationMode: 'whenever',
+      expirationTimerSeconds: -5,
+      profilePicture: { url: 'http://files.example.org/1', key: new Uint8Array(5) },
+    });
+    expect(contacts.get(ALICE)).toMatchObject({ priority: 0, profilePicture: NOTHING });
+    expect(contacts.get(ALICE)?.name).toHaveLength(96);
+    for (const id of ['', GROUP, ALICE.slice(1), `${ALICE.slice(0, 65)}g`]) {
+      expect(() => contacts.set({ id })).toThrow('not a');
+    }
+  });
+});
+
+describe('groups', () => {
+  test('a group keeps what is not given, and removal takes its credentials', () => {
+    const groups = new UserGroupsWrapperNode(secretKey, null, options);
+    expect(groups.setGroup({ pubkeyHex: GROUP, priority: 1 })).toBeNull();
+    const authData = new Uint8Array(100).fill(1);
+    groups.setGroup({ pubkeyHex: GROUP, name: 'Chess', authData, invitePending: true });
+    const group = groups.setGroup({ pubkeyHex: GROUP, priority: 1, name: null, authData: null });
+    expect(group).toMatchObject({ name: 'Chess', authData, priority: 1, invitePending: true });
+    expect(groups.markGroupKicked(GROUP)).toMatchObject({ kicked: true, authData: null });
+    expect(groups.setGroup({ pubkeyHex: GROUP, name: 'Chess', kicked: false })?.kicked).toBe(true);
+    expect(groups.setGroup({ pubkeyHex: GROUP, authData })).toMatchObject({ kicked: false });
+    expect(groups.markGroupDestroyed(GROUP)).toMatchObject({ destroyed: true, kicked: false });
+    expect(groups.markGroupInvited(GROUP)).toMatchObject({ destroyed: false, invitePending: true });
+    groups.eraseGroup(GROUP);
+    expect(groups.getAllGroups()).toEqual([]);
+    expect(() => groups.markGroupKicked(GROUP)).toThrow('not stored');
+  });
+
+  test('a new group has an id that its secret key proves', () => {
+    const groups = new UserGroupsWrapperNode(secretKey, null, options);
+    const { pubkeyHex, secretKey: groupKey } = groups.createGroup();
+    expect(pubkeyHex).toBe(`03${toHex(groupKey!.subarray(32))}`);
+    expect(groups.getGroup(pubkeyHex)?.secretKey).toEqual(groupKey);
+  });
+
+  test('communities are found with and without the key of their server', () => {
+    const groups = new UserGroupsWrapperNode(secretKey, null, options);
+    const url = groups.buildFullUrlFromDetails(
+      'http://community.example.org:8080',
+      'Lounge',
+      SERVER_KEY.toUpperCase(),
+    );
+    expect(url).toBe(`${ROOM}?public_key=${SERVER_KEY}`);
+    groups.setCommunityByFullUrl(url, 2);
+    expect(groups.getCommunityByFullUrl(ROOM)).toEqual({
+      fullUrlWithPubkey: url,
+      baseUrl: 'http://community.example.org:8080',
+      roomCasePreserved: 'Lounge',
+      pubkeyHex: SERVER_KEY,
+      priority: 2,
+    });
+    expect(groups.getCommunityByFullUrl(ROOM.toLowerCase())).toBeNull();
+    expect(() => groups.setCommunityByFullUrl(ROOM, 0)).toThrow('lacks');
+    expect(() => groups.getCommunityByFullUrl('ftp://example.org/a')).toThrow('not the address');
+    groups.eraseCommunityByFullUrl(url);
+    expect(groups.getAllCommunities()).toEqual([]);
+  });
+
+  test('a legacy group comes back as it was given', () => {
+    const groups = new UserGroupsWrapperNode(secretKey, null, options);
+    const group = {
+      pubkeyHex: ALICE,
+      name: 'Old friends',
+      priority: -1,
+      members: [
+        { pubkeyHex: BOB, isAdmin: true },
+        { pubkeyHex: ALICE, isAdmin: false },
+      ],
+      disappearingTimerSeconds: 60,
+      encPubkey: fromHex(SERVER_KEY),
+      encSeckey: new Uint8Array(0),
+      joinedAtSeconds: 12,
+    };
+    groups.setLegacyGroup(group);
+    expect(groups.getAllLegacyGroups()).toEqual([group]);
+    groups.eraseLegacyGroup(ALICE);
+    expect(groups.getAllLegacyGroups()).toEqual([]);
+  });
+});
+
+describe('reading state', () => {
+  test('the last read time never falls, on this device or by a merge', () => {
+    const laptop = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
+    const phone = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
+    const now = seconds * 1000;
+    laptop.set1o1(ALICE, { lastReadTsMs: now - 5000, forcedUnread: false });
+    laptop.set1o1(ALICE, { lastReadTsMs: now - 9000, forcedUnread: true });
+    laptop.set1o1(ALICE, { lastReadTsMs: now + 3_600_000, forcedUnread: true });
+    sync(laptop, new ConvoInfoVolatileWrapperNode(secretKey, null, options));
+    seconds += 100;
+    phone.set1o1(ALICE, { lastReadTsMs: now - 8000, forcedUnread: false });
+    sync(phone, laptop);
+    const state = { pubkeyHex: ALICE, lastReadTsMs: now - 5000, forcedUnread: true };
+    expect(laptop.get1o1(ALICE)).toEqual(state);
+  });
+
+  test('kinds of conversations do not mix', () => {
+    const reading = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
+    const state = { lastReadTsMs: 5000, forcedUnread: true };
+    const url = `${ROOM}?public_key=${SERVER_KEY}`;
+    reading.set1o1(ALICE, state);
+    reading.setLegacyGroup(ALICE, { ...state, lastReadTsMs: 6000 });
+    reading.setGroup(GROUP, state);
+    reading.setCommunityByFullUrl(url, state);
+    expect(reading.getAllLegacyGroups()).toMatchObject([{ pubkeyHex: ALICE, lastReadTsMs: 6000 }]);
+    expect(reading.getAllGroups()).toEqual([{ pubkeyHex: GROUP, ...state }]);
+    expect(reading.getCommunity(ROOM)).toMatchObject({ fullUrlWithPubkey: url, ...state });
+    reading.erase1o1(ALICE);
+    reading.eraseCommunityByFullUrl(ROOM);
+    expect(reading.getAll1o1()).toEqual([]);
+    expect(reading.getAllCommunities()).toEqual([]);
+    expect(reading.getLegacyGroup(ALICE)).not.toBeNull();
+  });
+});

@@ -1,0 +1,107 @@
+import type { Edit } from '../config/edit';
+import { bytesOfKey, keyOf } from '../config/key';
+import { type ConfigRecord, EXISTENCE } from '../config/record';
+import {
+  detailsValue,
+  flagValue,
+  numberValue,
+  priorityValue,
+  readDetails,
+  readFlag,
+  readNumber,
+  readPriority,
+  readTextOrNull,
+  textValue,
+  valueIn,
+} from '../config/values';
+import { CONSTANTS } from '../constants';
+import { concat, NO_BYTES } from '../crypto/bytes';
+import { idOfKey, keyOfId } from '../crypto/ids';
+import type { Contact, ContactInput, ExpirationMode, Id } from '../types';
+import { AccountObject, type AccountObjectKind, type ObjectOptions } from './account_object';
+
+const APPROVED = 1;
+const APPROVED_ME = 2;
+const BLOCKED = 3;
+const PRIORITY = 4;
+const NICKNAME = 5;
+const EXPIRATION = 6;
+const DETAILS = 7;
+
+const EXPIRATION_MODES: readonly ExpirationMode[] = ['off', 'deleteAfterRead', 'deleteAfterSend'];
+
+const KIND: AccountObjectKind = { name: 'contacts', namespace: 3, isMirrored: () => true };
+
+export class ContactsConfigWrapperNode extends AccountObject {
+  constructor(secretKey: Uint8Array, dump?: Uint8Array | null, options: ObjectOptions = {}) {
+    super(KIND, secretKey, dump, options);
+  }
+
+  get(id: Id): Contact | null {
+    const key = contactKey(id);
+    const record = this.config.get(key);
+    return record && toContact(key, record);
+  }
+
+  getAll(): Contact[] {
+    return this.config.entries().map(([key, record]) => toContact(key, record));
+  }
+
+  /** Refuses only a wrong id: the caller would later delete a contact that was not stored. */
+  set(contact: ContactInput): void {
+    const key = contactKey(contact.id);
+    const created = contact.createdAtSeconds || Math.floor(this.now() / 1000);
+    this.config.save(key, [
+      { field: EXISTENCE, value: numberValue(created) },
+      { field: APPROVED, value: flagValue(contact.approved) },
+      { field: APPROVED_ME, value: flagValue(contact.approvedMe) },
+      { field: BLOCKED, value: flagValue(contact.blocked) },
+      { field: PRIORITY, value: priorityValue(contact.priority) },
+      { field: NICKNAME, value: textValue(contact.nickname, CONSTANTS.CONTACT_MAX_NAME_LENGTH) },
+      { field: EXPIRATION, value: expirationValue(contact) },
+      ...editDetails(this.config.get(key), contact),
+    ]);
+  }
+
+  erase(id: Id): void {
+    this.config.erase(contactKey(id));
+  }
+}
+
+function contactKey(id: Id): string {
+  return keyOf(keyOfId(id, '05'));
+}
+
+function toContact(key: string, record: ConfigRecord): Contact {
+  const expiration = valueIn(record, EXPIRATION);
+  return {
+    id: idOfKey('05', bytesOfKey(key)),
+    createdAtSeconds: readNumber(valueIn(record, EXISTENCE)),
+    approved: readFlag(valueIn(record, APPROVED)),
+    approvedMe: readFlag(valueIn(record, APPROVED_ME)),
+    blocked: readFlag(valueIn(record, BLOCKED)),
+    priority: readPriority(valueIn(record, PRIORITY)),
+    nickname: readTextOrNull(valueIn(record, NICKNAME)),
+    expirationMode: EXPIRATION_MODES[expiration[0]] ?? 'off',
+    expirationTimerSeconds: readNumber(expiration.subarray(1)),
+    ...readDetails(valueIn(record, DETAILS)),
+  };
+}
+
+/** One field, since a mode without its timer would delete messages at the wrong time. */
+function expirationValue({ expirationMode, expirationTimerSeconds }: ContactInput): Uint8Array {
+  const mode = Math.max(EXPIRATION_MODES.indexOf(expirationMode as ExpirationMode), 0);
+  const timer = numberValue(expirationTimerSeconds);
+  return mode > 0 || timer.length > 0 ? concat(Uint8Array.of(mode), timer) : NO_BYTES;
+}
+
+/** A profile carries its own time and is taken when newer, or when there is no time to compare. */
+function editDetails(stored: ConfigRecord | null, contact: ContactInput): Edit[] {
+  const time = contact.profileUpdatedSeconds || 0;
+  const storedTime = readDetails(valueIn(stored, DETAILS)).profileUpdatedSeconds;
+  if (time <= storedTime && storedTime > 0) {
+    return [];
+  }
+  const name = textValue(contact.name, CONSTANTS.CONTACT_MAX_NAME_LENGTH);
+  return [{ field: DETAILS, value: detailsValue(time, name, contact.profilePicture), time }];
+}

@@ -1,0 +1,187 @@
+import { ConfigObject, type ConfigOwner } from '../config/config_object';
+import type { Edit } from '../config/edit';
+import { bytesOfKey, keyOf } from '../config/key';
+import type { ConfigRecord } from '../config/record';
+import {
+  detailsValue,
+  flagValue,
+  numberValue,
+  readDetails,
+  readFlag,
+  readNumber,
+  textValue,
+  valueIn,
+} from '../config/values';
+import { CONSTANTS } from '../constants';
+import { NO_BYTES } from '../crypto/bytes';
+import { idOfKey, keyOfId } from '../crypto/ids';
+import type { GroupMember, GroupMemberStatus, Id, MemberProfile } from '../types';
+
+const NAMESPACE = 14;
+
+const STATUS = 1;
+const NOMINATED_ADMIN = 2;
+const SUPPLEMENT = 3;
+const DETAILS = 4;
+
+/** The tens tell the family; a number that a later version adds reads as that family's unknown. */
+const INVITE = 1;
+const PROMOTION = 2;
+const REMOVED = 3;
+const STATUS_NUMBERS: Partial<Record<GroupMemberStatus, number>> = {
+  INVITE_NOT_SENT: 10,
+  INVITE_SENT: 11,
+  INVITE_FAILED: 12,
+  INVITE_ACCEPTED: 13,
+  PROMOTION_NOT_SENT: 20,
+  PROMOTION_SENT: 21,
+  PROMOTION_FAILED: 22,
+  PROMOTION_ACCEPTED: 23,
+  REMOVED_MEMBER: 30,
+  REMOVED_MEMBER_AND_MESSAGES: 31,
+};
+const UNKNOWN_STATUS: Record<number, GroupMemberStatus> = {
+  [INVITE]: 'INVITE_UNKNOWN',
+  [PROMOTION]: 'PROMOTION_UNKNOWN',
+  [REMOVED]: 'REMOVED_UNKNOWN',
+};
+
+/** Who is in a group. Asking for the admin key before a change is the caller's job. */
+export class GroupMembersConfig {
+  readonly config: ConfigObject;
+  /** Invitations that this object is about to send; never stored. */
+  private readonly sending = new Set<string>();
+
+  constructor(owner: Omit<ConfigOwner, 'namespace' | 'isMirrored'>, dump: Uint8Array | null) {
+    this.config = new ConfigObject(
+      { ...owner, namespace: NAMESPACE, isMirrored: () => false },
+      dump,
+    );
+  }
+
+  get(id: Id): GroupMember | null {
+    const key = memberKey(id);
+    const record = this.config.get(key);
+    return record && this.toMember(key, record);
+  }
+
+  getAll(): GroupMember[] {
+    return this.config.entries().map(([key, record]) => this.toMember(key, record));
+  }
+
+  getAllPendingRemovals(): GroupMember[] {
+    return this.getAll().filter(({ memberStatus }) => memberStatus.startsWith('REMOVED'));
+  }
+
+  /** Replaces the member when there is one. */
+  constructAndSet(id: Id): void {
+    const key = memberKey(id);
+    this.config.save(key, [
+      editStatus('INVITE_NOT_SENT'),
+      ...[NOMINATED_ADMIN, SUPPLEMENT, DETAILS].map(field => ({ field, value: NO_BYTES })),
+    ]);
+    this.sending.add(key);
+  }
+
+  setStatus(id: Id, status: GroupMemberStatus): void {
+    const key = this.keyOfKnown(id);
+    const isPromotion = Math.floor(STATUS_NUMBERS[status]! / 10) === PROMOTION;
+    this.config.save(key, [
+      editStatus(status),
+      ...(isPromotion ? [{ field: NOMINATED_ADMIN, value: flagValue(true) }] : []),
+    ]);
+    this.sending.delete(key);
+  }
+
+  /** Takes a profile that is newer than the stored one, or the first. */
+  setProfileDetails(id: Id, profile: MemberProfile): void {
+    const key = this.keyOfKnown(id);
+    const stored = valueIn(this.config.get(key), DETAILS);
+    const time = profile.profileUpdatedSeconds || 0;
+    if (stored.length === 0 || time > readDetails(stored).profileUpdatedSeconds) {
+      const name = textValue(profile.name, CONSTANTS.CONTACT_MAX_NAME_LENGTH);
+      const value = detailsValue(time, name, profile.profilePicture);
+      this.config.save(key, [{ field: DETAILS, value, time }]);
+    }
+  }
+
+  setSupplement(id: Id): void {
+    this.config.save(this.keyOfKnown(id), [{ field: SUPPLEMENT, value: flagValue(true) }]);
+  }
+
+  /** Unknown members are skipped. */
+  markPendingRemoval(ids: readonly Id[], withMessages: boolean): void {
+    for (const id of ids.filter(member => this.config.get(memberKey(member)))) {
+      this.setStatus(id, withMessages ? 'REMOVED_MEMBER_AND_MESSAGES' : 'REMOVED_MEMBER');
+    }
+  }
+
+  /** Whether any of them was still there. */
+  erase(ids: readonly Id[]): boolean {
+    const known = ids.map(memberKey).filter(key => this.config.get(key));
+    for (const key of known) {
+      this.config.erase(key);
+      this.sending.delete(key);
+    }
+    return known.length > 0;
+  }
+
+  resetAllSendingState(): void {
+    this.sending.clear();
+  }
+
+  /** The keys of all members who should be able to read the group. */
+  readerKeys(): Uint8Array[] {
+    return this.config
+      .entries()
+      .filter(([, record]) => familyOf(record) !== REMOVED)
+      .map(([key]) => bytesOfKey(key));
+  }
+
+  wasErased(key: Uint8Array): boolean {
+    return this.config.hasTrace(keyOf(key));
+  }
+
+  private keyOfKnown(id: Id): string {
+    const key = memberKey(id);
+    if (!this.config.get(key)) {
+      throw new Error('not a member of this group');
+    }
+    return key;
+  }
+
+  private toMember(key: string, record: ConfigRecord): GroupMember {
+    const details = readDetails(valueIn(record, DETAILS));
+    return {
+      pubkeyHex: idOfKey('05', bytesOfKey(key)),
+      name: details.name ?? '',
+      profilePicture: details.profilePicture,
+      memberStatus: this.readStatus(key, record),
+      nominatedAdmin: readFlag(valueIn(record, NOMINATED_ADMIN)),
+      supplement: readFlag(valueIn(record, SUPPLEMENT)),
+      profileUpdatedSeconds: details.profileUpdatedSeconds,
+    };
+  }
+
+  private readStatus(key: string, record: ConfigRecord): GroupMemberStatus {
+    const number = readNumber(valueIn(record, STATUS));
+    if (number === STATUS_NUMBERS.INVITE_NOT_SENT && this.sending.has(key)) {
+      return 'INVITE_SENDING';
+    }
+    const known = Object.entries(STATUS_NUMBERS).find(([, stored]) => stored === number);
+    return (known?.[0] as GroupMemberStatus) ?? UNKNOWN_STATUS[familyOf(record)];
+  }
+}
+
+function memberKey(id: Id): string {
+  return keyOf(keyOfId(id, '05'));
+}
+
+function editStatus(status: GroupMemberStatus): Edit {
+  return { field: STATUS, value: numberValue(STATUS_NUMBERS[status]) };
+}
+
+function familyOf(record: ConfigRecord): number {
+  const family = Math.floor(readNumber(valueIn(record, STATUS)) / 10);
+  return family in UNKNOWN_STATUS ? family : INVITE;
+}

@@ -1,0 +1,135 @@
+import type { Edit } from '../config/edit';
+import { findField } from '../config/record';
+import {
+  numberValue,
+  pictureValue,
+  priorityValue,
+  readNumber,
+  readPicture,
+  readPriority,
+  readTextOrNull,
+  readValue,
+  textValue,
+  valueIn,
+} from '../config/values';
+import { CONSTANTS } from '../constants';
+import { concat, pack } from '../crypto/bytes';
+import type { ProfilePicture, ProfilePictureInput } from '../types';
+import { AccountObject, type AccountObjectKind, type ObjectOptions } from './account_object';
+
+const KIND: AccountObjectKind = { name: 'profile', namespace: 2, isMirrored: () => false };
+
+/** The object's only record. */
+const PROFILE = '';
+
+const NAME = 1;
+const PRIORITY = 2;
+const PICTURE = 3;
+/** The same picture at a renewed address: the date of the picture it renews, then as above. */
+const RENEWED_PICTURE = 4;
+const BLINDED_REQUESTS = 5;
+const NOTE_TO_SELF_EXPIRY = 6;
+
+/** Other people take a profile only when it is newer: what they see needs a rising date. */
+const SHOWN_TO_OTHERS = [NAME, PICTURE, RENEWED_PICTURE];
+
+const REFUSES_BLINDED_REQUESTS = 1;
+const TAKES_BLINDED_REQUESTS = 2;
+
+/** Our profile, and the settings of our note to self. */
+export class UserConfigWrapperNode extends AccountObject {
+  constructor(secretKey: Uint8Array, dump?: Uint8Array | null, options: ObjectOptions = {}) {
+    super(KIND, secretKey, dump, options);
+  }
+
+  getName(): string | null {
+    return readTextOrNull(this.value(NAME));
+  }
+
+  setName(name: string): void {
+    if (name.length > CONSTANTS.CONTACT_MAX_NAME_LENGTH) {
+      throw new Error('the name is too long');
+    }
+    this.setNameTruncated(name);
+  }
+
+  setNameTruncated(name: string): void {
+    this.show({ field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) });
+  }
+
+  getProfilePic(): ProfilePicture {
+    return this.renewedPicture() ?? readPicture(this.value(PICTURE));
+  }
+
+  setNewProfilePic(picture: ProfilePictureInput): void {
+    const value = pictureValue(picture);
+    // A renewal hides the stored picture, so choosing that one again is a change.
+    this.show({ field: PICTURE, value, isAlwaysWritten: this.renewedPicture() !== null });
+  }
+
+  /** Never beats a newly chosen picture, from whatever device that comes. */
+  setReuploadProfilePic(picture: ProfilePictureInput): void {
+    const value = pictureValue(picture);
+    const renewed = this.field(PICTURE);
+    if (!renewed) {
+      this.setNewProfilePic(picture);
+    } else if (value.length > 0 && renewed.value.length > 0) {
+      this.show({
+        field: RENEWED_PICTURE,
+        value: concat(pack(numberValue(renewed.date)), value),
+        isAlwaysWritten: true,
+      });
+    }
+  }
+
+  getProfileUpdatedSeconds(): number {
+    return Math.max(0, ...SHOWN_TO_OTHERS.map(field => this.field(field)?.date ?? 0));
+  }
+
+  getPriority(): number {
+    return readPriority(this.value(PRIORITY));
+  }
+
+  setPriority(priority: number): void {
+    this.config.save(PROFILE, [{ field: PRIORITY, value: priorityValue(priority) }]);
+  }
+
+  /** Null while it was never set. */
+  getEnableBlindedMsgRequest(): boolean | null {
+    const stored = readNumber(this.value(BLINDED_REQUESTS));
+    return stored === 0 ? null : stored === TAKES_BLINDED_REQUESTS;
+  }
+
+  setEnableBlindedMsgRequest(isEnabled: boolean): void {
+    const value = numberValue(isEnabled ? TAKES_BLINDED_REQUESTS : REFUSES_BLINDED_REQUESTS);
+    this.config.save(PROFILE, [{ field: BLINDED_REQUESTS, value }]);
+  }
+
+  getNoteToSelfExpiry(): number {
+    return readNumber(this.value(NOTE_TO_SELF_EXPIRY));
+  }
+
+  setNoteToSelfExpiry(seconds: number): void {
+    this.config.save(PROFILE, [{ field: NOTE_TO_SELF_EXPIRY, value: numberValue(seconds) }]);
+  }
+
+  private show(edit: Edit): void {
+    this.config.save(PROFILE, [{ ...edit, after: this.getProfileUpdatedSeconds() }]);
+  }
+
+  private renewedPicture(): ProfilePicture | null {
+    const date = this.field(PICTURE)?.date;
+    return readValue(this.value(RENEWED_PICTURE), null, reader =>
+      readNumber(reader.blob()) === date ? readPicture(reader.rest()) : null,
+    );
+  }
+
+  private field(field: number) {
+    const record = this.config.get(PROFILE);
+    return record ? findField(record, field) : undefined;
+  }
+
+  private value(field: number): Uint8Array {
+    return valueIn(this.config.get(PROFILE), field);
+  }
+}

@@ -1,0 +1,301 @@
+import sodium from 'libsodium-wrappers-sumo';
+import type { Edit } from '../config/edit';
+import { bytesOfKey, keyOf } from '../config/key';
+import type { ConfigRecord } from '../config/record';
+import {
+  flagValue,
+  numberValue,
+  priorityValue,
+  readFlag,
+  readNumber,
+  readPriority,
+  readTextOrNull,
+  readValue,
+  textValue,
+  valueIn,
+} from '../config/values';
+import { CONSTANTS } from '../constants';
+import { areEqual, concat, fromHex, NO_BYTES, pack, Reader, toHex } from '../crypto/bytes';
+import { idOfKey, keyOfId } from '../crypto/ids';
+import { keyPairOfSeed } from '../crypto/keys';
+import type {
+  Community,
+  Id,
+  LegacyGroup,
+  LegacyGroupInput,
+  LegacyGroupMember,
+  UserGroup,
+  UserGroupInput,
+} from '../types';
+import { AccountObject, type AccountObjectKind, type ObjectOptions } from './account_object';
+import {
+  buildFullUrl,
+  COMMUNITY_LETTER,
+  communityKey,
+  describeCommunity,
+  parseCommunityUrl,
+  parseFullCommunityUrl,
+  roomUrlOfKey,
+} from './community_address';
+
+const GROUP_LETTER = 'g';
+const LEGACY_GROUP_LETTER = 'l';
+
+const GROUP = {
+  secretKey: 1,
+  authData: 2,
+  priority: 3,
+  name: 4,
+  joinedAtSeconds: 5,
+  invitePending: 6,
+  mark: 7,
+  disappearingTimerSeconds: 8,
+};
+const KICKED = 1;
+const DESTROYED = 2;
+
+const LEGACY_GROUP = {
+  name: 1,
+  priority: 2,
+  members: 3,
+  disappearingTimerSeconds: 4,
+  joinedAtSeconds: 5,
+  encPubkey: 6,
+  encSeckey: 7,
+};
+
+const COMMUNITY = { serverKey: 1, priority: 2 };
+
+const NAME_LENGTH = CONSTANTS.BASE_GROUP_MAX_NAME_LENGTH;
+
+/** From its database the application saves all of a legacy group, else only the priority. */
+const KIND: AccountObjectKind = {
+  name: 'groups',
+  namespace: 5,
+  isMirrored: (key, field) =>
+    key[0] === LEGACY_GROUP_LETTER ||
+    (key[0] === COMMUNITY_LETTER && field !== COMMUNITY.serverKey) ||
+    (key[0] === GROUP_LETTER && field === GROUP.priority),
+};
+
+/** The groups and communities that we are in. */
+export class UserGroupsWrapperNode extends AccountObject {
+  constructor(secretKey: Uint8Array, dump?: Uint8Array | null, options: ObjectOptions = {}) {
+    super(KIND, secretKey, dump, options);
+  }
+
+  createGroup(): UserGroup {
+    const { publicKey, secretKey } = keyPairOfSeed(sodium.randombytes_buf(32));
+    const pubkeyHex = idOfKey('03', publicKey);
+    this.config.save(groupKey(pubkeyHex), [{ field: GROUP.secretKey, value: secretKey }]);
+    return this.getKnownGroup(pubkeyHex);
+  }
+
+  getGroup(id: Id): UserGroup | null {
+    const key = groupKey(id);
+    const record = this.config.get(key);
+    return record && toGroup(key, record);
+  }
+
+  getAllGroups(): UserGroup[] {
+    return this.entriesOf(GROUP_LETTER).map(([key, record]) => toGroup(key, record));
+  }
+
+  /** A priority alone adds no group: the answer is null when there was none. */
+  setGroup(group: UserGroupInput): UserGroup | null {
+    const key = groupKey(group.pubkeyHex);
+    const stored = this.config.get(key);
+    const edits = editGroup(group, stored);
+    if (stored || edits.some(({ field }) => field !== GROUP.priority)) {
+      this.config.save(key, edits);
+    }
+    return this.getGroup(group.pubkeyHex);
+  }
+
+  markGroupKicked(id: Id): UserGroup {
+    return this.markGroup(id, KICKED);
+  }
+
+  markGroupDestroyed(id: Id): UserGroup {
+    return this.markGroup(id, DESTROYED);
+  }
+
+  /** Takes the marks of an earlier removal away. */
+  markGroupInvited(id: Id): UserGroup {
+    this.getKnownGroup(id);
+    this.config.save(groupKey(id), [{ field: GROUP.mark, value: NO_BYTES }]);
+    return this.getKnownGroup(id);
+  }
+
+  eraseGroup(id: Id): void {
+    this.config.erase(groupKey(id));
+  }
+
+  /** With or without the server's key. */
+  getCommunityByFullUrl(url: string): Community | null {
+    const key = communityKey(parseCommunityUrl(url).roomUrl);
+    const record = this.config.get(key);
+    return record && toCommunity(key, record);
+  }
+
+  getAllCommunities(): Community[] {
+    return this.entriesOf(COMMUNITY_LETTER).map(([key, record]) => toCommunity(key, record));
+  }
+
+  setCommunityByFullUrl(url: string, priority: number): void {
+    const { roomUrl, serverKey } = parseFullCommunityUrl(url);
+    this.config.save(communityKey(roomUrl), [
+      { field: COMMUNITY.serverKey, value: fromHex(serverKey) },
+      { field: COMMUNITY.priority, value: priorityValue(priority) },
+    ]);
+  }
+
+  eraseCommunityByFullUrl(url: string): void {
+    this.config.erase(communityKey(parseCommunityUrl(url).roomUrl));
+  }
+
+  buildFullUrlFromDetails(baseUrl: string, room: string, serverKey: string): string {
+    return buildFullUrl(baseUrl, room, serverKey);
+  }
+
+  getAllLegacyGroups(): LegacyGroup[] {
+    return this.entriesOf(LEGACY_GROUP_LETTER).map(([key, record]) => toLegacyGroup(key, record));
+  }
+
+  setLegacyGroup(group: LegacyGroupInput): void {
+    const seconds = numberValue;
+    this.config.save(legacyGroupKey(group.pubkeyHex), [
+      { field: LEGACY_GROUP.name, value: textValue(group.name, NAME_LENGTH) },
+      { field: LEGACY_GROUP.priority, value: priorityValue(group.priority) },
+      { field: LEGACY_GROUP.members, value: membersValue(group.members ?? []) },
+      {
+        field: LEGACY_GROUP.disappearingTimerSeconds,
+        value: seconds(group.disappearingTimerSeconds),
+      },
+      { field: LEGACY_GROUP.joinedAtSeconds, value: seconds(group.joinedAtSeconds) },
+      { field: LEGACY_GROUP.encPubkey, value: (group.encPubkey ?? NO_BYTES).slice() },
+      { field: LEGACY_GROUP.encSeckey, value: (group.encSeckey ?? NO_BYTES).slice() },
+    ]);
+  }
+
+  eraseLegacyGroup(id: Id): void {
+    this.config.erase(legacyGroupKey(id));
+  }
+
+  private markGroup(id: Id, mark: number): UserGroup {
+    this.getKnownGroup(id);
+    this.config.save(groupKey(id), [
+      { field: GROUP.mark, value: numberValue(mark) },
+      { field: GROUP.secretKey, value: NO_BYTES },
+      { field: GROUP.authData, value: NO_BYTES },
+      { field: GROUP.disappearingTimerSeconds, value: NO_BYTES },
+    ]);
+    return this.getKnownGroup(id);
+  }
+
+  private getKnownGroup(id: Id): UserGroup {
+    const group = this.getGroup(id);
+    if (!group) {
+      throw new Error('this group is not stored');
+    }
+    return group;
+  }
+
+  private entriesOf(letter: string): [string, ConfigRecord][] {
+    return this.config.entries().filter(([key]) => key[0] === letter);
+  }
+}
+
+function groupKey(id: Id): string {
+  return GROUP_LETTER + keyOf(keyOfId(id, '03'));
+}
+
+function legacyGroupKey(id: Id): string {
+  return LEGACY_GROUP_LETTER + keyOf(keyOfId(id, '05'));
+}
+
+/** Null keeps what is stored. */
+function editGroup(group: UserGroupInput, stored: ConfigRecord | null): Edit[] {
+  const edits: Edit[] = [];
+  const give = <T>(field: number, input: T | null | undefined, spell: (input: T) => Uint8Array) => {
+    if (input !== null && input !== undefined) {
+      edits.push({ field, value: spell(input) });
+    }
+  };
+  give(GROUP.secretKey, group.secretKey, bytes => bytes.slice());
+  give(GROUP.authData, group.authData, bytes => bytes.slice());
+  give(GROUP.priority, group.priority, priorityValue);
+  give(GROUP.name, group.name, name => textValue(name, NAME_LENGTH));
+  give(GROUP.joinedAtSeconds, group.joinedAtSeconds, numberValue);
+  give(GROUP.invitePending, group.invitePending, flagValue);
+  give(GROUP.disappearingTimerSeconds, group.disappearingTimerSeconds, numberValue);
+  const hasNewCredentials = edits.some(
+    ({ field, value }) =>
+      (field === GROUP.secretKey || field === GROUP.authData) &&
+      value.length > 0 &&
+      !areEqual(value, valueIn(stored, field)),
+  );
+  return hasNewCredentials ? [...edits, { field: GROUP.mark, value: NO_BYTES }] : edits;
+}
+
+function toGroup(key: string, record: ConfigRecord): UserGroup {
+  const mark = readNumber(valueIn(record, GROUP.mark));
+  return {
+    pubkeyHex: idOfKey('03', bytesOfKey(key.slice(1))),
+    secretKey: readBytesOrNull(valueIn(record, GROUP.secretKey)),
+    authData: readBytesOrNull(valueIn(record, GROUP.authData)),
+    priority: readPriority(valueIn(record, GROUP.priority)),
+    name: readTextOrNull(valueIn(record, GROUP.name)),
+    joinedAtSeconds: readNumber(valueIn(record, GROUP.joinedAtSeconds)),
+    invitePending: readFlag(valueIn(record, GROUP.invitePending)),
+    kicked: mark === KICKED,
+    destroyed: mark === DESTROYED,
+    disappearingTimerSeconds: readNumber(valueIn(record, GROUP.disappearingTimerSeconds)),
+  };
+}
+
+function toCommunity(key: string, record: ConfigRecord): Community {
+  return {
+    ...describeCommunity(roomUrlOfKey(key), toHex(valueIn(record, COMMUNITY.serverKey))),
+    priority: readPriority(valueIn(record, COMMUNITY.priority)),
+  };
+}
+
+function toLegacyGroup(key: string, record: ConfigRecord): LegacyGroup {
+  return {
+    pubkeyHex: idOfKey('05', bytesOfKey(key.slice(1))),
+    name: readTextOrNull(valueIn(record, LEGACY_GROUP.name)) ?? '',
+    priority: readPriority(valueIn(record, LEGACY_GROUP.priority)),
+    members: readMembers(valueIn(record, LEGACY_GROUP.members)),
+    disappearingTimerSeconds: readNumber(valueIn(record, LEGACY_GROUP.disappearingTimerSeconds)),
+    joinedAtSeconds: readNumber(valueIn(record, LEGACY_GROUP.joinedAtSeconds)),
+    encPubkey: valueIn(record, LEGACY_GROUP.encPubkey).slice(),
+    encSeckey: valueIn(record, LEGACY_GROUP.encSeckey).slice(),
+  };
+}
+
+/** Each member's key and one byte for an admin. A later version may write more behind that. */
+function membersValue(members: readonly LegacyGroupMember[]): Uint8Array {
+  return pack(
+    ...members
+      .filter(({ pubkeyHex }) => /^05[0-9a-f]{64}$/i.test(pubkeyHex))
+      .map(({ pubkeyHex, isAdmin }) =>
+        concat(keyOfId(pubkeyHex, '05'), Uint8Array.of(isAdmin ? 1 : 0)),
+      ),
+  );
+}
+
+function readMembers(value: Uint8Array): LegacyGroupMember[] {
+  return readValue<LegacyGroupMember[]>(value, [], reader => {
+    const members: LegacyGroupMember[] = [];
+    while (!reader.isAtEnd) {
+      const member = new Reader(reader.blob());
+      members.push({ pubkeyHex: idOfKey('05', member.bytes(32)), isAdmin: member.byte() === 1 });
+    }
+    return members;
+  });
+}
+
+function readBytesOrNull(value: Uint8Array): Uint8Array | null {
+  return value.length > 0 ? value.slice() : null;
+}

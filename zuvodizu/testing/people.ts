@@ -1,0 +1,25 @@
+import { accountIdOf, idOfKey } from '../crypto/ids';
+import { keyPairOfSeed } from '../crypto/keys';
+
+export interface Person {
+  seed: Uint8Array;
+  publicKey: Uint8Array;
+  secretKey: Uint8Array;
+  /** The account id. */
+  id: string;
+  /** The id of the group that has these keys. */
+  groupId: string;
+}
+
+/** The same number always gives the same keys. Call it when the cryptography is ready. */
+export function makePerson(number: number): Person {
+  const seed = new Uint8Array(32).fill(number);
+  const { publicKey, secretKey } = keyPairOfSeed(seed);
+  return {
+    seed,
+    publicKey,
+    secretKey,
+    id: accountIdOf(publicKey),
+    groupId: idOfKey('03', publicKey),
+  };
+}
