@@ -1,13 +1,13 @@
 /** How much the cleaning of log lines costs, beside only going through their characters. */
 import { cleanArgs } from '../ts/util/logger';
-import { setRedactedRootPath } from '../ts/util/privacy';
+import { prepareRedaction } from '../ts/util/privacy';
 import type { Row } from './row';
 
 const SIZE = 10_000_000;
 const ROUNDS = 5;
 
 export async function benchLogging(): Promise<Row[]> {
-  setRedactedRootPath('/opt/zelto-app');
+  prepareRedaction('/opt/zelto-app');
   const lines = makeLines();
   const ours = measure(lines, line => cleanArgs([line]).length);
   const beside = measure(lines, countSpaces);

@@ -1,4 +1,7 @@
-/** The numbers that many parts of the messenger share. Fixed when the module loads. */
+/**
+ * The numbers that many parts of the messenger share. What depends on the run profile or the deployment
+ * is read when it is asked for: a page's bundle may load this module before its start record is there.
+ */
 import { isTestIntegration } from '../shared/env_vars';
 import { getDeployment } from '../shared/start_record';
 
@@ -32,9 +35,15 @@ export const TTL_DEFAULT = {
 
 /** The pause between two polls of a swarm, by how recently its conversation was active. */
 export const SWARM_POLLING_TIMEOUT = {
-  ACTIVE: isTestIntegration() ? SECONDS : 5 * SECONDS,
-  MEDIUM_ACTIVE: isTestIntegration() ? SECONDS : MINUTES,
-  INACTIVE: isTestIntegration() ? SECONDS : 2 * MINUTES,
+  get ACTIVE() {
+    return isTestIntegration() ? SECONDS : 5 * SECONDS;
+  },
+  get MEDIUM_ACTIVE() {
+    return isTestIntegration() ? SECONDS : MINUTES;
+  },
+  get INACTIVE() {
+    return isTestIntegration() ? SECONDS : 2 * MINUTES;
+  },
 };
 
 /** As a parsed URL reports them. */
@@ -80,4 +89,8 @@ export const ONBOARDING_TIMES = {
 
 export const PASSWORD_LENGTH = { MIN_PASSWORD_LEN: 6, MAX_PASSWORD_LEN: 256 };
 
-export const APP_URL = { DONATE: getDeployment()?.DONATE_URL ?? '' };
+export const APP_URL = {
+  get DONATE() {
+    return getDeployment()?.DONATE_URL ?? '';
+  },
+};

@@ -23,7 +23,7 @@ const LEVEL_NAMES: Record<number, LevelName | undefined> = {
   [LogLevel.Trace]: 'trace',
 };
 
-export const levelMaxLength = 5;
+const levelMaxLength = 5;
 
 export function getLogLevelString(level: number): LevelName {
   const name = LEVEL_NAMES[level];

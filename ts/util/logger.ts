@@ -2,6 +2,7 @@
  * The front through which everything is logged, in the main process and in pages. It hands each
  * call to the sink that the process has installed; until then there is nothing to write to.
  */
+import { Errors } from '../types/Errors';
 import { type LevelName, LogLevel } from './log_entry';
 import { hideSecrets, redactAll } from './privacy';
 import { reallyJsonStringify } from './reallyJsonStringify';
@@ -35,18 +36,23 @@ export function setLogAtLevel(newSink: LogSink): void {
 
 /** The arguments of one call as one line's message, without anything that must not be kept. */
 export function cleanArgs(args: readonly unknown[]): string {
-  const texts = args.map(arg =>
-    typeof arg === 'string' ? arg : reallyJsonStringify(arg, measureBytes),
-  );
+  const texts = args.map(arg => (typeof arg === 'string' ? arg : toText(arg)));
   return redactAll(hideSecrets(texts.join(' ')));
 }
 
-/** Bytes are keys and contents as often as not: their length is all that a log line needs. */
-function measureBytes(this: unknown, key: string, value: unknown): unknown {
+function toText(arg: unknown): string {
+  return arg instanceof Error ? Errors.toString(arg) : reallyJsonStringify(arg, describeMember);
+}
+
+/**
+ * Errors have no JSON form worth reading. Bytes are keys and contents as often as not: their length
+ * is all that a log line needs.
+ */
+function describeMember(this: unknown, key: string, value: unknown): unknown {
   // the holder still has a buffer of Node.js that has already turned itself into a record
   const original = (this as Record<string, unknown>)[key];
   if (ArrayBuffer.isView(original) || original instanceof ArrayBuffer) {
     return `${original.constructor.name}(${original.byteLength})`;
   }
-  return value;
+  return original instanceof Error ? Errors.toString(original) : value;
 }

@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
-import type { LogLine } from '../shared/contract';
+import type { LogLine, StartRecord } from '../shared/contract';
+import { setStartRecord } from '../shared/start_record';
 import { log } from './logger';
 import { initializeRendererProcessLogger } from './page_logger';
 import { TimedLog } from './TimedLog';
@@ -14,6 +15,7 @@ Object.assign(globalThis, { window: new EventTarget() });
 console.log = (...args) => echoed.push(args);
 afterAll(() => {
   console.log = ownLog;
+  setStartRecord(undefined);
 });
 
 const takeMessages = async () => {
@@ -23,17 +25,19 @@ const takeMessages = async () => {
 
 test('a page shows its lines as they are and sends them cleaned', async () => {
   log.info('before the start');
+  // as in a page's bundle, where the start record comes after these modules
+  setStartRecord({ rootPath: '/opt/app' } as StartRecord);
   initializeRendererProcessLogger({
     sendLines: sent => lines.push(...sent),
     forceExit: () => exits++,
     exportLogs: () => {},
     deleteAllLogs: async () => 0,
   });
-  console.log('from', '10.0.0.1');
+  console.log('from', '10.0.0.1', '/opt/app/a.js');
   window.log.debug('only shown');
-  expect(await takeMessages()).toEqual(['30 from [REDACTED]']);
+  expect(await takeMessages()).toEqual(['30 from [REDACTED] [REDACTED]/a.js']);
   expect(echoed).toEqual([
-    ['INFO ', expect.any(String), 'from', '10.0.0.1'],
+    ['INFO ', expect.any(String), 'from', '10.0.0.1', '/opt/app/a.js'],
     ['DEBUG', expect.any(String), 'only shown'],
   ]);
 });

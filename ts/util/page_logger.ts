@@ -5,12 +5,13 @@
 
 import type { LogLine } from '../shared/contract';
 import { isUnitTest } from '../shared/env_vars';
-import { readEnvironment } from '../shared/start_record';
+import { getStartRecord, readEnvironment } from '../shared/start_record';
 import { Errors } from '../types/Errors';
 import { DURATION } from './constants';
 import { getLevelPrefix, LogLevel, toLogLine } from './log_entry';
 import { cleanArgs, log, setLogAtLevel } from './logger';
 import { timeout } from './Promise';
+import { prepareRedaction } from './privacy';
 import { handleWindowError } from './window_errors';
 
 /** What the page needs of the main process for its log. */
@@ -29,6 +30,7 @@ export function initializeRendererProcessLogger(logKeeper: LogKeeper): void {
     throw new Error('Already called initialize!');
   }
   keeper = logKeeper;
+  prepareRedaction(getStartRecord()?.rootPath);
 
   const echo = console.log.bind(console);
   const threshold = readEnvironment('VESSA_DEBUG') ? LogLevel.Debug : LogLevel.Info;

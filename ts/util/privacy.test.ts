@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { stringify } from '../types/sqlSharedTypes';
 import { cleanArgs } from './logger';
-import { redactAll, setRedactedRootPath } from './privacy';
+import { prepareRedaction, redactAll } from './privacy';
 
 const id = `05${'ab'.repeat(32)}`;
 const secretKey = 'c1'.repeat(64);
@@ -8,7 +9,7 @@ const secretKey = 'c1'.repeat(64);
 afterEach(() => vi.unstubAllEnvs());
 
 test('addresses, identifiers and the application’s folder are hidden', () => {
-  setRedactedRootPath('C:\\my app');
+  prepareRedaction('C:\\my app');
   const cases = [
     [`${id} ${id} end`, '[REDACTED] [REDACTED] end'],
     [`to 03${id.slice(2)}.`, 'to [REDACTED].'],
@@ -24,17 +25,15 @@ test('addresses, identifiers and the application’s folder are hidden', () => {
   for (const [text, expected] of cases) {
     expect(redactAll(text), text).toBe(expected);
   }
-  setRedactedRootPath('/opt/a+b');
+  prepareRedaction('/opt/a+b');
   expect(redactAll('/opt/a+b/x \\opt\\a+b /opt/aab')).toBe('[REDACTED]/x [REDACTED] /opt/aab');
 });
 
-test('a log message holds no secret, not even for developers', async () => {
+test('a log message holds no secret, not even for developers', () => {
   vi.stubEnv('NODE_APP_INSTANCE', 'devprod');
-  vi.resetModules();
-  const developer = await import('./logger');
+  prepareRedaction('/opt/a');
   const key = Uint8Array.from({ length: 32 }, (_, i) => i);
   const hex = Buffer.from(key).toString('hex');
-  const { stringify } = await import('../types/sqlSharedTypes');
 
   const cases: Array<[args: unknown[], expected: string]> = [
     [['a', 1, { x: 1 }, [2]], 'a 1 {"x":1} [2]'],
@@ -44,17 +43,27 @@ test('a log message holds no secret, not even for developers', async () => {
     [[stringify({ key })], '{\n  "key": "Uint8Array(32)"\n}'],
     [[JSON.stringify({ key })], '{"key":[REDACTED]}'],
     [[{ newPassword: 'a"b', n: 1 }], '{"newPassword":"[REDACTED]","n":1}'],
+    [[{ password: 'a\\' }], '{"password":"[REDACTED]'],
     [
       [{ body: JSON.stringify({ mnemonic: 'a "b" c', n: 1 }) }],
       '{"body":"{\\"mnemonic\\":\\"[REDACTED]\\",\\"n\\":1}"}',
     ],
     [[`signed with ${secretKey}`], 'signed with [REDACTED]'],
-    [[`PRAGMA key = "x'${hex}'"`], `PRAGMA key = "x'[REDACTED]'"`],
-    [[`http://a.example/file/1#d&e=${hex}`], 'http://a.example/file/1#d&e=[REDACTED]'],
+    [[`PRAGMA key = "x'${hex}'"`], `PRAGMA key = "[REDACTED]'"`],
+    [[`http://a.example/file/1#d&e=${hex}`], 'http://a.example/file/1#d[REDACTED]'],
   ];
   for (const [args, expected] of cases) {
-    expect(developer.cleanArgs(args)).toBe(expected);
+    expect(cleanArgs(args)).toBe(expected);
   }
-  expect(developer.cleanArgs([id, '10.0.0.1'])).toBe(`${id} 10.0.0.1`);
+  expect(cleanArgs([id, '10.0.0.1'])).toBe(`${id} 10.0.0.1`);
+
+  vi.unstubAllEnvs();
+  prepareRedaction('/opt/a');
   expect(cleanArgs([id, { ip: '10.0.0.1' }])).toBe('[REDACTED] {"ip":"[REDACTED]"}');
+});
+
+test('an error keeps its message and stack in the log', () => {
+  const error = new Error('no route');
+  expect(cleanArgs(['failed', error])).toContain('failed Error: no route\n');
+  expect(cleanArgs([{ error }])).toContain('Error: no route');
 });

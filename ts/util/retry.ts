@@ -1,8 +1,17 @@
 /** How failed network operations are tried again. */
-import { AbortError } from 'p-retry';
 import { sleepFor } from './Promise';
 
-export { AbortError };
+/** A failure that another attempt would not mend. */
+export class AbortError extends Error {
+  readonly originalError: Error;
+
+  constructor(reason: string | Error) {
+    const originalError = typeof reason === 'string' ? new Error(reason) : reason;
+    super(originalError.message);
+    this.originalError = originalError;
+  }
+}
+AbortError.prototype.name = 'AbortError';
 
 export interface FailedAttempt {
   error: Error;

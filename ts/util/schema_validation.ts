@@ -5,14 +5,12 @@ import { isDebugMode } from '../shared/env_vars';
 // the pages' content policy forbids code made at run time
 z.config({ jitless: true });
 
-/** Values of servers stand in an issue, and so in the log, only while somebody debugs. */
-const parseOptions = { reportInput: isDebugMode() };
-
 export function safeParseWithSchema<Schema extends z.ZodType>(
   schema: Schema,
   data: unknown,
 ): z.ZodSafeParseResult<z.output<Schema>> {
-  return schema.safeParse(data, parseOptions);
+  // values of servers stand in an issue, and so in the log, only while somebody debugs
+  return schema.safeParse(data, { reportInput: isDebugMode() });
 }
 
 export { z };

@@ -21,7 +21,7 @@ function connectWorker(timeout: number) {
     await expect.poll(() => answers.has(name)).toBe(true);
     answers.get(name)?.(result);
   };
-  return { answer, workers: new WorkerInterface(startWorker, { timeout }) };
+  return { answer, workers: new WorkerInterface(startWorker, { timeout, restartPause: 10 }) };
 }
 
 test('a reply that comes after the time-out reaches nobody', async () => {
@@ -37,6 +37,17 @@ test('a worker that says nothing any more is started again', async () => {
   const { workers } = connectWorker(20);
   await expect(workers.callWorker('hang')).rejects.toThrow(TimedOutError);
   await expect.poll(() => ports.length).toBe(2);
+});
+
+test('a call waits for the next worker, even where that has to wait itself', async () => {
+  const { answer, workers } = connectWorker(10_000);
+  const die = () => ports.at(-1)?.dispatchEvent(new Event('error'));
+  die();
+  die();
+  expect(ports).toHaveLength(2);
+  const result = workers.callWorker('patient');
+  await answer('patient', 'here I am');
+  expect(await result).toBe('here I am');
 });
 
 test('what cannot be copied fails its own job only, whichever way it goes', async () => {

@@ -1,6 +1,7 @@
 import { DURATION } from '../util/constants';
+import { getLogLevelString } from '../util/log_entry';
 import { log } from '../util/logger';
-import type { WorkerJobReply, WorkerJobRequest } from './worker_jobs';
+import type { WorkerJobReply, WorkerJobRequest, WorkerLogLine } from './worker_jobs';
 
 export const WORKER_TIMEOUT = 60 * DURATION.SECONDS;
 
@@ -17,11 +18,12 @@ export interface JobWorker {
   terminate(): void;
 }
 
+/** Times are in milliseconds. */
 interface Options {
-  /** in milliseconds */
   timeout?: number;
-  /** Called after each restart. Whatever the worker held in its memory has to be built again. */
-  onRestart?: () => void;
+  restartPause?: number;
+  /** Calls made from here on go to the next worker. Whatever this one held has to be built again. */
+  onDeath?: () => void;
 }
 
 interface Job {
@@ -51,7 +53,10 @@ WorkerDiedError.prototype.name = 'WorkerDiedError';
 /** Hands jobs to one worker, which it starts again when that dies. */
 export class WorkerInterface {
   private readonly timeout: number;
-  private readonly onRestart?: () => void;
+  private readonly restartPause: number;
+  private readonly onDeath?: () => void;
+  /** Given while there is no worker, for the next one. */
+  private readonly waiting: WorkerJobRequest[] = [];
   private readonly jobs = new Map<number, Job>();
   private worker: JobWorker | null = null;
   private jobCounter = 0;
@@ -60,21 +65,24 @@ export class WorkerInterface {
 
   constructor(
     private readonly startWorker: () => JobWorker,
-    { timeout = WORKER_TIMEOUT, onRestart }: Options = {},
+    { timeout = WORKER_TIMEOUT, restartPause = RESTART_PAUSE, onDeath }: Options = {},
   ) {
     this.timeout = timeout;
-    this.onRestart = onRestart;
+    this.restartPause = restartPause;
+    this.onDeath = onDeath;
     this.start();
   }
 
   callWorker<Result = unknown>(fnName: string, ...args: unknown[]): Promise<Result> {
     return new Promise<unknown>((resolve, reject) => {
-      if (!this.worker) {
-        throw new WorkerDiedError(fnName);
-      }
       const jobId = ++this.jobCounter;
-      // throws for what cannot be copied, and then there is no job
-      this.worker.postMessage([jobId, fnName, ...args]);
+      const request: WorkerJobRequest = [jobId, fnName, ...args];
+      // both throw for what cannot be copied, and then there is no job
+      if (this.worker) {
+        this.worker.postMessage(request);
+      } else {
+        this.waiting.push(structuredClone(request));
+      }
       this.jobs.set(jobId, {
         fnName,
         startedAt: Date.now(),
@@ -90,7 +98,10 @@ export class WorkerInterface {
     const worker = this.startWorker();
     this.worker = worker;
     worker.addEventListener('message', ({ data }) => {
-      if (worker === this.worker) {
+      if (!Array.isArray(data)) {
+        const { level, text } = data as WorkerLogLine;
+        log[getLogLevelString(level)](text);
+      } else if (worker === this.worker) {
         this.handleReply(data as WorkerJobReply);
       }
     });
@@ -99,6 +110,9 @@ export class WorkerInterface {
         this.handleDeath(message || 'it did not load');
       }
     });
+    for (const request of this.waiting.splice(0)) {
+      worker.postMessage(request);
+    }
   }
 
   private handleReply([jobId, errorText, result]: WorkerJobReply): void {
@@ -147,14 +161,14 @@ export class WorkerInterface {
     if (Date.now() - this.restartedAt > SOON) {
       this.restart();
     } else {
-      setTimeout(() => this.restart(), RESTART_PAUSE);
+      setTimeout(() => this.restart(), this.restartPause);
     }
+    this.onDeath?.();
   }
 
   private restart(): void {
     this.restartedAt = Date.now();
     this.start();
-    this.onRestart?.();
   }
 
   private remove(jobId: number, job: Job): void {

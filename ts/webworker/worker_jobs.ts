@@ -1,13 +1,21 @@
 /** What the application and its workers say to each other: one request and one reply for each job. */
+import type { LogLevel } from '../util/log_entry';
+import { cleanArgs, setLogAtLevel } from '../util/logger';
 
 export type WorkerJobRequest = [jobId: number, name: string, ...args: unknown[]];
 
 /** A failed job has a text, which is never empty, and no result. */
 export type WorkerJobReply = [jobId: number, error: string | null, result?: unknown];
 
+/** What a worker logs on the way, between its replies. */
+export interface WorkerLogLine {
+  level: LogLevel;
+  text: string;
+}
+
 /** The worker's end of the line: the global scope of a web worker, or a thread's parent port. */
 interface JobLine {
-  postMessage(reply: WorkerJobReply): void;
+  postMessage(message: WorkerJobReply | WorkerLogLine): void;
   addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;
 }
 
@@ -27,6 +35,11 @@ export function answerJobs(line: JobLine, { run, describeError = getStack }: Job
       line.postMessage([jobId, describeError(error) || 'unknown error']);
     }
   });
+}
+
+/** Only the application can write to the log files. Keys and contents stay behind. */
+export function sendLog(line: JobLine): void {
+  setLogAtLevel((level, ...args) => line.postMessage({ level, text: cleanArgs(args) }));
 }
 
 export function runFromTable(jobs: object): JobRunner['run'] {

@@ -236,7 +236,7 @@ export const enSimpleNoArgs = {
   communityJoin: 'Join Community',
   communityJoinError: 'Failed to join community',
   communityJoinOfficial: 'Or join one of these...',
-  communityJoined: 'Community Joined',
+  communityJoined: 'Joined Community',
   communityJoinedAlready: 'You are already a member of this community.',
   communityLeave: 'Leave Community',
   communityModModeratorCannotManage: 'Moderators cannot manage admins or other moderators.',

@@ -23,7 +23,7 @@ interface DecryptedMedia {
 
 /** Both by the address that was asked for. */
 const decryptedMedias = new Map<string, DecryptedMedia>();
-const running = new Map<string, Promise<string>>();
+const running = new Map<string, Promise<void>>();
 
 export const DecryptedAttachmentsManager = {
   getDecryptedMediaUrl,
@@ -41,16 +41,15 @@ async function getDecryptedMediaUrl(
   if (!url || ADDRESS_WITH_SCHEME.test(url)) {
     return url;
   }
-  const known = useDecrypted(url);
-  if (known) {
-    return known;
+  if (!decryptedMedias.has(url)) {
+    let decryption = running.get(url);
+    if (!decryption) {
+      decryption = decryptFile(url, contentType).finally(() => running.delete(url));
+      running.set(url, decryption);
+    }
+    await decryption;
   }
-  let decryption = running.get(url);
-  if (!decryption) {
-    decryption = decryptFile(url, contentType, isAvatar).finally(() => running.delete(url));
-    running.set(url, decryption);
-  }
-  return decryption;
+  return useDecrypted(url, isAvatar) ?? url;
 }
 
 /** For what has to be drawn at once. Takes absolute paths only. */
@@ -68,6 +67,7 @@ async function getDecryptedBlob(url: string, contentType: string): Promise<Blob>
 
 /** To be called now and then, so that decrypted files do not pile up in memory. */
 function cleanUpOldDecryptedMedias(now = Date.now()): void {
+  log.info('Starting cleaning of medias blobs...');
   const counts = { cleaned: 0, kept: 0, keptAsAvatars: 0 };
   for (const [url, { decrypted, lastAccessTimestamp, forceRetain }] of decryptedMedias) {
     if (forceRetain) {
@@ -83,34 +83,37 @@ function cleanUpOldDecryptedMedias(now = Date.now()): void {
   log.info(`Clean medias blobs: cleaned/kept/keptAsAvatars: ${Object.values(counts).join(':')}`);
 }
 
-async function decryptFile(url: string, contentType: string, isAvatar: boolean): Promise<string> {
+async function decryptFile(url: string, contentType: string): Promise<void> {
   try {
     const relativePath = getRelativeAttachmentPath(url);
     if (relativePath === null && !(await attachmentFolder.hasFile(url))) {
-      return url;
+      return;
     }
     const file = await attachmentFolder.readFile(relativePath ?? url);
     const content = await decryptAttachmentBufferRenderer(file);
     if (content.length === 0) {
       log.error('error decrypting file :', url);
-      return url;
+      return;
     }
     const blob = new Blob([content as Uint8Array<ArrayBuffer>], { type: contentType });
     const decrypted = URL.createObjectURL(blob);
-    const lastAccessTimestamp = Date.now();
-    decryptedMedias.set(url, { decrypted, lastAccessTimestamp, forceRetain: isAvatar });
-    return decrypted;
+    decryptedMedias.set(url, {
+      decrypted,
+      lastAccessTimestamp: Date.now(),
+      forceRetain: false,
+    });
   } catch (error) {
     log.error('error decrypting file :', error);
     throw error;
   }
 }
 
-function useDecrypted(url: string): string | null {
+function useDecrypted(url: string, isAvatar = false): string | null {
   const media = decryptedMedias.get(url);
   if (!media) {
     return null;
   }
   media.lastAccessTimestamp = Date.now();
+  media.forceRetain ||= isAvatar;
   return media.decrypted;
 }

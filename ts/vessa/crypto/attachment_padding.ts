@@ -1,10 +1,12 @@
 /** Attachments are filled up with zeros, so that their size says little about what they are. */
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../util/constants';
+import { log } from '../../util/logger';
 
 const SMALLEST_SIZE = 541;
 const GROWTH = 1.05;
 
 export function addAttachmentPadding(content: Uint8Array): Uint8Array<ArrayBuffer> {
+  log.info('Adding attachment padding...');
   const padded = new Uint8Array(getPaddedSize(content.length));
   padded.set(content);
   return padded;

@@ -31,7 +31,8 @@ afterAll(async () => {
 
 async function writeFile(name: string, content: string) {
   const bytes = new TextEncoder().encode(content);
-  await attachmentFolder.writeFile(name, await encryptAttachmentBufferRenderer(bytes));
+  const { encryptedBufferWithHeader } = await encryptAttachmentBufferRenderer(bytes);
+  await attachmentFolder.writeFile(name, encryptedBufferWithHeader);
 }
 
 const readUrl = async (url: string) => (await fetch(url)).text();
@@ -74,7 +75,8 @@ test('only what nobody asked for in an hour is forgotten, and avatars never', as
   await Promise.all([writeFile('aa/idle', 'idle'), writeFile('aa/avatar', 'avatar')]);
   const [idle, avatar] = ['aa/idle', 'aa/avatar'].map(name => getAbsoluteAttachmentPath(name));
   await getDecryptedMediaUrl(idle, 'image/png', false);
-  await getDecryptedMediaUrl(avatar, 'image/png', true);
+  // a notification shows the same file first
+  await Promise.all([false, true].map(as => getDecryptedMediaUrl(avatar, 'image/png', as)));
   cleanUpOldDecryptedMedias(Date.now() + 59 * DURATION.MINUTES);
   expect(getAlreadyDecryptedMediaUrl(idle)).not.toBeNull();
   cleanUpOldDecryptedMedias(Date.now() + 61 * DURATION.MINUTES);

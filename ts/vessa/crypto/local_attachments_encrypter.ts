@@ -5,16 +5,18 @@ import { getFeatureFlag } from '../../shared/feature_flags';
 import { fromHexToArray } from '../../util/String';
 import { callUtilsWorker } from '../../webworker/callUtilsWorker';
 
-export async function encryptAttachmentBufferRenderer(content: Uint8Array): Promise<Uint8Array> {
+export async function encryptAttachmentBufferRenderer(
+  content: Uint8Array,
+): Promise<{ encryptedBufferWithHeader: Uint8Array }> {
   if (getFeatureFlag('disableLocalAttachmentEncryption')) {
-    return content;
+    return { encryptedBufferWithHeader: content };
   }
   const key = getLocalKey('encryptAttachmentBuffer');
   const file = await callUtilsWorker('encryptAttachmentBufferNode', key, content);
   if (!file) {
     throw new Error('The attachment could not be encrypted');
   }
-  return file.encryptedBufferWithHeader;
+  return file;
 }
 
 /** Empty when the file was not made with our key. */

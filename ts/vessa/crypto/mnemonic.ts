@@ -84,7 +84,9 @@ export function mnDecode(text: string, wordSet = DEFAULT_WORD_SET): string {
   const words = text.split(' ');
   if (words.length < WORDS_IN_PASSWORD) {
     if (words.length === WORDS_IN_PASSWORD - 1) {
-      log.error('mnDecode(): You seem to be missing the last word in your private key');
+      log.error(
+        'mnDecode(): You seem to be missing the last word in your private key, please try again',
+      );
     }
     throw new NotEnoughWordsError();
   }

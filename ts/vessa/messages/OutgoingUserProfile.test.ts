@@ -26,6 +26,7 @@ test('a picture never goes without its key, nor a key without its picture', () =
     const [name, picUrl, picKey] = describe('Jane', picture);
     expect([name, picUrl || null, picKey ?? null]).toEqual(['Jane', null, null]);
   }
+  expect(() => describe('Jane', { url, key: 'no key' })).toThrow('Not a hex string');
   expect(
     new OutgoingUserProfile({ displayName: '', updatedAtSeconds: 0 }).toProtobufDetails(),
   ).toEqual({});

@@ -1,5 +1,6 @@
 import { PellamService } from '../../../protos';
 import { Timestamp } from '../../types/timestamp';
+import { HexString } from '../../util/hexStrings';
 import { fromHexToArray, toHex } from '../../util/String';
 import { addProfileKeyToUrl, extractDetailsFromUrlFragment } from '../../util/url';
 
@@ -80,6 +81,6 @@ function joinPicture(picture?: PictureInput | null): string | null {
   if (typeof key !== 'string' && !(key instanceof Uint8Array)) {
     throw new Error('profileKey must be a string or a Uint8Array if set');
   }
-  const hexKey = typeof key === 'string' ? key.toLowerCase() : toHex(key);
-  return hexKey ? addProfileKeyToUrl(new URL(url), hexKey).href : null;
+  const keyBytes = typeof key === 'string' ? HexString.fromHexString(key) : key;
+  return keyBytes.length > 0 ? addProfileKeyToUrl(new URL(url), toHex(keyBytes)).href : null;
 }

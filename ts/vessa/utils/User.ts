@@ -8,7 +8,7 @@ import type { IdentityKeyPair } from '../crypto/identity_keys';
 import { OutgoingUserProfile } from '../messages/OutgoingUserProfile';
 
 const SEED_BYTES = 32;
-const NAME_OF_THE_NAMELESS = 'Anonymous';
+export const NAME_OF_THE_NAMELESS = 'Anonymous';
 
 /** Bytes that went through JSON are records by index; older versions also wrote lists. */
 type StoredBytes = Uint8Array | ArrayBuffer | Record<string, number> | number[];

@@ -64,7 +64,7 @@ test('what another device pushed is in the caches as soon as it is merged', asyn
   connectUserGroupsStore(undefined);
 });
 
-test('a worker that dies fails its jobs at once, and its objects come back from their dumps', async () => {
+test('a worker that dies fails its jobs at once, and later calls find its objects again', async () => {
   const variant = 'ContactsConfig';
   const friend = `05${'ab'.repeat(32)}`;
   await ContactsWrapperActions.init(secretKey, null);
@@ -75,11 +75,9 @@ test('a worker that dies fails its jobs at once, and its objects come back from 
     data: await ContactsWrapperActions.dump(),
   });
 
-  const rebuilt = new Promise<void>((resolve, reject) => {
-    onConfigWorkerRestart(async () => {
-      const [dump] = await ConfigDumpData.getByVariantAndPubkey(variant, accountId);
-      ContactsWrapperActions.init(secretKey, dump.data).then(resolve, reject);
-    });
+  onConfigWorkerRestart(async () => {
+    const [dump] = await ConfigDumpData.getByVariantAndPubkey(variant, accountId);
+    await ContactsWrapperActions.init(secretKey, dump.data);
   });
   const longJob = MultiEncryptWrapperActions.attachmentEncrypt({
     allowLarge: true,
@@ -92,8 +90,8 @@ test('a worker that dies fails its jobs at once, and its objects come back from 
   for (const outcome of await Promise.allSettled(jobs)) {
     expect(outcome).toMatchObject({ reason: expect.any(WorkerDiedError) });
   }
-  await rebuilt;
   expect(await ContactsWrapperActions.getAll()).toMatchObject([{ id: friend, approved: true }]);
+  await expect(UserConfigWrapperActions.getName()).rejects.toThrow('UserConfig is not init yet');
 });
 
 test('a group has its object until it is freed', async () => {

@@ -1,12 +1,11 @@
 /** The page's worker for cryptography and for large texts. */
 import sodium from 'libsodium-wrappers-sumo';
-import { answerJobs, runFromTable } from '../../../worker_jobs';
-import { logToConsole } from '../worker_log';
+import { answerJobs, runFromTable, sendLog } from '../../../worker_jobs';
 import { utilJobs } from './util_jobs';
 
 const runJob = runFromTable(utilJobs);
 
-logToConsole();
+sendLog(self);
 answerJobs(self, {
   run: async (...job) => {
     await sodium.ready;

@@ -10,6 +10,7 @@ import {
 import sodium from 'libsodium-wrappers-sumo';
 import { beforeAll, expect, test } from 'vitest';
 import { signWithX25519 } from '../../../../../zuvodizu/crypto/xed25519';
+import { setLogAtLevel } from '../../../../util/logger';
 import { toHex } from '../../../../util/String';
 import { callUtilsWorker } from '../../../callUtilsWorker';
 import { installNodeWorkers } from '../../../testing/node_workers';
@@ -64,7 +65,11 @@ test('a layer opens for its node alone, and the answer for us', async () => {
 
   answer[20] ^= 1;
   await expect(callUtilsWorker('DecryptAESGCM', layer.symmetricKey, answer)).rejects.toThrow();
+
+  const lines: string[] = [];
+  setLogAtLevel((_level, ...args) => lines.push(args.join(' ')));
   expect(await callUtilsWorker('encryptForPubkey', 'ab', text('to nobody'))).toBeNull();
+  expect(lines).toEqual([expect.stringContaining('encryptForPubkey got an error: ')]);
 });
 
 test('signatures are answered by place, so a forged row cannot pass for the true one', async () => {

@@ -66,7 +66,7 @@ function init(type: string, args: unknown[]): null {
       groupObjects.set(type, new MetaGroupWrapperNode(readGroupOptions(type, args)));
     }
   } else {
-    assertStatic(type);
+    assertStatic(type, 'init');
   }
   return null;
 }
@@ -77,15 +77,15 @@ function free(type: string): null {
   } else if (isMetaGroupWrapperType(type)) {
     groupObjects.delete(type);
   } else {
-    assertStatic(type);
+    assertStatic(type, 'free');
   }
   return null;
 }
 
 /** The library's static classes are always there. */
-function assertStatic(type: string): void {
+function assertStatic(type: string, method: string): void {
   if (!isStaticVessaWrapper(type)) {
-    log.error(`Unhandled wrapper type: ${type}`);
+    log.error(`Unhandled ${method} wrapper type: ${type}`);
     throw new Error("Didn't expect to get here");
   }
 }

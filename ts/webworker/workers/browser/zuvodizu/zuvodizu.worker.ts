@@ -1,10 +1,9 @@
 /** The page's worker that holds our configuration and encrypts what leaves the device. */
 import { ready } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
-import { answerJobs } from '../../../worker_jobs';
-import { logToConsole } from '../worker_log';
+import { answerJobs, sendLog } from '../../../worker_jobs';
 import { runConfigJob } from './config_objects';
 
-logToConsole();
+sendLog(self);
 answerJobs(self, {
   run: async (...job) => {
     await ready;

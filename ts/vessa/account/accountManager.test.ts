@@ -1,14 +1,14 @@
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { SettingsKey } from '../data/settings-key';
-import { getCurrentRecoveryPhrase, isSignInByLinking, Storage } from '../data/storage';
-import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
-import { generateMnemonic, InvalidWordsError } from '../vessa/crypto/mnemonic';
-import { UserUtils } from '../vessa/utils/User';
-import { installNodeWorkers } from '../webworker/testing/node_workers';
-import { UtilitiesActions } from '../webworker/wrappers/static_wrappers';
-import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
+import { SettingsKey } from '../../data/settings-key';
+import { getCurrentRecoveryPhrase, isSignInByLinking, Storage } from '../../data/storage';
+import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
+import { pageEvents, REGISTRATION_DONE } from '../../util/page_events';
+import { installNodeWorkers } from '../../webworker/testing/node_workers';
+import { UtilitiesActions } from '../../webworker/wrappers/static_wrappers';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import { generateMnemonic, InvalidWordsError } from '../crypto/mnemonic';
+import { UserUtils } from '../utils/User';
 import { connectRegistration, registerSingleDevice, signInByLinkingDevice } from './accountManager';
-import { pageEvents, REGISTRATION_DONE } from './page_events';
 import { Registration } from './registration';
 
 let database: ConnectedDatabase;

@@ -1,12 +1,12 @@
 /** Deletes the account: from this computer, and from the network if the user wishes. */
-import { Data } from '../data/data';
-import { getMainProcess } from '../shared/main_process';
-import type { StoredRoom } from '../types/sql_operations';
-import { DURATION } from './constants';
-import { log } from './logger';
-import { timeoutWithAbort } from './Promise';
-import { deleteAllLogs } from './page_logger';
-import { ed25519Str } from './String';
+import { Data } from '../../data/data';
+import { getMainProcess } from '../../shared/main_process';
+import type { StoredRoom } from '../../types/sql_operations';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { timeoutWithAbort } from '../../util/Promise';
+import { deleteAllLogs } from '../../util/page_logger';
+import { ed25519Str } from '../../util/String';
 
 const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
 

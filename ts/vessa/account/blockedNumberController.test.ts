@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { getItemById } from '../data/items';
-import { SettingsKey } from '../data/settings-key';
-import { Storage } from '../data/storage';
-import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
+import { getItemById } from '../../data/items';
+import { SettingsKey } from '../../data/settings-key';
+import { Storage } from '../../data/storage';
+import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
 import { BlockedNumberController, connectBlockedConversations } from './blockedNumberController';
 
 const [anna, ben, carl] = ['a', 'b', 'c'].map(digit => `05${digit.repeat(64)}`);

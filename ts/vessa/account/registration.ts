@@ -1,4 +1,4 @@
-import { Storage } from '../data/storage';
+import { Storage } from '../../data/storage';
 
 const DONE_ITEM = 'chromiumRegistrationDone';
 const EVER_DONE_ITEM = 'chromiumRegistrationDoneEver';

@@ -1,16 +1,16 @@
 import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
-import { setDatabasePaths } from '../node/database/database_files';
-import { getMainProcess } from '../shared/main_process';
+import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
+import { setDatabasePaths } from '../../node/database/database_files';
+import { getMainProcess } from '../../shared/main_process';
+import { initializeRendererProcessLogger } from '../../util/page_logger';
 import {
   type ClearDeviceDialog,
   connectWipe,
   deleteAccountLocally,
   deleteEverythingAndNetworkData,
 } from './account_wipe';
-import { initializeRendererProcessLogger } from './page_logger';
 
 let database: ConnectedDatabase;
 let failingErasures = 0;

@@ -1,9 +1,9 @@
 /** Whom the user has blocked, for the whole page. */
-import { getItemById } from '../data/items';
-import { SettingsKey } from '../data/settings-key';
-import { Storage } from '../data/storage';
-import { PubKey } from '../types/PubKey';
-import { log } from './logger';
+import { getItemById } from '../../data/items';
+import { SettingsKey } from '../../data/settings-key';
+import { Storage } from '../../data/storage';
+import { PubKey } from '../../types/PubKey';
+import { log } from '../../util/logger';
 
 type Id = string | PubKey;
 

@@ -1,19 +1,24 @@
 /** Makes an account on this computer, a new one or one that its recovery words bring back. */
-import { SettingsKey } from '../data/settings-key';
-import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from '../data/storage';
-import { configurationMessageReceived } from '../shared/events';
-import { getMainProcess } from '../shared/main_process';
-import { type IdentityKeyPair, vessaGenerateKeyPair } from '../vessa/crypto/identity_keys';
-import { mnDecode } from '../vessa/crypto/mnemonic';
-import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
-import { log } from './logger';
-import { pageEvents, REGISTRATION_DONE } from './page_events';
+import { SettingsKey } from '../../data/settings-key';
+import {
+  Storage,
+  saveRecoveryPhrase,
+  setLocalPubKey,
+  setSignInByLinking,
+} from '../../data/storage';
+import { configurationMessageReceived } from '../../shared/events';
+import { getMainProcess } from '../../shared/main_process';
+import { log } from '../../util/logger';
+import { pageEvents, REGISTRATION_DONE } from '../../util/page_events';
+import { fromHexToArray, toHex } from '../../util/String';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import { type IdentityKeyPair, vessaGenerateKeyPair } from '../crypto/identity_keys';
+import { mnDecode } from '../crypto/mnemonic';
+import { NAME_OF_THE_NAMELESS } from '../utils/User';
 import { Registration } from './registration';
-import { fromHexToArray, toHex } from './String';
 
 const SEED_DIGITS = 64;
 const PRIMARY_DEVICE_ITEM = 'primaryDevicePubKey';
-const NAME_OF_THE_NAMELESS = 'Anonymous';
 
 /** What belongs to one account only. */
 const ITEMS_OF_FORMER_ACCOUNT = [

@@ -1,0 +1,139 @@
+/** Reads what the guard answers: the status is the path's, the sealed content the destination's. */
+import { log } from '../../util/logger';
+import { AbortError } from '../../util/retry';
+import { ed25519Str } from '../../util/String';
+import { callUtilsWorker } from '../../webworker/callUtilsWorker';
+import { NEXT_NODE_NOT_FOUND_PREFIX, STATUS_NO_STATUS } from '../apis/network_errors';
+import type { Snode } from '../apis/snode_pool/snode';
+import type { HttpAnswer } from '../utils/page_http';
+import {
+  type AskedNode,
+  processOnionRequestErrorAtDestination,
+  processOnionRequestErrorOnPath,
+} from './answer_checks';
+import { OnionPaths } from './onionPath';
+
+type Bytes = Uint8Array<ArrayBuffer>;
+
+interface PathResponse extends AskedNode {
+  /** nothing when the guard gave no answer */
+  response?: HttpAnswer;
+  symmetricKey?: Bytes;
+  nodePath: Snode[];
+  abortSignal?: AbortSignal;
+}
+
+export interface SnodeReply {
+  status: number;
+  body: string;
+}
+
+export interface ServerReply {
+  /** unsealed; the server's own status stands inside */
+  bodyBinary: Bytes;
+}
+
+export async function processOnionResponse(
+  answer: PathResponse & { allow401s: boolean },
+): Promise<SnodeReply> {
+  const { response, symmetricKey, abortSignal } = answer;
+  throwIfAborted(abortSignal);
+  const text = await readText(response);
+  const statusCode = response?.status ?? STATUS_NO_STATUS;
+  await processOnionRequestErrorOnPath({ ...answer, statusCode, body: text });
+  if (!text) throw new Error('Target node return empty ciphertext');
+
+  const { plaintext } = await decodeOrThrow(symmetricKey, text);
+  const reply = JSON.parse(plaintext, warnAboutLargeNumber);
+  const status = reply.status_code || reply.status;
+  const body = String(reply.body ?? '');
+  await processOnionRequestErrorAtDestination({ ...answer, statusCode: status, body });
+  return { status, body };
+}
+
+export async function processOnionResponseV4(
+  answer: PathResponse & { isKnownServer: boolean },
+): Promise<ServerReply> {
+  const { response, symmetricKey, nodePath, abortSignal, isKnownServer } = answer;
+  throwIfAborted(abortSignal);
+  if (!response || !symmetricKey) {
+    const guardKey = nodePath[0].pubkey_ed25519;
+    const message = `No symmetric key to decode response, probably a time out on the onion request itself with guardNode: ${ed25519Str(guardKey)}`;
+    log.warn(message);
+    await OnionPaths.incrementBadPathCountOrDrop(guardKey, message);
+    throw new Error(message);
+  }
+  const bytes = await response.bytes();
+  const body = response.status === 200 ? '' : decodeText(bytes);
+  // of a server that anyone may name, this says that it is not there, unless a relay is missing
+  if (
+    !isKnownServer &&
+    response.status === 502 &&
+    response.statusText === 'Bad Gateway' &&
+    !body.startsWith(NEXT_NODE_NOT_FOUND_PREFIX)
+  ) {
+    throw new AbortError('ENETUNREACH');
+  }
+  await processOnionRequestErrorOnPath({ ...answer, statusCode: response.status, body });
+  return { bodyBinary: await callUtilsWorker('DecryptAESGCM', symmetricKey, bytes) };
+}
+
+/** `ciphertext` is base64 text, or a JSON record that holds it as `result`. */
+export async function decodeOnionResult(symmetricKey: Bytes, ciphertext: string) {
+  const ciphertextBuffer = await callUtilsWorker(
+    'fromBase64ToArrayBuffer',
+    unwrapResult(ciphertext),
+  );
+  const plaintextBuffer = await callUtilsWorker('DecryptAESGCM', symmetricKey, ciphertextBuffer);
+  return {
+    ciphertextBuffer,
+    plaintext: new TextDecoder().decode(plaintextBuffer),
+    plaintextBuffer,
+  };
+}
+
+async function decodeOrThrow(symmetricKey: Bytes | undefined, text: string) {
+  try {
+    if (!symmetricKey) throw new Error('there is no key');
+    return await decodeOnionResult(symmetricKey, text);
+  } catch (error) {
+    log.error('could not decode the answer of an onion request:', (error as Error).message);
+    throw new Error('Ciphertext decode error');
+  }
+}
+
+function unwrapResult(text: string): string {
+  try {
+    return JSON.parse(text).result;
+  } catch {
+    return text;
+  }
+}
+
+async function readText(response: HttpAnswer | undefined): Promise<string> {
+  try {
+    return (await response?.text()) ?? '';
+  } catch (error) {
+    log.warn('could not read the answer of an onion request:', (error as Error).message);
+    return '';
+  }
+}
+
+function decodeText(bytes: Bytes): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return '';
+  }
+}
+
+function throwIfAborted(signal: AbortSignal | undefined): void {
+  if (signal?.aborted) throw new AbortError('Request got aborted');
+}
+
+function warnAboutLargeNumber(key: string, value: unknown): unknown {
+  if (typeof value === 'number' && value > Number.MAX_SAFE_INTEGER) {
+    log.warn(`an onion reply holds a number that is not exact: ${key}`);
+  }
+  return value;
+}
