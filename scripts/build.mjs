@@ -14,6 +14,11 @@ const NODE_ENTRIES = {
 };
 const PAGES = ['background', 'password', 'about'];
 const STAMP = 'dist/.built';
+// Shared modules read the start record while they load, so what sets it is a chunk of its own, which loads first.
+const START_RECORD_FIRST = {
+  name: 'connect',
+  test: /mains\/connect|shared\/(start_record|main_process)|[\\/]runtime[\\/]/,
+};
 
 export async function buildIfStale() {
   process.chdir(root);
@@ -69,7 +74,7 @@ function pageConfig() {
       target: 'chrome140',
       sourcemap: true,
       modulePreload: false,
-      rollupOptions: { input: pages },
+      rollupOptions: { input: pages, output: { codeSplitting: { groups: [START_RECORD_FIRST] } } },
     },
   };
 }

@@ -3,7 +3,7 @@ import type { StoredMessage } from '../types/sql_operations';
 import { log } from '../util/logger';
 import { channels } from './channels';
 import { cleanData } from './dataUtils';
-import { messageLoaders } from './load_messages';
+import { type LoadOptions, messageLoaders } from './load_messages';
 import { getModels, type MessageAttributes } from './models';
 
 const MESSAGES_REMOVED_AT_ONCE = 1000;
@@ -11,14 +11,14 @@ const MESSAGES_REMOVED_AT_ONCE = 1000;
 export const messageChanges = {
   /** Changes the given record: hand over a copy. */
   async saveMessage(attributes: MessageAttributes): Promise<string> {
-    const id = await channels.saveMessage(cleanData(attributes) as StoredMessage);
+    const id = await channels.saveMessage(toRecord(attributes));
     getModels().updateExpiringMessagesCheck();
     return id;
   },
 
   /** Changes the given records: hand over copies. */
   async saveMessages(attributes: MessageAttributes[]): Promise<void> {
-    await channels.saveMessages(cleanData(attributes) as StoredMessage[]);
+    await channels.saveMessages(attributes.map(toRecord));
   },
 
   async removeMessage(id: string): Promise<void> {
@@ -58,3 +58,10 @@ export const messageChanges = {
     logTime(': complete time', start);
   },
 };
+
+/** How a message was loaded is not stored with it: its countdown would not start at the next load either. */
+function toRecord(attributes: MessageAttributes): StoredMessage {
+  const record = cleanData(attributes) as StoredMessage & LoadOptions;
+  delete record.skipTimerInit;
+  return record;
+}

@@ -72,6 +72,9 @@ test('messages: saved, found as models, and removed with their files', async () 
   expect(buildMessage.mock.lastCall?.[0]).not.toHaveProperty('skipTimerInit');
   expect((await Data.getMessageByServerId(friendId, 7, true))?.id).toBe('first');
   expect(buildMessage.mock.lastCall?.[0]).toHaveProperty('skipTimerInit', true);
+  await Data.saveMessage({ ...(buildMessage.mock.lastCall?.[0] as StoredMessage) });
+  await Data.getMessageById('first');
+  expect(buildMessage.mock.lastCall?.[0]).not.toHaveProperty('skipTimerInit');
 
   expect((await Data.getLastMessageInConversation(friendId))?.id).toBe('third');
   expect(idsOf(await Data.getUnreadByConversation(friendId, 5))).toEqual(['first']);

@@ -4,7 +4,7 @@ import { channels } from './channels';
 import { getModels, type MessageAttributes, type MessageModel } from './models';
 
 /** A model starts the countdown of its message, and may save it, unless it is told to skip that. */
-interface LoadOptions {
+export interface LoadOptions {
   skipTimerInit?: boolean;
 }
 

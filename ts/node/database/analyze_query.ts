@@ -5,6 +5,9 @@ import { prepareCached } from './statement_cache';
 const SLOW_QUERY_MS = 500;
 const TAG = '[QUERY PLAN]: ';
 
+/** "SCAN name", in older engines "SCAN TABLE name". Lists of ids are virtual tables, read whole by design. */
+const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE )|TEMP B-TREE/;
+
 type Parameters = Record<string, unknown> | ReadonlyArray<unknown>;
 
 /**
@@ -52,7 +55,7 @@ function reportPlan(
 ): void {
   try {
     const plan = db.prepare(`EXPLAIN QUERY PLAN ${query}`).all(params) as Array<{ detail: string }>;
-    const isCostly = plan.some(({ detail }) => isTableScan(detail) || /TEMP B-TREE/.test(detail));
+    const isCostly = plan.some(({ detail }) => COSTLY_STEP.test(detail));
     if (!isForced && !isCostly && tookMs <= SLOW_QUERY_MS && !isReportingAll()) return;
     log.info(
       `${TAG}\u26A0\uFE0F PERFORMANCE WARNING: Query uses table scan or temp b-tree or was slow and took ${tookMs}ms`,
@@ -65,11 +68,6 @@ function reportPlan(
   } catch (error) {
     log.error('\tFailed to analyze query:', (error as Error).message, (error as Error).stack);
   }
-}
-
-/** Current engines write "SCAN name", older ones "SCAN TABLE name"; an index makes it no table scan. */
-function isTableScan(detail: string): boolean {
-  return /^SCAN /.test(detail) && !/ USING (COVERING )?INDEX /.test(detail);
 }
 
 /** Names and lengths only: the values are people's messages and keys. */

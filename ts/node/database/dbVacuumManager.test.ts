@@ -62,7 +62,7 @@ test('works only while the user looks elsewhere', async () => {
   const timing = { vacuumIntervalMs: 20, periodicVacuumMs: NEVER, blurredTimeoutMs: 1 };
   const { windows, setFocused, listeners } = createWindows();
   manager = new DBVacuumManager(template.db, windows, timing);
-  freePages(template.db, 5000);
+  freePages(template.db, 2000);
 
   setFocused(false);
   setFocused(true);

@@ -87,8 +87,15 @@ export class DBVacuumManager {
   }
 
   private schedulePeriodicVacuum(): void {
+    const startIfNeeded = () => {
+      const check = 'Periodic vacuum check';
+      this.startVacuumIfNeeded('periodic', {
+        needed: `${check} - starting cleanup`,
+        notNeeded: `${check} - no need for cleanup`,
+      });
+    };
     this.periodicVacuumIntervalId = setInterval(
-      () => guard(() => this.startVacuumIfNeeded('periodic')),
+      () => guard(startIfNeeded),
       this.timing.periodicVacuumMs,
     );
     this.periodicVacuumIntervalId.unref();
@@ -108,9 +115,14 @@ export class DBVacuumManager {
   private waitForLastingBlur(): void {
     this.forgetBlur();
     debug(`App blurred at ${now()}. Blurred timeout is ${this.timing.blurredTimeoutMs}ms...`);
+    const startIfNeeded = () =>
+      this.startVacuumIfNeeded('user-activity', {
+        needed: `App still blurred and needs vacuum at ${now()}... Starting vacuum`,
+        notNeeded: `No need for vacuum at ${now()}`,
+      });
     this.blurredAtTimeoutId = setTimeout(() => {
       this.blurredAtTimeoutId = null;
-      guard(() => this.startVacuumIfNeeded('user-activity'));
+      guard(startIfNeeded);
     }, this.timing.blurredTimeoutMs);
   }
 
@@ -119,10 +131,16 @@ export class DBVacuumManager {
     this.blurredAtTimeoutId = null;
   }
 
-  private startVacuumIfNeeded(reason: Reason): void {
-    const isNeeded = this.hasEnoughPagesToVacuum();
-    debug(`${reason} check at ${now()}: ${isNeeded ? 'starting vacuum' : 'no need for vacuum'}`);
-    if (isNeeded) this.startVacuum(reason);
+  private startVacuumIfNeeded(
+    reason: Reason,
+    messages: { needed: string; notNeeded: string },
+  ): void {
+    if (this.hasEnoughPagesToVacuum()) {
+      debug(messages.needed);
+      this.startVacuum(reason);
+    } else {
+      debug(`${messages.notNeeded} (${this.getPagesToVacuumCount()}/${this.minPagesForVacuum})`);
+    }
   }
 
   /** Returns how many pages it freed, and stops the vacuum when there is nothing more to do. */

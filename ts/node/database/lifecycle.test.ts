@@ -12,6 +12,7 @@ import { runChild } from '../testing/run_child';
 import { copyTemplateTo, TEST_KEY } from '../testing/template_database';
 import { keyDatabase } from './keying';
 import { close, initializeSql, removeDB, setSQLPassword, WrongDatabaseKeyError } from './lifecycle';
+import { dropFtsAndTriggers } from './search_index';
 import { assertGlobalInstance } from './sqlInstance';
 
 const CHILD = new URL('../testing/database_child.ts', import.meta.url);
@@ -91,6 +92,12 @@ test('a file of the older engine is upgraded with its rows and its search index'
   checkSearchIndex(db);
   const pragmas = ['auto_vacuum', 'secure_delete', 'user_version'];
   expect(pragmas.map(name => db.pragma(name, { simple: true }))).toEqual([2, 1, 11]);
+
+  // what an upgrade leaves that was cut off before it built the index again
+  dropFtsAndTriggers(db);
+  close();
+  await open(TEST_KEY);
+  checkSearchIndex(assertGlobalInstance());
 });
 
 test('a full disk is no wrong password and costs no row', async () => {

@@ -65,8 +65,3 @@ export function rebuildFtsTableReferencingMessages(db: Database): void {
     `rebuildFtsTableReferencingMessages built in ${Math.round(performance.now() - start)}ms`,
   );
 }
-
-/** Needed after a full `VACUUM`, which may renumber the rows of the messages. */
-export function reindexMessages(db: Database): void {
-  db.exec(`INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}) VALUES ('rebuild');`);
-}

@@ -56,19 +56,19 @@ export function insertCommunityIntoWrapper(
     log.info('insertCommunityIntoWrapper did not find corresponding room details', community.id);
     return;
   }
-  const fullUrl = userGroupConfigWrapper.buildFullUrlFromDetails(
-    room.serverUrl,
-    room.roomId,
-    room.serverPublicKey,
-  );
-  if (hasDebugEnvVariable) log.info('adding community to the wrapper', fullUrl);
   try {
+    const fullUrl = userGroupConfigWrapper.buildFullUrlFromDetails(
+      room.serverUrl,
+      room.roomId,
+      room.serverPublicKey,
+    );
+    if (hasDebugEnvVariable) log.info('adding community to the wrapper', fullUrl);
     userGroupConfigWrapper.setCommunityByFullUrl(fullUrl, community.priority || DEFAULT_PRIORITY);
     const lastReadTsMs = getLastReadPosition(db, community.id, 'serverTimestamp');
     volatileConfigWrapper.setCommunityByFullUrl(fullUrl, { lastReadTsMs, forcedUnread: false });
   } catch (error) {
     log.error(
-      `setCommunityByFullUrl during migration failed with ${(error as Error).message} for ${fullUrl}`,
+      `setCommunityByFullUrl during migration failed with ${(error as Error).message} for ${community.id}`,
     );
   }
 }

@@ -205,18 +205,26 @@ async function createWithAccount() {
     groupAdmins: JSON.stringify([FRIEND]),
   });
   insert(db, 'conversations', { ...group, id: LEFT_GROUP, left: 1, isKickedFromGroup: 0 });
-  insert(db, 'conversations', { ...group, id: `${NEW_SERVER}/lobby` });
-  const room = { serverUrl: NEW_SERVER, roomId: 'lobby', conversationId: `${NEW_SERVER}/lobby` };
-  insertRecord(db, 'openGroupRoomsV2', { ...room, serverPublicKey: SERVER_KEY }, [
-    'serverUrl',
-    'roomId',
-    'conversationId',
-  ]);
+  for (const [roomId, serverPublicKey] of [
+    ['damaged', 'no key'],
+    ['lobby', SERVER_KEY],
+  ]) {
+    const conversationId = `${NEW_SERVER}/${roomId}`;
+    insert(db, 'conversations', { ...group, id: conversationId });
+    const room = { serverUrl: NEW_SERVER, roomId, conversationId, serverPublicKey };
+    insertRecord(db, 'openGroupRoomsV2', room, ['serverUrl', 'roomId', 'conversationId']);
+  }
 
   const messages = [
     { id: 'read', conversationId: FRIEND, unread: 0, sent_at: 30, received_at: 40, flags: 2 },
     { id: 'unread', conversationId: FRIEND, unread: 1, sent_at: 90, messageHash: 'h', errors: 'x' },
-    { id: 'post', conversationId: room.conversationId, unread: 0, sent_at: 1, serverTimestamp: 50 },
+    {
+      id: 'post',
+      conversationId: `${NEW_SERVER}/lobby`,
+      unread: 0,
+      sent_at: 1,
+      serverTimestamp: 50,
+    },
     { id: 'deleted', conversationId: GROUP, received_at: 20, isDeleted: 1, group: 'old' },
   ];
   for (const message of messages) {

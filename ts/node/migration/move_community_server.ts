@@ -84,13 +84,11 @@ function moveConversations(db: Database, move: ServerMove): void {
 function moveMessagesOfServer(db: Database, move: ServerMove): void {
   dropFtsAndTriggers(db);
   const formerIds = db
-    .prepare(
-      `SELECT DISTINCT conversationId FROM ${MESSAGES_TABLE} WHERE instr(conversationId, ?) > 0`,
-    )
+    .prepare(`SELECT conversationId FROM ${MESSAGES_TABLE} WHERE instr(conversationId, ?) > 0`)
     .pluck()
     .all(move.address) as string[];
-  log.info(`Count of conversations with messages to be migrated: ${formerIds.length}`);
-  for (const id of formerIds) moveMessages(db, id, toDomainId(id, move));
+  log.info(`Count of messages to be migrated: ${formerIds.length}`);
+  for (const id of new Set(formerIds)) moveMessages(db, id, toDomainId(id, move));
   rebuildFtsTable(db);
 }
 

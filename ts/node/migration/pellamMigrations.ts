@@ -3,7 +3,8 @@ import { rmSync, statSync } from 'node:fs';
 import Database from 'better-sqlite3';
 import * as log from '../../util/logger';
 import { keyDatabase } from '../database/keying';
-import { reindexMessages } from '../database/search_index';
+import { dropFtsAndTriggers, rebuildFtsTableReferencingMessages } from '../database/search_index';
+import { MESSAGES_FTS_TABLE } from '../database/table_names';
 import { SCHEMA_VERSIONS } from './pellam_steps';
 import { updateVessaSchema } from './vessaMigrations';
 import type { MigrationContext } from './vorn_schema';
@@ -131,12 +132,19 @@ function upgradeFormat(db: Database.Database, filePath: string): void {
   }
 }
 
-/** A format upgrade loses the mode. To bring it back the file is written anew, its rows maybe renumbered. */
+/**
+ * A format upgrade loses the mode, and to bring it back the file is written anew. Both may renumber the
+ * messages, to which the search index refers. So the index goes first and is built last: wherever this
+ * is cut off, the next opening finds what is missing.
+ */
 function restoreIncrementalVacuum(db: Database.Database): void {
-  if (readPragma(db, 'auto_vacuum') === INCREMENTAL_VACUUM) return;
-  db.pragma('auto_vacuum = INCREMENTAL');
-  db.exec('VACUUM');
-  reindexMessages(db);
+  if (readPragma(db, 'auto_vacuum') !== INCREMENTAL_VACUUM) {
+    dropFtsAndTriggers(db);
+    db.pragma('auto_vacuum = INCREMENTAL');
+    db.exec('VACUUM');
+  }
+  const indexColumns = db.pragma(`table_info(${MESSAGES_FTS_TABLE})`) as unknown[];
+  if (indexColumns.length === 0) db.transaction(rebuildFtsTableReferencingMessages)(db);
 }
 
 function readPragma(db: Database.Database, name: string): unknown {

@@ -51,13 +51,26 @@ const COLUMN_VALUES: Record<string, (value: unknown) => unknown> = {
   markedAsUnread: toSqliteBoolean,
 };
 
+/** Every model brings these; a developer hears of a record that was put together without one. */
+const NEEDED_ATTRIBUTES = [
+  'id',
+  'type',
+  'active_at',
+  'expirationMode',
+  'lastJoinedTimestamp',
+  'triggerNotificationsFor',
+  'priority',
+  'blocksTolvanMsgReqsTimestamp',
+];
+
 /** Nothing of an earlier row stays: attributes that the record lacks get their column's default. */
 export function saveConversation(conversation: StoredConversation): ConversationMemoryDetails {
   const attributes = Object.entries(assertValidConversationAttributes({ ...conversation }));
   const values = Object.fromEntries(
     attributes.map(([key, value]) => [key, COLUMN_VALUES[key] ? COLUMN_VALUES[key](value) : value]),
   );
-  devAssertValidSQLPayload(CONVERSATIONS_TABLE, values);
+  const needed = Object.fromEntries(NEEDED_ATTRIBUTES.map(key => [key, values[key]]));
+  devAssertValidSQLPayload(CONVERSATIONS_TABLE, needed);
   const columns = Object.keys(values);
   const query = `INSERT OR REPLACE INTO ${CONVERSATIONS_TABLE} ("${columns.join('", "')}")
     VALUES ($${columns.join(', $')})`;

@@ -3,6 +3,7 @@ import type { Database } from 'better-sqlite3';
 import type { ConversationMemoryDetails, StoredMessage } from '../../types/sql_operations';
 import {
   analyzeQuery,
+  arrayStrToJson,
   MESSAGES_TABLE,
   MessageColumns,
   parseJsonRows,
@@ -37,17 +38,17 @@ export async function markAllAsReadByConversationNoExpiration(
   returnMessagesUpdated: boolean,
 ): Promise<number[]> {
   const db = assertGlobalInstance();
-  const query = `SELECT rowid, sent_at FROM ${MESSAGES_TABLE}
+  const query = `SELECT id, sent_at FROM ${MESSAGES_TABLE}
     WHERE unread = 1 AND conversationId = $conversationId`;
   const unread = analyzeQuery(db, query, { conversationId }).all<{
-    rowid: number;
+    id: string;
     sent_at: number | null;
   }>();
   await runInPortions(unread, PORTION, portion => {
-    const rowids = JSON.stringify(portion.map(({ rowid }) => rowid));
+    const ids = arrayStrToJson(portion.map(({ id }) => id));
     const update = `UPDATE ${MESSAGES_TABLE} SET unread = 0, json = json_set(json, '$.unread', 0)
-      WHERE rowid IN (SELECT value FROM json_each($rowids))`;
-    analyzeQuery(db, update, { rowids }).run();
+      WHERE id IN (SELECT value FROM json_each($ids))`;
+    analyzeQuery(db, update, { ids }).run();
   });
   return returnMessagesUpdated ? unread.flatMap(({ sent_at }) => sent_at || []) : [];
 }

@@ -1,9 +1,21 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { renameSync } from 'node:fs';
+import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
-const IMPORT = `import('vite').then(vite => vite.runnerImport(process.argv[1])).then(
-  () => process.exit(0), error => { console.error(error); process.exit(1); })`;
+/** Below the packages' own folder, where every bundle finds them. */
+const BUNDLES = path.join(ROOT, 'node_modules/.cache/children');
+/** Each module goes on finding the files beside it. */
+const BUILD = `
+  const { pathToFileURL } = require('node:url');
+  const [ssr, outDir, entryFileNames] = process.argv.slice(1);
+  const transform = (code, id) =>
+    code.replaceAll('import.meta.url', JSON.stringify(pathToFileURL(id).href));
+  const plugins = [{ name: 'module-urls', transform }];
+  const rollupOptions = { output: { entryFileNames, codeSplitting: false } };
+  const build = { ssr, outDir, emptyOutDir: false, target: 'node20', minify: false, rollupOptions };
+  import('vite').then(vite => vite.build({ configFile: false, logLevel: 'warn', plugins, build }));`;
 
 /**
  * Runs a module of this project in a process of its own, for what ends or limits a process.
@@ -15,9 +27,22 @@ export function runChild(
   { maxFileKiB }: { maxFileKiB?: number } = {},
 ): ChildProcess {
   const limit = maxFileKiB ? `ulimit -f ${maxFileKiB};` : '';
-  const command = ['-c', `${limit} exec "$0" "$@"`, process.execPath, '-e', IMPORT];
-  return spawn('bash', [...command, fileURLToPath(module), ...args], {
-    cwd: ROOT,
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
+  const command = ['-c', `${limit} exec "$0" "$@"`, process.execPath, bundle(module), ...args];
+  return spawn('bash', command, { cwd: ROOT, stdio: ['ignore', 'pipe', 'inherit'] });
+}
+
+const bundles = new Map<string, string>();
+
+/** One file starts in a fifth of the time that its hundreds of modules take to be compiled. */
+function bundle(module: URL): string {
+  const known = bundles.get(module.href);
+  if (known) return known;
+  const source = fileURLToPath(module);
+  const filePath = path.join(BUNDLES, `${path.basename(source, '.ts')}.mjs`);
+  // somebody else may be starting the one that is there
+  const unfinished = `${path.basename(source, '.ts')}-${process.pid}.mjs`;
+  execFileSync(process.execPath, ['-e', BUILD, source, BUNDLES, unfinished], { cwd: ROOT });
+  renameSync(path.join(BUNDLES, unfinished), filePath);
+  bundles.set(module.href, filePath);
+  return filePath;
 }

@@ -1,0 +1,60 @@
+/** From the start of the main process to the first window. */
+import { BrowserError } from '../../runtime';
+import { CONSTANTS } from '../../zuvodizu/constants';
+import { isVessaLocaleSet } from '../util/i18n/shared';
+import * as log from '../util/logger';
+import { closeAbout } from './about_window';
+import { APP_NAME, APP_VERSION } from './application_names';
+import { getUserDataPath } from './config/user_data_path';
+import { showErrorBox, showMessageBox, writeClipboardText } from './desktop';
+import { setErrorDesktop } from './global_errors';
+import { loadLocalizedDictionary } from './locale';
+import { initializeMainProcessLogger } from './logs/main_logger';
+import { serveChannels } from './main_channels';
+import { quit, quitOnSignals, restart } from './quit';
+import { startAppRuntime } from './runtime';
+import { becomeSingleInstance } from './single_instance';
+import { logIn, openFirstWindow, showOpenWindow, showTrayIcon } from './start_windows';
+import { getUserLocale } from './user_locale';
+
+export async function startApplication(): Promise<void> {
+  if (!(await becomeSingleInstance(() => void showOpenWindow()))) {
+    log.info('quitting; we are the second instance');
+    process.exit(0);
+  }
+  quitOnSignals();
+  const logs = initializeMainProcessLogger(getUserDataPath());
+  log.info(`app ready, version ${APP_VERSION}`);
+  log.info(`configuration library ${CONSTANTS.ZUVODIZU_UTIL_VERSION}`);
+  await loadLocale();
+  try {
+    const runtime = startAppRuntime();
+    runtime.once('browserGone', reason => void endWithoutBrowser(reason));
+    setErrorDesktop({ showMessageBox, writeToClipboard: writeClipboardText, quit });
+    await serveChannels(runtime, logs, {
+      showTrayIcon,
+      showWindow: showOpenWindow,
+      closeAbout,
+      restart,
+      logIn: passPhrase => logIn(logs, passPhrase),
+    });
+    await openFirstWindow(logs);
+  } catch (error) {
+    if (!(error instanceof BrowserError)) throw error;
+    await showErrorBox(APP_NAME, error.message);
+    await quit({ exitCode: 1 });
+  }
+}
+
+async function loadLocale(): Promise<void> {
+  if (isVessaLocaleSet()) return;
+  const appLocale = getUserLocale();
+  const { crowdinLocale } = await loadLocalizedDictionary({ appLocale });
+  log.info(`appLocale is ${appLocale}`);
+  log.info(`crowdin locale is ${crowdinLocale}`);
+}
+
+async function endWithoutBrowser(reason: string): Promise<void> {
+  log.error(`the browser is gone: ${reason}`);
+  await quit({ exitCode: 1 });
+}

@@ -1,0 +1,31 @@
+/** What the browser lets each page load and run. */
+
+const POLICY: Record<string, string> = {
+  'default-src': "'none'",
+  'child-src': "'self'",
+  'connect-src': "'self' https: wss:",
+  'font-src': "'self'",
+  'form-action': "'self'",
+  'frame-src': "'none'",
+  'img-src': "'self' blob: data:",
+  'media-src': "'self' blob:",
+  'object-src': "'none'",
+  // the cryptography of pages and workers is WebAssembly
+  'script-src': "'self' 'unsafe-inline' 'wasm-unsafe-eval'",
+  'style-src': "'self' 'unsafe-inline'",
+};
+
+/** Only an isolated page has shared memory and exact clocks, and its workers have to ask for it too. */
+const ISOLATED = {
+  'cross-origin-opener-policy': 'same-origin',
+  'cross-origin-embedder-policy': 'require-corp',
+};
+
+export function describeRights(page: string): Record<string, string> {
+  const isMainPage = page === '/background.html';
+  const policy = isMainPage
+    ? { ...POLICY, 'connect-src': `${POLICY['connect-src']} blob: data:` }
+    : POLICY;
+  const directives = Object.entries(policy).map(([name, sources]) => `${name} ${sources}`);
+  return { ...ISOLATED, 'content-security-policy': directives.join('; ') };
+}

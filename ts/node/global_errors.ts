@@ -1,0 +1,88 @@
+/** The last resort of the main process: a failure that nobody handled is kept, shown, and ends it. */
+import { PageGoneError } from '../../runtime';
+import { Errors } from '../types/Errors';
+import { log } from '../util/logger';
+import { hideSecrets, redactAll } from '../util/privacy';
+import { reallyJsonStringify } from '../util/reallyJsonStringify';
+import { APP_VERSION } from './application_names';
+import { logCrash } from './crash/crash_log';
+
+/** How the rest of the application takes part, once it is there. */
+export interface ErrorDesktop {
+  /** resolves with the position of the chosen button */
+  showMessageBox(box: { message: string; detail: string; buttons: string[] }): Promise<number>;
+  writeToClipboard(text: string): void | Promise<void>;
+  quit(): Promise<void>;
+}
+
+type Reason = 'uncaughtException' | 'unhandledRejection';
+
+const TITLES: Record<Reason, string> = {
+  uncaughtException: 'Unhandled Error',
+  unhandledRejection: 'Unhandled Promise Rejection',
+};
+const BUTTONS = ['Quit', 'Copy error and quit'];
+const QUIT_WITHIN_MS = 1000;
+
+let desktop: ErrorDesktop | undefined;
+let showErrorBox: (title: string, content: string) => unknown = () => {};
+let isEnding = false;
+
+/** The simple box has to work without any window. */
+export function addHandler(simpleBox: typeof showErrorBox): void {
+  showErrorBox = simpleBox;
+  process.on('uncaughtException', reportUncaughtException);
+  process.on('unhandledRejection', reason => {
+    // whoever talks to a window may find it closed
+    if (reason instanceof PageGoneError) log.warn(`A window did not answer: ${reason.message}`);
+    else void report('unhandledRejection', reason);
+  });
+}
+
+export function setErrorDesktop(readyDesktop: ErrorDesktop): void {
+  desktop = readyDesktop;
+}
+
+export function reportUncaughtException(error: unknown): void {
+  // nobody reads our output any more, which is no reason to end
+  if ((error as Error | null)?.message === 'write EPIPE') return;
+  void report('uncaughtException', error);
+}
+
+/** Each step is tried, whatever became of the one before. */
+async function report(reason: Reason, thrown: unknown): Promise<void> {
+  const text = hideSecrets(Errors.toString(toError(thrown)));
+  const redacted = redactAll(text);
+  await attempt(() => logCrash('main', { reason, error: redacted }));
+  await attempt(() => log.error(`${TITLES[reason]}:`, redacted));
+  // one box is enough: the first failure ends the application
+  if (isEnding) return;
+  isEnding = true;
+  await attempt(() =>
+    desktop ? show(desktop, TITLES[reason], redacted) : showErrorBox(TITLES[reason], text),
+  );
+  setTimeout(() => process.exit(1), QUIT_WITHIN_MS);
+  await attempt(() => desktop?.quit());
+  process.exit(1);
+}
+
+async function show(desktop: ErrorDesktop, title: string, text: string): Promise<void> {
+  const choice = await desktop.showMessageBox({ message: title, detail: text, buttons: BUTTONS });
+  if (choice !== 1) return;
+  await desktop.writeToClipboard(
+    `${title}\n\n${text}\n\nApp Version: ${APP_VERSION}\nOS: ${process.platform}`,
+  );
+}
+
+function toError(thrown: unknown): Error {
+  if (thrown instanceof Error) return thrown;
+  return new Error(`Promise rejected with a non-error: ${reallyJsonStringify(thrown)}`);
+}
+
+async function attempt(step: () => unknown): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    process.stderr.write(`${Errors.toString(error)}\n`);
+  }
+}

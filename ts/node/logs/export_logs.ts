@@ -1,0 +1,74 @@
+import { mkdirSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { LogLine } from '../../shared/contract';
+import { Errors } from '../../types/Errors';
+import { log } from '../../util/logger';
+import { getLogFromData } from './export_text';
+import { readLogFolder } from './stored_logs';
+
+/** What the desktop does for an export. */
+export interface ExportDesk {
+  /** asks the main window what it has to say about itself; null while there is no such window */
+  askMainWindow: (() => Promise<LogLine[]>) | null;
+  desktopPath: string;
+  /** lets the user choose where to save; nothing when they change their mind */
+  chooseFile: (options: {
+    title: string;
+    defaultPath: string;
+  }) => Promise<string | null | undefined>;
+}
+
+/** Never fails: what goes wrong is in the log. */
+export async function exportLogs(folder: string, desk: ExportDesk): Promise<void> {
+  if (!desk.askMainWindow) {
+    log.info('Logs were requested, but the main window is missing');
+    return;
+  }
+  const additionalData = await desk.askMainWindow().catch(reportSilentWindow);
+  const logEntries = readForExport(folder);
+  if (!logEntries) {
+    return;
+  }
+  try {
+    const time = new Date().toISOString().replaceAll(':', '_');
+    const path = await desk.chooseFile({
+      title: 'Save debug log',
+      defaultPath: join(desk.desktopPath, `vessa_debug_${time}.txt`),
+    });
+    const startedAt = Date.now();
+    await save(path, getLogFromData({ logEntries }, additionalData));
+    console.info(`[log] Exported logs to ${path} from ${folder} took: ${Date.now() - startedAt}ms`);
+  } catch (error) {
+    log.error(`Error saving debug log ${Errors.toString(error)}`);
+  }
+}
+
+/** A log is wanted most when the window does not answer any more. */
+function reportSilentWindow(error: unknown): LogLine[] {
+  log.warn(`The main window told nothing about itself: ${Errors.toString(error)}`);
+  return [];
+}
+
+function readForExport(folder: string): LogLine[] | null {
+  try {
+    mkdirSync(folder, { recursive: true });
+    log.info(`Trying to loading log data in ${folder}`);
+    return readLogFolder(folder);
+  } catch (error) {
+    log.error(`Problem loading log data in ${folder}: ${Errors.toString(error)}`);
+    return null;
+  }
+}
+
+async function save(
+  path: string | null | undefined,
+  { content, lineCount }: ReturnType<typeof getLogFromData>,
+): Promise<void> {
+  console.info(`[log] About to save logs to ${path}`);
+  if (!path) {
+    throw new Error("User clicked Save button but didn't create a file");
+  }
+  console.info(`[log] About to write to exported file ${lineCount} lines`);
+  await writeFile(path, content, { flush: true });
+}

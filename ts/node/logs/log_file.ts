@@ -1,0 +1,85 @@
+import { closeSync, fstatSync, mkdirSync, openSync, readSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import type { LogLine } from '../../shared/contract';
+import { DURATION } from '../../util/constants';
+import { LogLevel, toLogLine } from '../../util/log_entry';
+import { Rotation } from './rotation';
+
+const FIRST_PAUSE = DURATION.SECONDS;
+const LONGEST_PAUSE = 10 * DURATION.MINUTES;
+const LINE_FEED = 10;
+
+/**
+ * A log file and its only writer. A line is with the operating system when `write` returns. When the
+ * disk refuses one, the file rests for a while, each time twice as long, and lines of that time are
+ * lost; logging never fails its caller.
+ */
+export class LogFile {
+  private file: number | null = null;
+  private readonly rotation: Rotation;
+  /** How long to rest after the last failure; 0 while all is well. */
+  private pause = 0;
+  private failedAt = 0;
+
+  constructor(
+    private readonly path: string,
+    private readonly reportFailure: (error: unknown, pauseMs: number) => void,
+    private readonly now: () => number = Date.now,
+  ) {
+    const note = (text: string) => this.append(toLogLine(LogLevel.Warn, text, new Date(now())));
+    this.rotation = new Rotation(path, { note, reopen: () => this.reopen() }, now);
+  }
+
+  write(line: LogLine): void {
+    // a clock that was set back must not lengthen the rest
+    if (Math.abs(this.now() - this.failedAt) < this.pause) {
+      return;
+    }
+    try {
+      if (this.file === null) {
+        this.reopen();
+      }
+      this.rotation.rotateIfDue();
+      this.append(line);
+      this.pause = 0;
+    } catch (error) {
+      this.rest(error);
+    }
+  }
+
+  /** The next line opens the file anew: to be called when somebody has removed it. */
+  close(): void {
+    if (this.file !== null) {
+      closeSync(this.file);
+      this.file = null;
+    }
+  }
+
+  private reopen(): void {
+    mkdirSync(dirname(this.path), { recursive: true });
+    const file = openSync(this.path, 'a+');
+    this.close();
+    this.file = file;
+    if (!endsWithLineFeed(file)) {
+      writeFileSync(file, '\n');
+    }
+  }
+
+  private append(line: LogLine): void {
+    writeFileSync(this.file as number, `${JSON.stringify(line)}\n`);
+  }
+
+  private rest(error: unknown): void {
+    this.close();
+    this.failedAt = this.now();
+    this.pause = Math.min(Math.max(2 * this.pause, FIRST_PAUSE), LONGEST_PAUSE);
+    this.reportFailure(error, this.pause);
+  }
+}
+
+/** A full disk or a power cut may have left half a line. */
+function endsWithLineFeed(file: number): boolean {
+  const { size } = fstatSync(file);
+  const last = Buffer.alloc(1);
+  return size === 0 || (readSync(file, last, 0, 1, size - 1) === 1 && last[0] === LINE_FEED);
+}

@@ -1,0 +1,105 @@
+/** The main process's log, and the files of every page's. */
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { LogLine } from '../../shared/contract';
+import { readEnvironment } from '../../shared/start_record';
+import { Errors } from '../../types/Errors';
+import { getLogLevelString, isLogEntry, LogLevel, toLogLine } from '../../util/log_entry';
+import { cleanArgs, log, setLogAtLevel } from '../../util/logger';
+import { prepareRedaction } from '../../util/privacy';
+import { getAppRootPath } from '../app_root_path';
+import { cleanLogs } from './clean_logs';
+import { type ExportDesk, exportLogs } from './export_logs';
+import { LogFile } from './log_file';
+import { deleteLogFiles, measureLogFolder } from './stored_logs';
+
+export interface MainLogs {
+  /** for lines that pages send, already cleaned */
+  writePageLines: (lines: LogLine[]) => void;
+  /** answers how many bytes are left */
+  deleteAllLogs: (shouldKeepCurrent: boolean) => number;
+  getFolderSize: () => number;
+  exportLogs: (desk: ExportDesk) => Promise<void>;
+}
+
+let mainFile: LogFile | undefined;
+
+/**
+ * To be called before anything else. From then on what the console is told goes to the log; its
+ * `info` and `debug` go on writing to standard output alone.
+ */
+export function takeOverConsole(): void {
+  const print = console.log.bind(console);
+  prepareRedaction(getAppRootPath());
+  setLogAtLevel((level, ...args) => {
+    const message = cleanArgs(args);
+    if (mainFile) {
+      writeLine(mainFile, toLogLine(level, message));
+    } else {
+      print(getLogLevelString(level), message);
+    }
+  });
+  console.log = log.info;
+  console.error = log.error;
+  console.warn = log.warn;
+}
+
+/** To be called before there is a window: the clean-up must not meet a writer. */
+export function initializeMainProcessLogger(userDataPath: string): MainLogs {
+  if (mainFile) {
+    throw new Error('Already called initialize!');
+  }
+  const folder = join(userDataPath, 'logs');
+  console.info(`[log] filepath ${folder}`);
+  const problem = prepareFolder(folder);
+  mainFile = openLogFile(join(folder, 'main.log'));
+  const appFile = openLogFile(join(folder, 'app.log'));
+  const files = [mainFile, appFile];
+  if (problem) {
+    log.error(problem);
+  }
+
+  return {
+    writePageLines: lines => {
+      for (const { level, time, msg } of lines.filter(isLogEntry)) {
+        writeLine(appFile, { level, time, msg });
+      }
+    },
+    deleteAllLogs: shouldKeepCurrent => {
+      if (typeof shouldKeepCurrent !== 'boolean') {
+        throw new Error('delete-all-logs: excepted boolean for keepCurrent');
+      }
+      for (const file of files) {
+        file.close();
+      }
+      deleteLogFiles(folder, shouldKeepCurrent);
+      return measureLogFolder(folder);
+    },
+    getFolderSize: () => measureLogFolder(folder),
+    exportLogs: desk => exportLogs(folder, desk),
+  };
+}
+
+/** An application that cannot keep a log still runs. */
+function prepareFolder(folder: string): string | null {
+  try {
+    mkdirSync(folder, { recursive: true });
+    cleanLogs(folder);
+    return null;
+  } catch (error) {
+    return `Failed to clean logs: ${Errors.toString(error)}`;
+  }
+}
+
+function openLogFile(path: string): LogFile {
+  return new LogFile(path, (error, pauseMs) => {
+    console.info(`[log] cannot write ${path}, trying again in ${pauseMs} ms`, error);
+  });
+}
+
+function writeLine(file: LogFile, line: LogLine): void {
+  if (line.level >= (readEnvironment('VESSA_DEBUG') ? LogLevel.Debug : LogLevel.Info)) {
+    file.write(line);
+    process.stdout.write(`${JSON.stringify(line)}\n`);
+  }
+}

@@ -1,0 +1,96 @@
+import { existsSync, renameSync, rmSync } from 'node:fs';
+import { DURATION } from '../../util/constants';
+import { getFileCreationTimestampMs } from '../fs_utility';
+
+/** Older generations that stay beside the file: FILE.1 is the newest of them. */
+const MAX_ROTATIONS = 3;
+const ROTATION_INTERVAL = 24 * DURATION.HOURS;
+const RETRY_DELAY = 12 * DURATION.SECONDS;
+const MAX_RETRY_COUNT = 12;
+
+const TAG = '[log]';
+const BANNER_EDGE = '='.repeat(70);
+const BANNER = [BANNER_EDGE, `${'='.repeat(28)} new log file ${'='.repeat(28)}`, BANNER_EDGE];
+
+/** What the rotation does to the file that is being written. */
+interface CurrentFile {
+  note: (text: string) => void;
+  reopen: () => void;
+}
+
+/** Moves a log file aside when it is a day old. Its owner asks before each line. */
+export class Rotation {
+  private checksAt = 0;
+  private retryCount = 0;
+  /** −1 when all files are moved and only the new one is missing. */
+  private nextToMove = MAX_ROTATIONS - 1;
+
+  constructor(
+    private readonly path: string,
+    private readonly file: CurrentFile,
+    private readonly now: () => number,
+  ) {}
+
+  rotateIfDue(): void {
+    if (this.now() < this.checksAt) {
+      return;
+    }
+    // set first, since what goes on here may itself log a line
+    this.checksAt = this.now() + ROTATION_INTERVAL;
+    const isHalfDone = this.nextToMove < MAX_ROTATIONS - 1;
+    if (isHalfDone || this.isOldEnough()) {
+      try {
+        this.rotate();
+      } catch (error) {
+        this.retryLater(error);
+      }
+    }
+  }
+
+  private rotate(): void {
+    this.moveFiles();
+    this.file.reopen();
+    for (const text of BANNER) {
+      this.file.note(text);
+    }
+    if (this.retryCount > 0) {
+      this.file.note(`${TAG}: rotation succeeded after ${this.retryCount} retries`);
+    }
+    this.nextToMove = MAX_ROTATIONS - 1;
+    this.retryCount = 0;
+  }
+
+  private isOldEnough(): boolean {
+    const createdAt = getFileCreationTimestampMs(this.path);
+    return createdAt === null || createdAt <= this.now() - ROTATION_INTERVAL;
+  }
+
+  /** Goes on where a failed attempt stopped: starting over would push out a generation too many. */
+  private moveFiles(): void {
+    for (; this.nextToMove >= 0; this.nextToMove--) {
+      const current = this.nextToMove === 0 ? this.path : `${this.path}.${this.nextToMove}`;
+      const next = `${this.path}.${this.nextToMove + 1}`;
+      if (existsSync(next)) {
+        // removed first: on a full disk there may be no room for the note before
+        rmSync(next);
+        this.file.note(`${TAG}: removed nextPath during rotation: "${next}"`);
+      }
+      if (existsSync(current)) {
+        renameSync(current, next);
+      }
+    }
+  }
+
+  /** Another program may hold a file for a moment; meanwhile the old one goes on being written. */
+  private retryLater(error: unknown): void {
+    const { code } = error as NodeJS.ErrnoException;
+    if ((code !== 'EACCES' && code !== 'EPERM') || this.retryCount >= MAX_RETRY_COUNT) {
+      this.retryCount = 0;
+      this.checksAt = 0;
+      throw error;
+    }
+    this.retryCount += 1;
+    this.checksAt = this.now() + RETRY_DELAY;
+    this.file.note(`${TAG}: retrying rotation, retryCount=${this.retryCount}`);
+  }
+}

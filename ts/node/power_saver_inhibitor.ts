@@ -1,0 +1,58 @@
+/** Keeps the machine from suspending the application, which would miss calls and messages. */
+import { type ChildProcess, spawn } from 'node:child_process';
+import * as log from '../util/logger';
+import { isLinux } from '../util/OS';
+import { APP_NAME, PACKAGE_NAME } from './application_names';
+import { blockSuspension, onResume } from './desktop';
+
+type Blocker = Awaited<ReturnType<typeof blockSuspension>>;
+
+let inhibitor: ChildProcess | undefined;
+let blocker: Promise<Blocker> | undefined;
+let stopWatchingSleep: (() => void) | undefined;
+
+/** May be called again, as after each sleep: what still runs is left alone. */
+export function startAppSuspensionBlocker(): void {
+  if (process.env.VESSA_ALLOW_APP_SUSPENSION) {
+    log.info('VESSA_ALLOW_APP_SUSPENSION is set, so we do not prevent app suspension');
+    return;
+  }
+  stopWatchingSleep ??= onResume(startAppSuspensionBlocker);
+  if (isLinux()) startInhibitor();
+  else startBlocker();
+}
+
+export function stopAppSuspensionBlocker(): void {
+  stopWatchingSleep?.();
+  stopWatchingSleep = undefined;
+  inhibitor?.kill();
+  inhibitor = undefined;
+  void blocker?.then(started => started?.release());
+  blocker = undefined;
+}
+
+/** It ends with its input, so it never outlives an application that was killed. */
+function startInhibitor(): void {
+  if (inhibitor) return;
+  const options = [
+    '--what=idle',
+    `--who=${APP_NAME}`,
+    `--why=Keeping ${PACKAGE_NAME} running`,
+    '--mode=block',
+  ];
+  const child = spawn('systemd-inhibit', [...options, 'cat'], {
+    stdio: ['pipe', 'ignore', 'ignore'],
+  });
+  inhibitor = child;
+  const forget = (hasFailed: boolean) => {
+    if (inhibitor !== child) return;
+    inhibitor = undefined;
+    if (hasFailed) startBlocker();
+  };
+  child.once('exit', code => forget(code !== 0));
+  child.once('error', () => forget(true));
+}
+
+function startBlocker(): void {
+  blocker ??= blockSuspension({ appName: APP_NAME, reason: `Keeping ${PACKAGE_NAME} running` });
+}

@@ -1,0 +1,77 @@
+/**
+ * Which files a page gets: those of the application, and from the user-data folder what was put there
+ * for it. No other address, file or scheme leads anywhere.
+ */
+import { existsSync, realpathSync } from 'node:fs';
+import { extname, join, sep } from 'node:path';
+import type { PageAnswer, PageRequest } from '../../runtime';
+import * as log from '../util/logger';
+import { describeRights } from './content_policy';
+
+/** "https://…/user-data/…" is the user-data folder; everything else is the application's own. */
+const USER_DATA = '/user-data/';
+/** Keys, messages and what the browser keeps are no page's business, whatever a page asks for. */
+const SERVED_USER_DATA = ['attachments.noindex', 'zelto-status'];
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css',
+  '.gif': 'image/gif',
+  '.html': 'text/html',
+  '.jpeg': 'image/jpeg',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.map': 'application/json',
+  '.mp3': 'audio/mpeg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.wasm': 'application/wasm',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+};
+
+/** Both folders with links resolved. */
+export interface ServedFolders {
+  pages: string;
+  userData: string;
+}
+
+export function createFileHandler(folders: ServedFolders) {
+  return ({ url }: Pick<PageRequest, 'url'>): PageAnswer | undefined => {
+    const file = findFile(url.pathname, folders);
+    if (!file) {
+      log.warn(`Warning: denying request to path '${url.pathname}'`);
+      return undefined;
+    }
+    const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
+    return { file, headers: { 'content-type': type, ...describeRights(url.pathname) } };
+  };
+}
+
+/** Nothing for a path that leads out of its folder, by itself or over a link. */
+function findFile(pathname: string, { pages, userData }: ServedFolders): string | undefined {
+  const path = decode(pathname);
+  if (path === undefined) return undefined;
+  if (!path.startsWith(USER_DATA)) return resolveWithin(pages, path);
+  const [folder, ...rest] = path.slice(USER_DATA.length).split('/');
+  if (!SERVED_USER_DATA.includes(folder)) return undefined;
+  return resolveWithin(join(userData, folder), rest.join('/'));
+}
+
+/** The path of a URL: "?" and "#" were cut off before, so that those in a name are left alone. */
+function decode(pathname: string): string | undefined {
+  try {
+    return decodeURIComponent(pathname);
+  } catch {
+    return undefined;
+  }
+}
+
+function resolveWithin(folder: string, path: string): string | undefined {
+  const file = join(folder, path);
+  const isInside = (candidate: string) => candidate.startsWith(folder + sep);
+  if (!isInside(file) || !existsSync(file)) return undefined;
+  const realFile = realpathSync(file);
+  return isInside(realFile) ? realFile : undefined;
+}

@@ -1,0 +1,83 @@
+/** Every way of ending the application leads through here, once. */
+import { spawn } from 'node:child_process';
+import { Errors } from '../types/Errors';
+import { DURATION } from '../util/constants';
+import * as log from '../util/logger';
+import { raceAgainstTime } from '../util/Promise';
+import { close as closeDatabase } from './database/lifecycle';
+import { captureGeometry, getMainWindow } from './main_window';
+import { stopAppSuspensionBlocker } from './power_saver_inhibitor';
+import { getRuntime } from './runtime';
+import { releaseInstance } from './single_instance';
+import { destroyTrayIcon } from './tray_icon';
+import { windowMarkShouldQuit } from './window_state';
+
+const SHUTDOWN_TIMEOUT = DURATION.MINUTES;
+
+let ending: Promise<void> | undefined;
+let shouldStartAgain = false;
+
+/** Resolves never: the process ends. */
+export function quit({ exitCode = 0 } = {}): Promise<void> {
+  ending ??= end(exitCode);
+  return ending;
+}
+
+/** The new process finds the database closed and the user-data folder free. */
+export function restart(): Promise<void> {
+  shouldStartAgain = true;
+  return quit();
+}
+
+export function quitOnSignals(): void {
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => {
+      log.warn(`Received ${signal}, shutting down...`);
+      void quit();
+    });
+  }
+}
+
+async function end(exitCode: number): Promise<void> {
+  log.info('the application ends');
+  windowMarkShouldQuit();
+  stopAppSuspensionBlocker();
+  destroyTrayIcon();
+  await captureGeometry();
+  await requestShutdown();
+  // the page has done so, unless it is gone or did not answer
+  await attempt('close the database', closeDatabase);
+  await attempt('close the windows', () => getRuntime().quit());
+  await attempt('free the user-data folder', releaseInstance);
+  if (shouldStartAgain) startAgain();
+  process.exit(exitCode);
+}
+
+/** Lets the page finish what it is saving. Never fails: whatever the page does, the end goes on. */
+export async function requestShutdown(): Promise<void> {
+  const window = getMainWindow();
+  if (!window) return;
+  log.info('requestShutdown: Requesting close of mainWindow...');
+  void window.hide().catch(() => {});
+  try {
+    const answer = window.call('get-ready-for-shutdown');
+    const makeError = () => new Error('Response never received; forcing shutdown.');
+    await raceAgainstTime(answer, SHUTDOWN_TIMEOUT, makeError);
+    log.info('requestShutdown: Response received');
+  } catch (error) {
+    log.error(`requestShutdown error: ${Errors.toString(error)}`);
+  }
+}
+
+async function attempt(what: string, step: () => unknown): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    log.error(`could not ${what}: ${Errors.toString(error)}`);
+  }
+}
+
+function startAgain(): void {
+  const [program, ...args] = process.argv;
+  spawn(program, [...process.execArgv, ...args], { detached: true, stdio: 'ignore' }).unref();
+}

@@ -1,0 +1,46 @@
+/** The one desktop runtime of the application. */
+import { realpathSync } from 'node:fs';
+import { join } from 'node:path';
+import {
+  type Runtime,
+  type AppWindow as RuntimeWindow,
+  registerErrors,
+  startRuntime,
+} from '../../runtime';
+import type { AppContract } from '../shared/contract';
+import { isTestIntegration } from '../shared/env_vars';
+import { errorClasses } from '../util/errors';
+import { getAppRootPath } from './app_root_path';
+import { config } from './config/config';
+import { getUserDataPath } from './config/user_data_path';
+import { createFileHandler } from './protocol_filter';
+import { makeTlsProfiles } from './tls_profiles';
+
+export type AppRuntime = Runtime<AppContract>;
+export type AppWindow = RuntimeWindow<AppContract>;
+
+/** Where the pages live. Nothing else on any machine has this name. */
+const PAGE_HOST = 'pages.zelto.invalid';
+
+let runtime: AppRuntime | undefined;
+
+export function startAppRuntime(): AppRuntime {
+  registerErrors(errorClasses);
+  runtime = startRuntime<AppContract>({
+    profileFolder: join(getUserDataPath(), 'browser'),
+    appName: 'zelto-app',
+    host: PAGE_HOST,
+    answerPage: createFileHandler({
+      pages: realpathSync(join(getAppRootPath(), 'dist/page')),
+      userData: getUserDataPath(),
+    }),
+    tlsProfiles: makeTlsProfiles(config.get('deployment')),
+    hasDebuggingPort: isTestIntegration(),
+  });
+  return runtime;
+}
+
+export function getRuntime(): AppRuntime {
+  if (!runtime) throw new Error('The desktop runtime has not started yet');
+  return runtime;
+}

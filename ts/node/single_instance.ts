@@ -1,0 +1,18 @@
+/** One process for each user-data folder. */
+
+import { claimSingleInstance, type SingleInstance } from '../../runtime';
+import * as log from '../util/logger';
+import { getUserDataPath } from './config/user_data_path';
+
+let claim: SingleInstance | null = null;
+
+/** False when another process has the folder, which has been told by then. */
+export async function becomeSingleInstance(onSecondStart: () => void): Promise<boolean> {
+  log.info('making app single instance');
+  claim = await claimSingleInstance({ folder: getUserDataPath(), onSecondStart });
+  return claim !== null;
+}
+
+export async function releaseInstance(): Promise<void> {
+  await claim?.release();
+}

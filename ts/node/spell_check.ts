@@ -1,0 +1,69 @@
+/** Spell checking and the text menu of the main window. */
+
+import type { MenuItem } from '../../runtime/menu';
+import type { TextContext } from '../../runtime/window';
+import { tr } from '../localization/localeTools';
+import * as log from '../util/logger';
+import { listSpellCheckerLanguages } from './desktop';
+import type { AppWindow } from './runtime';
+import { isSpellCheckOn } from './stored_settings';
+import { getUserLocale } from './user_locale';
+
+const SEPARATOR: MenuItem = { type: 'separator' };
+
+export async function setup(window: AppWindow): Promise<void> {
+  window.on('contextMenu', context => {
+    const items = createTextMenu(context, word => window.replaceMisspelling(word));
+    if (items.length > 0) void window.popUpMenu(items, context);
+  });
+  const available = await listSpellCheckerLanguages();
+  const userLocale = getUserLocale();
+  const languages = chooseLanguages(userLocale, available);
+  log.info(`spellcheck: user locale: ${userLocale}`);
+  log.info('spellcheck: available spellchecker languages:', available);
+  log.info('spellcheck: setting languages to:', languages);
+  window.setSpellChecker(isSpellCheckOn() ? languages : []);
+}
+
+/** The user's own language comes first, then without its region. */
+export function chooseLanguages(userLocale: string, available: string[]): string[] {
+  const candidates = [userLocale, userLocale.split('-')[0], userLocale.split('_')[0]];
+  log.info('spellcheck: userLocales:', candidates);
+  return [...new Set(candidates)].filter(language => available.includes(language));
+}
+
+export function createTextMenu(
+  context: TextContext,
+  replaceMisspelling: (word: string) => void,
+): MenuItem[] {
+  const { isEditable, canUndo, canRedo, canCopy } = context;
+  if (!isEditable && !canCopy) return [];
+  return [
+    ...listSuggestions(context, replaceMisspelling),
+    ...(isEditable && canUndo ? [item('undo', tr('undo'))] : []),
+    ...(isEditable && canRedo ? [item('redo', tr('redo'))] : []),
+    ...(isEditable && (canUndo || canRedo) ? [SEPARATOR] : []),
+    ...(isEditable && context.canCut ? [item('cut', tr('cut'))] : []),
+    ...(canCopy ? [item('copy', tr('copy'))] : []),
+    ...(context.canPaste ? [item('paste', tr('paste'))] : []),
+    ...(isEditable && context.canSelectAll ? [item('selectall', tr('selectAll'))] : []),
+  ];
+}
+
+function listSuggestions(
+  { misspelledWord, suggestions }: TextContext,
+  replaceMisspelling: (word: string) => void,
+): MenuItem[] {
+  if (!misspelledWord) return [];
+  if (suggestions.length === 0)
+    return [{ label: tr('noSuggestions'), isEnabled: false }, SEPARATOR];
+  const items = suggestions.map(word => ({ label: word, action: () => replaceMisspelling(word) }));
+  return [...items, SEPARATOR];
+}
+
+function item(
+  role: 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectall',
+  label: string,
+): MenuItem {
+  return { role, label };
+}

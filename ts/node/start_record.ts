@@ -1,0 +1,64 @@
+/** What a page knows before its first script runs. */
+import { arch, platform, release, type } from 'node:os';
+import type { StartRecord } from '../shared/contract';
+import { getBrowserLocale, getCrowdinLocale } from '../util/i18n/shared';
+import { getAppRootPath } from './app_root_path';
+import { APP_NAME, APP_VERSION } from './application_names';
+import { config } from './config/config';
+import { isPackaged, runProfile } from './config/run_profile';
+import { userConfig } from './config/stores';
+import { getUserDataPath } from './config/user_data_path';
+import { getCurrentDeployment } from './deployment';
+
+/** What the variables begin with that page code reads: run profile, language and feature flags. */
+const PAGE_VARIABLES = [
+  'FILE_SERVER_',
+  'GROUPV2_',
+  'LANGUAGE',
+  'LOCAL_DEVNET_',
+  'NODE_APP_INSTANCE',
+  'TEST_FILE_SERVER_',
+  'VELTRO_',
+  'VESSA_',
+];
+
+export function describeStart(theme: string): StartRecord {
+  return {
+    name: APP_NAME,
+    version: APP_VERSION,
+    commitHash: config.get('commitHash'),
+    giphyApiKey: config.get('giphyApiKey'),
+    environment: runProfile.environment,
+    appInstance: runProfile.instance,
+    nodeVersion: process.versions.node,
+    isPackaged,
+    platform: platform(),
+    osType: type(),
+    osRelease: release(),
+    architecture: arch(),
+    crowdinLocale: getCrowdinLocale(),
+    systemLocale: getBrowserLocale(),
+    userDataPath: getUserDataPath(),
+    rootPath: getAppRootPath(),
+    env: pickPageVariables(process.env),
+    hasProxy: Boolean(process.env.HTTPS_PROXY || process.env.https_proxy),
+    theme,
+    mediaPermissions: userConfig.get('mediaPermissions') === true,
+    callMediaPermissions: userConfig.get('callMediaPermissions') === true,
+    autoUpdate: readAutoUpdate(),
+    deployment: getCurrentDeployment(),
+  };
+}
+
+/** Anything but a truth value counts as never set. */
+export function readAutoUpdate(): boolean {
+  const value: unknown = userConfig.get('autoUpdate');
+  return typeof value === 'boolean' ? value : true;
+}
+
+function pickPageVariables(env: NodeJS.ProcessEnv): Record<string, string> {
+  const isForPages = (name: string) => PAGE_VARIABLES.some(prefix => name.startsWith(prefix));
+  return Object.fromEntries(
+    Object.entries(env).filter((entry): entry is [string, string] => isForPages(entry[0])),
+  );
+}

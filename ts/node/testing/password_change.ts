@@ -1,0 +1,44 @@
+import path from 'node:path';
+import { createJsonStore } from '../config/json_store';
+import type { UserConfigValues } from '../config/stores';
+import * as database from '../database/lifecycle';
+import { createDatabaseLock, type LockParts } from '../database_lock';
+
+/** All that a change of the password writes to. */
+const WRITES = ['set', 'update', 'setSQLPassword', 'savePasswordHash'];
+
+export function openLock(configDir: string, watch = <Part>(part: Part) => part) {
+  const config = createJsonStore<UserConfigValues>('user', path.join(configDir, 'config.json'), {
+    allowMalformedOnStartup: false,
+  });
+  const open: LockParts['open'] = (key, passwordAttempt) =>
+    database.initializeSql({ configDir, key, passwordAttempt });
+  const lock = createDatabaseLock({ config: watch(config), database: watch(database), open });
+  return { config, lock };
+}
+
+/** An empty phrase stands for none. `interrupt` runs before each write, which come in a fixed order. */
+export async function changePassword(
+  configDir: string,
+  oldPhrase: string,
+  newPhrase: string,
+  interrupt: (write: number) => void = () => {},
+) {
+  let writes = 0;
+  const watch = <Part>(part: Part) =>
+    new Proxy(part as object, {
+      get(target, name) {
+        const member = Reflect.get(target, name);
+        if (!WRITES.includes(String(name))) return member;
+        return (...args: unknown[]) => {
+          interrupt(++writes);
+          return member(...args);
+        };
+      },
+    }) as Part;
+  const { lock } = openLock(configDir, watch);
+  if (!(await lock.openWithStoredKey())) await lock.openWithPassword(oldPhrase);
+  const answer = await lock.changePassword(newPhrase || null, oldPhrase || null);
+  database.close();
+  return answer;
+}

@@ -1,0 +1,61 @@
+import { join } from 'node:path';
+import { tEnglish, tr } from '../localization/localeTools';
+import { isMacOS } from '../util/OS';
+import { getAppRootPath } from './app_root_path';
+import { createTray, type Tray } from './desktop';
+import type { AppWindow } from './runtime';
+
+interface TrayOptions {
+  getMainWindow: () => AppWindow | undefined;
+  quit: () => void;
+}
+
+let tray: Promise<Tray | null> | undefined;
+let updateMenu: (() => Promise<void>) | undefined;
+
+/** At most one exists; a desktop without a place for it shows none. */
+export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
+  if (tray) return;
+  const toggle = async () => {
+    const window = getMainWindow();
+    if (window) await ((await isShown(window)) ? window.hide() : window.show());
+    updateTrayMenu();
+  };
+  const listItems = (isWindowShown: boolean) => [
+    {
+      id: 'toggleWindowVisibility',
+      label: tr(isWindowShown ? 'hide' : 'show'),
+      action: () => void toggle(),
+    },
+    { id: 'quit', label: tr('quit'), action: quit },
+  ];
+  const name = tEnglish('appName');
+  const icon = isMacOS() ? 'vessa_icon_16.png' : 'vessa_icon_32.png';
+  tray = createTray({
+    id: 'zelto-app',
+    title: name,
+    icon: join(getAppRootPath(), 'assets/images/vessa', icon),
+    items: listItems(true),
+    onClick: () => void toggle(),
+  });
+  updateMenu = async () => {
+    const window = getMainWindow();
+    const isWindowShown = window ? await isShown(window) : false;
+    (await tray)?.setItems(listItems(isWindowShown));
+  };
+}
+
+/** The first item says what a click does now. */
+export function updateTrayMenu(): void {
+  void updateMenu?.().catch(() => {});
+}
+
+export function destroyTrayIcon(): void {
+  void tray?.then(created => created?.destroy());
+  tray = undefined;
+  updateMenu = undefined;
+}
+
+async function isShown(window: AppWindow): Promise<boolean> {
+  return (await window.getState()) !== 'minimized';
+}
