@@ -6,7 +6,7 @@ const MAX_HOLDERS = 3;
 const LOST_AFTER_SECONDS = 3600;
 const MAX_RETRIES = 3;
 
-export interface MergeResult {
+interface MergeResult {
   /** Whether the message said anything new. */
   isNew: boolean;
   /** Holders that lost their place to the message. */

@@ -2,7 +2,7 @@
  * One set of records that several devices change and a swarm keeps. Each stored message states
  * one bucket of it completely, so whatever arrives is merged at once, in any order.
  */
-import { Reader } from '../crypto/bytes';
+import { copyBytes, Reader } from '../crypto/bytes';
 import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';
 import type { Bucket } from './bucket';
 import { Buckets, type Range, readRange } from './buckets';
@@ -10,7 +10,7 @@ import { Content } from './content';
 import { type Edit, editRecord, eraseRecord } from './edit';
 import { compareKeys } from './key';
 import { Mirror } from './mirror';
-import { holdersOf, Pushes } from './pushes';
+import { holdersOf, isHash, Pushes } from './pushes';
 import { type ConfigRecord, exists } from './record';
 import { Writer } from './writer';
 
@@ -78,7 +78,7 @@ export class ConfigObject {
       },
     );
     if (dump) {
-      this.readDump(new Reader(dump));
+      this.readDump(new Reader(copyBytes(dump)));
       this.isChanged = false;
     }
   }
@@ -134,7 +134,9 @@ export class ConfigObject {
    * are left out.
    */
   merge(messages: readonly ConfigMessage[]): string[] {
-    const statements = messages.flatMap(message => this.understand(message) ?? []);
+    const statements = messages
+      .filter(({ hash }) => isHash(hash))
+      .flatMap(message => this.understand(message) ?? []);
     for (const { range } of statements) {
       this.buckets.splitTo(range.bits);
     }
@@ -162,7 +164,8 @@ export class ConfigObject {
   push(): ConfigPush {
     const needing = this.needsPush() ? this.buckets.all.filter(bucket => bucket.needsPush) : [];
     const pushed = needing.slice(0, MAX_BUCKETS_IN_PUSH);
-    this.isChanged = true;
+    // Offline, pushes are tried every few seconds: their number alone is not worth a dump.
+    this.isChanged ||= pushed.some(bucket => !bucket.isShared);
     return {
       ...this.pushes.begin(pushed),
       data: pushed.map(bucket => this.sealBucket(bucket)),
@@ -171,7 +174,9 @@ export class ConfigObject {
   }
 
   confirmPushed(confirm: ConfigConfirm): void {
-    this.isChanged = this.pushes.confirm(confirm, this.nowSeconds()) || this.isChanged;
+    if (confirm.hashes.every(isHash)) {
+      this.isChanged = this.pushes.confirm(confirm, this.nowSeconds()) || this.isChanged;
+    }
   }
 
   /** What the swarm must not let expire. To be asked at every poll. */
@@ -225,7 +230,7 @@ export class ConfigObject {
   private understand({ data, hash }: ConfigMessage): Statement | null {
     try {
       const opened = this.owner.open(data);
-      if (!opened || typeof hash !== 'string' || hash === '') {
+      if (!opened) {
         return null;
       }
       const reader = new Reader(opened.content);

@@ -108,6 +108,7 @@ export class Content {
       const record = joinRecords(ours, other.get(key));
       const isUnchanged = isSameRecord(record, ours);
       if (isListed(record, floor)) {
+        // Of the first message almost all stays, so it may as well stay whole.
         joined.set(key, isUnchanged ? ours : this.records.size > 0 ? detach(record) : record);
         isNew ||= !isUnchanged || !this.records.has(key);
       } else {

@@ -53,6 +53,9 @@ function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
     value: NO_BYTES,
   };
   const born = Math.max(dateOf(birth, now), old.gone + 1);
+  if (born > Number.MAX_SAFE_INTEGER) {
+    throw new Error('this was deleted for ever');
+  }
   const given = edits.filter(({ field, value }) => field !== EXISTENCE && value.length > 0);
   const cleared = old.fields
     .filter(({ number }) => !given.some(({ field }) => field === number))
@@ -74,5 +77,5 @@ function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): F
 }
 
 function dateOf({ time }: Edit, now: number): number {
-  return time ? Math.min(time, now + MAX_SECONDS_AHEAD) : now;
+  return time ? Math.min(Math.floor(time), now + MAX_SECONDS_AHEAD) : now;
 }

@@ -6,6 +6,7 @@ import type { Writer } from './writer';
 
 const MAX_REPLACED = 100;
 const MAX_PENDING = 16;
+const MAX_HASH_LENGTH = 200;
 
 interface PendingPush {
   replaced: string[];
@@ -78,4 +79,9 @@ export class Pushes {
 
 export function holdersOf(buckets: readonly Bucket[]): Set<string> {
   return new Set(buckets.flatMap(bucket => bucket.holders));
+}
+
+/** Hashes go back into every later request, so a node must not hand us just anything as one. */
+export function isHash(hash: unknown): boolean {
+  return typeof hash === 'string' && hash !== '' && hash.length <= MAX_HASH_LENGTH;
 }

@@ -36,7 +36,7 @@ export function latestDate(record: ConfigRecord): number {
 }
 
 /** At equal dates the longer value counts as later, then the greater bytes. */
-export function isLater(a: Field, b: Field): boolean {
+function isLater(a: Field, b: Field): boolean {
   return a.date === b.date ? isGreaterValue(a.value, b.value) : a.date > b.date;
 }
 

@@ -48,7 +48,7 @@ export function textValue(text: string | null | undefined, maxLength: number): U
   return toBytes(cutText(text ?? '', maxLength));
 }
 
-export function cutText(text: string, maxLength: number): string {
+function cutText(text: string, maxLength: number): string {
   const isPair = /[\ud800-\udbff]/.test(text.charAt(maxLength - 1));
   return text.length > maxLength ? text.slice(0, isPair ? maxLength - 1 : maxLength) : text;
 }
@@ -71,7 +71,7 @@ export function readPicture(value: Uint8Array): ProfilePicture {
   }));
 }
 
-export interface ProfileDetails {
+interface ProfileDetails {
   profileUpdatedSeconds: number;
   name: string | null;
   profilePicture: ProfilePicture;

@@ -111,6 +111,11 @@ export class Reader {
   }
 }
 
+/** Never a view, which `slice` gives for Node's buffers. */
+export function copyBytes(bytes: Uint8Array): Uint8Array {
+  return new Uint8Array(bytes);
+}
+
 export function toBytes(part: Part): Uint8Array {
   return typeof part === 'string' ? encoder.encode(part) : part;
 }

@@ -2,7 +2,7 @@ import { concat, fromHex, toHex } from './bytes';
 import { toX25519Public } from './keys';
 
 /** The byte before the key in an id: accounts, groups, and members as communities know them. */
-export type IdPrefix = '03' | '05' | '15' | '25';
+type IdPrefix = '03' | '05' | '15' | '25';
 
 /** The 32-byte key in an id of one of the given kinds; throws for any other text. */
 export function keyOfId(id: string, ...prefixes: IdPrefix[]): Uint8Array {

@@ -10,14 +10,16 @@ export function sealForMany(
   recipients: Uint8Array[],
   messages: Uint8Array[],
 ): Uint8Array {
-  if (recipients.length !== messages.length) {
-    throw new Error('each recipient needs a message');
+  if (recipients.length !== messages.length || recipients.some(key => key.length !== 32)) {
+    throw new Error('each recipient needs a key of 32 bytes and a message');
   }
   const secretKey = toX25519Secret(senderSecretKey);
   const senderKey = toX25519Public(publicKeyOf(senderSecretKey));
-  const boxes = recipients.map((recipientKey, i) => {
-    const shared = dh(secretKey, recipientKey);
-    return blob(box(deriveKey(shared, domain, senderKey, recipientKey), messages[i]));
+  const boxes = recipients.flatMap((recipientKey, i) => {
+    const shared = shareOrNull(secretKey, recipientKey);
+    return shared
+      ? [blob(box(deriveKey(shared, domain, senderKey, recipientKey), messages[i]))]
+      : [];
   });
   return concat(FORMAT, ...boxes);
 }
@@ -45,6 +47,15 @@ export function openerFromMany(
     }
     throw new Error('nothing in this message is for us');
   };
+}
+
+/** A made-up id may hold a key that belongs to nobody. It must not keep the others from reading. */
+function shareOrNull(secretKey: Uint8Array, publicKey: Uint8Array): Uint8Array | null {
+  try {
+    return dh(secretKey, publicKey);
+  } catch {
+    return null;
+  }
 }
 
 function deriveKey(shared: Uint8Array, ...parts: [domain: string, sender: Part, recipient: Part]) {

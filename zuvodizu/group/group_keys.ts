@@ -158,7 +158,7 @@ export class GroupKeys {
   }
 
   activeHashes(): string[] {
-    return this.known.slice(0, MOST_ACTIVE_KEYS).flatMap(key => key.hashes);
+    return [...new Set(this.known.slice(0, MOST_ACTIVE_KEYS).flatMap(key => key.hashes))];
   }
 
   dump(): Uint8Array {

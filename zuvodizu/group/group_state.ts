@@ -3,6 +3,7 @@
  * config objects, encrypted with the group's current key and signed by an admin.
  */
 import type { ConfigOwner, Opened } from '../config/config_object';
+import { isHash } from '../config/pushes';
 import { areEqual, blob, concat, int, Reader, toText } from '../crypto/bytes';
 import { keyPairOfSeed, publicKeyOf, seedOf } from '../crypto/keys';
 import { GroupInfoConfig } from '../objects/group_info';
@@ -124,7 +125,7 @@ export class GroupState {
 
   /** The keys come first, since the other messages may need them. */
   merge({ groupInfo, groupMember, groupKeys }: GroupMerge): void {
-    this.mergeKeys(groupKeys);
+    this.mergeKeys(groupKeys.filter(({ hash }) => isHash(hash)));
     const messages = [
       ...this.waiting,
       ...groupInfo.map(message => ({ ...message, kind: 'info' as const })),

@@ -19,6 +19,8 @@ import { openerFromMany, sealForMany } from '../crypto/many_recipients';
 const DOMAIN = 'group keys';
 const LABEL = 'keys';
 const SIGNATURE_BYTES = 64;
+/** Far more than any group needs, and every later one can still be written. */
+const LAST_GENERATION = 2 ** 32;
 
 export interface GroupIdentity {
   publicKey: Uint8Array;
@@ -77,5 +79,8 @@ function readBody(body: Uint8Array, groupKey: Uint8Array): KeysMessage {
   const keys = reader.list(() => ({ generation: reader.int(), key: reader.bytes(32) }));
   const readers = reader.list(() => reader.bytes(32));
   reader.end();
+  if (keys.some(({ generation }) => generation > LAST_GENERATION)) {
+    throw new Error('malformed data: no such generation');
+  }
   return { keys, readers };
 }

@@ -1,9 +1,14 @@
 import { beforeAll, expect, test } from 'vitest';
+import { Writer } from '../config/writer';
 import { toHex } from '../crypto/bytes';
+import { keyOfId } from '../crypto/ids';
 import { ready } from '../crypto/keys';
 import { makePerson, type Person } from '../testing/people';
+import type { ConfigMessage } from '../types';
 import type { GroupMerge } from './group_state';
+import { sealKeys } from './keys_message';
 import { MetaGroupWrapperNode } from './meta_group';
+import { sealSigned } from './signed_config';
 
 const NOTHING: GroupMerge = { groupInfo: [], groupMember: [], groupKeys: [] };
 
@@ -174,6 +179,61 @@ test('bad input changes nothing and tells no secret', () => {
   expect(() => admin.memberSetInviteSent(carol.id)).toThrow('member');
   expect(() => admin.memberGet('05')).toThrow('id');
 });
+
+test('an id that belongs to nobody keeps no other member from reading', () => {
+  const admin = createGroup(alice, bob);
+  admin.memberConstructAndSet(`05${'00'.repeat(32)}`);
+  const member = open(bob);
+  member.metaMerge(storeAll(admin));
+  expect(member.memberGetAll()).toHaveLength(3);
+});
+
+test('an admin who writes nonsense breaks nobody else', () => {
+  const nobody = new Uint8Array(5);
+  const lastDate = Number.MAX_SAFE_INTEGER;
+  const lastKeys = { keys: [{ generation: lastDate, key: new Uint8Array(32) }], readers: [] };
+  const nonsense: [name: string, (key: Uint8Array) => Partial<GroupMerge>][] = [
+    ['a member without key', key => ({ groupMember: [writeMember(key, nobody, 0)] })],
+    [
+      'somebody deleted for ever',
+      key => ({ groupMember: [writeMember(key, keyOfId(carol.id, '05'), lastDate)] }),
+    ],
+    [
+      'a key after which none can come',
+      () => ({ groupKeys: [{ data: sealKeys(group.secretKey, lastKeys), hash: 'last' }] }),
+    ],
+  ];
+  for (const [name, write] of nonsense) {
+    const admin = createGroup(alice, bob);
+    admin.metaMerge(storeAll(admin));
+    admin.metaMerge({ ...NOTHING, ...write(admin.keyGetAll()[0]) });
+    try {
+      admin.memberConstructAndSet(carol.id);
+    } catch {
+      // nothing can be written after the last date
+    }
+    admin.keyRekey();
+    const member = open(bob);
+    member.metaMerge(storeAll(admin));
+    admin.memberResetAllSendingState();
+    expect(member.memberGetAll(), name).toEqual(admin.memberGetAll());
+    const reopened = open(alice, { metaDumped: admin.metaDump() });
+    expect(reopened.memberGetAll(), name).toEqual(admin.memberGetAll());
+  }
+});
+
+/** As an admin can: a single record, whatever it says. */
+function writeMember(groupKey: Uint8Array, key: Uint8Array, gone: number): ConfigMessage {
+  const content = new Writer().byte(0).byte(0).int(0).int(1).blob(key).int(gone);
+  content.list(gone === 0 ? [0] : [], field => content.int(field).int(1).blob(''));
+  const data = sealSigned(
+    group.secretKey,
+    { generation: 1, key: groupKey },
+    'members',
+    content.finish(),
+  );
+  return { data, hash: toHex(data.slice(1, 12)) };
+}
 
 function createGroup(...members: Person[]): MetaGroupWrapperNode {
   const admin = open(members[0], { groupEd25519Secretkey: group.secretKey });

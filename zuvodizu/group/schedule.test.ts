@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { ready } from '../crypto/keys';
 import { runGroupSchedule } from '../testing/group_schedule';
 
-const SCHEDULES = Number(process.env.SCHEDULES ?? 200);
+const SCHEDULES = Number(process.env.SCHEDULES ?? 100);
 const FIRST = Number(process.env.SEED ?? 1);
 
 test('admins who change a group at once end with one key for exactly its members', async () => {

@@ -1,6 +1,6 @@
 import { ConfigObject, type ConfigOwner } from '../config/config_object';
 import { Writer } from '../config/writer';
-import { Reader, toText } from '../crypto/bytes';
+import { copyBytes, Reader, toText } from '../crypto/bytes';
 import { openConfig, sealConfig } from '../crypto/config_message';
 import { seedOf } from '../crypto/keys';
 import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';
@@ -32,7 +32,7 @@ export abstract class AccountObject {
     if (secretKey.length !== SECRET_KEY_BYTES) {
       throw new Error('the secret key must have 64 bytes');
     }
-    const seed = seedOf(secretKey).slice();
+    const seed = copyBytes(seedOf(secretKey));
     this.now = now;
     this.config = new ConfigObject(
       {

@@ -215,6 +215,8 @@ describe('groups', () => {
     groups.eraseGroup(GROUP);
     expect(groups.getAllGroups()).toEqual([]);
     expect(() => groups.markGroupKicked(GROUP)).toThrow('not stored');
+    const huge = new Uint8Array(50_000);
+    expect(() => groups.setGroup({ pubkeyHex: GROUP, authData: huge })).toThrow('100 bytes');
   });
 
   test('a new group has an id that its secret key proves', () => {

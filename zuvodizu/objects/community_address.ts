@@ -2,7 +2,7 @@ import { bytesOfKey, keyOf } from '../config/key';
 import { CONSTANTS } from '../constants';
 import { toBytes, toText } from '../crypto/bytes';
 
-export interface CommunityAddress {
+interface CommunityAddress {
   /** Without the server's key; compared exactly as written. */
   roomUrl: string;
   /** In lower case; null when the address doesn't give it. */

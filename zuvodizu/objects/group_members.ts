@@ -18,6 +18,7 @@ import { idOfKey, keyOfId } from '../crypto/ids';
 import type { GroupMember, GroupMemberStatus, Id, MemberProfile } from '../types';
 
 const NAMESPACE = 14;
+const ACCOUNT_KEY_BYTES = 32;
 
 const STATUS = 1;
 const NOMINATED_ADMIN = 2;
@@ -66,7 +67,7 @@ export class GroupMembersConfig {
   }
 
   getAll(): GroupMember[] {
-    return this.config.entries().map(([key, record]) => this.toMember(key, record));
+    return this.entries().map(([key, record]) => this.toMember(key, record));
   }
 
   getAllPendingRemovals(): GroupMember[] {
@@ -132,14 +133,18 @@ export class GroupMembersConfig {
 
   /** The keys of all members who should be able to read the group. */
   readerKeys(): Uint8Array[] {
-    return this.config
-      .entries()
+    return this.entries()
       .filter(([, record]) => familyOf(record) !== REMOVED)
       .map(([key]) => bytesOfKey(key));
   }
 
   wasErased(key: Uint8Array): boolean {
     return this.config.hasTrace(keyOf(key));
+  }
+
+  /** What an admin wrote under anything but an account's key is no member. */
+  private entries(): [string, ConfigRecord][] {
+    return this.config.entries().filter(([key]) => key.length === ACCOUNT_KEY_BYTES);
   }
 
   private keyOfKnown(id: Id): string {

@@ -117,6 +117,7 @@ test('bad messages change nothing and keep no good one out', () => {
   const before = object.makeDump();
   expect(object.merge(bad)).toEqual([]);
   expect(areEqual(object.makeDump(), before)).toBe(true);
+  expect(object.merge([{ ...good, hash: 'x'.repeat(1_000_000) }])).toEqual([]);
   expect(object.merge([...bad, good])).toEqual([good.hash]);
 });
 

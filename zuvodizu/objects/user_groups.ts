@@ -15,7 +15,16 @@ import {
   valueIn,
 } from '../config/values';
 import { CONSTANTS } from '../constants';
-import { areEqual, concat, fromHex, NO_BYTES, pack, Reader, toHex } from '../crypto/bytes';
+import {
+  areEqual,
+  concat,
+  copyBytes,
+  fromHex,
+  NO_BYTES,
+  pack,
+  Reader,
+  toHex,
+} from '../crypto/bytes';
 import { idOfKey, keyOfId } from '../crypto/ids';
 import { keyPairOfSeed } from '../crypto/keys';
 import type {
@@ -51,6 +60,8 @@ const GROUP = {
   mark: 7,
   disappearingTimerSeconds: 8,
 };
+const SECRET_KEY_BYTES = 64;
+const AUTH_DATA_BYTES = 100;
 const KICKED = 1;
 const DESTROYED = 2;
 
@@ -173,8 +184,8 @@ export class UserGroupsWrapperNode extends AccountObject {
         value: seconds(group.disappearingTimerSeconds),
       },
       { field: LEGACY_GROUP.joinedAtSeconds, value: seconds(group.joinedAtSeconds) },
-      { field: LEGACY_GROUP.encPubkey, value: (group.encPubkey ?? NO_BYTES).slice() },
-      { field: LEGACY_GROUP.encSeckey, value: (group.encSeckey ?? NO_BYTES).slice() },
+      { field: LEGACY_GROUP.encPubkey, value: copyBytes(group.encPubkey ?? NO_BYTES) },
+      { field: LEGACY_GROUP.encSeckey, value: copyBytes(group.encSeckey ?? NO_BYTES) },
     ]);
   }
 
@@ -222,8 +233,8 @@ function editGroup(group: UserGroupInput, stored: ConfigRecord | null): Edit[] {
       edits.push({ field, value: spell(input) });
     }
   };
-  give(GROUP.secretKey, group.secretKey, bytes => bytes.slice());
-  give(GROUP.authData, group.authData, bytes => bytes.slice());
+  give(GROUP.secretKey, group.secretKey, bytes => credentialsValue(bytes, SECRET_KEY_BYTES));
+  give(GROUP.authData, group.authData, bytes => credentialsValue(bytes, AUTH_DATA_BYTES));
   give(GROUP.priority, group.priority, priorityValue);
   give(GROUP.name, group.name, name => textValue(name, NAME_LENGTH));
   give(GROUP.joinedAtSeconds, group.joinedAtSeconds, numberValue);
@@ -236,6 +247,14 @@ function editGroup(group: UserGroupInput, stored: ConfigRecord | null): Edit[] {
       !areEqual(value, valueIn(stored, field)),
   );
   return hasNewCredentials ? [...edits, { field: GROUP.mark, value: NO_BYTES }] : edits;
+}
+
+/** Strangers send them with invitations, and a huge one would leave no room for other groups. */
+function credentialsValue(credentials: Uint8Array, length: number): Uint8Array {
+  if (credentials.length > 0 && credentials.length !== length) {
+    throw new Error(`the credentials of a group must have ${length} bytes`);
+  }
+  return copyBytes(credentials);
 }
 
 function toGroup(key: string, record: ConfigRecord): UserGroup {

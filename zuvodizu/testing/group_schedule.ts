@@ -8,6 +8,7 @@ import { keyPairOfSeed } from '../crypto/keys';
 import { keysOpener } from '../group/keys_message';
 import { MetaGroupWrapperNode } from '../group/meta_group';
 import { Random } from './random';
+import { settle } from './settle';
 import { Swarm } from './swarm';
 
 const PEOPLE = 6;
@@ -248,22 +249,6 @@ function createGroup(admins: Device[]): void {
   for (const device of others) {
     device.readAll();
   }
-}
-
-/** Everybody reads and pushes until nobody has anything to say. */
-function settle(world: World, devices: Device[]): void {
-  for (let round = 0; round < 12; round++) {
-    world.now += 2 * HOUR;
-    let isQuiet = true;
-    for (const device of world.random.shuffle(devices)) {
-      device.readAll();
-      isQuiet = !device.pushAll() && isQuiet;
-    }
-    if (isQuiet) {
-      return;
-    }
-  }
-  throw new Error('the admins never stop pushing');
 }
 
 function checkOutcome(world: World, admins: Device[]): void {

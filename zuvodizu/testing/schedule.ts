@@ -9,6 +9,7 @@ import { numberValue, readNumber, valueIn } from '../config/values';
 import { derive } from '../crypto/keys';
 import type { ConfigConfirm } from '../types';
 import { Random } from './random';
+import { settle } from './settle';
 import { type StoredMessage, Swarm } from './swarm';
 
 const NAMESPACE = 3;
@@ -300,22 +301,6 @@ class Device {
       dump,
     );
   }
-}
-
-/** Everybody reads and pushes until nobody has anything to say. */
-function settle(world: World, devices: Device[]): void {
-  for (let round = 0; round < 12; round++) {
-    world.now += 2 * HOUR;
-    let isQuiet = true;
-    for (const device of world.random.shuffle(devices)) {
-      device.readAll();
-      isQuiet = !device.pushAll() && isQuiet;
-    }
-    if (isQuiet) {
-      return;
-    }
-  }
-  throw new Error('the devices never stop pushing');
 }
 
 function checkAgreement(devices: Device[]): void {

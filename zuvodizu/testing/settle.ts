@@ -1,0 +1,25 @@
+import type { Random } from './random';
+
+const TWO_HOURS = 7_200_000;
+
+interface Device {
+  readAll(): void;
+  /** Whether there was anything to push. */
+  pushAll(): boolean;
+}
+
+/** Everybody reads and pushes until nobody has anything to say. */
+export function settle(world: { random: Random; now: number }, devices: readonly Device[]): void {
+  for (let round = 0; round < 12; round++) {
+    world.now += TWO_HOURS;
+    let isQuiet = true;
+    for (const device of world.random.shuffle(devices)) {
+      device.readAll();
+      isQuiet = !device.pushAll() && isQuiet;
+    }
+    if (isQuiet) {
+      return;
+    }
+  }
+  throw new Error('they never stop pushing');
+}
