@@ -26,8 +26,12 @@ export async function buildIfStale() {
   const startedAt = new Date();
   console.log('Building …');
   const { build } = await import('vite');
+  // The bundler declares this process a production run; what starts next decides for itself.
+  const profile = process.env.NODE_ENV;
   await build(nodeConfig());
   await build(pageConfig());
+  if (profile === undefined) delete process.env.NODE_ENV;
+  else process.env.NODE_ENV = profile;
   mkdirSync('dist', { recursive: true });
   writeFileSync(STAMP, startedAt.toISOString());
 }

@@ -2,9 +2,13 @@ import { type ChildProcess, spawn } from 'node:child_process';
 
 /** Gives every test run a screen of its own with a small window manager, so that real windows open out of sight. */
 export default async function startDisplay() {
-  const screen = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1280x900x24', '-nolisten', 'tcp'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
-  });
+  const screen = spawn(
+    'Xvfb',
+    ['-displayfd', '3', '-screen', '0', '1280x900x24', '-nolisten', 'tcp'],
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+    },
+  );
   const display = `:${await readDisplayNumber(screen)}`;
   process.env.DISPLAY = display;
   const windowManager = spawn('openbox', [], { stdio: 'ignore', env: process.env });

@@ -1,0 +1,43 @@
+const MODIFIERS: Record<string, 'Ctrl' | 'Alt' | 'Shift'> = {
+  control: 'Ctrl',
+  ctrl: 'Ctrl',
+  commandorcontrol: 'Ctrl',
+  cmdorctrl: 'Ctrl',
+  alt: 'Alt',
+  option: 'Alt',
+  shift: 'Shift',
+};
+
+/** Keys whose names differ from those that browsers give them. */
+const KEYS: Record<string, string> = {
+  esc: 'Escape',
+  return: 'Enter',
+  space: ' ',
+  up: 'ArrowUp',
+  down: 'ArrowDown',
+  left: 'ArrowLeft',
+  right: 'ArrowRight',
+};
+
+type Accelerator = {
+  /** For people: "Ctrl+Shift+I". */
+  label: string;
+  /** For `addAccelerator` in the page; several where keyboards differ. */
+  keys: string[];
+};
+
+/** Nothing for a combination that no keyboard of this system has, such as one with "Command". */
+export function parseAccelerator(text: string): Accelerator | undefined {
+  const parts = text.split('+');
+  const key = parts.pop() ?? '';
+  const modifiers = parts.map(part => MODIFIERS[part.toLowerCase()]);
+  if (!key || modifiers.includes(undefined as never)) return undefined;
+  const ordered = (['Ctrl', 'Alt', 'Shift'] as const).filter(name => modifiers.includes(name));
+  const join = (name: string) => [...ordered, name].join('+');
+  if (key.toLowerCase() === 'plus') {
+    // "+" takes Shift on most keyboards, and people press "=" for it without.
+    return { label: join('+'), keys: [join('Plus'), join('Shift+Plus'), join('=')] };
+  }
+  const name = key.length === 1 ? key.toLowerCase() : (KEYS[key.toLowerCase()] ?? key);
+  return { label: join(key.length === 1 ? key.toUpperCase() : key), keys: [join(name)] };
+}

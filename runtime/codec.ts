@@ -1,0 +1,119 @@
+/**
+ * Turns values into text for the channel and back, without losing what plain JSON loses: bytes,
+ * members that are present but undefined, infinities, NaN, bigints, dates, maps, sets and errors.
+ *
+ * Whatever JSON cannot say becomes an object with the member "$", its kind. An ordinary object
+ * that happens to have such a member is wrapped as the kind "object".
+ */
+import { packError, unpackError } from './errors';
+
+export type Base64 = {
+  encode(bytes: Uint8Array): string;
+  decode(text: string): Uint8Array;
+};
+
+export type Codec = {
+  encode(value: unknown): string;
+  decode(text: string): unknown;
+};
+
+type Members = Record<string, unknown>;
+type Marked = { $: string; value?: unknown };
+
+const UNDEFINED: Marked = { $: 'undefined' };
+
+export function createCodec(base64: Base64): Codec {
+  return {
+    encode: value => JSON.stringify(pack(value)),
+    decode(text) {
+      const value = JSON.parse(text);
+      return text.includes('"$":') ? unpack(value) : value;
+    },
+  };
+
+  /** Gives back the value itself where JSON can say all of it, so that most data is not copied. */
+  function pack(value: unknown): unknown {
+    switch (typeof value) {
+      case 'string':
+      case 'boolean':
+        return value;
+      case 'number':
+        return Number.isFinite(value) ? value : { $: 'number', value: String(value) };
+      case 'bigint':
+        return { $: 'bigint', value: String(value) };
+      case 'undefined':
+        return UNDEFINED;
+      case 'object':
+        return value === null ? null : packObject(value);
+      default:
+        throw new TypeError(`A ${typeof value} cannot travel between main process and page`);
+    }
+  }
+
+  function packObject(value: object): unknown {
+    if (Array.isArray(value)) return packMembers(value as never, () => [...value] as never);
+    if (value instanceof Uint8Array) return { $: 'bytes', value: base64.encode(value) };
+    if (value instanceof ArrayBuffer) {
+      return { $: 'buffer', value: base64.encode(new Uint8Array(value)) };
+    }
+    if (value instanceof Date) return { $: 'date', value: pack(value.getTime()) };
+    if (value instanceof Map) return { $: 'map', value: pack([...value]) };
+    if (value instanceof Set) return { $: 'set', value: pack([...value]) };
+    if (value instanceof Error) return { $: 'error', value: pack(packError(value)) };
+    const members = packMembers(value as Members, () => Object.assign(Object.create(null), value));
+    return Object.hasOwn(value, '$') ? { $: 'object', value: members } : members;
+  }
+
+  function packMembers(value: Members, copyValue: () => Members): Members {
+    let copy: Members | undefined;
+    for (const key of Object.keys(value)) {
+      const packed = pack(value[key]);
+      if (packed === value[key]) continue;
+      copy ??= copyValue();
+      copy[key] = packed;
+    }
+    return copy ?? value;
+  }
+
+  function unpack(value: unknown): unknown {
+    if (typeof value !== 'object' || value === null) return value;
+    if (Object.hasOwn(value, '$')) return unpackMarked(value as Marked);
+    return unpackMembers(value as Members);
+  }
+
+  /** In place: the value was made by JSON.parse and belongs to nobody else. */
+  function unpackMembers(value: Members): Members {
+    for (const key of Object.keys(value)) {
+      const member = value[key];
+      if (typeof member === 'object' && member !== null) value[key] = unpack(member);
+    }
+    return value;
+  }
+
+  function unpackMarked({ $: kind, value }: Marked): unknown {
+    switch (kind) {
+      case 'undefined':
+        return undefined;
+      case 'number':
+        return Number(value);
+      case 'bigint':
+        return BigInt(value as string);
+      case 'bytes':
+        return base64.decode(value as string);
+      case 'buffer':
+        return base64.decode(value as string).slice().buffer;
+      case 'date':
+        return new Date(unpack(value) as number);
+      case 'map':
+        return new Map(unpack(value) as [unknown, unknown][]);
+      case 'set':
+        return new Set(unpack(value) as unknown[]);
+      case 'error':
+        return unpackError(unpack(value) as Parameters<typeof unpackError>[0]);
+      case 'object':
+        return unpackMembers(value as Members);
+      default:
+        throw new TypeError(`Unknown kind of value: ${kind}`);
+    }
+  }
+}

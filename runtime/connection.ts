@@ -1,0 +1,142 @@
+/** The browser's debugging protocol over a private pipe: JSON messages that end with a zero byte. */
+import { EventEmitter } from 'node:events';
+import type { Readable, Writable } from 'node:stream';
+import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
+
+type Commands = ProtocolMapping.Commands;
+
+type Answer = { id: number; result?: unknown; error?: { message: string } };
+type Event = { method: keyof ProtocolMapping.Events; params: never; sessionId?: string };
+
+type Waiting = {
+  session: Session;
+  resolve: (result: never) => void;
+  reject: (error: Error) => void;
+};
+
+/** What a command gets when the browser, or the part of it that should answer, is gone. */
+export class ConnectionClosedError extends Error {}
+
+/** The browser itself, or one page of it. */
+export class Session extends EventEmitter<ProtocolMapping.Events> {
+  readonly closed: Promise<void>;
+  markClosed = () => {};
+
+  constructor(
+    private readonly connection: Connection,
+    readonly id?: string,
+  ) {
+    super();
+    this.closed = new Promise(resolve => {
+      this.markClosed = resolve;
+    });
+  }
+
+  send<Method extends keyof Commands>(
+    method: Method,
+    ...params: Commands[Method]['paramsType']
+  ): Promise<Commands[Method]['returnType']> {
+    return this.connection.send(this, method, params[0]);
+  }
+
+  /** For commands whose failure means only that their target is already gone. */
+  sendIfOpen<Method extends keyof Commands>(
+    method: Method,
+    ...params: Commands[Method]['paramsType']
+  ): void {
+    this.send(method, ...params).catch(() => {});
+  }
+}
+
+export class Connection {
+  readonly browser = new Session(this);
+  private readonly sessions = new Map<string, Session>();
+  private readonly waiting = new Map<number, Waiting>();
+  private lastId = 0;
+  private isOpen = true;
+
+  constructor(
+    private readonly output: Writable,
+    input: Readable,
+  ) {
+    output.on('error', () => this.close());
+    input.on('error', () => this.close());
+    input.on('close', () => this.close());
+    readMessages(input, text => this.receive(JSON.parse(text)));
+  }
+
+  openSession(id: string): Session {
+    const session = new Session(this, id);
+    this.sessions.set(id, session);
+    return session;
+  }
+
+  send(session: Session, method: string, params?: object): Promise<never> {
+    return new Promise((resolve, reject) => {
+      if (!this.isOpen) throw new ConnectionClosedError('The browser is gone');
+      const id = ++this.lastId;
+      this.waiting.set(id, { session, resolve, reject });
+      this.output.write(`${JSON.stringify({ id, method, params, sessionId: session.id })}\0`);
+    });
+  }
+
+  private receive(message: Answer | Event): void {
+    if ('id' in message) {
+      this.receiveAnswer(message);
+      return;
+    }
+    const session = message.sessionId ? this.sessions.get(message.sessionId) : this.browser;
+    session?.emit(message.method, message.params);
+    if (message.method === 'Target.detachedFromTarget') {
+      this.closeSession((message.params as { sessionId: string }).sessionId);
+    }
+  }
+
+  private receiveAnswer({ id, result, error }: Answer): void {
+    const waiting = this.waiting.get(id);
+    this.waiting.delete(id);
+    if (error) waiting?.reject(new Error(error.message));
+    else waiting?.resolve(result as never);
+  }
+
+  private closeSession(id: string): void {
+    const session = this.sessions.get(id);
+    this.sessions.delete(id);
+    this.rejectWaiting(waiting => waiting.session === session);
+    session?.markClosed();
+  }
+
+  private close(): void {
+    this.isOpen = false;
+    this.rejectWaiting(() => true);
+    for (const id of this.sessions.keys()) this.closeSession(id);
+    this.browser.markClosed();
+  }
+
+  private rejectWaiting(isMeant: (waiting: Waiting) => boolean): void {
+    for (const [id, waiting] of this.waiting) {
+      if (!isMeant(waiting)) continue;
+      this.waiting.delete(id);
+      waiting.reject(new ConnectionClosedError('The browser or its page is gone'));
+    }
+  }
+}
+
+/**
+ * Collects a message's parts and joins them once, since a single message may have megabytes. Each
+ * message is a task of its own: an error in somebody's listener must not cost the next message.
+ */
+function readMessages(input: Readable, receive: (text: string) => void): void {
+  let parts: Buffer[] = [];
+  input.on('data', (data: Buffer) => {
+    let start = 0;
+    for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0, start)) {
+      parts.push(data.subarray(start, end));
+      const message = Buffer.concat(parts).toString();
+      queueMicrotask(() => receive(message));
+      parts = [];
+      start = end + 1;
+    }
+    if (start < data.length) parts.push(data.subarray(start));
+  });
+}

@@ -1,0 +1,36 @@
+import { connect, type Socket } from 'node:net';
+
+export type BusKind = 'session' | 'system';
+
+/** Fails when this desktop has no such bus. */
+export async function connectToBus(kind: BusKind): Promise<Socket> {
+  const paths = findAddresses(kind).split(';').map(findSocket);
+  for (const path of paths) {
+    const socket = path && (await connectTo(path));
+    if (socket) return socket;
+  }
+  throw new Error(`There is no ${kind} bus`);
+}
+
+function findAddresses(kind: BusKind): string {
+  const { env } = process;
+  if (kind === 'system') {
+    return env.DBUS_SYSTEM_BUS_ADDRESS ?? 'unix:path=/run/dbus/system_bus_socket';
+  }
+  return env.DBUS_SESSION_BUS_ADDRESS ?? `unix:path=${env.XDG_RUNTIME_DIR}/bus`;
+}
+
+/** "unix:path=/run/user/1000/bus,guid=…", with odd characters as "%20". */
+function findSocket(address: string): string | undefined {
+  const [, name, value = ''] = /^unix:(?:.*,)?(path|abstract)=([^,]*)/.exec(address) ?? [];
+  if (!name) return undefined;
+  return (name === 'abstract' ? '\0' : '') + decodeURIComponent(value);
+}
+
+function connectTo(path: string): Promise<Socket | undefined> {
+  return new Promise(resolve => {
+    const socket = connect(path);
+    socket.once('connect', () => resolve(socket));
+    socket.once('error', () => resolve(undefined));
+  });
+}

@@ -1,0 +1,186 @@
+/** A connection to the bus on which the programs of a desktop talk to each other. */
+import type { Socket } from 'node:net';
+import { type BusKind, connectToBus } from './address';
+import { ExportedObjects, type Interfaces } from './exported_objects';
+import { type Message, MessageType, packMessage, unpackMessages } from './message';
+
+const BUS: Target = {
+  destination: 'org.freedesktop.DBus',
+  path: '/org/freedesktop/DBus',
+  interface: 'org.freedesktop.DBus',
+};
+
+/** Where a call goes. */
+export type Target = { destination: string; path: string; interface: string };
+
+export type SignalFilter = { path?: string; interface: string; member: string };
+
+type Waiting = { resolve: (body: unknown[]) => void; reject: (error: Error) => void };
+type Listener = SignalFilter & {
+  // biome-ignore lint/suspicious/noExplicitAny: the sender decides what comes.
+  receive: (...body: any[]) => void;
+};
+
+export class BusError extends Error {
+  constructor(
+    /** Such as "org.freedesktop.DBus.Error.ServiceUnknown". */
+    readonly code: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export class Bus {
+  /** Our address on the bus. */
+  name = '';
+  isOpen = true;
+  private lastSerial = 0;
+  private readonly waiting = new Map<number, Waiting>();
+  private readonly listeners = new Set<Listener>();
+  private readonly objects = new ExportedObjects();
+
+  private constructor(private readonly socket: Socket) {
+    let rest = Buffer.alloc(0);
+    socket.on('data', data => {
+      try {
+        rest = Buffer.from(
+          unpackMessages(Buffer.concat([rest, data]), message => this.receive(message)),
+        );
+      } catch (error) {
+        socket.destroy(error as Error);
+      }
+    });
+    socket.on('error', error => console.error('The connection to the desktop broke:', error));
+    socket.on('close', () => this.end());
+  }
+
+  /** Fails when this desktop has no such bus. */
+  static async open(kind: BusKind): Promise<Bus> {
+    const socket = await connectToBus(kind);
+    await authenticate(socket);
+    const bus = new Bus(socket);
+    [bus.name] = (await bus.call(BUS, 'Hello')) as [string];
+    return bus;
+  }
+
+  /** Answers with the values that the method returns. */
+  call(target: Target, member: string, signature = '', ...body: unknown[]): Promise<unknown[]> {
+    return new Promise((resolve, reject) => {
+      if (!this.isOpen) throw new BusError('Disconnected', 'The connection to the desktop is gone');
+      const serial = this.send({ type: MessageType.call, ...target, member, signature, body });
+      this.waiting.set(serial, { resolve, reject });
+      // Whoever waits for an answer keeps the process alive, an idle connection does not.
+      this.socket.ref();
+    });
+  }
+
+  signal(filter: Required<SignalFilter>, signature: string, ...body: unknown[]): void {
+    if (this.isOpen) this.send({ type: MessageType.signal, ...filter, signature, body });
+  }
+
+  /** Returns a function that ends the listening. */
+  async listen(filter: SignalFilter, receive: Listener['receive']): Promise<() => void> {
+    const listener = { ...filter, receive };
+    this.listeners.add(listener);
+    const conditions = Object.entries(filter).map(([name, value]) => `${name}='${value}'`);
+    const rule = ["type='signal'", ...conditions].join(',');
+    await this.call(BUS, 'AddMatch', 's', rule);
+    return () => {
+      this.listeners.delete(listener);
+      this.call(BUS, 'RemoveMatch', 's', rule).catch(() => {});
+    };
+  }
+
+  /** Lets others call methods and read properties of ours. */
+  export(path: string, interfaces: Interfaces): void {
+    this.objects.add(path, interfaces);
+  }
+
+  async hasOwner(name: string): Promise<boolean> {
+    const [hasOwner] = await this.call(BUS, 'NameHasOwner', 's', name);
+    return hasOwner === true;
+  }
+
+  async claimName(name: string): Promise<void> {
+    await this.call(BUS, 'RequestName', 'su', name, 0);
+  }
+
+  close(): void {
+    this.socket.destroy();
+    this.end();
+  }
+
+  private send(message: Omit<Message, 'serial'>): number {
+    const serial = ++this.lastSerial;
+    this.socket.write(packMessage({ ...message, serial }));
+    return serial;
+  }
+
+  private receive(message: Message): void {
+    const { type, answerTo = 0, body, errorName = '' } = message;
+    if (type === MessageType.call) this.answer(message);
+    // Whoever got an answer just before has to be able to listen for what follows from it.
+    else if (type === MessageType.signal) setImmediate(() => this.hear(message));
+    else {
+      const waiting = this.waiting.get(answerTo);
+      this.waiting.delete(answerTo);
+      if (this.waiting.size === 0) this.socket.unref();
+      if (type === MessageType.answer) waiting?.resolve(body);
+      else waiting?.reject(new BusError(errorName, String(body[0] ?? errorName)));
+    }
+  }
+
+  private hear(message: Message): void {
+    for (const { path, interface: name, member, receive } of [...this.listeners]) {
+      if (name !== message.interface || member !== message.member) continue;
+      if (path === undefined || path === message.path) receive(...(message.body as never[]));
+    }
+  }
+
+  private answer(call: Message): void {
+    const about = { destination: call.sender, answerTo: call.serial };
+    try {
+      const [signature, ...body] = this.objects.run(call);
+      if (!call.isAnswerExpected) return;
+      this.send({ type: MessageType.answer, ...about, signature, body });
+    } catch (error) {
+      const { code = 'org.freedesktop.DBus.Error.Failed', message } = error as BusError;
+      const errorName = code.includes('.') ? code : 'org.freedesktop.DBus.Error.Failed';
+      this.send({ type: MessageType.error, ...about, errorName, signature: 's', body: [message] });
+    }
+  }
+
+  private end(): void {
+    this.isOpen = false;
+    const error = new BusError('Disconnected', 'The connection to the desktop is gone');
+    for (const { reject } of this.waiting.values()) reject(error);
+    this.waiting.clear();
+  }
+}
+
+let sessionBus: Promise<Bus> | undefined;
+
+/** The one connection that all facilities share. It comes back when it was lost. */
+export function getSessionBus(): Promise<Bus> {
+  const reopen = () => Bus.open('session');
+  sessionBus = sessionBus?.then(bus => (bus.isOpen ? bus : reopen()), reopen) ?? reopen();
+  return sessionBus;
+}
+
+/** The bus sees for itself which user we are. */
+function authenticate(socket: Socket): Promise<void> {
+  const user = Buffer.from(String(process.getuid?.() ?? 0)).toString('hex');
+  socket.write(`\0AUTH EXTERNAL ${user}\r\n`);
+  return new Promise((resolve, reject) => {
+    socket.once('error', reject);
+    socket.once('data', answer => {
+      socket.off('error', reject);
+      if (!answer.toString().startsWith('OK')) reject(new Error(`The bus refused us: ${answer}`));
+      else {
+        socket.write('BEGIN\r\n');
+        resolve();
+      }
+    });
+  });
+}

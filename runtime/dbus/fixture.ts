@@ -1,0 +1,16 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+
+/** Starts a bus of its own for a test, and makes it this process's session and system bus. */
+export async function startTestBus(): Promise<() => Promise<void>> {
+  const daemon = spawn('dbus-daemon', ['--session', '--nofork', '--print-address'], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  const [address] = await once(daemon.stdout, 'data');
+  process.env.DBUS_SESSION_BUS_ADDRESS = String(address).trim();
+  process.env.DBUS_SYSTEM_BUS_ADDRESS = process.env.DBUS_SESSION_BUS_ADDRESS;
+  return async () => {
+    daemon.kill();
+    await once(daemon, 'exit');
+  };
+}

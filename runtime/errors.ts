@@ -1,0 +1,72 @@
+/** Errors keep their class, `code` and message when they cross between main process and page. */
+
+type ErrorClass = { prototype: Error };
+
+type PackedError = {
+  name: string;
+  message: string;
+  stack?: string;
+  cause?: Error;
+  /** Own members with plain values, such as `code`. */
+  details: Record<string, unknown>;
+};
+
+const classes = new Map<string, ErrorClass>(
+  Object.entries({ EvalError, RangeError, ReferenceError, SyntaxError, TypeError, URIError }),
+);
+
+/**
+ * Makes `instanceof` work for an application's own error classes. Both sides have to register a
+ * class under the same name; members other than plain values do not travel.
+ */
+export function registerErrors(errorClasses: Record<string, ErrorClass>): void {
+  for (const [name, errorClass] of Object.entries(errorClasses)) classes.set(name, errorClass);
+}
+
+/** What a call gets when the page that should answer or ask is no longer there. */
+export class PageGoneError extends Error {
+  override name = 'PageGoneError';
+  code = 'PAGE_GONE';
+}
+
+/** What a call gets when nobody handles its name. */
+export class UnknownChannelError extends Error {
+  override name = 'UnknownChannelError';
+  code = 'UNKNOWN_CHANNEL';
+}
+
+registerErrors({ PageGoneError, UnknownChannelError });
+
+export function packError(error: Error): PackedError {
+  const details: Record<string, unknown> = {};
+  // `code` may come from the prototype, as with a DOMException.
+  for (const key of new Set([...Object.keys(error), 'code'])) {
+    const value = (error as unknown as Record<string, unknown>)[key];
+    if (['string', 'number', 'boolean'].includes(typeof value)) details[key] = value;
+  }
+  const { message, stack, cause } = error;
+  const packed: PackedError = { name: findClassName(error), message, stack, details };
+  if (cause instanceof Error) packed.cause = cause;
+  return packed;
+}
+
+export function unpackError({ name, message, stack, cause, details }: PackedError): Error {
+  const error = new Error(message, cause && { cause });
+  const errorClass = classes.get(name);
+  if (errorClass) Object.setPrototypeOf(error, errorClass.prototype);
+  if (error.name !== name) define(error, 'name', name);
+  define(error, 'stack', stack);
+  return Object.assign(error, details);
+}
+
+/** By constructor first: a class need not set `name`, and a bundler may have renamed it. */
+function findClassName(error: Error): string {
+  for (const [name, errorClass] of classes) {
+    if (Object.getPrototypeOf(error) === errorClass.prototype) return name;
+  }
+  return error.name;
+}
+
+function define(error: Error, member: string, value: unknown): void {
+  Object.defineProperty(error, member, { value, writable: true, configurable: true });
+}

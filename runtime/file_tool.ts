@@ -1,0 +1,46 @@
+import { spawn } from 'node:child_process';
+import type { FileQuestion } from './file_dialog';
+
+type Command = [program: string, ...args: string[]];
+
+/** Undefined when neither of the desktops' helper programs is there. */
+export async function askTool(question: FileQuestion): Promise<string[] | undefined> {
+  if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
+  return (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));
+}
+
+function describeZenity({ title, defaultPath, isFolder, canChooseMany }: FileQuestion): Command {
+  return [
+    'zenity',
+    '--file-selection',
+    '--separator=\n',
+    `--title=${title}`,
+    ...(defaultPath ? ['--save', '--confirm-overwrite', `--filename=${defaultPath}`] : []),
+    ...(isFolder ? ['--directory'] : []),
+    ...(canChooseMany ? ['--multiple'] : []),
+  ];
+}
+
+function describeKdialog({ title, defaultPath, isFolder, canChooseMany }: FileQuestion): Command {
+  const start = `--title=${title}`;
+  if (defaultPath) return ['kdialog', start, '--getsavefilename', defaultPath];
+  if (isFolder) return ['kdialog', start, '--getexistingdirectory', '.'];
+  const many = canChooseMany ? ['--multiple', '--separate-output'] : [];
+  return ['kdialog', start, ...many, '--getopenfilename', '.'];
+}
+
+/** Both tools print one path a line, and end with 1 when somebody closed the dialog. */
+function run([program, ...args]: Command): Promise<string[] | undefined> {
+  return new Promise(resolve => {
+    const tool = spawn(program, args, { stdio: ['ignore', 'pipe', 'ignore'] });
+    let output = '';
+    tool.stdout.setEncoding('utf8').on('data', text => {
+      output += text;
+    });
+    tool.once('error', () => resolve(undefined));
+    tool.once('close', code => {
+      if (code === 0) resolve(output.split('\n').filter(Boolean));
+      else resolve(code === 1 ? [] : undefined);
+    });
+  });
+}

@@ -1,0 +1,112 @@
+/** Starts the runtime with a small page of its own, for tests and measurements. */
+import { mkdtemp, readFile, readlink, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { build, type Rollup } from 'vite';
+import { type Runtime, startRuntime } from './runtime';
+import type { PageAnswer, RuntimeOptions, WindowOptions } from './types';
+import type { AppWindow } from './window';
+
+export type FixtureContract = {
+  pageCalls: Record<string, (...args: never[]) => unknown>;
+  pageNotices: Record<string, (...args: never[]) => void>;
+  mainCalls: {
+    /** Runs code in the page with `page`, its side of the channel, and `args`. */
+    run: (code: string, ...args: unknown[]) => unknown;
+    echo: (value: unknown) => unknown;
+    countBytes: (bytes: Uint8Array) => number;
+  };
+  mainNotices: Record<string, (...args: unknown[]) => void>;
+  startRecord: unknown;
+};
+
+export type Fixture = {
+  runtime: Runtime<FixtureContract>;
+  profileFolder: string;
+  openWindow(options?: Partial<WindowOptions<FixtureContract>>): Promise<FixtureWindow>;
+  /** Ends the browser and removes its folder. */
+  stop(): Promise<void>;
+};
+export type FixtureWindow = AppWindow<FixtureContract>;
+
+type FixtureOptions = Partial<RuntimeOptions> & {
+  /** What the fixture's host serves beside its page. */
+  files?: Record<string, PageAnswer>;
+};
+
+const ISOLATED = {
+  'cross-origin-opener-policy': 'same-origin',
+  'cross-origin-embedder-policy': 'require-corp',
+};
+
+export async function startFixture({
+  files = {},
+  ...options
+}: FixtureOptions = {}): Promise<Fixture> {
+  const script = await bundlePage();
+  const html =
+    '<!doctype html><title>Fixture</title><body>Ready<script type="module" src="/page.js"></script>';
+  const allFiles: Record<string, PageAnswer> = {
+    '/': { headers: { ...ISOLATED, 'content-type': 'text/html' }, body: html },
+    '/page.js': { headers: { 'content-type': 'text/javascript' }, body: script },
+    ...files,
+  };
+  const profileFolder = await mkdtemp(path.join(tmpdir(), 'runtime-'));
+  const runtime = startRuntime<FixtureContract>({
+    profileFolder,
+    appName: 'fixture',
+    host: 'fixture.example',
+    answerPage: ({ url }) => allFiles[url.pathname],
+    ...options,
+  });
+  return {
+    runtime,
+    profileFolder,
+    openWindow: windowOptions =>
+      runtime.openWindow({
+        page: '/',
+        title: 'Fixture',
+        startRecord: () => ({ greeting: 'hello' }),
+        ...windowOptions,
+      }),
+    async stop() {
+      await runtime.quit();
+      await rm(profileFolder, { recursive: true, force: true });
+    },
+  };
+}
+
+/** The browser's lock names its process. */
+export async function findBrowserProcess(profileFolder: string): Promise<number> {
+  const owner = await readlink(path.join(profileFolder, 'SingletonLock'));
+  return Number(owner.split('-').at(-1));
+}
+
+export async function killPages(profileFolder: string, signal: NodeJS.Signals): Promise<void> {
+  const parents = [await findBrowserProcess(profileFolder)];
+  for (const parent of parents) {
+    const children = await readFile(`/proc/${parent}/task/${parent}/children`, 'utf8');
+    for (const child of children.split(' ').filter(Boolean).map(Number)) {
+      const command = await readFile(`/proc/${child}/cmdline`, 'utf8');
+      if (command.includes('--type=renderer')) process.kill(child, signal);
+      else parents.push(child);
+    }
+  }
+}
+
+let bundled: Promise<string> | undefined;
+
+function bundlePage(): Promise<string> {
+  bundled ??= build({
+    configFile: false,
+    logLevel: 'error',
+    build: {
+      write: false,
+      lib: {
+        entry: path.resolve('runtime/page/fixture_page.ts'),
+        formats: ['es'],
+      },
+    },
+  }).then(results => (results as Rollup.RollupOutput[])[0].output[0].code);
+  return bundled;
+}

@@ -1,0 +1,12 @@
+import { readFile } from 'node:fs/promises';
+import path from 'node:path';
+import { type Browser, chromium } from 'playwright-core';
+
+/**
+ * The windows as a tool sees them that presses keys and moves the mouse like a person. The fixture
+ * has to have its debugging port open.
+ */
+export async function attachUser({ profileFolder }: { profileFolder: string }): Promise<Browser> {
+  const port = await readFile(path.join(profileFolder, 'DevToolsActivePort'), 'utf8');
+  return chromium.connectOverCDP(`http://127.0.0.1:${port.split('\n')[0]}`);
+}

@@ -1,0 +1,144 @@
+import { createServer as createPlainServer, type RequestListener } from 'node:http';
+import { createServer, type Server } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Fixture, type FixtureWindow, startFixture } from './fixture';
+
+// For "localhost", until 2120.
+const CERTIFICATE = `-----BEGIN CERTIFICATE-----
+MIIBZTCCAQqgAwIBAgIBATAKBggqhkjOPQQDAjAUMRIwEAYDVQQDDAlsb2NhbGhv
+c3QwIBcNMjAwMTAxMDAwMDAwWhgPMjEyMDAxMDEwMDAwMDBaMBQxEjAQBgNVBAMM
+CWxvY2FsaG9zdDBZMBMGByqGSM49AgEGCCqGSM49AwEHA0IABOTVei2g7xpKlw62
+C3QchVgFxZPKlGgVxJhEwLBZJ3xXU6CBahHflz/XkWLY18TrqdmhwjsqgjJoIKwE
+qSzXZyOjSzBJMBoGA1UdEQQTMBGCCWxvY2FsaG9zdIcEfwAAATAMBgNVHRMEBTAD
+AQH/MB0GA1UdDgQWBBSVZUrU1qIF0SaApI1z2C+gge4ERDAKBggqhkjOPQQDAgNJ
+ADBGAiEA+5ca6/VixGfMD2EqzFkDBlf1JjvrD19UAllPyp+6NWoCIQCNQTLRADxD
+2nluyZHoqXpIhXuvZ9zrF1K6KGwINq7QGg==
+-----END CERTIFICATE-----`;
+const KEY = `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgdjDcAs3wxj9dUEbf
+m2+KD/q4S1u51FLXl7MEflFYzBChRANCAATk1XotoO8aSpcOtgt0HIVYBcWTypRo
+FcSYRMCwWSd8V1OggWoR35c/15Fi2NfE66nZocI7KoIyaCCsBKks12cj
+-----END PRIVATE KEY-----`;
+
+/** Which answers the client gave up. */
+const closed: string[] = [];
+
+const answerRequest: RequestListener = async (request, response) => {
+  const { url = '', method, headers } = request;
+  if (url === '/echo') {
+    const parts: Buffer[] = [];
+    for await (const part of request) parts.push(part);
+    response.writeHead(201, 'Well Done', { 'X-Mixed-Case': 'yes', 'set-cookie': ['a=1', 'b=2'] });
+    response.end(`${method} ${headers.test}:${Buffer.concat(parts)}`);
+  } else if (url === '/moved') {
+    response.writeHead(302, { location: '/echo' }).end();
+  } else {
+    if (url === '/slow-body') response.write('first');
+    response.once('close', () => closed.push(url));
+  }
+};
+const secureServer = createServer({ cert: CERTIFICATE, key: KEY }, answerRequest);
+const plainServer = createPlainServer(answerRequest);
+
+let fixture: Fixture;
+let window: FixtureWindow;
+let secure: string;
+let plain: string;
+
+beforeAll(async () => {
+  const refuse = () => Object.assign(new Error('Not the one'), { code: 'OTHER_SERVER' });
+  fixture = await startFixture({
+    tlsProfiles: {
+      unchecked: { rejectUnauthorized: false },
+      pinned: { ca: CERTIFICATE },
+      pinnedForOther: { ca: CERTIFICATE, checkServerIdentity: refuse },
+    },
+  });
+  window = await fixture.openWindow();
+  secure = `https://localhost:${await listen(secureServer)}`;
+  plain = `http://127.0.0.1:${await listen(plainServer)}`;
+});
+afterAll(async () => {
+  await fixture.stop();
+  secureServer.close();
+  plainServer.close();
+});
+
+test('carries method, headers and bytes, and gives back all of the answer', async () => {
+  const answer = await window.call(
+    'run',
+    `const response = await page.request(args[0], {
+      method: 'PUT', headers: { test: 'given' }, body: new Uint8Array([0x41, 0x42]),
+    });
+    return [response.status, response.statusText, response.headers.get('x-mixed-case'),
+      response.headerList.filter(([name]) => name === 'set-cookie').length, await response.text()]`,
+    `${plain}/echo`,
+  );
+  expect(answer).toEqual([201, 'Well Done', 'yes', 2, 'PUT given:AB']);
+});
+
+test('follows a redirect, or hands it over', async () => {
+  const answer = await window.call(
+    'run',
+    `const followed = await page.request(args[0]);
+    const manual = await page.request(args[0], { redirect: 'manual' });
+    return [followed.url, manual.status, manual.headers.get('location')]`,
+    `${plain}/moved`,
+  );
+  expect(answer).toEqual([`${plain}/echo`, 302, '/echo']);
+});
+
+test.each([
+  [undefined, 'DEPTH_ZERO_SELF_SIGNED_CERT'],
+  ['unchecked', 201],
+  ['pinned', 201],
+  ['pinnedForOther', 'OTHER_SERVER'],
+])('checks certificates as the profile %s says', async (tlsProfile, expected) => {
+  const result = window.call(
+    'run',
+    `return page.request(args[0], args[1]).then(({ status }) => status, ({ code }) => code)`,
+    `${secure}/echo`,
+    { tlsProfile },
+  );
+  expect(await result).toBe(expected);
+});
+
+test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for %s', async path => {
+  closed.length = 0;
+  const failures = await window.call(
+    'run',
+    `const read = options => page.request(args[0], options).then(response => response.text())
+      .catch(({ name, code }) => [name, code]);
+    const abort = new AbortController();
+    setTimeout(() => abort.abort(), 100);
+    return Promise.all([read({ timeoutMs: 100 }), read({ signal: abort.signal })])`,
+    plain + path,
+  );
+  expect(failures).toEqual([
+    ['TimeoutError', 'ETIMEDOUT'],
+    ['AbortError', DOMException.ABORT_ERR],
+  ]);
+  await expect.poll(() => closed).toEqual([path, path]);
+});
+
+test('a page that is loaded anew leaves no request behind', async () => {
+  closed.length = 0;
+  await window.call('run', `await page.request(args[0])`, `${plain}/slow-body`);
+  await window.reload();
+  await expect.poll(() => closed).toEqual(['/slow-body']);
+});
+
+test('errors of the network keep their code', async () => {
+  const unused = createPlainServer();
+  const port = await listen(unused);
+  await new Promise(resolve => unused.close(resolve));
+  const failed = window.call('run', `await page.request(args[0])`, `http://localhost:${port}/`);
+  await expect(failed).rejects.toMatchObject({ code: 'ECONNREFUSED' });
+});
+
+function listen(server: Server | ReturnType<typeof createPlainServer>): Promise<number> {
+  return new Promise(resolve => {
+    server.listen(0, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
+  });
+}

@@ -1,0 +1,94 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import type { Readable } from 'node:stream';
+import type { ConnectionOptions } from 'node:tls';
+import type { Dispatcher, EnvHttpProxyAgent } from 'undici';
+import type { HttpRequest, HttpResponseHead } from './own_contract';
+
+/** How a server's certificate is checked; by the machine's authorities if nothing else is said. */
+export type TlsProfile = Pick<
+  ConnectionOptions,
+  'ca' | 'rejectUnauthorized' | 'checkServerIdentity' | 'minVersion'
+>;
+
+export type HttpResponse = HttpResponseHead & { body: Readable };
+
+const MOST_REDIRECTS = 20;
+const LOOPBACK = ['localhost', '127.0.0.1', '[::1]'];
+/** How much of a body waits here until somebody reads it. */
+const BUFFERED_BYTES = 1024 * 1024;
+
+/** Errors are those of the network, with their `code`: ECONNREFUSED, ENETUNREACH, ETIMEDOUT … */
+export class HttpClient {
+  private readonly agents = new Map<string | undefined, Dispatcher>();
+
+  constructor(private readonly tlsProfiles: Record<string, TlsProfile> = {}) {}
+
+  async request(options: HttpRequest, signal?: AbortSignal): Promise<HttpResponse> {
+    const signals = signal ? [signal] : [];
+    if (options.timeoutMs) signals.push(AbortSignal.timeout(options.timeoutMs));
+    // Slow to load, and the first window does not need it.
+    const { EnvHttpProxyAgent, interceptors, request } = await import('undici');
+    const dispatcher = this.getAgent(options.tlsProfile, EnvHttpProxyAgent).compose(
+      interceptors.redirect({
+        maxRedirections: options.redirect === 'follow' ? MOST_REDIRECTS : 0,
+      }),
+    );
+    const response = await request(options.url, {
+      dispatcher,
+      method: options.method as Dispatcher.HttpMethod,
+      headers: options.headers.flat(),
+      body: options.body,
+      signal: AbortSignal.any(signals),
+      highWaterMark: BUFFERED_BYTES,
+    }).catch(error => {
+      throw explainHttpError(error);
+    });
+    const context = response.context as { history?: URL[] } | undefined;
+    return {
+      url: String(context?.history?.at(-1) ?? options.url),
+      status: response.statusCode,
+      statusText: response.statusText,
+      headers: listHeaders(response.headers),
+      body: response.body,
+    };
+  }
+
+  async close(): Promise<void> {
+    await Promise.all([...this.agents.values()].map(agent => agent.destroy()));
+    this.agents.clear();
+  }
+
+  private getAgent(tlsProfile: string | undefined, Agent: typeof EnvHttpProxyAgent): Dispatcher {
+    const known = this.agents.get(tlsProfile);
+    if (known) return known;
+    if (tlsProfile !== undefined && !Object.hasOwn(this.tlsProfiles, tlsProfile)) {
+      throw new Error(`There is no TLS profile "${tlsProfile}"`);
+    }
+    const connect = tlsProfile === undefined ? undefined : this.tlsProfiles[tlsProfile];
+    const agent = new Agent({ connect, noProxy: listUnproxiedHosts() });
+    this.agents.set(tlsProfile, agent);
+    return agent;
+  }
+}
+
+/** Says what went wrong where the library's own error leaves it out. */
+export function explainHttpError(error: Error & { code?: unknown }): Error {
+  if (error.name === 'TimeoutError') {
+    const timedOut = new Error('The request took too long', { cause: error });
+    return Object.assign(timedOut, { name: 'TimeoutError', code: 'ETIMEDOUT' });
+  }
+  // Every address of the host was tried in vain: the first failure stands for all.
+  if (error instanceof AggregateError && error.errors.length > 0) return error.errors[0];
+  return error;
+}
+
+function listUnproxiedHosts(): string {
+  const given = process.env.no_proxy ?? process.env.NO_PROXY ?? '';
+  return given === '*' ? given : [given, ...LOOPBACK].join(',');
+}
+
+function listHeaders(headers: IncomingHttpHeaders): [string, string][] {
+  return Object.entries(headers).flatMap(([name, values]) =>
+    [values ?? []].flat().map((value): [string, string] => [name, value]),
+  );
+}

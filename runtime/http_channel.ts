@@ -1,0 +1,64 @@
+/** Lets pages use the HTTP client: they start an exchange and read its body part by part. */
+import type { MainHandlers } from './handlers';
+import { explainHttpError, type HttpClient } from './http';
+import type { HttpRequest, OwnContract } from './own_contract';
+
+type Exchange = { cancel: AbortController; body?: AsyncIterator<Uint8Array> };
+type Exchanges = Map<number, Exchange>;
+type Caller = { readonly loadSignal: AbortSignal };
+
+export function serveHttp<Window extends Caller>(
+  handlers: MainHandlers<OwnContract, Window>,
+  client: HttpClient,
+): void {
+  const exchangesOfLoads = new WeakMap<AbortSignal, Exchanges>();
+
+  handlers.handle('runtime:http-start', async (window, id, request: HttpRequest) => {
+    const exchanges = findExchanges(window);
+    const exchange = findExchange(exchanges, id);
+    try {
+      const { body, ...head } = await client.request(request, exchange.cancel.signal);
+      exchange.body = body[Symbol.asyncIterator]();
+      return head;
+    } catch (error) {
+      exchanges.delete(id);
+      throw error;
+    }
+  });
+
+  handlers.handle('runtime:http-read', async (window, id) => {
+    const exchanges = findExchanges(window);
+    try {
+      const part = await exchanges.get(id)?.body?.next();
+      if (part && !part.done) return part.value;
+    } catch (error) {
+      exchanges.delete(id);
+      throw explainHttpError(error as Error);
+    }
+    exchanges.delete(id);
+    return undefined;
+  });
+
+  handlers.listen('runtime:http-cancel', (window, id) => {
+    // It may overtake the request itself, when that has a long body.
+    findExchange(findExchanges(window), id).cancel.abort();
+  });
+
+  /** Whatever a page began ends with it. */
+  function findExchanges({ loadSignal }: Window): Exchanges {
+    const known = exchangesOfLoads.get(loadSignal);
+    if (known) return known;
+    const exchanges: Exchanges = new Map();
+    exchangesOfLoads.set(loadSignal, exchanges);
+    loadSignal.addEventListener('abort', () => {
+      for (const { cancel } of exchanges.values()) cancel.abort();
+    });
+    return exchanges;
+  }
+}
+
+function findExchange(exchanges: Exchanges, id: number): Exchange {
+  const exchange = exchanges.get(id) ?? { cancel: new AbortController() };
+  exchanges.set(id, exchange);
+  return exchange;
+}

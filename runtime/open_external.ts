@@ -1,0 +1,40 @@
+/** Hands web addresses and folders to the desktop's own programs. */
+import { spawn } from 'node:child_process';
+import { stat } from 'node:fs/promises';
+import path from 'node:path';
+
+const OPENER = process.platform === 'darwin' ? 'open' : 'xdg-open';
+/** Some browsers keep the opener waiting until they end; by then the page has long been there. */
+const FAILS_WITHIN_MS = 5000;
+
+/** Opens a page in the person's own browser. False for any other kind of address. */
+export async function openExternal(url: string): Promise<boolean> {
+  const address = URL.canParse(url) ? new URL(url) : undefined;
+  if (!address || !['http:', 'https:'].includes(address.protocol)) return false;
+  return runOpener(address.href);
+}
+
+/** Shows a folder in the file manager. */
+export async function openFolder(folder: string): Promise<boolean> {
+  if (!path.isAbsolute(folder)) return false;
+  const isFolder = await stat(folder).then(
+    found => found.isDirectory(),
+    () => false,
+  );
+  return isFolder && runOpener(folder);
+}
+
+/** One argument and no shell: nothing in it can become a command. */
+function runOpener(target: string): Promise<boolean> {
+  return new Promise(resolve => {
+    const opener = spawn(OPENER, [target], { stdio: 'ignore', detached: true });
+    const timer = setTimeout(() => resolve(true), FAILS_WITHIN_MS);
+    const finish = (isDone: boolean) => {
+      clearTimeout(timer);
+      resolve(isDone);
+    };
+    opener.once('error', () => finish(false));
+    opener.once('exit', code => finish(code === 0));
+    opener.unref();
+  });
+}

@@ -1,0 +1,98 @@
+/** What the runtime itself says over the channel. Its names begin with "runtime:". */
+import type { Contract } from './contract';
+import type { DialogAnswer } from './dialog_look';
+import type { PageMenuBar, PageMenuItem } from './menu';
+
+export const OWN_PREFIX = 'runtime:';
+
+export type HttpRequest = {
+  url: string;
+  method: string;
+  headers: [name: string, value: string][];
+  body?: Uint8Array;
+  /** How the server's certificate is checked: a name that the main process knows. */
+  tlsProfile?: string;
+  /** For the whole exchange, the body included. */
+  timeoutMs?: number;
+  redirect: 'follow' | 'manual';
+};
+
+export type HttpResponseHead = {
+  url: string;
+  status: number;
+  statusText: string;
+  /** A header that came more than once is here more than once. */
+  headers: [name: string, value: string][];
+};
+
+/** What a page knows from the runtime before its first script runs. */
+export type PageSetup = {
+  asksBeforeClosing: boolean;
+  zoom: number;
+  isOnline?: boolean;
+  menuBar: PageMenuBar;
+  isSpellChecked: boolean;
+};
+
+export type PageNotification = {
+  title: string;
+  body: string;
+  /** Red, green, blue and opacity of each pixel. */
+  image?: { width: number; height: number; pixels: Uint8Array };
+};
+
+/** What somebody pressed the right mouse button on. */
+export type PageTextContext = {
+  x: number;
+  y: number;
+  selectionText: string;
+  isEditable: boolean;
+  /** Under the mouse, if it can be corrected there. */
+  word: string;
+  canUndo: boolean;
+  canRedo: boolean;
+  canCut: boolean;
+  canCopy: boolean;
+  canPaste: boolean;
+  canSelectAll: boolean;
+};
+
+export type OwnContract = {
+  pageCalls: {
+    'runtime:http-start': (id: number, request: HttpRequest) => HttpResponseHead;
+    /** The next part of the body; nothing at its end. */
+    'runtime:http-read': (id: number) => Uint8Array | undefined;
+    /** Which of the words are wrong. */
+    'runtime:find-misspellings': (words: string[]) => string[];
+    'runtime:resolve-host': (name: string) => string[];
+  };
+  pageNotices: {
+    'runtime:http-cancel': (id: number) => void;
+    'runtime:focused': (isFocused: boolean) => void;
+    'runtime:resized': () => void;
+    'runtime:zoom-wish': (factor: number) => void;
+    'runtime:notify': (id: number, notification: PageNotification) => void;
+    'runtime:close-notification': (id: number) => void;
+    'runtime:menu-command': (command: number) => void;
+    'runtime:context-menu': (context: PageTextContext) => void;
+  };
+  mainCalls: {
+    /** Answers with the chosen command, or nothing. */
+    'runtime:pop-up-menu': (
+      items: PageMenuItem[],
+      at: { x: number; y: number },
+    ) => number | undefined;
+    'runtime:show-dialog': (html: string) => DialogAnswer;
+  };
+  mainNotices: {
+    'runtime:title': (title: string) => void;
+    'runtime:zoom': (factor: number) => void;
+    'runtime:online': (isOnline: boolean) => void;
+    'runtime:notification-clicked': (id: number) => void;
+    'runtime:notification-closed': (id: number) => void;
+    'runtime:menu-bar': (bar: PageMenuBar) => void;
+    'runtime:spell-check': (isOn: boolean) => void;
+    'runtime:replace-word': (word: string) => void;
+  };
+  startRecord: PageSetup;
+} & Contract;

@@ -1,0 +1,55 @@
+/** The page's end of the channel to the main process. */
+import { createCodec } from '../codec';
+import { Handlers } from '../handlers';
+import { OWN_PREFIX, type OwnContract, type PageSetup } from '../own_contract';
+import { Peer } from '../peer';
+import { START_RECORD_ID } from '../start_record';
+
+declare global {
+  var sendToMainProcess: (frame: string) => void;
+  var receiveFromMainProcess: (frame: string) => void;
+  interface Uint8Array {
+    toBase64(): string;
+  }
+  interface Uint8ArrayConstructor {
+    fromBase64(text: string): Uint8Array<ArrayBuffer>;
+  }
+}
+
+const codec = createCodec({
+  encode: bytes => bytes.toBase64(),
+  decode: text => Uint8Array.fromBase64(text),
+});
+
+export const [setup, applicationRecord] = codec.decode(takeStartRecord()) as [PageSetup, unknown];
+
+export const applicationHandlers = new Handlers<object, object, []>();
+export const ownHandlers = new Handlers<OwnContract['mainCalls'], OwnContract['mainNotices'], []>();
+
+const findHandlers = (name: string) =>
+  name.startsWith(OWN_PREFIX) ? ownHandlers : applicationHandlers;
+
+export const peer = new Peer({
+  codec,
+  sendFrame: sendToMainProcess,
+  findHandler: name => findHandlers(name).findHandler(name),
+  findListeners: name => findHandlers(name).findListeners(name),
+  ready: waitForScripts(),
+});
+
+globalThis.receiveFromMainProcess = frame => peer.receiveFrame(frame);
+
+function takeStartRecord(): string {
+  const element = document.getElementById(START_RECORD_ID);
+  if (!element?.textContent) throw new Error('This page was not opened by the runtime');
+  element.remove();
+  return element.textContent;
+}
+
+/** What the main process says while the page is still loading must find its handlers. */
+function waitForScripts(): Promise<void> {
+  if (document.readyState === 'complete') return Promise.resolve();
+  return new Promise(resolve => {
+    document.addEventListener('DOMContentLoaded', () => resolve());
+  });
+}

@@ -1,0 +1,42 @@
+/** What an application's pages use of the runtime. Import it in each page, first of all. */
+import type { Answer, Arguments, Contract, Name } from '../contract';
+import type { Handlers } from '../handlers';
+import { applicationHandlers, applicationRecord, peer } from './connect';
+import './keys';
+import './menu_bar';
+import './context_menu';
+import './dialog';
+import './spell_check';
+
+export { PageGoneError, registerErrors, UnknownChannelError } from '../errors';
+export { addAccelerator } from './keys';
+export { type NotificationOptions, showNotification } from './notification';
+export { setZoomFactor } from './window';
+
+type PageHandlers<C extends Contract> = Handlers<C['mainCalls'], C['mainNotices'], []>;
+
+export type PageConnection<C extends Contract> = {
+  startRecord: C['startRecord'];
+  /** Asks the main process. */
+  call<N extends Name<C['pageCalls']>>(
+    name: N,
+    ...args: Arguments<C['pageCalls'][N]>
+  ): Promise<Answer<C['pageCalls'][N]>>;
+  /** Tells the main process. */
+  notify<N extends Name<C['pageNotices']>>(name: N, ...args: Arguments<C['pageNotices'][N]>): void;
+  /** Answers a call of the main process. */
+  handle: PageHandlers<C>['handle'];
+  /** Hears a notice of the main process; returns a function that ends it. */
+  listen: PageHandlers<C>['listen'];
+};
+
+export function connectPage<C extends Contract>(): PageConnection<C> {
+  const handlers = applicationHandlers as unknown as PageHandlers<C>;
+  return {
+    startRecord: applicationRecord as C['startRecord'],
+    call: (name, ...args) => peer.call(name, args) as Promise<never>,
+    notify: (name, ...args) => peer.notify(name, args),
+    handle: handlers.handle.bind(handlers),
+    listen: handlers.listen.bind(handlers),
+  };
+}

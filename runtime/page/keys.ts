@@ -1,0 +1,57 @@
+/** Keeps the browser's own key commands away, and runs the application's accelerators. */
+import { preventUnseen } from './prevent';
+
+const EDITING_KEYS = new Set([
+  ...['a', 'b', 'c', 'i', 'v', 'x', 'y', 'z', 'Shift+v', 'Shift+z'],
+  ...['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End', 'Enter', 'Insert'],
+  ...['Shift+ArrowLeft', 'Shift+ArrowRight', 'Shift+ArrowUp', 'Shift+ArrowDown'],
+  ...['Shift+Home', 'Shift+End', 'Backspace', 'Delete', 'Control', 'Shift+Control'],
+]);
+
+const accelerators = new Map<string, () => void>();
+
+window.addEventListener('keydown', keepBrowserAway, { capture: true });
+window.addEventListener('keydown', runAccelerator);
+
+/**
+ * Runs `action` on a combination such as "Ctrl+Shift+k", "Alt+F1" or "Ctrl+Plus", unless the page
+ * used the keys itself. Modifiers come in this order: Ctrl, Alt, Shift. Returns a function that
+ * removes it.
+ */
+export function addAccelerator(combination: string, action: () => void): () => void {
+  accelerators.set(combination, action);
+  return () => {
+    if (accelerators.get(combination) === action) accelerators.delete(combination);
+  };
+}
+
+function runAccelerator(event: KeyboardEvent): void {
+  if (event.defaultPrevented || event.isComposing) return;
+  const modifiers = [event.ctrlKey && 'Ctrl+', event.altKey && 'Alt+', event.shiftKey && 'Shift+'];
+  const action = accelerators.get(modifiers.filter(Boolean).join('') + nameKey(event));
+  if (!action) return;
+  event.preventDefault();
+  action();
+}
+
+function keepBrowserAway(event: KeyboardEvent): void {
+  if (!isBrowserCommand(event)) return;
+  preventUnseen(event);
+}
+
+function isBrowserCommand(event: KeyboardEvent): boolean {
+  if (event.getModifierState('AltGraph')) return false;
+  if (event.ctrlKey || event.metaKey) {
+    return event.altKey || !EDITING_KEYS.has((event.shiftKey ? 'Shift+' : '') + nameKey(event));
+  }
+  if (event.altKey || /^(F\d+|Browser.+)$/.test(event.key)) return true;
+  return event.shiftKey && event.key === 'Escape';
+}
+
+/** Letters by their Latin name, also where the keyboard writes Greek or Cyrillic. */
+function nameKey({ key, keyCode }: KeyboardEvent): string {
+  if (key === '+') return 'Plus';
+  if (key.length > 1 || key.charCodeAt(0) < 128) return key.length > 1 ? key : key.toLowerCase();
+  const isLetterOrDigit = (keyCode >= 65 && keyCode <= 90) || (keyCode >= 48 && keyCode <= 57);
+  return isLetterOrDigit ? String.fromCharCode(keyCode).toLowerCase() : key;
+}

@@ -1,0 +1,71 @@
+/**
+ * Where the runtime draws what belongs to the window and not to its page. Neither's styles reach
+ * the other, and what happens in here does not happen to the page.
+ */
+const STYLES = `
+:host {
+  all: initial !important;
+  display: block !important;
+  position: fixed !important;
+  inset: 0 0 auto 0 !important;
+  z-index: 2147483647 !important;
+  zoom: calc(1 / var(--window-zoom, 1)) !important;
+  font: 14px/1.4 system-ui, sans-serif !important;
+  color: var(--menu-text, #f0f0f0) !important;
+  color-scheme: dark;
+  user-select: none !important;
+}
+* { box-sizing: border-box; }
+button, input { font: inherit; color: inherit; }
+`;
+
+const OWN_EVENTS = [
+  'click',
+  'dblclick',
+  'contextmenu',
+  'focusin',
+  'focusout',
+  'input',
+  'keydown',
+  'keyup',
+  'mousedown',
+  'mouseup',
+  'pointerdown',
+  'pointerup',
+  'wheel',
+];
+
+export const layer = createLayer();
+
+function createLayer(): ShadowRoot {
+  const host = document.createElement('div');
+  for (const type of OWN_EVENTS) host.addEventListener(type, event => event.stopPropagation());
+  // Beside the body, whose content the application may replace as a whole.
+  document.documentElement.append(host);
+  const root = host.attachShadow({ mode: 'open' });
+  addStyles(root, STYLES);
+  return root;
+}
+
+/** A style element would need the leave of the page's content security policy. */
+export function addStyles(root: ShadowRoot, styles: string): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(styles);
+  root.adoptedStyleSheets.push(sheet);
+}
+
+/** Returns a function that gives the page back its focus and selection as they are now. */
+export function rememberFocus(): () => void {
+  const element = document.activeElement;
+  const selection = document.getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined;
+  return () => {
+    if (element instanceof HTMLElement && element.isConnected) {
+      element.focus({ preventScroll: true });
+    }
+    const isField = element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
+    if (!range || isField || !range.startContainer.isConnected) return;
+    selection?.removeAllRanges();
+    selection?.addRange(range);
+  };
+}

@@ -1,0 +1,67 @@
+/** The keyboard while a menu has it. */
+import { layer } from './layer';
+
+type OpenMenu = {
+  /** The items that can be chosen. */
+  buttons: HTMLElement[];
+  close: () => void;
+  choose: (target: Element | null) => void;
+  /** To the menu beside this one on the bar, if it hangs there. */
+  step?: (direction: 1 | -1) => void;
+};
+
+let handleKey: ((event: KeyboardEvent) => void) | undefined;
+
+for (const type of ['keydown', 'keyup', 'keypress'] as const) {
+  window.addEventListener(
+    type,
+    event => {
+      if (!handleKey) return;
+      // The page must not act on keys that are meant for a menu.
+      event.stopImmediatePropagation();
+      event.preventDefault();
+      if (type === 'keydown') handleKey(event);
+    },
+    { capture: true },
+  );
+}
+
+/** Until they are given back with `undefined`. */
+export function takeKeys(handle: typeof handleKey): void {
+  handleKey = handle;
+}
+
+export function runMenuKey(
+  { key }: KeyboardEvent,
+  { buttons, close, choose, step }: OpenMenu,
+): void {
+  const focused = layer.activeElement;
+  const current = buttons.indexOf(focused as HTMLElement);
+  const focusItem = (index: number) => buttons.at(index % buttons.length)?.focus();
+  if (key === 'ArrowDown') focusItem(current + 1);
+  else if (key === 'ArrowUp') focusItem(current < 0 ? -1 : current - 1);
+  else if (key === 'Home') focusItem(0);
+  else if (key === 'End') focusItem(-1);
+  else if (key === 'ArrowRight' || key === 'ArrowLeft') step?.(findDirection(key));
+  else if (key === 'Enter' || key === ' ') choose(focused);
+  else if (['Escape', 'Tab', 'Alt', 'F10'].includes(key)) close();
+  else if (key.length === 1) chooseByLetter(key.toLowerCase(), current, { buttons, choose });
+}
+
+/** 1 leads to the next menu of the bar, which lies to the left where text runs from the right. */
+export function findDirection(key: string): 1 | -1 {
+  const isLeftToRight = getComputedStyle(layer.host).direction === 'ltr';
+  return (key === 'ArrowRight') === isLeftToRight ? 1 : -1;
+}
+
+/** Letters walk through the items that begin with them; a letter with one item chooses it. */
+function chooseByLetter(
+  letter: string,
+  current: number,
+  { buttons, choose }: Pick<OpenMenu, 'buttons' | 'choose'>,
+): void {
+  const found = buttons.filter(({ textContent }) => textContent?.toLowerCase().startsWith(letter));
+  const next = found.find(button => buttons.indexOf(button) > current) ?? found[0];
+  if (found.length === 1) choose(next);
+  else next?.focus();
+}

@@ -1,0 +1,195 @@
+/** One open menu: a list of items on top of everything else. */
+import type { PageMenuItem } from '../menu';
+import { addStyles, layer, rememberFocus } from './layer';
+import { runMenuKey, takeKeys } from './menu_keys';
+
+/** So far a mouse has to move with its button down before letting go of it chooses an item. */
+const DRAG_DISTANCE = 5;
+const EDGE = 4;
+
+addStyles(
+  layer,
+  `
+.menu {
+  position: fixed;
+  margin: 0;
+  padding: 4px;
+  min-width: 180px;
+  max-width: calc(100vw - ${2 * EDGE}px);
+  max-height: calc(100vh - ${2 * EDGE}px);
+  overflow-y: auto;
+  scrollbar-color: rgb(128 128 128 / 60%) transparent;
+  border: 1px solid var(--menu-border, #3a3a3a);
+  border-radius: 8px;
+  background: var(--menu-background, #1e1e1e);
+  color: inherit;
+  font: inherit;
+  box-shadow: 0 6px 24px rgb(0 0 0 / 35%);
+  outline: none;
+}
+.menu::backdrop { background: none; }
+.menu button {
+  display: flex;
+  gap: 32px;
+  justify-content: space-between;
+  width: 100%;
+  padding: 5px 10px;
+  border: 0;
+  border-radius: 5px;
+  background: none;
+  text-align: start;
+  white-space: nowrap;
+  outline: none;
+}
+.menu button:focus { background: var(--menu-highlight, #3d3d3d); }
+.menu button[aria-disabled='true'] { opacity: 0.45; }
+.menu button span { overflow: hidden; text-overflow: ellipsis; }
+.menu kbd { font: inherit; opacity: 0.6; direction: ltr; }
+.menu hr { margin: 4px 6px; border: 0; border-top: 1px solid var(--menu-border, #3a3a3a); }
+`,
+);
+
+/** The menus beside this one, for menus that hang on a bar. */
+export type MenuNeighbours = {
+  step: (direction: 1 | -1) => void;
+  /** The mouse is outside of the menu. True when a neighbour takes it over. */
+  visit: (event: PointerEvent) => boolean;
+};
+
+export type MenuPlace = {
+  x: number;
+  y: number;
+  /** The menu grows from its end towards the start, as it does when text runs from the right. */
+  isFromEnd?: boolean;
+};
+
+type OpenMenu = {
+  items: PageMenuItem[];
+  place: MenuPlace;
+  label?: string;
+  hasFocusOnFirst?: boolean;
+  neighbours?: MenuNeighbours;
+};
+
+let closeOpenMenu: (() => void) | undefined;
+
+window.addEventListener('blur', () => closeOpenMenu?.());
+window.addEventListener('resize', () => closeOpenMenu?.());
+
+/** Resolves when the menu has closed: with the chosen command, or nothing. */
+export function openMenu({
+  items,
+  place,
+  label,
+  hasFocusOnFirst = true,
+  neighbours,
+}: OpenMenu): Promise<number | undefined> {
+  closeOpenMenu?.();
+  const restoreFocus = rememberFocus();
+  const menu = drawMenu(items, label);
+  const buttons = [...menu.querySelectorAll<HTMLElement>('[data-command]')];
+  layer.append(menu);
+  menu.showModal();
+  placeMenu(menu, place);
+  if (hasFocusOnFirst) buttons[0]?.focus();
+  else menu.focus();
+
+  return new Promise(resolve => {
+    const close = (command?: number) => {
+      closeOpenMenu = undefined;
+      takeKeys(undefined);
+      menu.remove();
+      restoreFocus();
+      resolve(command);
+    };
+    const choose = (target: EventTarget | null) => {
+      const command = target instanceof Element ? findButton(target)?.dataset.command : undefined;
+      if (command !== undefined) close(Number(command));
+    };
+    closeOpenMenu = close;
+    takeKeys(event => runMenuKey(event, { buttons, close, choose, step: neighbours?.step }));
+    followMouse(menu, { place, close, choose, neighbours });
+  });
+}
+
+export function closeMenu(): void {
+  closeOpenMenu?.();
+}
+
+function drawMenu(items: PageMenuItem[], label = ''): HTMLDialogElement {
+  const menu = document.createElement('dialog');
+  menu.className = 'menu';
+  menu.role = 'menu';
+  menu.ariaLabel = label;
+  menu.tabIndex = -1;
+  menu.append(...items.map(item => (item ? drawItem(item) : document.createElement('hr'))));
+  return menu;
+}
+
+function drawItem(item: NonNullable<PageMenuItem>): HTMLElement {
+  const button = document.createElement('button');
+  button.role = 'menuitem';
+  button.tabIndex = -1;
+  const text = document.createElement('span');
+  text.textContent = item.label;
+  button.append(text);
+  if (item.keyLabel) {
+    const keys = document.createElement('kbd');
+    keys.textContent = item.keyLabel;
+    button.append(keys);
+  }
+  if (item.isEnabled) button.dataset.command = String(item.command);
+  else button.ariaDisabled = 'true';
+  return button;
+}
+
+/** Beside the given point, and moved as far as the window's edges demand. */
+function placeMenu(menu: HTMLElement, { x, y, isFromEnd = false }: MenuPlace): void {
+  const { offsetWidth: width, offsetHeight: height } = menu;
+  const keepInside = (start: number, size: number, room: number) =>
+    Math.max(EDGE, Math.min(start, room - size - EDGE));
+  menu.style.left = `${keepInside(isFromEnd ? x - width : x, width, innerWidth)}px`;
+  menu.style.top = `${keepInside(y, height, innerHeight)}px`;
+}
+
+function followMouse(
+  menu: HTMLElement,
+  {
+    place,
+    close,
+    choose,
+    neighbours,
+  }: {
+    place: MenuPlace;
+    close: () => void;
+    choose: (target: EventTarget | null) => void;
+    neighbours?: MenuNeighbours;
+  },
+): void {
+  const isOutside = ({ clientX, clientY }: PointerEvent) => {
+    const { left, right, top, bottom } = menu.getBoundingClientRect();
+    return clientX < left || clientX > right || clientY < top || clientY > bottom;
+  };
+  let start: { x: number; y: number } | undefined;
+  menu.addEventListener('pointermove', event => {
+    start ??= { x: event.clientX, y: event.clientY };
+    if (isOutside(event)) neighbours?.visit(event);
+    else findButton(event.target as Element)?.focus();
+  });
+  menu.addEventListener('pointerdown', event => {
+    if (isOutside(event) && !neighbours?.visit(event)) close();
+  });
+  // Pressing, moving to an item and letting go chooses it, and so does a click.
+  menu.addEventListener('pointerup', event => {
+    const from = start ?? place;
+    const distance = Math.hypot(event.clientX - from.x, event.clientY - from.y);
+    if (distance > DRAG_DISTANCE) choose(event.target);
+  });
+  menu.addEventListener('click', event => choose(event.target));
+  menu.addEventListener('contextmenu', event => event.preventDefault());
+  menu.addEventListener('close', () => close());
+}
+
+function findButton(element: Element): HTMLElement | null {
+  return element.closest<HTMLElement>('[data-command]');
+}

@@ -1,0 +1,18 @@
+import type { Answer, Arguments, Name } from '../contract';
+import type { OwnContract } from '../own_contract';
+import { peer } from './connect';
+
+/** The runtime's own calls and notices, from the page to the main process. */
+export function callRuntime<N extends Name<OwnContract['pageCalls']>>(
+  name: N,
+  ...args: Arguments<OwnContract['pageCalls'][N]>
+): Promise<Answer<OwnContract['pageCalls'][N]>> {
+  return peer.call(name, args) as Promise<Answer<OwnContract['pageCalls'][N]>>;
+}
+
+export function notifyRuntime<N extends Name<OwnContract['pageNotices']>>(
+  name: N,
+  ...args: Arguments<OwnContract['pageNotices'][N]>
+): void {
+  peer.notify(name, args);
+}

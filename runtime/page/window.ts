@@ -1,0 +1,80 @@
+/** Makes a web page behave as the inside of an application window. */
+import { ownHandlers, setup } from './connect';
+import { notifyRuntime } from './own_calls';
+
+/** While somebody drags the window's edge, its size changes many times a second. */
+const SIZE_IS_SETTLED_MS = 100;
+
+reportFocus();
+reportSize();
+askBeforeClosing();
+refuseDroppedFiles();
+applyZoom(setup.zoom);
+if (setup.isOnline !== undefined) overrideOnline(setup.isOnline);
+
+ownHandlers.listen('runtime:title', title => {
+  document.title = title;
+});
+ownHandlers.listen('runtime:zoom', applyZoom);
+ownHandlers.listen('runtime:online', isOnline => {
+  if (navigator.onLine === isOnline) return;
+  overrideOnline(isOnline);
+  window.dispatchEvent(new Event(isOnline ? 'online' : 'offline'));
+});
+
+function reportFocus(): void {
+  const report = () => notifyRuntime('runtime:focused', document.hasFocus());
+  window.addEventListener('focus', report);
+  window.addEventListener('blur', report);
+  report();
+}
+
+function reportSize(): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  window.addEventListener('resize', () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => notifyRuntime('runtime:resized'), SIZE_IS_SETTLED_MS);
+  });
+}
+
+/** The main process takes the question; a page that leaves by itself is not a closed window. */
+function askBeforeClosing(): void {
+  if (!setup.asksBeforeClosing) return;
+  let isLeaving = false;
+  navigation.addEventListener('navigate', event => {
+    isLeaving = !event.destination.sameDocument && event.downloadRequest === null;
+  });
+  window.addEventListener('beforeunload', event => {
+    if (!isLeaving) event.preventDefault();
+  });
+}
+
+/** The browser would open them in place of the page. */
+function refuseDroppedFiles(): void {
+  for (const type of ['dragover', 'drop'] as const) {
+    window.addEventListener(type, event => {
+      if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = 'none';
+    });
+  }
+}
+
+/** As the main process's `setZoom` does. */
+export function setZoomFactor(factor: number): void {
+  applyZoom(factor);
+  notifyRuntime('runtime:zoom-wish', factor);
+}
+
+/** Under CSS zoom 100vw is no longer the window's width, so the styles get its true measures. */
+function applyZoom(factor: number): void {
+  const { style } = document.documentElement;
+  style.setProperty('zoom', String(factor));
+  style.setProperty('--window-zoom', String(factor));
+  style.setProperty('--window-width', `${100 / factor}vw`);
+  style.setProperty('--window-height', `calc(${100 / factor}vh - var(--menu-bar-height, 0px))`);
+}
+
+function overrideOnline(isOnline: boolean): void {
+  Object.defineProperty(navigator, 'onLine', { get: () => isOnline, configurable: true });
+}

@@ -1,0 +1,47 @@
+/** Words in text that somebody is writing. */
+
+export type Word = {
+  text: string;
+  start: number;
+  /** A text field, or the text node that has the word. */
+  place: HTMLInputElement | HTMLTextAreaElement | Text;
+};
+
+const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
+
+/** Without numbers, and what else no dictionary has. */
+export function listWords(text: string): { text: string; start: number }[] {
+  return [...segmenter.segment(text)]
+    .filter(({ segment }) => /^\p{L}[\p{L}\p{M}'’]*$/u.test(segment))
+    .map(({ segment, index }) => ({ text: segment, start: index }));
+}
+
+/** The word at a point of the window. */
+export function findWord(x: number, y: number): Word | undefined {
+  const position = document.caretPositionFromPoint(x, y);
+  if (!position) return undefined;
+  const { offsetNode: place, offset } = position;
+  if (!isField(place) && !(place instanceof Text)) return undefined;
+  const found = listWords(isField(place) ? place.value : place.data).find(
+    ({ text, start }) => start <= offset && offset <= start + text.length,
+  );
+  return found && { ...found, place };
+}
+
+/** As if it had been typed, so that it can be undone and the page's editor hears of it. */
+export function replaceWord({ text, start, place }: Word, replacement: string): void {
+  const end = start + text.length;
+  const content = isField(place) ? place.value : place.data;
+  if (!place.isConnected || content.slice(start, end) !== text) return;
+  if (isField(place)) {
+    place.focus();
+    place.setSelectionRange(start, end);
+  } else {
+    document.getSelection()?.setBaseAndExtent(place, start, place, end);
+  }
+  document.execCommand('insertText', false, replacement);
+}
+
+function isField(node: Node): node is HTMLInputElement | HTMLTextAreaElement {
+  return node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement;
+}

@@ -1,0 +1,103 @@
+import { EventEmitter } from 'node:events';
+import { Channel, codec } from './channel';
+import type { Session } from './connection';
+import { PageGoneError } from './errors';
+import { servePages } from './pages';
+import type { PeerOptions } from './peer';
+import type { PageTarget } from './targets';
+import type { PageFailure, RuntimeOptions } from './types';
+import { watchAnswers } from './watch_answers';
+
+export type PageHostOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
+  origin: string;
+  answerPage: RuntimeOptions['answerPage'];
+  hungAfterMs: number;
+  getStartRecord: () => Promise<unknown>;
+};
+
+type PageHostEvents = { loaded: []; gone: [PageFailure] };
+
+/** The page inside a window: loads it, talks to it, and notices when it crashes or hangs. */
+export class PageHost extends EventEmitter<PageHostEvents> {
+  readonly channel: Channel;
+  /** True while a page is left on purpose, which is no wish to close the window. */
+  isLeaving = false;
+  private readonly session: Session;
+  private isHung = false;
+  private loadedId: string | undefined;
+
+  constructor(
+    { session, targetId }: PageTarget,
+    private readonly options: PageHostOptions,
+  ) {
+    super();
+    this.session = session;
+    this.channel = new Channel(session, {
+      ...options,
+      frameId: targetId,
+      onLoad: () => this.watch(),
+    });
+    session.on('Page.lifecycleEvent', ({ name, frameId, loaderId }) => {
+      if (name === 'load' && frameId === targetId && this.channel.hasPage)
+        this.finishLoad(loaderId);
+    });
+    session.on('Inspector.targetCrashed', () => this.lose('crashed'));
+    void session.closed.then(() => this.channel.endLoad());
+    session.sendIfOpen('Page.enable');
+    session.sendIfOpen('Page.setLifecycleEventsEnabled', { enabled: true });
+    session.sendIfOpen('Inspector.enable');
+    servePages(session, {
+      ...options,
+      frameId: targetId,
+      getStartRecord: async () => codec.encode(await options.getStartRecord()),
+    });
+  }
+
+  /** Resolves when the page and its scripts are there. */
+  async load(url: string): Promise<void> {
+    this.isLeaving = true;
+    // A page that hangs would never notice that it has to go.
+    if (this.isHung) this.session.sendIfOpen('Runtime.terminateExecution');
+    this.isHung = false;
+    const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
+    if (errorText) {
+      this.isLeaving = false;
+      throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
+    }
+    if (this.loadedId !== loaderId) await this.waitForLoad();
+  }
+
+  private waitForLoad(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.once('loaded', resolve);
+      const fail = () => reject(new PageGoneError('The page went away while it was loading'));
+      this.once('gone', fail);
+      void this.session.closed.then(fail);
+    });
+  }
+
+  private finishLoad(loaderId: string): void {
+    this.loadedId = loaderId;
+    this.isLeaving = false;
+    // Without a user's action on the page the browser does not let it refuse to be closed.
+    this.session.sendIfOpen('Runtime.evaluate', { expression: '0', userGesture: true });
+    // Nothing lies behind this page that a "back" button of the mouse could lead to.
+    this.session.sendIfOpen('Page.resetNavigationHistory');
+    this.emit('loaded');
+  }
+
+  private watch(): void {
+    const stop = watchAnswers(
+      () => this.session.send('Runtime.evaluate', { expression: '0' }),
+      this.options.hungAfterMs,
+      () => this.lose('hung'),
+    );
+    this.channel.loadSignal.addEventListener('abort', stop);
+  }
+
+  private lose(failure: PageFailure): void {
+    this.isHung = failure === 'hung';
+    this.channel.endLoad();
+    this.emit('gone', failure);
+  }
+}

@@ -1,0 +1,88 @@
+/** Answers every request of a window from the application's own files, and refuses the rest. */
+import type { Protocol } from 'devtools-protocol';
+import type { Session } from './connection';
+import type { MayWait } from './contract';
+import { type Response, toResponse } from './responses';
+import { insertStartRecord } from './start_record';
+import type { PageAnswer, PageRequest } from './types';
+
+type Paused = Protocol.Fetch.RequestPausedEvent;
+
+export type PagesOptions = {
+  origin: string;
+  /** The window's own frame, as against frames inside its page. */
+  frameId: string;
+  answerPage: (request: PageRequest) => MayWait<PageAnswer | undefined>;
+  /** Asked for anew with each page of the window, however its load came about. */
+  getStartRecord: () => Promise<string>;
+};
+
+/**
+ * Comes on top of the application's own content security policy. It leaves out "allow-popups":
+ * no page opens another window.
+ */
+const SANDBOX =
+  'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock';
+const NOT_FOUND: Response = { status: 404, headers: {}, body: Buffer.alloc(0) };
+
+export function servePages(session: Session, options: PagesOptions): void {
+  session.on('Fetch.requestPaused', async paused => {
+    const isPage = paused.resourceType === 'Document' && paused.frameId === options.frameId;
+    const url = new URL(paused.request.url);
+    if (url.origin !== options.origin) {
+      refuse(session, paused, isPage);
+      return;
+    }
+    try {
+      const response = await findResponse(readRequest(url, paused), isPage, options);
+      if (response) fulfil(session, paused, response);
+      else if (isPage) refuse(session, paused, isPage);
+      else fulfil(session, paused, NOT_FOUND);
+    } catch (error) {
+      console.error(`The answer to ${url.pathname} failed:`, error);
+      refuse(session, paused, isPage);
+    }
+  });
+  session.sendIfOpen('Fetch.enable', { patterns: [{ urlPattern: '*' }] });
+}
+
+async function findResponse(
+  request: PageRequest,
+  isPage: boolean,
+  { answerPage, getStartRecord }: PagesOptions,
+): Promise<Response | undefined> {
+  const [answer, startRecord] = await Promise.all([
+    answerPage(request),
+    isPage ? getStartRecord() : undefined,
+  ]);
+  const response = answer && (await toResponse(answer, request.headers.range));
+  if (response && startRecord) {
+    response.body = Buffer.from(insertStartRecord(response.body.toString(), startRecord));
+  }
+  return response;
+}
+
+function readRequest(url: URL, { request }: Paused): PageRequest {
+  const headers = Object.entries(request.headers).map(([name, value]) => [
+    name.toLowerCase(),
+    value,
+  ]);
+  return { url, method: request.method, headers: Object.fromEntries(headers) };
+}
+
+/** "Aborted" leaves the window's current page where it is. */
+function refuse(session: Session, { requestId }: Paused, isPage: boolean): void {
+  const errorReason = isPage ? 'Aborted' : 'BlockedByClient';
+  session.sendIfOpen('Fetch.failRequest', { requestId, errorReason });
+}
+
+function fulfil(session: Session, { requestId }: Paused, { status, headers, body }: Response) {
+  const responseHeaders = Object.entries(headers).map(([name, value]) => ({ name, value }));
+  responseHeaders.push({ name: 'content-security-policy', value: SANDBOX });
+  session.sendIfOpen('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: status,
+    responseHeaders,
+    body: body.toString('base64'),
+  });
+}

@@ -1,0 +1,108 @@
+/** One end of the channel between the main process and a page. Both ends are alike. */
+import type { Codec } from './codec';
+import { UnknownChannelError } from './errors';
+import { Pieces } from './pieces';
+
+type Message =
+  | ['call', id: number, name: string, args: unknown[]]
+  | ['answer', id: number, value: unknown]
+  | ['error', id: number, error: unknown]
+  | ['notice', name: string, args: unknown[]];
+
+type Handler = (...args: unknown[]) => unknown;
+
+export type PeerOptions = {
+  codec: Codec;
+  sendFrame: (frame: string) => void;
+  /** Nothing means that nobody handles this name: the call is refused. */
+  findHandler: (name: string) => Handler | undefined;
+  findListeners: (name: string) => Iterable<Handler>;
+  /** Calls and notices wait for this; answers do not. */
+  ready?: Promise<void>;
+};
+
+export class Peer {
+  private readonly pieces: Pieces;
+  private readonly waiting = new Map<number, PromiseWithResolvers>();
+  private lastId = 0;
+  private end: Error | undefined;
+  private readonly ready: Promise<void>;
+
+  constructor(private readonly options: PeerOptions) {
+    this.ready = options.ready ?? Promise.resolve();
+    this.pieces = new Pieces(options.sendFrame, text => this.receiveText(text));
+  }
+
+  call(name: string, args: unknown[]): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      if (this.end) throw this.end;
+      const id = ++this.lastId;
+      this.send(['call', id, name, args]);
+      this.waiting.set(id, { resolve, reject });
+    });
+  }
+
+  notify(name: string, args: unknown[]): void {
+    this.send(['notice', name, args]);
+  }
+
+  receiveFrame(frame: string): void {
+    this.pieces.receive(frame);
+  }
+
+  /** Fails the calls that still wait; what comes later goes nowhere. */
+  close(reason: Error): void {
+    this.end = reason;
+    for (const { reject } of this.waiting.values()) reject(reason);
+    this.waiting.clear();
+  }
+
+  private send(message: Message): void {
+    if (!this.end) this.pieces.send(this.options.codec.encode(message));
+  }
+
+  private receiveText(text: string): void {
+    const message = this.options.codec.decode(text) as Message;
+    switch (message[0]) {
+      case 'call': {
+        const [, id, name, args] = message;
+        void this.ready.then(() => this.answer(id, name, args));
+        break;
+      }
+      case 'notice': {
+        const [, name, args] = message;
+        void this.ready.then(() => {
+          for (const listen of this.options.findListeners(name)) listen(...args);
+        });
+        break;
+      }
+      case 'answer':
+        this.takeWaiting(message[1])?.resolve(message[2]);
+        break;
+      case 'error':
+        this.takeWaiting(message[1])?.reject(message[2]);
+        break;
+    }
+  }
+
+  private async answer(id: number, name: string, args: unknown[]): Promise<void> {
+    try {
+      const handle = this.options.findHandler(name);
+      if (!handle) throw new UnknownChannelError(`Nobody handles "${name}"`);
+      this.send(['answer', id, await handle(...args)]);
+    } catch (error) {
+      this.send(['error', id, error instanceof Error ? error : new Error(String(error))]);
+    }
+  }
+
+  private takeWaiting(id: number): PromiseWithResolvers | undefined {
+    const waiting = this.waiting.get(id);
+    this.waiting.delete(id);
+    return waiting;
+  }
+}
+
+type PromiseWithResolvers = {
+  resolve: (value: unknown) => void;
+  reject: (error: unknown) => void;
+};

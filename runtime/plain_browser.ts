@@ -1,0 +1,53 @@
+/** A browser for a single small window, for when the application has none, or none that works. */
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { Browser } from './browser';
+import { findBrowser } from './find_browser';
+import type { PageTarget } from './targets';
+import { describeWindowStart, type WindowLook } from './window_start';
+
+export type PlainWindow = PageTarget & {
+  /** Runs code in the empty page and waits for its answer. */
+  run(code: string): Promise<unknown>;
+  end(): Promise<void>;
+};
+
+export async function openPlainWindow(look: WindowLook): Promise<PlainWindow> {
+  const profileFolder = await mkdtemp(path.join(tmpdir(), 'window-'));
+  const removeProfile = () => rm(profileFolder, { recursive: true, force: true });
+  try {
+    const { browser, firstPage } = await Browser.start(
+      {
+        program: findBrowser(),
+        profileFolder,
+        appName: look.title,
+        hungAfterMs: 30_000,
+        hasDebuggingPort: false,
+      },
+      describeWindowStart(look),
+    );
+    // The window may still be on its way to its own page, whose end we could not see.
+    await firstPage.session.send('Page.navigate', { url: 'data:text/html,' });
+    return {
+      ...firstPage,
+      async run(expression) {
+        const { result, exceptionDetails } = await firstPage.session.send('Runtime.evaluate', {
+          expression,
+          awaitPromise: true,
+          returnByValue: true,
+          userGesture: true,
+        });
+        if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
+        return result.value;
+      },
+      async end() {
+        await browser.end();
+        await removeProfile();
+      },
+    };
+  } catch (error) {
+    await removeProfile();
+    throw error;
+  }
+}

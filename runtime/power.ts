@@ -1,0 +1,84 @@
+import { Bus, getSessionBus } from './dbus/bus';
+
+type Inhibitor = {
+  service: { destination: string; path: string; interface: string };
+  /** Letters and values of a request to stay awake. */
+  describe: (appName: string, reason: string) => [signature: string, ...values: unknown[]];
+  release: string;
+};
+
+const SUSPENSION = 4;
+
+/** Each desktop has another one. */
+const INHIBITORS: Inhibitor[] = [
+  {
+    service: {
+      destination: 'org.gnome.SessionManager',
+      path: '/org/gnome/SessionManager',
+      interface: 'org.gnome.SessionManager',
+    },
+    describe: (appName, reason) => ['susu', appName, 0, reason, SUSPENSION],
+    release: 'Uninhibit',
+  },
+  {
+    service: {
+      destination: 'org.freedesktop.PowerManagement',
+      path: '/org/freedesktop/PowerManagement/Inhibit',
+      interface: 'org.freedesktop.PowerManagement.Inhibit',
+    },
+    describe: (appName, reason) => ['ss', appName, reason],
+    release: 'UnInhibit',
+  },
+  {
+    service: {
+      destination: 'org.freedesktop.ScreenSaver',
+      path: '/org/freedesktop/ScreenSaver',
+      interface: 'org.freedesktop.ScreenSaver',
+    },
+    describe: (appName, reason) => ['ss', appName, reason],
+    release: 'UnInhibit',
+  },
+];
+
+const SLEEP = {
+  path: '/org/freedesktop/login1',
+  interface: 'org.freedesktop.login1.Manager',
+  member: 'PrepareForSleep',
+};
+
+/** Keeps the machine from falling asleep by itself. Null where the desktop does not take requests. */
+export async function blockSuspension({
+  appName,
+  reason,
+}: {
+  appName: string;
+  reason: string;
+}): Promise<{ release(): void } | null> {
+  const bus = await getSessionBus().catch(() => null);
+  if (!bus) return null;
+  for (const { service, describe, release } of INHIBITORS) {
+    try {
+      const [cookie] = await bus.call(service, 'Inhibit', ...describe(appName, reason));
+      return {
+        release: () => void bus.call(service, release, 'u', cookie).catch(() => {}),
+      };
+    } catch {
+      // Another desktop's.
+    }
+  }
+  return null;
+}
+
+/** Calls `listener` each time the machine has slept. Returns a function that ends it. */
+export function onResume(listener: () => void): () => void {
+  const stop = Bus.open('system').then(
+    async bus => {
+      await bus.listen(SLEEP, (isGoingToSleep: boolean) => {
+        if (!isGoingToSleep) listener();
+      });
+      return () => bus.close();
+    },
+    () => () => {},
+  );
+  return () => void stop.then(end => end());
+}

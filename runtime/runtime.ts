@@ -1,0 +1,127 @@
+import { lookup } from 'node:dns/promises';
+import { EventEmitter } from 'node:events';
+import { Browser } from './browser';
+import type { Contract } from './contract';
+import { type Display, listDisplays } from './displays';
+import { findBrowser } from './find_browser';
+import { Handlers, type MainHandlers } from './handlers';
+import { HttpClient } from './http';
+import { serveHttp } from './http_channel';
+import { serveNotifications } from './notification_channel';
+import { OWN_PREFIX, type OwnContract } from './own_contract';
+import { type PermissionDecisions, Permissions } from './permissions';
+import type { PageTarget } from './targets';
+import type { BrowserFailure, RuntimeOptions, WindowOptions } from './types';
+import { AppWindow } from './window';
+import { serveWindows } from './window_channel';
+import { describeWindowStart, type WindowStart } from './window_start';
+
+type RuntimeEvents = {
+  /** The browser ended without being asked to, and all windows with it. */
+  browserGone: [BrowserFailure];
+};
+
+/** Throws a `BrowserError` when there is no browser to be found. Nothing shows before `openWindow`. */
+export function startRuntime<C extends Contract>(options: RuntimeOptions): Runtime<C> {
+  return new Runtime<C>(options, findBrowser(options.browserPath));
+}
+
+export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
+  readonly windows = new Set<AppWindow<C>>();
+  /** The same client that pages use. */
+  readonly http: HttpClient;
+  readonly handle: MainHandlers<C, AppWindow<C>>['handle'];
+  readonly listen: MainHandlers<C, AppWindow<C>>['listen'];
+  private readonly handlers: MainHandlers<C, AppWindow<C>> = new Handlers();
+  private readonly ownHandlers: MainHandlers<OwnContract, AppWindow<C>> = new Handlers();
+  private browser: Promise<Browser> | undefined;
+  private readonly permissions: Permissions;
+
+  constructor(
+    private readonly options: RuntimeOptions,
+    private readonly program: string,
+  ) {
+    super();
+    this.handle = this.handlers.handle.bind(this.handlers);
+    this.listen = this.handlers.listen.bind(this.handlers);
+    this.permissions = new Permissions(`https://${options.host}`, options.profileFolder);
+    this.http = new HttpClient(options.tlsProfiles);
+    serveHttp(this.ownHandlers, this.http);
+    serveNotifications(this.ownHandlers, options.appName);
+    serveWindows(this.ownHandlers);
+    this.ownHandlers.handle('runtime:resolve-host', (_, name) => resolveHost(name));
+  }
+
+  /** Resolves when the window's page and its scripts are there. */
+  async openWindow(options: WindowOptions<C>): Promise<AppWindow<C>> {
+    const target = await this.openTarget(describeWindowStart(options));
+    const findHandlers = (name: string) =>
+      name.startsWith(OWN_PREFIX) ? this.ownHandlers : this.handlers;
+    const window: AppWindow<C> = new AppWindow(
+      target,
+      { ...options },
+      {
+        origin: `https://${this.options.host}`,
+        answerPage: this.options.answerPage,
+        hungAfterMs: this.hungAfterMs,
+        findHandler: name => findHandlers(name).findHandler(name, window),
+        findListeners: name => findHandlers(name).findListeners(name, window),
+      },
+    );
+    this.windows.add(window);
+    window.once('closed', () => this.windows.delete(window));
+    // Only the browser's first window takes its place from the start.
+    await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
+    void this.browser?.then(browser => this.permissions.prepare(browser));
+    return window;
+  }
+
+  /** Closes all windows without asking, and everything that belongs to them. */
+  async quit(): Promise<void> {
+    await (await this.browser)?.end();
+    await this.http.close();
+  }
+
+  /**
+   * What pages may use of the machine, in open windows and in later ones. What is not named is
+   * refused, and nobody is asked.
+   */
+  async setPermissions(decisions: PermissionDecisions): Promise<void> {
+    await this.permissions.change(decisions, await this.browser);
+  }
+
+  /** The primary one first. None are known while no browser runs. */
+  async getDisplays(): Promise<Display[]> {
+    return this.browser ? listDisplays((await this.browser).session) : [];
+  }
+
+  private get hungAfterMs(): number {
+    return this.options.hungAfterMs ?? 30_000;
+  }
+
+  /** The browser starts with the first window, and again if all were closed in between. */
+  private async openTarget(start: WindowStart): Promise<PageTarget> {
+    if (this.browser) return (await this.browser).openWindow(start);
+    const { profileFolder, appName, hasDebuggingPort = false } = this.options;
+    const { program, hungAfterMs } = this;
+    const starting = Browser.start(
+      { program, profileFolder, appName, hungAfterMs, hasDebuggingPort },
+      start,
+    );
+    this.browser = starting.then(({ browser }) => browser);
+    this.browser.then(
+      browser => browser.once('gone', failure => this.loseBrowser(failure)),
+      () => this.loseBrowser(undefined),
+    );
+    return (await starting).firstPage;
+  }
+
+  private loseBrowser(failure: BrowserFailure | undefined): void {
+    this.browser = undefined;
+    if (failure) this.emit('browserGone', failure);
+  }
+}
+
+async function resolveHost(name: string): Promise<string[]> {
+  return (await lookup(name, { all: true })).map(({ address }) => address);
+}

@@ -1,0 +1,25 @@
+import type { Contract } from './contract';
+import type { MainHandlers } from './handlers';
+import type { OwnContract } from './own_contract';
+import { findMisspellings } from './spell_checker';
+import type { AppWindow } from './window';
+
+/** What pages tell of their windows, and what they ask. */
+export function serveWindows<C extends Contract>(
+  handlers: MainHandlers<OwnContract, AppWindow<C>>,
+): void {
+  handlers.listen('runtime:focused', (window, isFocused) => window.setFocused(isFocused));
+  handlers.listen('runtime:resized', window => void window.takeNewSize());
+  handlers.listen('runtime:zoom-wish', (window, factor) => {
+    // The page has done it already.
+    window.zoom = factor;
+  });
+  handlers.listen('runtime:menu-command', (window, command) => window.runMenuCommand(command));
+  handlers.listen(
+    'runtime:context-menu',
+    (window, context) => void window.takeContextMenu(context),
+  );
+  handlers.handle('runtime:find-misspellings', (window, words) =>
+    findMisspellings(words, window.spellCheckerLanguages),
+  );
+}

@@ -1,0 +1,65 @@
+import {
+  type Menu,
+  MenuActions,
+  type MenuItem,
+  type MenuRole,
+  type PageMenuBar,
+  type PageMenuItem,
+} from './menu';
+
+type WindowMenuOptions = {
+  runRole: (role: MenuRole) => void;
+  showBar: (bar: PageMenuBar) => void;
+  /** Answers with the chosen command, or nothing. */
+  popUp: (items: PageMenuItem[], at: { x: number; y: number }) => Promise<number | undefined>;
+};
+
+/** The menu bar of a window and the menus that pop up in it. The page draws them. */
+export class WindowMenus {
+  bar: PageMenuBar = { menus: [], visibility: 'shown' };
+  private barActions: MenuActions;
+  private isVisible = true;
+  private isAutoHiding = false;
+
+  constructor(private readonly options: WindowMenuOptions) {
+    this.barActions = new MenuActions(options.runRole, true);
+  }
+
+  get isBarAutoHiding(): boolean {
+    return this.isAutoHiding;
+  }
+
+  setBar(menus: Menu[]): void {
+    this.barActions = new MenuActions(this.options.runRole, true);
+    this.bar.menus = menus.map(({ label, items }) => ({
+      label,
+      items: items.map(item => this.barActions.describe(item)),
+    }));
+    this.options.showBar(this.bar);
+  }
+
+  setBarVisibility({
+    isVisible = this.isVisible,
+    isAutoHiding = this.isAutoHiding,
+  }: {
+    isVisible?: boolean;
+    isAutoHiding?: boolean;
+  }): void {
+    this.isVisible = isVisible;
+    this.isAutoHiding = isAutoHiding;
+    this.bar.visibility = isVisible ? (isAutoHiding ? 'auto' : 'shown') : 'hidden';
+    this.options.showBar(this.bar);
+  }
+
+  runBarCommand(command: number): void {
+    this.barActions.run(command);
+  }
+
+  async popUp(items: MenuItem[], at: { x: number; y: number }): Promise<void> {
+    const actions = new MenuActions(this.options.runRole, false);
+    const described = items.map(item => actions.describe(item));
+    // A page that goes away takes the menu with it.
+    const command = await this.options.popUp(described, at).catch(() => undefined);
+    if (command !== undefined) actions.run(command);
+  }
+}

@@ -1,0 +1,62 @@
+import type { Session } from './connection';
+import type { MenuRole } from './menu';
+import type { AppWindow } from './window';
+
+const EDITING_COMMANDS: Partial<Record<MenuRole, string>> = {
+  undo: 'undo',
+  redo: 'redo',
+  cut: 'cut',
+  copy: 'copy',
+  paste: 'paste',
+  selectall: 'selectAll',
+};
+const SMALLEST_ZOOM = 0.5;
+const LARGEST_ZOOM = 3;
+
+/** What menu items with a role do. `session` is the page's. */
+export async function runRole(role: MenuRole, window: AppWindow, session: Session): Promise<void> {
+  const command = EDITING_COMMANDS[role];
+  if (command) {
+    runEditingCommand(session, command);
+    return;
+  }
+  const changeZoom = (step: number) => {
+    const factor = Math.round((window.zoom + step) * 10) / 10;
+    window.setZoom(Math.min(Math.max(factor, SMALLEST_ZOOM), LARGEST_ZOOM));
+  };
+  const toggleState = async (state: 'fullscreen' | 'maximized') =>
+    window.setState((await window.getState()) === state ? 'normal' : state);
+  switch (role) {
+    case 'resetzoom':
+      window.setZoom(1);
+      break;
+    case 'zoomin':
+      changeZoom(0.1);
+      break;
+    case 'zoomout':
+      changeZoom(-0.1);
+      break;
+    case 'togglefullscreen':
+      await toggleState('fullscreen');
+      break;
+    case 'zoom':
+      await toggleState('maximized');
+      break;
+    case 'minimize':
+    case 'hide':
+      await window.hide();
+      break;
+    case 'close':
+      await window.close();
+      break;
+    case 'toggledevtools':
+      await window.toggleDeveloperTools();
+      break;
+  }
+}
+
+/** As if the person had pressed the keys for it: a page by itself may not even paste. */
+export function runEditingCommand(session: Session, command: string): void {
+  session.sendIfOpen('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+  session.sendIfOpen('Input.dispatchKeyEvent', { type: 'keyUp' });
+}
