@@ -5,7 +5,16 @@ import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'nod
 import path from 'node:path';
 import { root } from './prepare.mjs';
 
-const SOURCES = ['ts', 'runtime', 'zuvodizu', 'protos', 'devnet', 'bench', 'scripts', 'package-lock.json'];
+const SOURCES = [
+  'ts',
+  'runtime',
+  'zuvodizu',
+  'protos',
+  'devnet',
+  'bench',
+  'scripts',
+  'package-lock.json',
+];
 const NODE_ENTRIES = {
   main_node: 'ts/mains/main_node.ts',
   bench: 'bench/index.ts',
@@ -40,14 +49,18 @@ function newestChange(entries) {
   let newest = 0;
   for (const entry of entries) {
     const stats = statSync(entry);
-    const children = stats.isDirectory() ? readdirSync(entry).map(name => path.join(entry, name)) : [];
+    const children = stats.isDirectory()
+      ? readdirSync(entry).map(name => path.join(entry, name))
+      : [];
     newest = Math.max(newest, stats.mtimeMs, newestChange(children));
   }
   return newest;
 }
 
 function nodeConfig() {
-  const input = Object.fromEntries(Object.entries(NODE_ENTRIES).filter(([, file]) => existsSync(file)));
+  const input = Object.fromEntries(
+    Object.entries(NODE_ENTRIES).filter(([, file]) => existsSync(file)),
+  );
   return {
     configFile: false,
     logLevel: 'warn',
@@ -63,7 +76,8 @@ function nodeConfig() {
   };
 }
 
-function pageConfig() {
+/** Also for tests, which build pages with a module of their own. */
+export function pageConfig() {
   const folder = path.join(root, 'ts/mains');
   const pages = PAGES.map(name => path.join(folder, `${name}.html`)).filter(existsSync);
   return {

@@ -21,5 +21,8 @@ const ICON = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64">
 const folder = path.join(root, 'assets/images/vessa');
 mkdirSync(folder, { recursive: true });
 for (const [name, size] of Object.entries(SIZES)) {
-  await sharp(Buffer.from(ICON), { density: (72 * size) / 64 }).resize(size).png().toFile(path.join(folder, `${name}.png`));
+  await sharp(Buffer.from(ICON), { density: (72 * size) / 64 })
+    .resize(size)
+    .png()
+    .toFile(path.join(folder, `${name}.png`));
 }

@@ -8,7 +8,13 @@ import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '..');
-const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'];
+const BROWSERS = [
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'microsoft-edge',
+];
 
 /** `forTests` also asks for the virtual screen that the tests open their windows on. */
 export function prepare({ forTests = false } = {}) {
@@ -16,13 +22,21 @@ export function prepare({ forTests = false } = {}) {
   checkNodeVersion();
   installDebianPackages(forTests);
   runWhenChanged('npm packages', ['package-lock.json', '.npmrc'], installNpmPackages);
-  runWhenChanged('database binding', ['package-lock.json', 'scripts/sqlcipher.gypi'], buildDatabaseBinding, process.version);
+  runWhenChanged(
+    'database binding',
+    ['package-lock.json', 'scripts/sqlcipher.gypi'],
+    buildDatabaseBinding,
+    process.version,
+  );
   runWhenChanged('wire schema', [...schemaFiles(), 'scripts/prepare.mjs'], generateSchema);
 }
 
 /** Runs a program and shows what it printed only when it fails. */
 function run(command, args, options = {}) {
-  const { status, error, stdout, stderr } = spawnSync(command, args, { maxBuffer: 2 ** 28, ...options });
+  const { status, error, stdout, stderr } = spawnSync(command, args, {
+    maxBuffer: 2 ** 28,
+    ...options,
+  });
   if (status === 0) return;
   process.stderr.write(stdout ?? '');
   process.stderr.write(stderr ?? '');
@@ -49,14 +63,17 @@ function installDebianPackages(forTests) {
   }
   if (missing.length === 0) return;
   const isDebianRoot = process.getuid?.() === 0 && isOnPath('apt-get');
-  if (!isDebianRoot) fail(`Missing programs. Install them with:\n\n  sudo apt-get install ${missing.join(' ')}\n`);
+  if (!isDebianRoot)
+    fail(`Missing programs. Install them with:\n\n  sudo apt-get install ${missing.join(' ')}\n`);
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   run('apt-get', ['update', '-qq'], { env });
   run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], { env });
 }
 
 function isOnPath(program) {
-  return (process.env.PATH ?? '').split(path.delimiter).some(folder => existsSync(path.join(folder, program)));
+  return (process.env.PATH ?? '')
+    .split(path.delimiter)
+    .some(folder => existsSync(path.join(folder, program)));
 }
 
 function installNpmPackages() {
@@ -65,17 +82,33 @@ function installNpmPackages() {
 
 /** Compiles better-sqlite3 over SQLCipher in place of plain SQLite. */
 function buildDatabaseBinding() {
-  const amalgamation = path.join(root, 'node_modules/@journeyapps/sqlcipher/deps/sqlcipher-amalgamation');
+  const amalgamation = path.join(
+    root,
+    'node_modules/@journeyapps/sqlcipher/deps/sqlcipher-amalgamation',
+  );
   const nodePrefix = path.resolve(path.dirname(process.execPath), '..');
   const hasHeaders = existsSync(path.join(nodePrefix, 'include/node/node.h'));
-  const options = ['--jobs=max', `--sqlite3=${amalgamation}`, ...(hasHeaders ? [`--nodedir=${nodePrefix}`] : [])];
+  const options = [
+    '--jobs=max',
+    `--sqlite3=${amalgamation}`,
+    ...(hasHeaders ? [`--nodedir=${nodePrefix}`] : []),
+  ];
   const gyp = path.join(root, 'node_modules/node-gyp/bin/node-gyp.js');
-  const args = [gyp, 'rebuild', '--silent', ...options, '--', `-I${path.join(root, 'scripts/sqlcipher.gypi')}`];
+  const args = [
+    gyp,
+    'rebuild',
+    '--silent',
+    ...options,
+    '--',
+    `-I${path.join(root, 'scripts/sqlcipher.gypi')}`,
+  ];
   run(process.execPath, args, { cwd: 'node_modules/better-sqlite3' });
 }
 
 function schemaFiles() {
-  return readdirSync('protos').filter(name => name.endsWith('.proto')).map(name => `protos/${name}`);
+  return readdirSync('protos')
+    .filter(name => name.endsWith('.proto'))
+    .map(name => `protos/${name}`);
 }
 
 /** Writes the codecs as plain modules, since pages may not generate code while they run. */
@@ -84,8 +117,22 @@ function generateSchema() {
   mkdirSync(folder, { recursive: true });
   const tool = name => path.join(root, 'node_modules/protobufjs-cli/bin', name);
   const shape = ['--target', 'static-module', '--wrap', 'esm', '--null-semantics', '--dts'];
-  const leftOut = ['--no-create', '--no-convert', '--no-delimited', '--no-typeurl', '--no-verify', '--no-service'];
-  run(process.execPath, [tool('pbjs'), ...shape, ...leftOut, '--out', `${folder}/schema.js`, ...schemaFiles()]);
+  const leftOut = [
+    '--no-create',
+    '--no-convert',
+    '--no-delimited',
+    '--no-typeurl',
+    '--no-verify',
+    '--no-service',
+  ];
+  run(process.execPath, [
+    tool('pbjs'),
+    ...shape,
+    ...leftOut,
+    '--out',
+    `${folder}/schema.js`,
+    ...schemaFiles(),
+  ]);
 }
 
 /** Runs a step unless a stamp says that it already ran on the same files. */

@@ -7,7 +7,11 @@ const [program, ...args] = process.argv.slice(2);
 prepare({ forTests: program === 'bench' });
 await buildIfStale();
 
-const running = spawn(process.execPath, ['--enable-source-maps', `dist/node/${program}.mjs`, ...args], { stdio: 'inherit' });
+const running = spawn(
+  process.execPath,
+  ['--enable-source-maps', `dist/node/${program}.mjs`, ...args],
+  { stdio: 'inherit' },
+);
 // The program ends in order by itself; this process passes the signal on and waits.
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => running.kill(signal));
 running.on('exit', (code, signal) => process.exit(signal ? 1 : code));

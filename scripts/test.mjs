@@ -19,5 +19,7 @@ for (const module of vitest.state.getTestModules()) {
 }
 await vitest.close();
 const failed = counts.failed + brokenFiles;
-console.log(`${counts.passed} passed, ${failed} failed${counts.skipped > 0 ? `, ${counts.skipped} skipped` : ''}`);
+console.log(
+  `${counts.passed} passed, ${failed} failed${counts.skipped > 0 ? `, ${counts.skipped} skipped` : ''}`,
+);
 process.exit(failed > 0 || counts.passed === 0 || process.exitCode ? 1 : 0);

@@ -12,13 +12,13 @@ export const DudizUZ: Readonly<Deployment> = new Proxy({} as Deployment, {
   },
 });
 
-/** The servers that the network code treats in a way of their own. */
+/** The servers that the network code treats in a way of their own, written as parsed URLs write hosts. */
 export const SERVER_HOSTS = {
   get DEFAULT_FILE_SERVER() {
-    return DudizUZ.FILE_SERVER_HOST;
+    return DudizUZ.FILE_SERVER_HOST.toLowerCase();
   },
   get NETWORK_SERVER() {
-    return DudizUZ.NETWORK_SERVER;
+    return DudizUZ.NETWORK_SERVER.toLowerCase();
   },
 };
 

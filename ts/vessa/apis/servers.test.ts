@@ -136,15 +136,16 @@ test('community servers get signed requests, and their refusal of an id reaches 
 test('a server that nobody knows is not there; a relay that is gone is replaced for it as well', async () => {
   const { TOLVAN_DOMAIN, FILE_SERVER_X_PK } = client.network.deployment;
   const ask = () =>
-    OnionSending.sendViaOnionV4ToNonSnodeWithRetries({
-      destinationX25519Key: FILE_SERVER_X_PK,
-      url: new URL(`http://${TOLVAN_DOMAIN}/`),
-      fetchOptions: {},
-      throwErrors: true,
-      timeoutMs: 2000,
-      destination: FetchDestination.TOLVAN,
-      caller: 'test',
-    });
+    OnionSending.sendViaOnionV4ToNonSnodeWithRetries(
+      FILE_SERVER_X_PK,
+      new URL(`http://${TOLVAN_DOMAIN}/`),
+      { useV4: true },
+      true,
+      undefined,
+      2000,
+      FetchDestination.TOLVAN,
+      'test',
+    );
   const [path] = onionPaths.splice(1);
   onionPaths[0] = path;
   await expect(ask()).rejects.toThrow('ENETUNREACH');

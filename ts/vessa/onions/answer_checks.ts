@@ -15,11 +15,12 @@ import {
 import type { Snode } from '../apis/snode_pool/snode';
 import { dropSnodeFromSwarmIfNeeded, updateSwarmFor } from '../apis/snode_pool/swarm_cache';
 import { dropSnode, incrementBadSnodeCountOrDrop } from './bad_nodes';
-import { unreachedNodes } from './failure_counts';
+import { countFailure, unreachedNodes, uselessAnswers } from './failure_counts';
 import { OnionPaths } from './onionPath';
 
 const GOT_401 = 'Got 401 status code. Most likely a client bug. Retries would not help. ';
 const LONGEST_LOGGED_BODY = 300;
+const MOST_USELESS_ANSWERS = 3;
 
 export interface AskedNode {
   /** absent when a server was asked */
@@ -44,14 +45,13 @@ interface DestinationAnswer extends AskedNode {
 export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promise<void> {
   const { statusCode, body, nodePath } = answer;
   const guardKey = nodePath[0].pubkey_ed25519;
-  if (statusCode === 200) {
-    unreachedNodes.delete(guardKey);
-    return;
-  }
+  if (statusCode === 200) return;
   const status = `Status: ${statusCode}`;
   log.warn(`onion path behind ${ed25519Str(guardKey)} answered. ${status}`, shorten(body));
+  if ([406, 421, 425].includes(statusCode)) await countUselessAnswer(guardKey);
   throwOnWrongClock(statusCode);
-  if (statusCode === 421) await handle421InvalidSwarm(answer);
+  // this body is not sealed: whoever wrote it could lead us to a swarm of his own nodes
+  if (statusCode === 421) await handle421InvalidSwarm({ ...answer, body: '' });
 
   const lostNode = findLostNode(answer);
   if (lostNode) {
@@ -92,6 +92,13 @@ export async function processOnionRequestErrorAtDestination(
     throw new AbortError(`Bad Path handled. Retry this request with another targetNode. ${status}`);
   }
   throw new Error(`Bad Path handled. Retry this request. ${status}`);
+}
+
+/** One is nobody's fault. A path that gives no others has a liar in it, whom we would never get rid of. */
+export async function countUselessAnswer(guardKey: string): Promise<void> {
+  if (countFailure(uselessAnswers, guardKey) > MOST_USELESS_ANSWERS) {
+    await OnionPaths.incrementBadPathCountOrDrop(guardKey, 'it brings no answers');
+  }
 }
 
 /** The node that a relay did not reach. One that the request was never to pass is no more than a lie. */

@@ -82,7 +82,7 @@ function buildUrl({ serverUrl, endpoint }: CommunityRequest): URL {
 function sign(request: CommunityRequest, url: URL, body: SignedPart['body']) {
   if (!signRequest) throw new Error('Communities are not there yet');
   const { serverPubkey, method, blinded } = request;
-  const { endpoint } = buildSendViaOnionPayload(url, {});
+  const { endpoint } = buildSendViaOnionPayload(url, { useV4: true });
   return signRequest({ serverPubkey, endpoint, method, blinded, body });
 }
 
@@ -93,14 +93,14 @@ function send(
   caller: string,
 ): Promise<OnionV4Result | null> {
   const { headers, body, throwErrors } = options;
-  return sendViaOnionV4ToNonSnodeWithRetries({
-    destinationX25519Key: serverPubkey,
+  return sendViaOnionV4ToNonSnodeWithRetries(
+    serverPubkey,
     url,
-    fetchOptions: { method, headers, body },
+    { method, headers, body, useV4: true },
     throwErrors,
     abortSignal,
     timeoutMs,
-    destination: FetchDestination.TOLVAN,
+    FetchDestination.TOLVAN,
     caller,
-  });
+  );
 }

@@ -9,6 +9,9 @@ export const pathFailureCount = new Map<string, number>();
 /** By the guard's key, the node that its path did not reach, until the path brings an answer again. */
 export const unreachedNodes = new Map<string, string>();
 
+/** By the guard's key, how many answers in a row have been of no use, though each alone blames nobody. */
+export const uselessAnswers = new Map<string, number>();
+
 export function resetSnodeFailureCount(): void {
   snodeFailureCount.clear();
 }
@@ -16,6 +19,13 @@ export function resetSnodeFailureCount(): void {
 export function resetPathFailureCount(): void {
   pathFailureCount.clear();
   unreachedNodes.clear();
+  uselessAnswers.clear();
+}
+
+/** Whatever went wrong on the way, it brings answers again. */
+export function restoreTrustInPath(guardKey: string): void {
+  unreachedNodes.delete(guardKey);
+  uselessAnswers.delete(guardKey);
 }
 
 /** Gives the new count. Nothing waits in between, so that no failure is lost. */

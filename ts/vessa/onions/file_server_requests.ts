@@ -49,16 +49,16 @@ export async function getBinaryViaOnionV4FromFileServer({
   const caller = 'getBinaryViaOnionV4FromFileServer';
   const shouldLog = getFeatureFlag('debugServerRequests');
   logDebugWithCat(caller, 'GET', shouldLog, url.origin + url.pathname);
-  const result = await sendViaOnionV4ToNonSnodeWithRetries({
-    destinationX25519Key: toHex(toX25519Public(fromHexToArray(serverEd25519Pk))),
+  const result = await sendViaOnionV4ToNonSnodeWithRetries(
+    toHex(toX25519Public(fromHexToArray(serverEd25519Pk))),
     url,
-    fetchOptions: { method: 'GET' },
-    throwErrors: throwError,
+    { method: 'GET', useV4: true },
+    throwError,
     abortSignal,
     timeoutMs,
-    destination: FetchDestination.VESSA_SERVER,
+    FetchDestination.VESSA_SERVER,
     caller,
-  });
+  );
   logDebugWithCat(caller, 'status', shouldLog, result?.status_code);
   return result;
 }
@@ -70,14 +70,14 @@ async function send(
 ): Promise<OnionV4Result | null> {
   await getSodiumRenderer();
   const server = FS.FILE_SERVERS[target];
-  return sendViaOnionV4ToNonSnodeWithRetries({
-    destinationX25519Key: server.xPk,
-    url: new URL(server.url + endpoint),
-    fetchOptions: { method, headers, body },
-    throwErrors: false,
+  return sendViaOnionV4ToNonSnodeWithRetries(
+    server.xPk,
+    new URL(server.url + endpoint),
+    { method, headers, body, useV4: true },
+    false,
     abortSignal,
     timeoutMs,
-    destination: FetchDestination.VESSA_SERVER,
+    FetchDestination.VESSA_SERVER,
     caller,
-  });
+  );
 }

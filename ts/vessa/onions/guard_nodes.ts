@@ -20,6 +20,9 @@ import { desiredGuardCount } from './path_constants';
 
 const MOST_ATTEMPTS = 6;
 
+/** The main window's own flag, which outlasts short breaks and which developers can switch. */
+const page = globalThis as { isOnline?: boolean };
+
 let guardNodes: Snode[] = [];
 
 /** Those of the last run as far as they are still in the pool, and new ones when they are too few. */
@@ -42,7 +45,7 @@ export async function selectGuardNodes(): Promise<Snode[]> {
   const candidates = shuffle(pool);
   const selected: Snode[] = [];
   for (let attempts = 0; selected.length < desiredGuardCount; attempts++) {
-    if (globalThis.navigator?.onLine === false) throw logged('selectedGuardNodes: offline');
+    if (page.isOnline === false) throw logged('selectedGuardNodes: offline');
     if (attempts >= MOST_ATTEMPTS) {
       throw logged(`selectGuardNodes stopping after attempts: ${attempts}`);
     }

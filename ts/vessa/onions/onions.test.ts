@@ -61,7 +61,7 @@ function ask({ allow401s = false, timeoutMs = 2000 } = {}) {
     onionPath: onionPaths[0],
     targetNode: target.snode,
     associatedWith: client.accountId,
-    body: INFO,
+    plaintext: INFO,
     headers: {},
     allow401s,
     timeoutMs,
@@ -83,7 +83,7 @@ const isKnown = async (key: string) =>
 test.each([
   [406, '', true, CLOCK_OUT_OF_SYNC_MESSAGE_ERROR, 0],
   [425, '', true, CLOCK_OUT_OF_SYNC_MESSAGE_ERROR, 0],
-  [421, '', true, ERROR_421_HANDLED_RETRY_REQUEST, 0],
+  [421, '{"snodes":[{"pubkey_ed25519":"liar"}]}', true, ERROR_421_HANDLED_RETRY_REQUEST, 0],
   [500, 'Tavrel Server error', true, 'Tavrel Server error', 1],
   [503, 'busy', false, `${BAD_PATH}503`, 1],
 ])('a path that answers %s "%s"', async (status, body, isFinal, message, pathFailures) => {
@@ -91,6 +91,7 @@ test.each([
   expect(await askInVain()).toEqual({ isFinal, message });
   expect(pathFailureCount.get(guard) ?? 0).toBe(pathFailures);
   expect(relays.map(key => snodeFailureCount.get(key) ?? 0)).toEqual([pathFailures, pathFailures]);
+  expect(await SnodePool.getSwarmFromCacheOrDb(client.accountId)).not.toContain('liar');
 });
 
 test.each([
@@ -159,6 +160,17 @@ test('a guard that denies honest nodes is the one that has to go', async () => {
     await askInVain();
     stop();
   }
+  expect(await isKnown(guard)).toBe(false);
+});
+
+test.each([
+  [406, ''],
+  [200, 'not sealed by anyone'],
+])('a path that never brings more than %s "%s" is given up in the end', async (status, body) => {
+  client.network.faults.add({ at: guard, on: 'relay', status, body });
+  for (let i = 0; i < 3; i++) await askInVain();
+  expect(pathFailureCount.get(guard)).toBeUndefined();
+  for (let i = 0; i < 3; i++) await askInVain();
   expect(await isKnown(guard)).toBe(false);
 });
 

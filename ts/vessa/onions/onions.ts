@@ -69,7 +69,8 @@ export const Onions = {
 async function vornOnionFetchNoRetries(call: SnodeCall): Promise<SnodeReply> {
   try {
     const onionPath = await OnionPaths.getOnionPath({ toExclude: call.targetNode });
-    return await sendOnionRequestSnodeDestNoRetries({ ...call, onionPath });
+    const { body: plaintext, ...options } = call;
+    return await sendOnionRequestSnodeDestNoRetries({ ...options, plaintext, onionPath });
   } catch (error) {
     log.warn('onionFetchRetryable failed', (error as Error).message);
     throw isUnreachable(error) ? new SnodeResponseError(ERROR_CODE_NO_CONNECT) : error;
@@ -79,10 +80,10 @@ async function vornOnionFetchNoRetries(call: SnodeCall): Promise<SnodeReply> {
 function sendOnionRequestSnodeDestNoRetries({
   targetNode,
   onionPath,
-  body,
+  plaintext: body,
   headers,
   ...options
-}: SnodeCall & { onionPath: Snode[] }): Promise<SnodeReply> {
+}: Omit<SnodeCall, 'body'> & { onionPath: Snode[]; plaintext: string }): Promise<SnodeReply> {
   return sendOnionRequestHandlingSnodeEjectNoRetries({
     ...options,
     nodePath: onionPath,

@@ -45,7 +45,8 @@ test.each([
 
 test('the address of a request says what goes out, and to whom', () => {
   const room = 'http://a.example:8080/room/r%20s/';
-  const endpointOf = (url: string) => buildSendViaOnionPayload(new URL(url), {}).endpoint;
+  const endpointOf = (url: string) =>
+    buildSendViaOnionPayload(new URL(url), { useV4: true }).endpoint;
   expect(endpointOf(`${room}file/1?x=%F0%9F%98%80#p=key`)).toBe(
     '/room/r%20s/file/1?x=%F0%9F%98%80',
   );

@@ -5,12 +5,15 @@ import { ed25519Str } from '../../util/String';
 import { callUtilsWorker } from '../../webworker/callUtilsWorker';
 import { NEXT_NODE_NOT_FOUND_PREFIX, STATUS_NO_STATUS } from '../apis/network_errors';
 import type { Snode } from '../apis/snode_pool/snode';
+import { NodeFetchErrorCode } from '../utils/InsecureNodeFetch';
 import type { HttpAnswer } from '../utils/page_http';
 import {
   type AskedNode,
+  countUselessAnswer,
   processOnionRequestErrorAtDestination,
   processOnionRequestErrorOnPath,
 } from './answer_checks';
+import { restoreTrustInPath } from './failure_counts';
 import { OnionPaths } from './onionPath';
 
 type Bytes = Uint8Array<ArrayBuffer>;
@@ -41,9 +44,10 @@ export async function processOnionResponse(
   const text = await readText(response);
   const statusCode = response?.status ?? STATUS_NO_STATUS;
   await processOnionRequestErrorOnPath({ ...answer, statusCode, body: text });
-  if (!text) throw new Error('Target node return empty ciphertext');
-
-  const { plaintext } = await decodeOrThrow(symmetricKey, text);
+  const plaintext = await openOrBlame(answer, async () => {
+    if (!text) throw new Error('Target node return empty ciphertext');
+    return (await decodeOrThrow(symmetricKey, text)).plaintext;
+  });
   const reply = JSON.parse(plaintext, warnAboutLargeNumber);
   const status = reply.status_code || reply.status;
   const body = String(reply.body ?? '');
@@ -72,10 +76,13 @@ export async function processOnionResponseV4(
     response.statusText === 'Bad Gateway' &&
     !body.startsWith(NEXT_NODE_NOT_FOUND_PREFIX)
   ) {
-    throw new AbortError('ENETUNREACH');
+    throw new AbortError(NodeFetchErrorCode.ENETUNREACH);
   }
   await processOnionRequestErrorOnPath({ ...answer, statusCode: response.status, body });
-  return { bodyBinary: await callUtilsWorker('DecryptAESGCM', symmetricKey, bytes) };
+  const bodyBinary = await openOrBlame(answer, () =>
+    callUtilsWorker('DecryptAESGCM', symmetricKey, bytes),
+  );
+  return { bodyBinary };
 }
 
 /** `ciphertext` is base64 text, or a JSON record that holds it as `result`. */
@@ -90,6 +97,19 @@ export async function decodeOnionResult(symmetricKey: Bytes, ciphertext: string)
     plaintext: new TextDecoder().decode(plaintextBuffer),
     plaintextBuffer,
   };
+}
+
+/** What cannot be opened does not come from the destination. */
+async function openOrBlame<T>({ nodePath }: PathResponse, open: () => Promise<T>): Promise<T> {
+  const guardKey = nodePath[0].pubkey_ed25519;
+  try {
+    const opened = await open();
+    restoreTrustInPath(guardKey);
+    return opened;
+  } catch (error) {
+    await countUselessAnswer(guardKey);
+    throw error;
+  }
 }
 
 async function decodeOrThrow(symmetricKey: Bytes | undefined, text: string) {

@@ -12,28 +12,14 @@ import { SERVER_HOSTS } from '../dudizuz';
 import type { FetchDestination } from '../utils/InsecureNodeFetch';
 import { OnionPaths } from './onionPath';
 import { Onions } from './onions';
-import { OnionV4 } from './onionv4';
+import { OnionV4, type V4Request } from './onionv4';
+import type { ServerReply } from './read_answer';
 import { invalidAuthRequiresBlinding, type OnionV4Result } from './server_answer';
 import {
   buildSendViaOnionPayload,
   describeServer,
   type ServerFetchOptions,
 } from './server_request';
-
-export interface ServerRequest {
-  /** in hex */
-  destinationX25519Key: string;
-  url: URL;
-  fetchOptions: ServerFetchOptions;
-  /** otherwise a failure gives null */
-  throwErrors: boolean;
-  abortSignal?: AbortSignal;
-  /** for each attempt */
-  timeoutMs: number;
-  destination: FetchDestination;
-  /** for the log */
-  caller: string;
-}
 
 const RETRIES = 2;
 const NAME = 'sendViaOnionV4ToNonSnodeWithRetries';
@@ -42,12 +28,41 @@ export function getMinTimeoutForTolvan(): number {
   return networkTimings.serverRetryPause;
 }
 
+/**
+ * `destinationX25519Key` is in hex, `timeoutMs` counts for each attempt, and `caller` stands in the log.
+ * A failure gives null unless `throwErrors` is set.
+ */
 export async function sendViaOnionV4ToNonSnodeWithRetries(
-  request: ServerRequest,
+  destinationX25519Key: string,
+  url: URL,
+  fetchOptions: ServerFetchOptions,
+  throwErrors: boolean,
+  abortSignal: AbortSignal | undefined,
+  timeoutMs: number,
+  destination: FetchDestination,
+  caller: string,
 ): Promise<OnionV4Result | null> {
-  const { url, throwErrors, abortSignal } = request;
+  const payload = buildSendViaOnionPayload(url, fetchOptions);
+  const sendOnce = async () => {
+    const nodePath = await getOnionPathForSending();
+    if (!nodePath) throw new OnionPathEmptyError();
+    const answer = await Onions.sendOnionRequestHandlingSnodeEjectNoRetries({
+      nodePath,
+      destSnodeX25519: destinationX25519Key,
+      finalDestOptions: payload,
+      finalRelayOptions: describeServer(url),
+      throwErrors,
+      allow401s: false,
+      abortSignal,
+      timeoutMs,
+      destination,
+      caller,
+    });
+    if (abortSignal?.aborted) throw new AbortError('Request Aborted');
+    return readResult(answer, payload, url);
+  };
   try {
-    const result = await retry(() => sendOnce(request), {
+    const result = await retry(sendOnce, {
       retries: RETRIES,
       minTimeout: getMinTimeoutForTolvan(),
       onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
@@ -76,29 +91,13 @@ export async function getOnionPathForSending(): Promise<Snode[] | undefined> {
   }
 }
 
-async function sendOnce(request: ServerRequest): Promise<OnionV4Result> {
-  const { url, fetchOptions, destinationX25519Key, ...options } = request;
-  const nodePath = await getOnionPathForSending();
-  if (!nodePath) throw new OnionPathEmptyError();
-
-  const payload = buildSendViaOnionPayload(url, fetchOptions);
-  const answer = await Onions.sendOnionRequestHandlingSnodeEjectNoRetries({
-    ...options,
-    nodePath,
-    destSnodeX25519: destinationX25519Key,
-    finalDestOptions: payload,
-    finalRelayOptions: describeServer(url),
-    allow401s: false,
-  });
-  if (options.abortSignal?.aborted) throw new AbortError('Request Aborted');
-
+function readResult(answer: ServerReply, { method, endpoint }: V4Request, url: URL): OnionV4Result {
   const decoded = OnionV4.decodeV4Response(answer);
   const result = {
     status_code: decoded?.metadata.code || STATUS_NO_STATUS,
     body: decoded?.body ?? null,
     bodyBinary: decoded?.bodyBinary ?? null,
   };
-  const { method, endpoint } = payload;
   logDebugWithCat(NAME, `${method} ${endpoint}`, getFeatureFlag('debugNonSnodeRequests'), {
     status: result.status_code,
   });

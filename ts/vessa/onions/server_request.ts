@@ -4,6 +4,8 @@ import type { FinalRelayOptions } from './onion_layers';
 import type { V4Request } from './onionv4';
 
 export interface ServerFetchOptions {
+  /** Servers know no other form of requests. */
+  useV4: true;
   /** GET by default */
   method?: string;
   headers?: Record<string, string>;

@@ -1,6 +1,11 @@
 /** The file server keeps encrypted files for a limited time, and knows the latest release. */
 import { Storage } from '../../../data/storage';
 import { getFeatureFlag } from '../../../shared/feature_flags';
+import {
+  isReleaseChannel,
+  type ReleaseChannel,
+  STABLE_CHANNEL,
+} from '../../../shared/release_channels';
 import { readEnvironment } from '../../../shared/start_record';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -17,9 +22,6 @@ const TTL_HEADER = 'X-FS-TTL';
 const RENEWABLE_ID_LENGTH = 44;
 
 const RELEASE_CHANNEL_ITEM = 'releaseChannel';
-const releaseChannels = ['stable', 'alpha'] as const;
-
-export type ReleaseChannel = (typeof releaseChannels)[number];
 
 /** Null when the file could not be stored. */
 export async function uploadFileToFsWithOnionV4(
@@ -127,8 +129,8 @@ function toMilliseconds(seconds: unknown): number {
 }
 
 async function readReleaseChannel(): Promise<ReleaseChannel> {
-  const stored = Storage.get<ReleaseChannel>(RELEASE_CHANNEL_ITEM);
-  if (stored && releaseChannels.includes(stored)) return stored;
-  await Storage.put(RELEASE_CHANNEL_ITEM, 'stable');
-  return 'stable';
+  const stored = Storage.get(RELEASE_CHANNEL_ITEM);
+  if (isReleaseChannel(stored)) return stored;
+  await Storage.put(RELEASE_CHANNEL_ITEM, STABLE_CHANNEL);
+  return STABLE_CHANNEL;
 }

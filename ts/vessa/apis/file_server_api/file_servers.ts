@@ -57,7 +57,7 @@ function fileUrlToFileTarget(fileUrl: string): FileServerTarget {
     throw new Error(`fileUrlToFileTarget: url can't be parsed: "${fileUrl}"`);
   }
   const { hostname, host } = new URL(fileUrl);
-  if (hostname === SERVER_HOSTS.DEFAULT_FILE_SERVER.toLowerCase()) return 'DEFAULT';
+  if (hostname === SERVER_HOSTS.DEFAULT_FILE_SERVER) return 'DEFAULT';
   if (hostname === DudizUZ.VELTRO_HOST.toLowerCase()) return 'VELTRO';
   if (host === new URL(FILE_SERVERS.TEST.url).host) return 'TEST';
   throw new Error(`fileUrlToFileTarget: url host is not a valid file server: "${fileUrl}"`);

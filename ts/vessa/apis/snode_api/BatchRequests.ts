@@ -67,8 +67,8 @@ async function doSnodeBatchRequestNoRetries({
   });
   const results = decodeBatchRequest(answer);
   // before anything else: a node that refuses because of our clock tells the right time
-  results.forEach(({ body }, index) => {
-    GetNetworkTime.handleTimestampOffsetFromNetwork(subRequests[index]?.method, body.t);
+  subRequests.forEach((request, index) => {
+    GetNetworkTime.handleTimestampOffsetFromNetwork(request.method, results[index]?.body.t);
   });
   for (const { code, body } of results) {
     if (code === 200) continue;

@@ -7,7 +7,6 @@ import { ed25519Str } from '../../../util/String';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { isNetworkOnline } from '../../onions/network_status';
 import { UserUtils } from '../../utils/User';
-import type { Snode } from '../snode_pool/snode';
 import { SnodePool } from '../snode_pool/snodePool';
 import { BatchRequests, type SubRequestResult } from './BatchRequests';
 import { DeleteGroupHashesFactory } from './factories/DeleteGroupHashesFactory';
@@ -62,9 +61,9 @@ async function networkDeleteMessageOurSwarm(
   }
   const caller = 'networkDeleteMessageOurSwarm';
   const deleteOnce = async () => {
-    const { targetNode, result } = await askNodeOfSwarm(request, caller);
-    const swarm = readDeletionsOrThrow(result, targetNode, caller);
-    const failedNodes = await findFailedNodes(swarm, targetNode, deletedHashes =>
+    const { node, body } = await askNodeOfSwarm(request);
+    const swarm = readDeletionsOrThrow(body, `delete on snode ${node}`);
+    const failedNodes = await findFailedNodes(swarm, `delete from ${node}`, deletedHashes =>
       [pubkey, ...messagesHashes, ...deletedHashes].join(''),
     );
     return failedNodes.length === 0;
@@ -102,7 +101,7 @@ async function networkDeleteMessagesForGroup(
     return false;
   }
   try {
-    await retry(() => askNodeOfSwarm(request, caller), describeRetries(`${caller}: delete`, 2));
+    await retry(() => askNodeOfSwarm(request), describeRetries(`${caller}: delete`, 2));
     return true;
   } catch (error) {
     log.warn(`${caller}: failed to delete messages on network:`, (error as Error).message);
@@ -126,26 +125,27 @@ async function deleteEverythingNoRetries(
     timeoutMs: DELETE_TIMEOUT,
     abortSignal,
   });
-  const caller = 'forceNetworkDeletion';
-  throwUnlessGood(result, targetNode, caller);
-  const swarm = readDeletionsOrThrow(result, targetNode, caller);
+  const node = ed25519Str(targetNode.pubkey_ed25519);
+  if (result.code !== 200) throw new Error(`Empty response got for delete_all on snode ${node}`);
+  const swarm = readDeletionsOrThrow(result.body, `delete_all on snode ${node}`);
   // the node asked the wrong ones for us; another may know better
   if (Object.values(swarm).some(entry => entry.failed && entry.reason && entry.code === 421)) {
-    throw new Error(`${caller}: a node is not in our swarm any more`);
+    throw new Error(`delete_all on snode ${node} reached one that is not in our swarm any more`);
   }
-  return findFailedNodes(swarm, targetNode, deletedHashes =>
+  return findFailedNodes(swarm, `delete_all from ${node}`, deletedHashes =>
     [ourPubKey, built.params.timestamp, ...deletedHashes].join(''),
   );
 }
 
-async function askNodeOfSwarm(request: SnodeAPISubRequest, caller: string) {
-  const targetNode = await SnodePool.getNodeFromSwarmOrThrow(request.destination);
+async function askNodeOfSwarm(request: SnodeAPISubRequest) {
+  const { method, destination } = request;
+  const targetNode = await SnodePool.getNodeFromSwarmOrThrow(destination);
   const controller = new AbortController();
-  const [result] = await timeoutWithAbort(
+  const [{ code, body }] = await timeoutWithAbort(
     BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
       unsignedSubRequests: [request],
       targetNode,
-      associatedWith: request.destination,
+      associatedWith: destination,
       allow401s: false,
       method: 'batch',
       timeoutMs: DELETE_TIMEOUT,
@@ -154,29 +154,19 @@ async function askNodeOfSwarm(request: SnodeAPISubRequest, caller: string) {
     DELETE_TIMEOUT,
     controller,
   );
-  throwUnlessGood(result, targetNode, caller);
-  return { targetNode, result };
-}
-
-function throwUnlessGood({ code }: SubRequestResult, targetNode: Snode, caller: string): void {
+  const node = ed25519Str(targetNode.pubkey_ed25519);
   if (code !== 200) {
     throw new Error(
-      `${caller}: snode ${ed25519Str(targetNode.pubkey_ed25519)} answered with ${code}`,
+      `Empty response got for ${method} on snode ${node} about pk: ${ed25519Str(destination)}`,
     );
   }
+  return { node, body };
 }
 
-function readDeletionsOrThrow(
-  { body }: SubRequestResult,
-  targetNode: Snode,
-  caller: string,
-): SwarmDeletions {
+function readDeletionsOrThrow(body: SubRequestResult['body'], what: string): SwarmDeletions {
   const swarm = readSwarmDeletions(body.swarm);
   if (!swarm) {
-    const node = ed25519Str(targetNode.pubkey_ed25519);
-    throw new Error(
-      `${caller}: Invalid JSON response got on snode ${node}, ${JSON.stringify(body)}`,
-    );
+    throw new Error(`Invalid JSON response got for ${what}, ${JSON.stringify(body)}`);
   }
   return swarm;
 }

@@ -1,9 +1,9 @@
 /** Tells our swarm when to forget messages. */
 import chunk from 'lodash/chunk.js';
+import { getOurPubKeyStrFromStorage } from '../../../data/storage';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/String';
 import { safeParseWithSchema, z } from '../../../util/schema_validation';
-import { UserUtils } from '../../utils/User';
 import type { Snode } from '../snode_pool/snode';
 import { SnodePool } from '../snode_pool/snodePool';
 import { BatchRequests } from './BatchRequests';
@@ -43,7 +43,10 @@ export async function expireMessagesOnSnode(
   expiringDetails: ExpiringDetails[],
   { shortenOrExtend }: { shortenOrExtend: ShortenOrExtend },
 ): Promise<UpdatedExpiry[]> {
-  const ourPubKey = UserUtils.getOurPubKeyStrFromCache();
+  const ourPubKey = getOurPubKeyStrFromStorage();
+  if (!ourPubKey) {
+    throw new Error('[expireMessagesOnSnode] No pubkey found');
+  }
   const requests = [...groupByExpiry(expiringDetails)].map(
     ([expiryMs, messagesHashes]) =>
       new UpdateExpiryOnNodeUserSubRequest({ expiryMs, messagesHashes, shortenOrExtend }),
@@ -140,20 +143,26 @@ async function processExpireRequestResponse(
   swarm: unknown,
   messagesHashes: string[],
 ): Promise<ExpireEntry[]> {
-  const label = `[processExpireRequestResponse] ${ed25519Str(targetNode.pubkey_ed25519)}`;
+  const label = '[processExpireRequestResponse]';
+  const target = ed25519Str(targetNode.pubkey_ed25519);
   const accepted: ExpireEntry[] = [];
   for (const [nodeKey, given] of Object.entries(swarm ?? {})) {
     const entry = safeParseWithSchema(expireEntry, given).data;
     if (given?.failed || !entry) {
-      log.warn(`${label}: swarm result failure for ${ed25519Str(nodeKey)}`, given);
+      log.warn(
+        `${label} Swarm result failure on ${target} for nodeKey ${ed25519Str(nodeKey)}`,
+        given,
+      );
     } else if (await verifyExpireMsgsResponseSignature(ourPubKey, nodeKey, messagesHashes, entry)) {
       accepted.push(entry);
     } else {
-      log.error(`${label}: signature verification failed for ${ed25519Str(nodeKey)}`);
+      log.error(
+        `${label} Signature verification failed on ${target} for nodeKey ${ed25519Str(nodeKey)}`,
+      );
     }
   }
   if (accepted.length === 0) {
-    throw new Error(`${label}: no node has signed what became of the messages`);
+    throw new Error(`${label} no node has signed what became of the messages`);
   }
   return accepted;
 }

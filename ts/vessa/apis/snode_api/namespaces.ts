@@ -49,16 +49,25 @@ export type GroupNamespace =
   | SnodeNamespaces.ClosedGroupRevokedRetrievableMessages;
 
 export const SnodeNamespace = {
-  isUserConfigNamespace: (namespace: SnodeNamespaces): namespace is UserConfigNamespace =>
-    findKind(namespace) === 'userConfig',
-  isGroupConfigNamespace: (namespace: SnodeNamespaces): namespace is GroupConfigNamespace =>
-    findKind(namespace) === 'groupConfig',
-  isGroupNamespace: (namespace: SnodeNamespaces): namespace is GroupNamespace =>
-    ['group', 'groupConfig'].includes(findKind(namespace) ?? ''),
+  isUserConfigNamespace,
+  isGroupConfigNamespace,
+  isGroupNamespace,
   maxSizeMap,
   toRole,
   toRoles: (namespaces: readonly SnodeNamespaces[]) => namespaces.map(toRole),
 };
+
+function isUserConfigNamespace(namespace: SnodeNamespaces): namespace is UserConfigNamespace {
+  return findKind(namespace, 'isUserConfigNamespace') === 'userConfig';
+}
+
+function isGroupConfigNamespace(namespace: SnodeNamespaces): namespace is GroupConfigNamespace {
+  return findKind(namespace, 'isGroupConfigNamespace') === 'groupConfig';
+}
+
+function isGroupNamespace(namespace: SnodeNamespaces): namespace is GroupNamespace {
+  return isGroupConfigNamespace(namespace) || findKind(namespace, 'isGroupNamespace') === 'group';
+}
 
 /**
  * Shares one answer out between the namespaces that are asked for together: −n stands for one n-th of
@@ -82,8 +91,8 @@ function toRole(namespace: SnodeNamespaces): string {
   return KNOWN[namespace]?.role ?? String(namespace);
 }
 
-function findKind(namespace: SnodeNamespaces): Kind | undefined {
+function findKind(namespace: SnodeNamespaces, caller: string): Kind | undefined {
   const kind = KNOWN[namespace]?.kind;
-  if (!kind) log.warn(`There is no namespace ${namespace}`);
+  if (!kind) log.warn(`${caller} case not handled: ${namespace}`);
   return kind;
 }

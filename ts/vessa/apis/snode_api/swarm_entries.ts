@@ -3,10 +3,9 @@
  * is signed with it. So the node that we ask cannot speak for the others.
  */
 import { log } from '../../../util/logger';
-import { ed25519Str, fromBase64ToArray, fromHexToArray } from '../../../util/String';
+import { fromBase64ToArray, fromHexToArray } from '../../../util/String';
 import { safeParseWithSchema, z } from '../../../util/schema_validation';
 import { getSodiumRenderer } from '../../crypto';
-import type { Snode } from '../snode_pool/snode';
 import { toUtf8 } from './signature/SignatureShared';
 
 const hashes = z.array(z.string());
@@ -33,19 +32,19 @@ export function readSwarmDeletions(swarm: unknown): SwarmDeletions | undefined {
 }
 
 /**
- * The keys of the nodes that failed, or that did not sign what they say. `writeSignedText` gets the
- * deleted hashes, in ascending order when they came by namespace.
+ * The keys of the nodes that failed, or that did not sign what they say. `what` was asked, for the log.
+ * `writeSignedText` gets the deleted hashes, in ascending order when they came by namespace.
  */
 export async function findFailedNodes(
   swarm: SwarmDeletions,
-  targetNode: Snode,
+  what: string,
   writeSignedText: (deletedHashes: string[]) => string,
 ): Promise<string[]> {
   const failedNodes: string[] = [];
   for (const [nodeKey, entry] of Object.entries(swarm)) {
     if (entry.failed) {
       const why = entry.reason && entry.code ? ` due to error: ${entry.reason}: ${entry.code}` : '';
-      log.warn(`Could not delete from ${ed25519Str(targetNode.pubkey_ed25519)}${why}`);
+      log.warn(`Could not ${what}${why}`);
       failedNodes.push(nodeKey);
       continue;
     }

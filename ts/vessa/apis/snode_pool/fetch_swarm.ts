@@ -6,7 +6,7 @@ import { ed25519Str } from '../../../util/String';
 import { networkTimings } from '../network_timings';
 import { BatchRequests } from '../snode_api/BatchRequests';
 import { SwarmForSubRequest } from '../snode_api/sub_requests/network';
-import { getRandomSnode } from './pool';
+import { getPoolInMemory, getRandomSnode } from './pool';
 import type { Snode } from './snode';
 
 const RETRIES = 3;
@@ -62,7 +62,11 @@ async function requestSnodesForPubkeyWithTargetNodeRetryable(
   if (result.code !== 200) throw new Error(`${prefix} Invalid status code`);
   const { snodes } = result.body as { snodes?: Snode[] };
   if (!Array.isArray(snodes) || snodes.length === 0) throw new Error('Invalid json');
-  return snodes.filter(({ ip }) => ip !== '0.0.0.0');
+  // one node alone could give the others keys of its own, and read what we send them
+  const known = new Map(getPoolInMemory().map(node => [node.pubkey_ed25519, node]));
+  return snodes
+    .filter(({ ip }) => ip !== '0.0.0.0')
+    .map(node => known.get(node.pubkey_ed25519) ?? node);
 }
 
 function logAttempt(where: string) {

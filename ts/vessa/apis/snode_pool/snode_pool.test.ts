@@ -137,7 +137,14 @@ test('a swarm is remembered until too few of its nodes are left', async () => {
     await SnodePool.dropSnodeFromSwarmIfNeeded(accountId, pubkey_ed25519, 'test');
   }
   expect(SnodePool.getCachedSwarmSizeForPubkey(accountId)).toBe(2);
-  expect(await SnodePool.getSwarmFor(accountId)).toHaveLength(5);
+  // whoever is asked could give the others his own key
+  network.faults.add({
+    on: 'get_swarm',
+    change: ({ snodes }) => ({
+      snodes: snodes.map((node: Snode) => ({ ...node, pubkey_x25519: swarm[0].pubkey_x25519 })),
+    }),
+  });
+  expect(new Set(await SnodePool.getSwarmFor(accountId))).toEqual(new Set(swarm));
 
   await expect(SnodePool.getNodeFromSwarmOrThrow('nobody')).rejects.toThrow(
     'could not get one random node',

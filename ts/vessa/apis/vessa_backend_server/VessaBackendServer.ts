@@ -142,20 +142,21 @@ export class VessaBackendServerApi {
       ? await this.getBlindSignedHeaders(method, path, body)
       : undefined;
     const controller = new AbortController();
-    const answer = OnionSending.sendViaOnionV4ToNonSnodeWithRetries({
-      destinationX25519Key: this.server.xPkHex,
-      url: new URL(path, this.server.url),
-      fetchOptions: {
+    const answer = OnionSending.sendViaOnionV4ToNonSnodeWithRetries(
+      this.server.xPkHex,
+      new URL(path, this.server.url),
+      {
         method,
         headers: { ...signature, ...(contentType && { 'Content-Type': contentType }) },
         body,
+        useV4: true,
       },
-      throwErrors: false,
-      abortSignal: controller.signal,
-      timeoutMs: this.requestTimeoutMs,
-      destination: FetchDestination.VESSA_SERVER,
-      caller: this.server.name,
-    });
+      false,
+      controller.signal,
+      this.requestTimeoutMs,
+      FetchDestination.VESSA_SERVER,
+      this.server.name,
+    );
     return timeoutWithAbort(answer, this.overallTimeoutMs, controller);
   }
 

@@ -91,6 +91,11 @@ async function encryptForGroup(messages: MessageForGroup[], groupPk: GroupPubkey
       senderEd25519Seed,
     })),
   );
+  if (encryptedData.length !== messages.length) {
+    throw new Error(
+      'makeGroupMessageSubRequest: MultiEncryptWrapperActions.encryptForGroup did not return the right count of items',
+    );
+  }
   return encryptedData;
 }
 

@@ -43,11 +43,16 @@ async function getSnodeSignatureByHashesParams({
   return { signature, pubkey_ed25519, pubkey, messages: messagesHashes };
 }
 
-async function generateUpdateExpiryOurSignature(change: ExpiryChange) {
-  const { privKey, pubkey_ed25519 } = await readOurKeys();
-  const text = writeExpiryChange(change);
+/** `timestamp` is the new expiry. */
+async function generateUpdateExpiryOurSignature({
+  shortenOrExtend,
+  timestamp: expiryMs,
+  messagesHashes,
+}: Omit<ExpiryChange, 'expiryMs'> & { timestamp: number }) {
+  const { privKey, pubkey_ed25519: pubkey } = await readOurKeys();
+  const text = writeExpiryChange({ shortenOrExtend, expiryMs, messagesHashes });
   const signature = await signWithEd25519(text, privKey, 'generateUpdateExpirySignature');
-  return { signature, pubkey_ed25519 };
+  return { signature, pubkey };
 }
 
 async function generateGetExpiriesOurSignature({
@@ -59,7 +64,7 @@ async function generateGetExpiriesOurSignature({
 }) {
   const { privKey, pubkey_ed25519 } = await readOurKeys();
   const text = `get_expiries${timestamp}${messageHashes.join('')}`;
-  const signature = await signWithEd25519(text, privKey, 'generateGetExpiriesOurSignature');
+  const signature = await signWithEd25519(text, privKey, 'generateSignature "get_expiries"');
   return { signature, pubkey_ed25519 };
 }
 

@@ -23,10 +23,14 @@ export class UpdateExpiryOnNodeUserSubRequest extends SnodeAPISubRequest<'expire
   }
 
   async build() {
-    const { method, destination: pubkey, change } = this;
-    const { pubkey_ed25519, signature } =
-      await SnodeSignature.generateUpdateExpiryOurSignature(change);
-    const { messagesHashes: messages, expiryMs: expiry, shortenOrExtend } = change;
+    const { method, destination: pubkey } = this;
+    const { messagesHashes: messages, expiryMs: expiry, shortenOrExtend } = this.change;
+    const { pubkey: pubkey_ed25519, signature } =
+      await SnodeSignature.generateUpdateExpiryOurSignature({
+        shortenOrExtend,
+        timestamp: expiry,
+        messagesHashes: messages,
+      });
     const flag = makeFlag(shortenOrExtend);
     return { method, params: { pubkey, pubkey_ed25519, signature, messages, expiry, ...flag } };
   }
