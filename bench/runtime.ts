@@ -6,7 +6,7 @@ import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { Connection, type Session } from '../runtime/connection';
 import { findBrowser } from '../runtime/find_browser';
-import { type FixtureWindow, findBrowserProcess, startFixture } from '../runtime/fixture';
+import { type FixtureWindow, findBrowserProcess, startFixture } from '../runtime/testing/fixture';
 import { Targets } from '../runtime/targets';
 import { describeWindowStart } from '../runtime/window_start';
 import startDisplay from '../tests/display';

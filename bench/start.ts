@@ -20,35 +20,42 @@ const MESSAGE_LETTERS = 1500;
 
 export async function benchStart(): Promise<Row[]> {
   const stopDisplay = await startDisplay();
-  const home = await mkdtemp(path.join(tmpdir(), 'zelto-bench-'));
+  const [emptyHome, largeHome] = [await makeHome(), await makeHome()];
   try {
-    const [bare, first, empty] = [
-      await measure(startBareWindow),
-      await measure(startWithFreshFolder),
-      await measure(() => startAgain(home)),
-    ];
-    await fillDatabase(home);
-    const large = await measure(() => startAgain(home));
+    await startAgain(emptyHome);
+    await fillDatabase(largeHome);
+    const [bare, first, empty, large] = await measure([
+      startBareWindow,
+      startWithFreshFolder,
+      () => startAgain(emptyHome),
+      () => startAgain(largeHome),
+    ]);
     return [
       row('first start, which makes the database', first, 'a bare browser window', bare),
       row('start with an empty database', empty, 'a bare browser window', bare),
       row('start with a database of 200 MB', large, 'with an empty one', empty),
     ];
   } finally {
-    await rm(home, { recursive: true });
+    for (const home of [emptyHome, largeHome]) await rm(home, { recursive: true });
     stopDisplay();
   }
 }
 
-/** The best of several rounds; each gives its time in milliseconds. */
-async function measure(run: () => Promise<number>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) times.push(await run());
-  return Math.min(...times);
+/** The best time of each, in milliseconds. They take turns, so that a busy moment hits all alike. */
+async function measure(runs: Array<() => Promise<number>>): Promise<number[]> {
+  const best = runs.map(() => Number.POSITIVE_INFINITY);
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const [i, run] of runs.entries()) best[i] = Math.min(best[i], await run());
+  }
+  return best;
+}
+
+function makeHome(): Promise<string> {
+  return mkdtemp(path.join(tmpdir(), 'zelto-bench-'));
 }
 
 async function startWithFreshFolder(): Promise<number> {
-  const home = await mkdtemp(path.join(tmpdir(), 'zelto-bench-'));
+  const home = await makeHome();
   const time = await startAgain(home);
   await rm(home, { recursive: true });
   return time;
@@ -66,7 +73,7 @@ async function startAgain(home: string): Promise<number> {
 }
 
 async function startBareWindow(): Promise<number> {
-  const profile = await mkdtemp(path.join(tmpdir(), 'zelto-bench-'));
+  const profile = await makeHome();
   const start = performance.now();
   const flags = ['--app=data:text/html,<title>Bare</title>', '--incognito', '--no-first-run'];
   if (process.getuid?.() === 0) flags.push('--no-sandbox');
@@ -91,7 +98,6 @@ async function startBareWindow(): Promise<number> {
 
 async function fillDatabase(home: string): Promise<void> {
   const configDir = path.join(home, 'ZeltoApp-development-test-integration');
-  await rm(configDir, { recursive: true });
   await mkdir(configDir);
   await writeFile(path.join(configDir, 'config.json'), JSON.stringify({ key: KEY }));
   await initializeSql({ configDir, key: KEY });

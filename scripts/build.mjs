@@ -91,7 +91,7 @@ export function pageConfig() {
       emptyOutDir: true,
       target: 'chrome140',
       sourcemap: true,
-      modulePreload: false,
+      modulePreload: { polyfill: false },
       rollupOptions: { input: pages, output: { codeSplitting: { groups: [START_RECORD_FIRST] } } },
     },
   };

@@ -1,20 +1,17 @@
 /** From the start of the main process to the first window. */
-import { BrowserError } from '../../runtime';
+import { BrowserError, showMessageBox, writeClipboardText } from '../../runtime';
 import { CONSTANTS } from '../../zuvodizu/constants';
 import { isVessaLocaleSet } from '../util/i18n/shared';
 import * as log from '../util/logger';
-import { closeAbout } from './about_window';
 import { APP_NAME, APP_VERSION } from './application_names';
 import { getUserDataPath } from './config/user_data_path';
-import { showErrorBox, showMessageBox, writeClipboardText } from './desktop';
 import { setErrorDesktop } from './global_errors';
 import { loadLocalizedDictionary } from './locale';
 import { initializeMainProcessLogger } from './logs/main_logger';
-import { serveChannels } from './main_channels';
-import { quit, quitOnSignals, restart } from './quit';
+import { quit, quitOnSignals } from './quit';
 import { startAppRuntime } from './runtime';
 import { becomeSingleInstance } from './single_instance';
-import { logIn, openFirstWindow, showOpenWindow, showTrayIcon } from './start_windows';
+import { openFirstWindow, showOpenWindow } from './start_windows';
 import { getUserLocale } from './user_locale';
 
 export async function startApplication(): Promise<void> {
@@ -30,19 +27,15 @@ export async function startApplication(): Promise<void> {
   try {
     const runtime = startAppRuntime();
     runtime.once('browserGone', reason => void endWithoutBrowser(reason));
-    setErrorDesktop({ showMessageBox, writeToClipboard: writeClipboardText, quit });
-    await serveChannels(runtime, logs, {
-      showTrayIcon,
-      showWindow: showOpenWindow,
-      closeAbout,
-      restart,
-      logIn: passPhrase => logIn(logs, passPhrase),
+    setErrorDesktop({
+      showMessageBox: box => showMessageBox({ kind: 'error', ...box }),
+      writeToClipboard: writeClipboardText,
+      quit,
     });
     await openFirstWindow(logs);
   } catch (error) {
     if (!(error instanceof BrowserError)) throw error;
-    await showErrorBox(APP_NAME, error.message);
-    await quit({ exitCode: 1 });
+    await quit({ exitCode: 1, lastWords: error.message });
   }
 }
 
@@ -56,5 +49,6 @@ async function loadLocale(): Promise<void> {
 
 async function endWithoutBrowser(reason: string): Promise<void> {
   log.error(`the browser is gone: ${reason}`);
-  await quit({ exitCode: 1 });
+  const lastWords = `${APP_NAME} lost its window and has to be started again.`;
+  await quit({ exitCode: 1, lastWords });
 }

@@ -1,11 +1,10 @@
-import { rmSync } from 'node:fs';
-import { join } from 'node:path';
 import { ephemeralConfig, userConfig } from './config/stores';
 import { getUserDataPath } from './config/user_data_path';
+import { eraseUserData } from './erase_user_data';
 
-/** The last step of deleting the account, once the database is gone. */
+/** Without the key nothing of the rest could be read, so all of it goes, also what an earlier step left. */
 export function eraseSettings(): void {
   userConfig.remove();
   ephemeralConfig.remove();
-  rmSync(join(getUserDataPath(), 'zelto-status'), { recursive: true, force: true });
+  eraseUserData(getUserDataPath());
 }

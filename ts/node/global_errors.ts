@@ -1,5 +1,6 @@
 /** The last resort of the main process: a failure that nobody handled is kept, shown, and ends it. */
 import { PageGoneError } from '../../runtime';
+import { ConnectionClosedError } from '../../runtime/connection';
 import { Errors } from '../types/Errors';
 import { log } from '../util/logger';
 import { hideSecrets, redactAll } from '../util/privacy';
@@ -32,11 +33,7 @@ let isEnding = false;
 export function addHandler(simpleBox: typeof showErrorBox): void {
   showErrorBox = simpleBox;
   process.on('uncaughtException', reportUncaughtException);
-  process.on('unhandledRejection', reason => {
-    // whoever talks to a window may find it closed
-    if (reason instanceof PageGoneError) log.warn(`A window did not answer: ${reason.message}`);
-    else void report('unhandledRejection', reason);
-  });
+  process.on('unhandledRejection', reason => void report('unhandledRejection', reason));
 }
 
 export function setErrorDesktop(readyDesktop: ErrorDesktop): void {
@@ -51,6 +48,11 @@ export function reportUncaughtException(error: unknown): void {
 
 /** Each step is tried, whatever became of the one before. */
 async function report(reason: Reason, thrown: unknown): Promise<void> {
+  // whoever talks to a window may find it closed
+  if (thrown instanceof PageGoneError || thrown instanceof ConnectionClosedError) {
+    log.warn(`A window did not answer: ${thrown.message}`);
+    return;
+  }
   const text = hideSecrets(Errors.toString(toError(thrown)));
   const redacted = redactAll(text);
   await attempt(() => logCrash('main', { reason, error: redacted }));

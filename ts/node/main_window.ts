@@ -39,15 +39,15 @@ export function setAutoHideMenuBar(isHiding: boolean): void {
 }
 
 export interface MainWindowOptions {
-  /** the empty window shows at once, and its page waits for this */
-  databaseIsOpen: unknown;
+  /** the empty window shows at once, and its page waits for the database */
+  isReady: unknown;
   canClose: () => Promise<boolean>;
   onClosed: () => void;
 }
 
 /** Resolves when the page has loaded. */
 export async function createWindow(options: MainWindowOptions): Promise<void> {
-  const { databaseIsOpen, canClose, onClosed } = options;
+  const { isReady, canClose, onClosed } = options;
   const runtime = getRuntime();
   const storedPlace = placeWindow(readGeometry(), await runtime.getDisplays());
   const window = await runtime.openWindow({
@@ -57,7 +57,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
     bounds: storedPlace,
     minimumSize: MINIMUM_SIZE,
     startRecord: async () => {
-      await databaseIsOpen;
+      await isReady;
       return describeStart(getThemeFromDb());
     },
     canClose,

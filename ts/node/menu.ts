@@ -1,6 +1,6 @@
 /** What stands in the application menu. */
 
-import type { Menu, MenuItem, MenuRole } from '../../runtime/menu';
+import type { Menu, MenuItem, MenuRole } from '../../runtime';
 import { tEnglish, tr } from '../localization/localeTools';
 
 export interface MenuOptions {

@@ -1,8 +1,5 @@
 /** Asks for the application password while the database is locked. */
-import { Errors } from '../types/Errors';
-import * as log from '../util/logger';
 import { APP_NAME } from './application_names';
-
 import { BACKGROUND_COLOR, getMainWindow } from './main_window';
 import { captureClicks } from './open_link';
 import { quit } from './quit';
@@ -12,33 +9,30 @@ import { getWindowSize, MINIMUM_SIZE } from './window_geometry';
 
 let passwordWindow: AppWindow | undefined;
 
-export async function showPasswordWindow(): Promise<void> {
-  if (passwordWindow) {
-    await passwordWindow.show();
-    return;
-  }
-  try {
-    passwordWindow = await getRuntime().openWindow({
-      page: '/password.html',
-      title: APP_NAME,
-      backgroundColor: BACKGROUND_COLOR,
-      bounds: getWindowSize((await getRuntime().getDisplays())[0]?.workArea),
-      minimumSize: MINIMUM_SIZE,
-      startRecord: () => describeStart('classic-dark'),
-    });
-  } catch (error) {
-    log.warn(`failed to load password window. ${Errors.toString(error)}`);
-    await quit();
-    return;
-  }
-  captureClicks(passwordWindow);
-  passwordWindow.once('closed', () => {
+/** Resolves when the page has loaded. It waits for `isReady`, since somebody has to answer it. */
+export async function showPasswordWindow(isReady: unknown): Promise<void> {
+  const window = await getRuntime().openWindow({
+    page: '/password.html',
+    title: APP_NAME,
+    backgroundColor: BACKGROUND_COLOR,
+    bounds: getWindowSize(undefined),
+    minimumSize: MINIMUM_SIZE,
+    startRecord: async () => {
+      await isReady;
+      return describeStart('classic-dark');
+    },
+  });
+  passwordWindow = window;
+  captureClicks(window);
+  window.once('closed', () => {
     passwordWindow = undefined;
     if (!getMainWindow()) void quit();
   });
 }
 
-export function isPasswordWindowOpen(): boolean {
+/** False when there is none. */
+export async function focusPasswordWindow(): Promise<boolean> {
+  await passwordWindow?.show();
   return passwordWindow !== undefined;
 }
 

@@ -1,9 +1,9 @@
 /** Keeps the machine from suspending the application, which would miss calls and messages. */
 import { type ChildProcess, spawn } from 'node:child_process';
+import { blockSuspension, onResume } from '../../runtime';
 import * as log from '../util/logger';
 import { isLinux } from '../util/OS';
 import { APP_NAME, PACKAGE_NAME } from './application_names';
-import { blockSuspension, onResume } from './desktop';
 
 type Blocker = Awaited<ReturnType<typeof blockSuspension>>;
 

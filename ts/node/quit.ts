@@ -1,10 +1,11 @@
 /** Every way of ending the application leads through here, once. */
 import { spawn } from 'node:child_process';
+import { showErrorBox } from '../../runtime';
 import { Errors } from '../types/Errors';
 import { DURATION } from '../util/constants';
 import * as log from '../util/logger';
 import { raceAgainstTime } from '../util/Promise';
-import { close as closeDatabase } from './database/lifecycle';
+import { APP_NAME } from './application_names';
 import { captureGeometry, getMainWindow } from './main_window';
 import { stopAppSuspensionBlocker } from './power_saver_inhibitor';
 import { getRuntime } from './runtime';
@@ -17,9 +18,15 @@ const SHUTDOWN_TIMEOUT = DURATION.MINUTES;
 let ending: Promise<void> | undefined;
 let shouldStartAgain = false;
 
+interface QuitOptions {
+  exitCode?: number;
+  /** shown when everything is closed, and the application waits until somebody has read them */
+  lastWords?: string;
+}
+
 /** Resolves never: the process ends. */
-export function quit({ exitCode = 0 } = {}): Promise<void> {
-  ending ??= end(exitCode);
+export function quit(options: QuitOptions = {}): Promise<void> {
+  ending ??= end(options);
   return ending;
 }
 
@@ -30,15 +37,17 @@ export function restart(): Promise<void> {
 }
 
 export function quitOnSignals(): void {
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-    process.on(signal, () => {
-      log.warn(`Received ${signal}, shutting down...`);
-      void quit();
-    });
-  }
+  onSignals(signal => {
+    log.warn(`Received ${signal}, shutting down...`);
+    void quit();
+  });
 }
 
-async function end(exitCode: number): Promise<void> {
+function onSignals(listener: (signal: string) => void): void {
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, listener);
+}
+
+async function end({ exitCode = 0, lastWords }: QuitOptions): Promise<void> {
   log.info('the application ends');
   windowMarkShouldQuit();
   stopAppSuspensionBlocker();
@@ -46,9 +55,14 @@ async function end(exitCode: number): Promise<void> {
   await captureGeometry();
   await requestShutdown();
   // the page has done so, unless it is gone or did not answer
-  await attempt('close the database', closeDatabase);
+  await attempt('close the database', async () => (await import('./database/lifecycle')).close());
   await attempt('close the windows', () => getRuntime().quit());
   await attempt('free the user-data folder', releaseInstance);
+  if (lastWords) {
+    log.error(lastWords);
+    onSignals(() => process.exit(exitCode));
+    await showErrorBox(APP_NAME, lastWords);
+  }
   if (shouldStartAgain) startAgain();
   process.exit(exitCode);
 }

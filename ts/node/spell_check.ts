@@ -1,10 +1,8 @@
 /** Spell checking and the text menu of the main window. */
 
-import type { MenuItem } from '../../runtime/menu';
-import type { TextContext } from '../../runtime/window';
+import { listSpellCheckerLanguages, type MenuItem, type TextContext } from '../../runtime';
 import { tr } from '../localization/localeTools';
 import * as log from '../util/logger';
-import { listSpellCheckerLanguages } from './desktop';
 import type { AppWindow } from './runtime';
 import { isSpellCheckOn } from './stored_settings';
 import { getUserLocale } from './user_locale';

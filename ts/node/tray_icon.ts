@@ -1,8 +1,8 @@
 import { join } from 'node:path';
+import { createTray, type Tray } from '../../runtime';
 import { tEnglish, tr } from '../localization/localeTools';
 import { isMacOS } from '../util/OS';
 import { getAppRootPath } from './app_root_path';
-import { createTray, type Tray } from './desktop';
 import type { AppWindow } from './runtime';
 
 interface TrayOptions {

@@ -93,16 +93,12 @@ export interface PageNotices {
   'ready-for-updates': () => void;
   'set-release-from-file-server': (version: string, releaseChannel: string) => void;
   'show-window': () => void;
-  'draw-attention': () => void;
   'set-auto-hide-menu-bar': (value: boolean) => void;
   'set-menu-bar-visibility': (value: boolean) => void;
-  /** 1 is the natural size */
-  'set-zoom-factor': (factor: number) => void;
   'close-about': () => void;
   restart: () => void;
   'force-exit': () => void;
   'update-badge-count': (count: number) => void;
-  'media-access': () => void;
   __qa_action: () => void;
 }
 

@@ -45,10 +45,9 @@ test('a run that takes too long fails with nothing and leaves a newer run alone'
 
 test('what fails after its time has run out disturbs nobody', async () => {
   // the test run itself fails when a rejection stays unhandled
-  const failLate = async () => {
-    await sleepFor(5);
-    throw new Error('too late');
-  };
+  const late: Array<() => void> = [];
+  const failLate = () =>
+    new Promise<never>((_, reject) => late.push(() => reject(new Error('too late'))));
   const controller = new AbortController();
   await expect(timeout(failLate(), 1)).rejects.toBeInstanceOf(TaskTimedOutError);
   await expect(timeoutWithAbort(failLate(), 1, controller)).rejects.toThrow('Task timed out');
@@ -56,7 +55,8 @@ test('what fails after its time has run out disturbs nobody', async () => {
   await expect(createTaskWithTimeout(failLate, 'job', 1)()).rejects.toThrow(
     /^job task did not complete in time. Calling stack: /,
   );
-  await sleepFor(10);
+  for (const fail of late) fail();
+  await sleepFor(0);
 });
 
 test('the outcome passes through when there is time enough', async () => {

@@ -21,7 +21,6 @@ function openQueue(content: NotificationSetting = 'message') {
       desk.shown.push(text);
       return { close: () => void desk.shown.splice(desk.shown.indexOf(text), 1) };
     },
-    drawAttention: () => {},
     playSound: () => {},
     postpone: task => void desk.tasks.push(task),
   });

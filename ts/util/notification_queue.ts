@@ -11,7 +11,6 @@ export interface NotificationDesk {
   readSettings(): { content: NotificationSetting; hasSound: boolean };
   /** `conversationId` is what a click opens */
   show(details: NotificationDetails, conversationId: string): { close(): void };
-  drawAttention(): void;
   playSound(): void;
   /** runs the task once, some time later */
   postpone(task: () => void): void;
@@ -104,7 +103,6 @@ export class NotificationQueue {
     const details = status.shouldShowNotifications && getNotificationDetails(this.entries, content);
     const last = this.entries.at(-1);
     if (!details || !last) return;
-    this.desk.drawAttention();
     if (status.shouldPlayNotificationSound) this.desk.playSound();
     this.shown = this.desk.show(details, last.conversationId);
   }

@@ -2,7 +2,6 @@
 import { showNotification } from '../../runtime/page';
 import { SettingsKey } from '../data/settings-key';
 import { Storage } from '../data/storage';
-import { getMainProcess } from '../shared/main_process';
 import { DURATION } from './constants';
 import { log } from './logger';
 import { NotificationQueue } from './notification_queue';
@@ -35,7 +34,6 @@ export const Notifications = new NotificationQueue({
       icon: iconUrl || (isLinux() ? APP_ICON : undefined),
       onClick: () => window.openFromNotification?.(conversationId),
     }),
-  drawAttention: () => getMainProcess().notify('draw-attention'),
   playSound() {
     sound ??= new Audio('/sound/new_message.mp3');
     void sound.play().catch(error => log.warn(`the notification makes no sound: ${error}`));

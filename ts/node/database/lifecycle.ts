@@ -16,7 +16,12 @@ import {
 } from '../sql_calls/clean_up_at_start';
 import { getConversationCount } from '../sql_calls/conversations';
 import { getMessageCount } from '../sql_calls/count_messages';
-import { createOrUpdateItem, getItemById, removeItemById } from '../sql_calls/items';
+import {
+  createOrUpdateItem,
+  getItemById,
+  PASSWORD_HASH_ITEM,
+  removeItemById,
+} from '../sql_calls/items';
 import { printDbStats } from '../sql_calls/table_statistics';
 import {
   getDatabaseFilePath,
@@ -35,7 +40,6 @@ import {
 } from './sqlInstance';
 
 const GRACEFUL_SHUTDOWN_ITEM = 'lastShutdownWasGraceful';
-const PASSWORD_HASH_ITEM = 'passHash';
 
 export interface OpeningOptions {
   /** the user-data folder */

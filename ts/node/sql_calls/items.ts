@@ -12,6 +12,7 @@ import { assertGlobalInstance } from '../database/sqlInstance';
 import { createOrUpdate, getById, removeById } from './records';
 
 const IDENTITY_ITEM_ID = 'identityKey';
+export const PASSWORD_HASH_ITEM = 'passHash';
 
 export interface OurIdentityKeys {
   /** our account id */

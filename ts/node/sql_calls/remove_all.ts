@@ -13,10 +13,10 @@ import {
   SEEN_MESSAGE_TABLE,
 } from '../database/database_utility';
 import { assertGlobalInstance } from '../database/sqlInstance';
+import { PASSWORD_HASH_ITEM } from './items';
 
 const TABLES_OF_THE_ACCOUNT = [
   IDENTITY_KEYS_TABLE,
-  ITEMS_TABLE,
   LAST_HASHES_TABLE,
   NODES_FOR_PUBKEY_TABLE,
   SEEN_MESSAGE_TABLE,
@@ -30,13 +30,14 @@ const TABLES_OF_THE_ACCOUNT = [
 /**
  * Empties the account's data, all of it or none: messages without their account are of no use. The
  * search index is built anew, which is much faster than taking out one message after the other, and
- * works with a damaged index too.
+ * works with a damaged index too. The password goes on guarding the file, so its hash stays.
  */
 export function removeAll(): void {
   const db = assertGlobalInstance();
   db.transaction(() => {
     dropFtsAndTriggers(db);
     for (const table of TABLES_OF_THE_ACCOUNT) db.exec(`DELETE FROM ${table}`);
+    db.prepare(`DELETE FROM ${ITEMS_TABLE} WHERE id IS NOT ?`).run(PASSWORD_HASH_ITEM);
     rebuildFtsTableReferencingMessages(db);
   })();
 }

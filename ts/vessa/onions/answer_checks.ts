@@ -20,6 +20,8 @@ import { OnionPaths } from './onionPath';
 
 const GOT_401 = 'Got 401 status code. Most likely a client bug. Retries would not help. ';
 const LONGEST_LOGGED_BODY = 300;
+/** Keys and ids. Half of one would not be known for what it is when the log is cleaned. */
+const LONG_HEX = /[0-9a-f]{64,}/gi;
 const MOST_USELESS_ANSWERS = 3;
 
 export interface AskedNode {
@@ -159,5 +161,5 @@ function throwOnWrongClock(statusCode: number): void {
 }
 
 function shorten(body: string): string {
-  return body.slice(0, LONGEST_LOGGED_BODY);
+  return body.replace(LONG_HEX, key => ed25519Str(key)).slice(0, LONGEST_LOGGED_BODY);
 }

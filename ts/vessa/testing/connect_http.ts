@@ -25,11 +25,19 @@ export async function connectHttp(
     sendFrame: frame => queueMicrotask(() => globalThis.receiveFromMainProcess(frame)),
     findHandler: name => handlers.findHandler(name, page),
     findListeners: name => handlers.findListeners(name, page),
+    reportError,
   });
   globalThis.sendToMainProcess = frame => queueMicrotask(() => mainEnd.receiveFrame(frame));
   const { request } = await importPageLibrary();
   openHttp(request);
   return () => client.close();
+}
+
+/** Nobody waits for it, so it has to end the test. */
+function reportError(error: unknown): void {
+  queueMicrotask(() => {
+    throw error;
+  });
 }
 
 /** It expects the start record in the document, and what browsers can do and Node.js cannot yet. */
@@ -44,7 +52,7 @@ async function importPageLibrary() {
   });
   const startRecord = codec.encode([{ asksBeforeClosing: false, zoom: 1 }, {}]);
   const getElementById = () => ({ textContent: startRecord, remove() {} });
-  Object.assign(globalThis, { document: { readyState: 'complete', getElementById } });
+  Object.assign(globalThis, { reportError, document: { readyState: 'complete', getElementById } });
   try {
     return await import('../../../runtime/page/http');
   } finally {

@@ -1,0 +1,126 @@
+/**
+ * Starts the whole application in a real window, with a fresh folder, and ends it.
+ *
+ *     const application = await startApplication();
+ *     const page = await application.findPage('background');
+ *     await page.getByText('Account').waitFor();
+ *     await application.stop();
+ */
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import type {} from '../ts/mains/main_bridge';
+import { getAppRootPath } from '../ts/node/app_root_path';
+
+const PATIENCE_MS = 20_000;
+/** A network that is given but not there: the application does not start one of its own. */
+const NO_NETWORK = { deployment: { SEED_URLS: ['http://127.0.0.1:9/'] } };
+
+export interface ApplicationOptions {
+  /** The folder of the application; this checkout by default. */
+  root?: string;
+  /** Where another run has left its data; a new folder by default. */
+  home?: string;
+  /** Values over those of the files in `config/`, such as the deployment of a test's own network. */
+  config?: object;
+  env?: Record<string, string>;
+  args?: string[];
+}
+
+export interface Application {
+  home: string;
+  userDataPath: string;
+  process: ChildProcess;
+  /** With the exit code. */
+  exited: Promise<number | null>;
+  /** The page of this name, once its scripts have run. */
+  findPage(name: 'background' | 'password' | 'about'): Promise<Page>;
+  /** As the system ends it. Resolves with the exit code; the folder stays. */
+  end(): Promise<number | null>;
+  /** Ends it, whatever state it is in, and removes its folder. */
+  stop(): Promise<void>;
+}
+
+export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
+  const home = options.home ?? (await mkdtemp(path.join(tmpdir(), 'zelto-application-')));
+  const userDataPath = path.join(home, 'ZeltoApp-development-test-integration');
+  // left by a run that was killed, it would name a port where nobody listens
+  const portFile = path.join(userDataPath, 'browser/DevToolsActivePort');
+  await rm(portFile, { force: true });
+  const child = runProgram(home, options);
+  let browser: Promise<Browser> | undefined;
+
+  const exited = once(child, 'exit').then(([exitCode]) => exitCode as number | null);
+  const end = async () => {
+    await (await browser)?.close().catch(() => {});
+    child.kill('SIGTERM');
+    return exited;
+  };
+  return {
+    home,
+    userDataPath,
+    process: child,
+    exited,
+    async findPage(name) {
+      browser ??= attach(portFile);
+      const connected = await browser;
+      const isWanted = (page: Page) => new URL(page.url()).pathname === `/${name}.html`;
+      const page = await waitFor(`page "${name}"`, () =>
+        connected.contexts()[0].pages().find(isWanted),
+      );
+      // otherwise the tool would answer the browser's questions itself
+      page.on('dialog', () => {});
+      await page.waitForLoadState('load');
+      return page;
+    },
+    end,
+    async stop() {
+      await end();
+      await rm(home, { recursive: true, force: true, maxRetries: 3 });
+    },
+  };
+}
+
+export function runProgram(home: string, options: ApplicationOptions) {
+  const { root = getAppRootPath(), config, env, args = [] } = options;
+  const program = path.join(root, 'dist/node/main_node.mjs');
+  return spawn(process.execPath, ['--enable-source-maps', program, ...args], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: {
+      ...process.env,
+      XDG_CONFIG_HOME: home,
+      LANGUAGE: 'en',
+      NODE_ENV: 'development',
+      NODE_APP_INSTANCE: 'test-integration',
+      NODE_CONFIG: JSON.stringify(config ?? NO_NETWORK),
+      ...env,
+    },
+  });
+}
+
+async function attach(portFile: string): Promise<Browser> {
+  return chromium.connectOverCDP(`http://127.0.0.1:${await waitForPort(portFile)}`);
+}
+
+/** The file is there before its content is. */
+export function waitForPort(portFile: string): Promise<string> {
+  return waitFor('window', async () => {
+    const content = await readFile(portFile, 'utf8').catch(() => '');
+    return /^(\d+)\n/.exec(content)?.[1];
+  });
+}
+
+export async function waitFor<Result>(
+  what: string,
+  find: () => Result | undefined | Promise<Result | undefined>,
+): Promise<Result> {
+  for (const giveUpAt = Date.now() + PATIENCE_MS; Date.now() < giveUpAt; ) {
+    const found = await find();
+    if (found) return found;
+    await new Promise(resolve => setTimeout(resolve, 20));
+  }
+  throw new Error(`There is no ${what} after ${PATIENCE_MS / 1000} s`);
+}

@@ -1,0 +1,126 @@
+/** What the test of the network does in the main window, by the window's own modules. */
+
+import type { PubkeyType } from '../ts/types/PubKey';
+import { DURATION } from '../ts/util/constants';
+import { retry } from '../ts/util/retry';
+import { fromBase64ToArray, toHex } from '../ts/util/String';
+import { registerSingleDevice } from '../ts/vessa/account/accountManager';
+import { networkTimings } from '../ts/vessa/apis/network_timings';
+import { BatchRequests } from '../ts/vessa/apis/snode_api/BatchRequests';
+import { expireMessagesOnSnode } from '../ts/vessa/apis/snode_api/expireRequest';
+import { NetworkTime } from '../ts/vessa/apis/snode_api/NetworkTime';
+import { SnodeAPIRetrieve } from '../ts/vessa/apis/snode_api/SnodeAPIRetrieve';
+import { StoreUserMessageSubRequest } from '../ts/vessa/apis/snode_api/sub_requests/store';
+import { SnodePool } from '../ts/vessa/apis/snode_pool/snodePool';
+import { generateMnemonic } from '../ts/vessa/crypto/mnemonic';
+import { OnionPaths, onionPaths } from '../ts/vessa/onions/onionPath';
+import { UserUtils } from '../ts/vessa/utils/User';
+import { MultiEncryptWrapperActions } from '../ts/webworker/wrappers/static_wrappers';
+
+/** Requests are made once; whoever sends or reads messages tries again. */
+const RETRIES = { retries: 9, minTimeout: 50, factor: 1 };
+
+const network = {
+  /** Gives the id of the new account. */
+  async register(): Promise<string> {
+    Object.assign(networkTimings, { nodeRequestTimeout: 2000, guardTestTimeout: 1000 });
+    Object.assign(networkTimings, { pathBuildRetryPause: 10, poolRefreshRetryPause: 10 });
+    await registerSingleDevice(await generateMnemonic(), 'english', 'Amaka', async () => {});
+    return UserUtils.getOurPubKeyStrFromCache();
+  },
+
+  getPool: SnodePool.getRandomSnodePool,
+  refreshPool: SnodePool.forceRefreshRandomSnodePool,
+  getSwarm: SnodePool.getSwarmFor,
+  async getPaths() {
+    await OnionPaths.getOnionPath();
+    return onionPaths;
+  },
+
+  async send(text: string, destination: string): Promise<void> {
+    const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
+    const sentTimestampMs = NetworkTime.now();
+    const { encryptedData } = await MultiEncryptWrapperActions.encryptFor1o1([
+      {
+        plaintext: new TextEncoder().encode(text),
+        sentTimestampMs,
+        senderEd25519Seed: privKeyBytes.slice(0, 32),
+        recipientPubkey: destination,
+      },
+    ]);
+    const request = new StoreUserMessageSubRequest({
+      destination: destination as PubkeyType,
+      encryptedData: encryptedData[0],
+      ttlMs: DURATION.DAYS,
+      plainTextBuffer: null,
+      dbMessageIdentifier: null,
+      createdAtNetworkTimestamp: sentTimestampMs,
+      getNow: NetworkTime.now,
+    });
+    await retry(
+      async () =>
+        BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+          unsignedSubRequests: [request],
+          targetNode: await SnodePool.getNodeFromSwarmOrThrow(destination),
+          associatedWith: destination,
+          allow401s: false,
+          method: 'sequence',
+          timeoutMs: networkTimings.nodeRequestTimeout,
+        }),
+      RETRIES,
+    );
+  },
+
+  /** All messages that our swarm has for us, the oldest first. */
+  async read() {
+    const us = UserUtils.getOurPubKeyStrFromCache();
+    const namespaces = [{ namespace: 0, lastHash: null }];
+    const [{ messages }] = await retry(
+      async () =>
+        SnodeAPIRetrieve.retrieveNextMessagesNoRetries(
+          await SnodePool.getNodeFromSwarmOrThrow(us),
+          us,
+          namespaces,
+          us,
+          null,
+          false,
+        ),
+      RETRIES,
+    );
+    const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
+    const opened = await MultiEncryptWrapperActions.decryptFor1o1(
+      messages.messages!.map(({ hash, data }) => ({
+        messageHash: hash,
+        envelopePayload: fromBase64ToArray(data),
+      })),
+      { ed25519PrivateKeyHex: toHex(privKeyBytes.slice(0, 32)) },
+    );
+    return opened.map(({ messageHash, decodedEnvelope }) => ({
+      hash: messageHash,
+      from: decodedEnvelope.vessaId,
+      text: new TextDecoder().decode(decodedEnvelope.contentPlaintextUnpadded),
+    }));
+  },
+
+  /** Gives the hashes of the messages for which our swarm has proved it. */
+  async keepForAnHour(hashes: string[]): Promise<string[]> {
+    const readAt = NetworkTime.now();
+    const details = hashes.map(messageHash => ({
+      messageHash,
+      readAt,
+      expireTimerMs: DURATION.HOURS,
+    }));
+    const updated = await expireMessagesOnSnode(details, { shortenOrExtend: 'shorten' });
+    return updated
+      .filter(({ updatedExpiryMs }) => updatedExpiryMs === readAt + DURATION.HOURS)
+      .map(({ messageHash }) => messageHash);
+  },
+};
+
+declare global {
+  interface Window {
+    network: typeof network;
+  }
+}
+
+window.network = network;

@@ -1,0 +1,109 @@
+import { once } from 'node:events';
+import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Application, runProgram, startApplication } from './application';
+
+let application: Application;
+
+beforeAll(async () => {
+  application = await startApplication();
+});
+afterAll(() => application?.stop());
+
+const readConfig = async (name = 'config.json') =>
+  JSON.parse(await readFile(path.join(application.userDataPath, name), 'utf8'));
+
+test('the first start writes the key and opens the main window', async () => {
+  const page = await application.findPage('background');
+  await page.getByText('none yet').waitFor();
+  expect(await page.title()).toBe('Zelto App - development - test-integration');
+  expect(await readConfig()).toEqual({ key: expect.stringMatching(/^[0-9a-f]{64}$/) });
+  const { mode } = await stat(path.join(application.userDataPath, 'config.json'));
+  expect(mode & 0o777).toBe(0o600);
+});
+
+test('a password is asked for at the next start, and no more once it is removed', async () => {
+  const page = await application.findPage('background');
+  expect(await page.evaluate(() => window.setPassword('my password', null))).toMatchObject({
+    error: null,
+  });
+  const { key } = await readConfig();
+  // as somebody closes the window
+  await page.close({ runBeforeUnload: true });
+  expect(await application.exited).toBe(0);
+
+  application = await startApplication({ home: application.home });
+  const login = await application.findPage('password');
+  const field = login.getByPlaceholder('Enter password');
+  await field.fill('wrong');
+  await field.press('Enter');
+  await login.getByText('Incorrect password').waitFor();
+  await field.fill('my password');
+  const closed = login.waitForEvent('close');
+  await field.press('Enter');
+  await closed;
+  const again = await application.findPage('background');
+  await again.getByText('none yet').waitFor();
+
+  const change = (next: string | null, old: string | null) =>
+    again.evaluate(([a, b]) => window.setPassword(a, b), [next, old]);
+  expect(await change(null, 'wrong')).toMatchObject({
+    error: 'Your current password is incorrect.',
+  });
+  expect(await change(null, 'my password')).toEqual({ hash: null, error: null });
+  await application.end();
+  expect(await readConfig()).toMatchObject({ key, dbHasPassword: false });
+
+  application = await startApplication({ home: application.home });
+  await (await application.findPage('background')).getByText('none yet').waitFor();
+});
+
+test('what a page is saving when the application is ended is all there afterwards', async () => {
+  const page = await application.findPage('background');
+  const count = 3000;
+  await page.evaluate(count => {
+    for (let i = 0; i < count; i++) void window.setSettingValue(`test-${i}`, 'x'.repeat(1000));
+  }, count);
+  expect(await application.end()).toBe(0);
+
+  application = await startApplication({ home: application.home });
+  const again = await application.findPage('background');
+  await again.getByText('none yet').waitFor();
+  const saved = await again.evaluate(
+    count => Array.from({ length: count }, (_, i) => window.getSettingValue(`test-${i}`)),
+    count,
+  );
+  expect(saved.filter(Boolean)).toHaveLength(count);
+});
+
+test('a configuration file that cannot be read ends the start, and stays as it is', async () => {
+  const home = await mkdtemp(path.join(tmpdir(), 'zelto-broken-'));
+  const folder = path.join(home, 'ZeltoApp-development-test-integration');
+  await mkdir(folder);
+  await writeFile(path.join(folder, 'config.json'), '{"key": "0123"');
+  // without a screen the message goes to the terminal, and nobody has to close it
+  const child = runProgram(home, { env: { DISPLAY: '', WAYLAND_DISPLAY: '' } });
+  expect(await once(child, 'exit')).toEqual([1, null]);
+  expect(await readFile(path.join(folder, 'config.json'), 'utf8')).toBe('{"key": "0123"');
+  expect(await readFile(path.join(folder, 'crash-log.txt'), 'utf8')).toMatch(
+    /^\[\S+Z\] main crash: {"reason":"uncaughtException","error":"Error: The file .* is not valid JSON.*"}\n$/,
+  );
+  await rm(home, { recursive: true });
+});
+
+test('with the tray in use a closed window hides, and a second start shows it and ends', async () => {
+  const page = await application.findPage('background');
+  const session = await page.context().newCDPSession(page);
+  const readState = async () => {
+    const { windowId } = await session.send('Browser.getWindowForTarget');
+    return (await session.send('Browser.getWindowBounds', { windowId })).bounds.windowState;
+  };
+  await page.evaluate(() => window.setStartInTray(true));
+  await page.close({ runBeforeUnload: true });
+  await expect.poll(readState).toBe('minimized');
+
+  expect(await once(runProgram(application.home, {}), 'exit')).toEqual([0, null]);
+  await expect.poll(readState).toBe('normal');
+});

@@ -1,0 +1,149 @@
+/**
+ * What the main window's page finds on its `window`: settings, the window itself, and what the main
+ * process does for it.
+ */
+import { addAccelerator, setZoomFactor } from '../../runtime/page';
+import { initData } from '../data/dataInit';
+import { Storage } from '../data/storage';
+import {
+  defaultBooleanFeatureFlags,
+  defaultDataFeatureFlags,
+} from '../shared/default_feature_flags';
+import { installFeatureFlags } from '../shared/feature_flags';
+import { getApplicationInfo, getOSRelease } from '../util/application_info';
+import { ZOOM_FACTOR } from '../util/constants';
+import { log } from '../util/logger';
+import { saveLogToDesktop } from '../util/page_logger';
+import { watchWindowFocus } from '../util/window_focus';
+import { getSeedNodeList } from '../vessa/dudizuz';
+import { call, handle, listen, notify, startRecord } from './connect';
+import { filterContextMenu } from './context_menu_filter';
+
+const { name, environment, appInstance, version, commitHash } = startRecord;
+
+const bridge = {
+  platform: startRecord.platform,
+  versionInfo: { environment, version, commitHash, appInstance },
+  /** the page's own flag, which its start-up and the debug menu change */
+  isOnline: true,
+
+  getTitle: () =>
+    [name, environment === 'production' ? '' : environment, appInstance]
+      .filter(Boolean)
+      .join(' - '),
+  getEnvironment: () => environment,
+  getAppInstance: () => appInstance,
+  getVersion: () => version,
+  getCommitHash: () => commitHash,
+  getGiphyApiKey: () => startRecord.giphyApiKey,
+  getNodeVersion: () => startRecord.nodeVersion,
+  getOSRelease: () => getOSRelease(startRecord),
+  getSeedNodeList,
+  getUserKeys,
+  saveLog: saveLogToDesktop,
+
+  updateZoomFactor(): void {
+    const percentage = Number(bridge.getSettingValue('zoom-factor-setting')) || ZOOM_FACTOR.DEFAULT;
+    bridge.setZoomFactor(percentage / 100);
+  },
+  setZoomFactor,
+
+  /** Resolves with the new hash, with nothing after a removal, or with what went wrong. */
+  async setPassword(passPhrase: string | null, oldPhrase: string | null) {
+    return call('set-password', passPhrase, oldPhrase);
+  },
+  async onTryPassword(passPhrase: string): Promise<void> {
+    const refusal = await call('password-recovery-phrase', passPhrase);
+    if (refusal) throw refusal;
+  },
+
+  setStartInTray: (value: boolean) => call('start-in-tray-on-start', value),
+  getStartInTray: () => call('get-start-in-tray'),
+  setOpengroupPruning: (value: boolean) => call('set-opengroup-pruning', value),
+  getOpengroupPruning: () => call('get-opengroup-pruning'),
+
+  showWindow(): void {
+    log.info('show window');
+    notify('show-window');
+  },
+  setAutoHideMenuBar: (value: boolean) => notify('set-auto-hide-menu-bar', value),
+  setMenuBarVisibility: (value: boolean) => notify('set-menu-bar-visibility', value),
+  closeAbout: () => notify('close-about'),
+  readyForUpdates: () => notify('ready-for-updates'),
+  restart(): void {
+    log.info('restart');
+    notify('restart');
+  },
+
+  /** With a comparison value that counts as true, tells whether the setting does so too. */
+  getSettingValue(id: string, comparisonValue?: unknown): unknown {
+    if (id === 'media-permissions') return bridge.getMediaPermissions();
+    if (id === 'call-media-permissions') return bridge.getCallMediaPermissions();
+    if (id === 'auto-update') return bridge.getAutoUpdateEnabled();
+    const value = Storage.get(id);
+    return comparisonValue ? Boolean(value) === comparisonValue : value;
+  },
+  async setSettingValue(id: string, value: unknown): Promise<void> {
+    if (id === 'auto-update') bridge.setAutoUpdateEnabled(Boolean(value));
+    else await Storage.put(id, value);
+  },
+
+  // the main process keeps these; this page's copy changes first, so that it can be read at once
+  getMediaPermissions: () => startRecord.mediaPermissions,
+  getCallMediaPermissions: () => startRecord.callMediaPermissions,
+  getAutoUpdateEnabled: () => startRecord.autoUpdate,
+  setMediaPermissions(value: boolean): void {
+    startRecord.mediaPermissions = Boolean(value);
+    void call('set-media-permissions', startRecord.mediaPermissions);
+  },
+  setCallMediaPermissions(value: boolean): void {
+    startRecord.callMediaPermissions = Boolean(value);
+    void call('set-call-media-permissions', startRecord.callMediaPermissions);
+  },
+  setAutoUpdateEnabled(value: boolean): void {
+    startRecord.autoUpdate = Boolean(value);
+    notify('set-auto-update-setting', startRecord.autoUpdate);
+  },
+  clipboard: {
+    writeText: (text: string) => navigator.clipboard.writeText(text),
+    readText: () => navigator.clipboard.readText(),
+  },
+};
+
+type Bridge = typeof bridge;
+
+declare global {
+  interface Window extends Bridge {
+    /** what the page's start-up offers to the rest; missing until then */
+    Events?: { shutdown(): Promise<void> };
+  }
+}
+
+initData();
+installFeatureFlags(defaultBooleanFeatureFlags, defaultDataFeatureFlags);
+Object.assign(window, bridge);
+window.addEventListener('contextmenu', filterContextMenu);
+watchWindowFocus();
+for (const keys of ['F5', 'Ctrl+r']) addAccelerator(keys, () => location.reload());
+listen('deployment-found', deployment => Object.assign(startRecord, { deployment }));
+handle('additional-log-data-request', () => getApplicationInfo(startRecord, navigator.userAgent));
+handle('get-ready-for-shutdown', async () => {
+  if (window.Events) await window.Events.shutdown();
+  else log.error('nothing to shut down yet');
+});
+if (startRecord.hasProxy) log.info('Using provided proxy url');
+
+/** Our account id, and the id under which the file server knows this device's version. */
+async function getUserKeys(): Promise<{ id: string; vbid: string }> {
+  // rarely asked for, and worth a good part of the page's code
+  const [{ UserUtils }, { BlindingActions }] = await Promise.all([
+    import('../vessa/utils/User'),
+    import('../webworker/wrappers/static_wrappers'),
+  ]);
+  const keyPair = await UserUtils.getUserED25519KeyPairBytes();
+  const ed25519SecretKey = keyPair.privKeyBytes;
+  return {
+    id: UserUtils.getOurPubKeyStrFromCache(),
+    vbid: await BlindingActions.blindVersionPubkey({ ed25519SecretKey }),
+  };
+}

@@ -1,0 +1,12 @@
+/** The main process: what has to be in place before anything else may fail. */
+import '../node/environment_file';
+import { showErrorBox } from '../../runtime';
+import { addHandler, reportUncaughtException } from '../node/global_errors';
+import { takeOverConsole } from '../node/logs/main_logger';
+
+takeOverConsole();
+addHandler(showErrorBox);
+// loaded apart, since its modules read the configuration files
+import('../node/application')
+  .then(({ startApplication }) => startApplication())
+  .catch(reportUncaughtException);

@@ -1,0 +1,27 @@
+/** What the password window's page finds on its `window`. */
+import { log } from '../util/logger';
+import { call, notify, startRecord } from './connect';
+
+const { environment, version, appInstance } = startRecord;
+
+export const passwordBridge = {
+  // the user's own choice lies in the locked database
+  theme: 'classic-dark',
+  primaryColor: 'green',
+  getEnvironment: () => environment,
+  getVersion: () => version,
+  getAppInstance: () => appInstance,
+
+  clearLocalData(): void {
+    log.info('reset database');
+    notify('reset-database');
+  },
+
+  /** Rejects with the reason. Otherwise the main window opens and this one closes. */
+  async onLogin(passPhrase: string): Promise<void> {
+    const refusal = await call('password-window-login', passPhrase);
+    if (refusal) throw refusal;
+  },
+};
+
+Object.assign(window, passwordBridge);

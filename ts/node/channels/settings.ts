@@ -1,0 +1,26 @@
+/** Settings that the main process keeps, since it acts on them or needs them before the database. */
+import { userConfig } from '../config/stores';
+import { applyPermissions } from '../permissions';
+import type { AppRuntime } from '../runtime';
+import type { ShellActions } from './shell_actions';
+
+export function serveSettings(runtime: AppRuntime, { showTrayIcon }: ShellActions): void {
+  runtime.handle('get-start-in-tray', () => userConfig.get('startInTray'));
+  runtime.handle('start-in-tray-on-start', (_window, value) => {
+    userConfig.set('startInTray', value);
+    // switched off, the icon stays until the next start
+    if (value) showTrayIcon();
+  });
+  runtime.handle('get-opengroup-pruning', () => userConfig.get('opengroupPruning'));
+  runtime.handle('set-opengroup-pruning', (_window, value) => {
+    userConfig.set('opengroupPruning', value);
+  });
+  runtime.handle('set-media-permissions', async (_window, value) => {
+    userConfig.set('mediaPermissions', value);
+    await applyPermissions();
+  });
+  runtime.handle('set-call-media-permissions', async (_window, value) => {
+    userConfig.set('callMediaPermissions', value);
+    await applyPermissions();
+  });
+}

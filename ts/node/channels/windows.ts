@@ -1,0 +1,33 @@
+import { setBadgeCount } from '../../../runtime';
+import * as log from '../../util/logger';
+import { isPackaged } from '../config/run_profile';
+import { getUserDataPath } from '../config/user_data_path';
+import { openSeeder } from '../developer_tools';
+import { getMainWindow, setAutoHideMenuBar } from '../main_window';
+import type { AppRuntime } from '../runtime';
+import type { ShellActions } from './shell_actions';
+
+/** The name of the application's desktop file. */
+const LAUNCHER = 'zelto-app.desktop';
+
+export function serveWindows(runtime: AppRuntime, shell: ShellActions): void {
+  runtime.listen('show-window', () => void shell.showWindow());
+  runtime.listen('set-auto-hide-menu-bar', (_window, isHiding) => setAutoHideMenuBar(isHiding));
+  runtime.listen('set-menu-bar-visibility', (_window, isVisible) =>
+    getMainWindow()?.setMenuBarVisible(isVisible),
+  );
+  runtime.listen('close-about', () => void shell.closeAbout());
+  runtime.listen('restart', () => void shell.restart());
+  runtime.listen('force-exit', () => {
+    log.error('Force app exit requested from renderer process');
+    process.exit(1);
+  });
+  runtime.listen(
+    'update-badge-count',
+    (_window, count) =>
+      void setBadgeCount(Number.isFinite(count) && count >= 0 ? count : 0, LAUNCHER),
+  );
+  runtime.listen('__qa_action', () => void openSeeder());
+  runtime.handle('get-storage-profile', () => getUserDataPath());
+  runtime.handle('is-packaged', () => isPackaged);
+}

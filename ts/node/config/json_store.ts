@@ -1,0 +1,100 @@
+import {
+  closeSync,
+  fsyncSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { dirname } from 'node:path';
+import * as log from '../../util/logger';
+
+export interface JsonStore<Values extends object> {
+  get<Key extends keyof Values>(key: Key): Values[Key] | undefined;
+  set<Key extends keyof Values>(key: Key, value: Values[Key] | undefined): void;
+  /** several values in one write: either all of them are on the disk, or none */
+  update(changes: Partial<Values>): void;
+  /** a file that is missing already is fine */
+  remove(): void;
+}
+
+interface StoreOptions {
+  allowMalformedOnStartup: boolean;
+}
+
+/** A small file, read once and held in memory. */
+export function createJsonStore<Values extends object>(
+  name: string,
+  path: string,
+  options: StoreOptions,
+): JsonStore<Values> {
+  let values = readValues<Values>(name, path, options);
+  const update = (changes: Partial<Values>) => {
+    const changed = { ...values, ...changes };
+    log.info(`config/set: Saving ${name} config to disk`);
+    replaceFile(path, JSON.stringify(changed, null, 2));
+    log.info(`config/set: Saved ${name} config to disk`);
+    values = changed;
+  };
+  return {
+    get: key => values[key],
+    set: (key, value) => update({ [key]: value } as Partial<Values>),
+    update,
+    remove() {
+      log.info(`config/remove: Deleting ${name} config from disk`);
+      rmSync(path, { force: true });
+      values = {};
+    },
+  };
+}
+
+function readValues<Values extends object>(
+  name: string,
+  path: string,
+  { allowMalformedOnStartup }: StoreOptions,
+): Partial<Values> {
+  try {
+    const values = parse(path, readFileSync(path, 'utf8'));
+    log.info(`config/get: Successfully read ${name} config file`);
+    if (values) return values as Partial<Values>;
+    log.info(`config/get: ${name} config value was falsy, cache is now empty object`);
+  } catch (error) {
+    const isMissing = (error as NodeJS.ErrnoException).code === 'ENOENT';
+    if (!isMissing && !allowMalformedOnStartup) throw error;
+    log.info(`config/get: Did not find ${name} config file, cache is now empty object`);
+  }
+  return {};
+}
+
+/** The engine's own message quotes the text, which may hold a key. */
+function parse(path: string, text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error(`The file "${path}" is not valid JSON`);
+  }
+}
+
+/**
+ * The file holds the only copy of the database's key: at each moment the disk has all of the former
+ * content or all of the new one.
+ */
+function replaceFile(path: string, content: string): void {
+  const temporary = `${path}.new`;
+  rmSync(temporary, { force: true });
+  writeFileSync(temporary, content, { mode: 0o600, flush: true });
+  renameSync(temporary, path);
+  syncFolder(dirname(path));
+}
+
+/** Windows opens no folders, and needs none of this. */
+function syncFolder(folder: string): void {
+  if (process.platform === 'win32') return;
+  const handle = openSync(folder, 'r');
+  try {
+    fsyncSync(handle);
+  } finally {
+    closeSync(handle);
+  }
+}

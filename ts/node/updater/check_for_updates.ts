@@ -1,0 +1,87 @@
+/** One look for a newer version, with the questions that the user has to answer. */
+import { gt, valid } from 'semver';
+import * as log from '../../util/logger';
+import { APP_VERSION } from '../application_names';
+import type { Release } from './release_feed';
+
+export interface UpdateParts {
+  canAutoUpdate(): boolean;
+  /** what the file server named last, if it has been asked */
+  getLatestVersion(): string | undefined;
+  fetchRelease(): Promise<Release>;
+  downloadRelease(release: Release): Promise<string>;
+  installRelease(file: string): Promise<void>;
+  restart(): Promise<void>;
+  /** False means "later"; nothing when there is no window to ask in. */
+  offerDownload(version: string): Promise<boolean | undefined>;
+  offerRestart(): Promise<boolean | undefined>;
+  showFailure(): Promise<void>;
+}
+
+export interface CheckOptions {
+  /** the user wants to know: an offer that was declined is made again */
+  force?: boolean;
+  /** the file server named a release just now */
+  triggeredByNewRelease?: boolean;
+}
+
+export function createUpdateCheck(parts: UpdateParts) {
+  let isUpdating = false;
+  let declinedVersion: string | undefined;
+
+  function isDeclined({ force, triggeredByNewRelease }: CheckOptions): boolean {
+    if (!declinedVersion || force) return false;
+    const latest = parts.getLatestVersion();
+    return !(triggeredByNewRelease && latest && gt(latest, declinedVersion));
+  }
+
+  async function check(): Promise<boolean> {
+    const latest = parts.getLatestVersion();
+    if (!latest || !isUpdateAvailable(latest)) {
+      log.info(`[updater] the file server has no update: ${latest}`);
+      return false;
+    }
+    const release = await parts.fetchRelease();
+    if (!isUpdateAvailable(release.version)) {
+      log.info('[updater] no update available');
+      return false;
+    }
+    try {
+      const isWanted = await parts.offerDownload(release.version);
+      if (isWanted === undefined) return false;
+      if (!isWanted) {
+        log.info('[updater] download cancelled by user');
+        declinedVersion = release.version;
+        return true;
+      }
+      await parts.installRelease(await parts.downloadRelease(release));
+    } catch (error) {
+      await parts.showFailure();
+      throw error;
+    }
+    if (!(await parts.offerRestart())) return false;
+    await parts.restart();
+    return true;
+  }
+
+  /** True when a newer version was offered and either declined or installed. */
+  return async function checkForUpdates(options: CheckOptions): Promise<boolean> {
+    if (isUpdating || isDeclined(options)) {
+      log.info('[updater] checkForUpdates is returning early', { isUpdating, declinedVersion });
+      return false;
+    }
+    if (!parts.canAutoUpdate()) return false;
+    isUpdating = true;
+    try {
+      return await check();
+    } finally {
+      isUpdating = false;
+    }
+  };
+}
+
+function isUpdateAvailable(version: string): boolean {
+  if (valid(version)) return gt(version, APP_VERSION);
+  log.error('[updater] isUpdateAvailable could not parse update version:', version);
+  return false;
+}

@@ -1,0 +1,19 @@
+/** What the file server named last as the newest version, as a page has passed it on. */
+import { isReleaseChannel, type ReleaseChannel } from '../../shared/release_channels';
+import * as log from '../../util/logger';
+
+let latestRelease: [version: string, channel: ReleaseChannel] | undefined;
+
+export function setLatestRelease(version: string, channel: string): void {
+  if (!version || !isReleaseChannel(channel)) {
+    log.warn(
+      `[updater] set-release-from-file-server: invalid release information, version=${version} or channel=${channel}`,
+    );
+    return;
+  }
+  latestRelease = [version, channel];
+}
+
+export function getLatestRelease() {
+  return latestRelease;
+}

@@ -1,0 +1,34 @@
+/**
+ * The list of one: which version can be installed, where its file lies, and what that file holds.
+ * Whoever makes a release signs all three with the release key of the deployment.
+ */
+import { createPublicKey, verify } from 'node:crypto';
+import { z } from 'zod';
+
+const FeedEntry = z.object({
+  version: z.string().regex(/^\S+$/),
+  url: z.url({ protocol: /^https?$/ }),
+  sha256: z.string().regex(/^[0-9a-f]{64}$/),
+  /** Ed25519, in hex */
+  signature: z.string().regex(/^[0-9a-f]{128}$/),
+});
+
+export type Release = Omit<z.infer<typeof FeedEntry>, 'signature'>;
+
+/** Throws unless the entry is signed by `releaseKey`, an Ed25519 key in hex. */
+export function readFeedEntry(entry: unknown, releaseKey: string): Release {
+  const { signature, ...release } = FeedEntry.parse(entry);
+  const key = createPublicKey({
+    key: { kty: 'OKP', crv: 'Ed25519', x: Buffer.from(releaseKey, 'hex').toString('base64url') },
+    format: 'jwk',
+  });
+  if (!verify(null, signedText(release), key, Buffer.from(signature, 'hex'))) {
+    throw new Error('The release feed is not signed by the release key');
+  }
+  return release;
+}
+
+/** No part can hold a line feed: what is signed has one reading. */
+export function signedText({ version, url, sha256 }: Release): Buffer {
+  return Buffer.from([version, url, sha256].join('\n'));
+}

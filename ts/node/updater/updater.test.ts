@@ -1,0 +1,51 @@
+import { generateKeyPairSync, sign } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { createUpdateCheck } from './check_for_updates';
+import { readFeedEntry, signedText } from './release_feed';
+
+const RELEASE = { version: '2.0.0', url: 'https://example.org/app', sha256: 'ab'.repeat(32) };
+
+test('only a feed entry that the release key has signed is taken', () => {
+  const makeKeys = () => {
+    const { publicKey, privateKey } = generateKeyPairSync('ed25519');
+    const x = publicKey.export({ format: 'jwk' }).x as string;
+    return { privateKey, hex: Buffer.from(x, 'base64url').toString('hex') };
+  };
+  const keys = makeKeys();
+  const signature = sign(null, signedText(RELEASE), keys.privateKey).toString('hex');
+  expect(readFeedEntry({ ...RELEASE, signature }, keys.hex)).toEqual(RELEASE);
+  for (const [entry, key] of [
+    [{ ...RELEASE, signature }, makeKeys().hex],
+    [{ ...RELEASE, signature, sha256: 'cd'.repeat(32) }, keys.hex],
+    [{ ...RELEASE, signature, url: 'https://example.com/app' }, keys.hex],
+    [RELEASE, keys.hex],
+  ] as const) {
+    expect(() => readFeedEntry(entry, key)).toThrow();
+  }
+});
+
+test('a declined version is offered again only when asked for, or when there is a newer one', async () => {
+  let latest = '2.0.0';
+  const offers: string[] = [];
+  const check = createUpdateCheck({
+    canAutoUpdate: () => true,
+    getLatestVersion: () => latest,
+    fetchRelease: async () => ({ ...RELEASE, version: latest }),
+    offerDownload: async version => offers.push(version) === 0,
+    downloadRelease: () => Promise.reject(new Error('nobody wanted it')),
+    installRelease: async () => {},
+    offerRestart: async () => true,
+    restart: async () => {},
+    showFailure: async () => {},
+  });
+  const triggered = { triggeredByNewRelease: true };
+  expect(await check(triggered)).toBe(true);
+  expect(await check(triggered)).toBe(false);
+  expect(await check({ force: true })).toBe(true);
+  latest = 'v2.0.1';
+  expect(await check({})).toBe(false);
+  expect(await check(triggered)).toBe(true);
+  latest = '0.0.1';
+  expect(await check({ force: true })).toBe(false);
+  expect(offers).toEqual(['2.0.0', '2.0.0', 'v2.0.1']);
+});

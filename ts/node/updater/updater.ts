@@ -1,0 +1,18 @@
+/** Whether updates are looked for in this run. Nothing checks by itself: each look has its request. */
+import * as log from '../../util/logger';
+
+let isStarted = false;
+
+export function start(): void {
+  if (isStarted) return;
+  isStarted = true;
+  log.info('[updater] start: no auto-updates (Zelto App Desktop)');
+}
+
+export function stop(): void {
+  isStarted = false;
+}
+
+export function isReadyForUpdates(): boolean {
+  return isStarted;
+}
