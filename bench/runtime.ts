@@ -6,8 +6,8 @@ import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { Connection, type Session } from '../runtime/connection';
 import { findBrowser } from '../runtime/find_browser';
-import { type FixtureWindow, findBrowserProcess, startFixture } from '../runtime/testing/fixture';
 import { Targets } from '../runtime/targets';
+import { type FixtureWindow, findBrowserProcess, startFixture } from '../runtime/testing/fixture';
 import { describeWindowStart } from '../runtime/window_start';
 import startDisplay from '../tests/display';
 import type { Row } from './row';
@@ -94,7 +94,7 @@ async function startEmptyWindow(): Promise<Start> {
   const connection = new Connection(browser.stdio[3] as Writable, browser.stdio[4] as Readable);
   try {
     const targets = new Targets(connection);
-    const opened = targets.expect(mark);
+    const opened = targets.expectWindow(mark);
     await targets.watch();
     const paint = await readFirstPaint((await opened).session);
     return { paint: paint - startedAt, memory: await measureMemory(browser.pid as number) };

@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
-import { chmod, mkdtemp, readdir, readlink, rm, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, readdir, readlink, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { type Fixture, findBrowserProcess, killPages, startFixture } from './fixture';
+import { type Fixture, findBrowserProcess, killPages, startFixture } from './testing/fixture';
 
 let folder: string;
 let fixture: Fixture | undefined;
@@ -62,6 +62,26 @@ test.each([
   expect(existsSync(path.dirname(socket))).toBe(false);
   const next = await fixture.openWindow();
   expect(await next.call('echo', 'again')).toBe('again');
+});
+
+test('a window opens even when the browser ends at the same moment', async () => {
+  fixture = await startFixture();
+  const { runtime, profileFolder } = fixture;
+  // What is left after the machine went down: its number may belong to any program by now.
+  await symlink(`machine-${process.pid}`, path.join(profileFolder, 'SingletonLock'));
+  const failures: string[] = [];
+  runtime.on('browserGone', failure => failures.push(failure));
+
+  await (await fixture.openWindow()).destroy();
+  const second = await fixture.openWindow();
+  expect(await second.call('echo', 'second')).toBe('second');
+  expect(failures).toEqual([]);
+
+  const browser = await findBrowserProcess(profileFolder);
+  const opening = fixture.openWindow();
+  process.kill(browser, 'SIGKILL');
+  expect(await (await opening).call('echo', 'third')).toBe('third');
+  expect(failures).toEqual(['ended']);
 });
 
 test('a page that crashes or hangs is reported and can be loaded again', async () => {

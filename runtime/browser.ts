@@ -3,7 +3,7 @@ import { EventEmitter } from 'node:events';
 import type { Readable, Writable } from 'node:stream';
 import { BrowserError } from './browser_error';
 import { listStartFlags, listWindowFlags } from './browser_flags';
-import { Connection, type Session } from './connection';
+import { Connection, ConnectionClosedError, type Session } from './connection';
 import { prepareProfile, unlockProfile } from './profile';
 import { type PageTarget, Targets } from './targets';
 import type { BrowserFailure } from './types';
@@ -40,8 +40,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     this.targets = new Targets(connection);
     this.ended = new Promise(resolve => {
       // Its helper processes end with it, unless they hang as well.
-      child.once('exit', () => this.kill());
-      child.once('close', () => void this.finish().then(resolve));
+      child.once('exit', () => killGroup(child));
+      child.once('close', exitCode => void this.finish(exitCode).then(resolve));
       child.once('error', () => resolve());
     });
   }
@@ -62,26 +62,39 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     const browser = new Browser(child, options);
     try {
       await browser.checkVersion();
-      const firstPage = browser.targets.expect(firstWindow.mark);
-      await browser.targets.watch();
+      const [firstPage] = await Promise.all([
+        browser.targets.expectWindow(firstWindow.mark),
+        browser.targets.watch(),
+      ]);
       browser.watch();
-      return { browser, firstPage: await firstPage };
+      return { browser, firstPage };
     } catch (error) {
-      browser.kill();
+      killGroup(child);
       await browser.ended;
       if (error instanceof BrowserError) throw error;
       throw new BrowserError('BROWSER_FAILED', `The browser did not start.\n${readComplaint()}`);
     }
   }
 
-  /** The running browser takes over whatever a second start of it asks for. */
-  openWindow({ flags, mark }: WindowStart): Promise<PageTarget> {
-    const page = this.targets.expect(mark);
+  /**
+   * The running browser takes over whatever a second start of it asks for. Answers with nothing when
+   * the browser ended in the meantime, as it does by itself after its last window.
+   */
+  async openWindow({ flags, mark }: WindowStart): Promise<PageTarget | undefined> {
     const child = spawn(this.options.program, [...listWindowFlags(this.options), ...flags], {
       stdio: 'ignore',
+      detached: true,
     });
     child.on('error', error => console.error('A window could not be opened:', error));
-    return page;
+    try {
+      return await this.targets.expectWindow(mark);
+    } catch (error) {
+      // With no browser to hand over to, it has become one itself, out of anybody's reach.
+      killGroup(child);
+      if (this.isEnding || !(error instanceof ConnectionClosedError)) throw error;
+      await this.ended;
+      return undefined;
+    }
   }
 
   /** Runs code as an extension, which may change settings that are out of reach otherwise. */
@@ -90,7 +103,7 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     expression: string,
   ): Promise<void> {
     const [{ session }] = await Promise.all([
-      this.targets.expect(script),
+      this.targets.expectExtension(script),
       this.session.send('Extensions.loadUnpacked', { path: folder, enableInIncognito: true }),
     ]);
     // What an extension may use is there only with its script's own context.
@@ -111,17 +124,9 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
   async end(): Promise<void> {
     this.isEnding = true;
     this.session.sendIfOpen('Browser.close');
-    const timer = setTimeout(() => this.kill(), END_WITHIN_MS);
+    const timer = setTimeout(() => killGroup(this.child), END_WITHIN_MS);
     await this.ended;
     clearTimeout(timer);
-  }
-
-  private kill(): void {
-    try {
-      process.kill(-(this.child.pid as number), 'SIGKILL');
-    } catch {
-      // It never started or has ended already.
-    }
   }
 
   private async checkVersion(): Promise<void> {
@@ -143,16 +148,25 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       this.options.hungAfterMs,
       () => {
         this.isHung = true;
-        this.kill();
+        killGroup(this.child);
       },
     );
     void this.ended.then(stop);
   }
 
-  private async finish(): Promise<void> {
+  private async finish(exitCode: number | null): Promise<void> {
     await unlockProfile(this.options.profileFolder);
-    if (this.isHung) this.emit('gone', 'hung');
-    else this.emit('gone', this.isEnding ? undefined : 'ended');
+    const hasFailed = exitCode !== 0 && !this.isEnding;
+    this.emit('gone', this.isHung ? 'hung' : hasFailed ? 'ended' : undefined);
+  }
+}
+
+/** With all its helper processes. */
+function killGroup({ pid }: ChildProcess): void {
+  try {
+    if (pid) process.kill(-pid, 'SIGKILL');
+  } catch {
+    // It has ended already.
   }
 }
 

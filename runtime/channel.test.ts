@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { PageGoneError, registerErrors } from './errors';
-import { type Fixture, type FixtureWindow, startFixture } from './fixture';
+import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
 
 class NoteMissingError extends Error {
   constructor(readonly noteId: number) {
@@ -79,6 +79,22 @@ test('a reload ends open calls, and a late answer does not reach the new page', 
   answers[0]('late');
   answers[1]('right');
   expect(await newCall).toBe('right');
+});
+
+test('nonsense from a page harms nobody but the page', async () => {
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const frames = [
+    '={',
+    '=null',
+    '=["notice",5,[]]',
+    '=["notice","runtime:focused"]',
+    '=["notice","runtime:context-menu",[]]',
+    '=["notice","runtime:notify",[1]]',
+  ];
+  await window.call('run', 'args.forEach(frame => sendToMainProcess(frame))', ...frames);
+  await expect.poll(() => complaints.mock.calls.length).toBe(5);
+  complaints.mockRestore();
+  expect(await window.call('echo', 'alive')).toBe('alive');
 });
 
 test('only the page itself is heard, and only on known channels', async () => {

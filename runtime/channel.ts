@@ -15,7 +15,7 @@ export const codec: Codec = createCodec({
   decode: text => new Uint8Array(Buffer.from(text, 'base64')),
 });
 
-export type ChannelOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
+type ChannelOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
   origin: string;
   frameId: string;
   /** A page was loaded, and its first script has not run yet. */

@@ -28,7 +28,7 @@ function runTool([program, ...args]: [string, ...string[]], text: string): Promi
 
 /** When the browser ends, the desktop's clipboard takes the text over from it. */
 async function copyInBrowser(text: string): Promise<void> {
-  const window = await openPlainWindow({ title: '', bounds: { width: 200, height: 100 } });
+  const window = await openPlainWindow({ bounds: { width: 200, height: 100 } });
   try {
     await window.session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
     const isCopied = await window.run(`

@@ -7,7 +7,7 @@
  */
 import { packError, unpackError } from './errors';
 
-export type Base64 = {
+type Base64 = {
   encode(bytes: Uint8Array): string;
   decode(text: string): Uint8Array;
 };

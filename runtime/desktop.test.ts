@@ -2,8 +2,8 @@ import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Fixture, type FixtureWindow, startFixture } from './fixture';
 import { openExternal, openFolder } from './open_external';
+import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
 
 let fixture: Fixture;
 let window: FixtureWindow;

@@ -4,11 +4,11 @@ import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Bus, getSessionBus } from './dbus/bus';
-import { startTestBus } from './dbus/fixture';
 import { Variant } from './dbus/values';
 import { showOpenDialog, showSaveDialog } from './file_dialog';
-import { type Fixture, type FixtureWindow, startFixture } from './fixture';
 import { blockSuspension, onResume } from './power';
+import { startTestBus } from './testing/bus';
+import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
 import { createTray } from './tray';
 
 let stopBus: () => Promise<void>;
@@ -102,7 +102,7 @@ test('a notification shows plain text and the picture, and its click reaches the
   const closed: number[] = [];
   const notify = `page.showNotification({
     title: args[1] ?? 'A & B',
-    body: '<b>1 < 2</b>',
+    body: '<b>1 < 2</b>\\0',
     icon: args[0],
     onClick: () => { document.title = 'Clicked' },
   })`;

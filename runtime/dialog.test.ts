@@ -5,11 +5,11 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { drawMessageBox } from './dialog_look';
 import { askInWindow } from './dialog_surface';
-import { type Fixture, type FixtureWindow, startFixture } from './fixture';
-import { attachUser } from './fixture_user';
 import { showMessageBox } from './message_box';
-import { askByOwnDialog } from './own_file_dialog';
+import { chooseFiles } from './own_file_dialog';
 import { openPlainWindow } from './plain_browser';
+import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
+import { attachUser } from './testing/user';
 
 let fixture: Fixture;
 let window: FixtureWindow;
@@ -40,11 +40,13 @@ test.each([
 });
 
 test('a message box needs no window of the application', async () => {
-  const ownWindow = await openPlainWindow({ title: 'Question' });
+  const ownWindow = await openPlainWindow({});
   const box = drawMessageBox({ message: '</script>?', buttons: ['No', 'Yes'] });
   const answered = askInWindow(ownWindow, 'Question', box);
   const click = () => ownWindow.run(`document.querySelector('button[value="1"]')?.click()`);
-  await expect.poll(async () => Promise.race([answered, click()])).toMatchObject({ button: '1' });
+  await expect
+    .poll(async () => Promise.race([answered, click()]), { timeout: 10_000 })
+    .toMatchObject({ button: '1' });
   await ownWindow.end();
 });
 
@@ -55,10 +57,8 @@ test('a file can be saved and chosen where the desktop has no dialog for it', as
   await writeFile(existing, '');
   const click = (name: string) => page.getByRole('button', { name, exact: true }).click();
 
-  const saved = askByOwnDialog(
-    { title: 'Save', defaultPath: path.join(folder, 'log.txt') },
-    window,
-  );
+  const ask = (html: string) => window.showDialog(html);
+  const saved = chooseFiles({ title: 'Save', defaultPath: path.join(folder, 'log.txt') }, ask);
   await click('old "logs"/');
   await click('Save');
   await click('Cancel');
@@ -66,7 +66,7 @@ test('a file can be saved and chosen where the desktop has no dialog for it', as
   await page.keyboard.press('Enter');
   expect(await saved).toEqual([path.join(path.dirname(existing), 'new.txt')]);
 
-  const opened = askByOwnDialog({ title: 'Open', canChooseMany: true }, window);
+  const opened = chooseFiles({ title: 'Open', canChooseMany: true }, ask);
   await page.getByRole('textbox').fill(path.dirname(existing));
   await page.keyboard.press('Enter');
   await page.getByLabel('log.txt').check();

@@ -1,5 +1,5 @@
 /** How dialogs look: in the page of a window, or in a window of their own. All text is escaped. */
-import { escapeHtml } from './window_start';
+import { escapeHtml } from './escape_html';
 
 export type MessageBox = {
   kind?: 'info' | 'warning' | 'error';
@@ -19,7 +19,7 @@ export type DialogAnswer = {
   fields: Record<string, string[]>;
 };
 
-export type FileList = {
+type FileList = {
   title: string;
   folder: string;
   folders: string[];

@@ -1,8 +1,8 @@
 /** Where a dialog shows: in the page of its window, else in a small window of its own. */
 import { DIALOG_STYLES, type DialogAnswer } from './dialog_look';
+import { escapeHtml } from './escape_html';
 import { openPlainWindow, type PlainWindow } from './plain_browser';
 import type { AppWindow } from './window';
-import { escapeHtml } from './window_start';
 
 /** Any window, whatever its contract. */
 export type DialogParent = Pick<AppWindow, 'isPageThere' | 'show' | 'showDialog'>;
@@ -49,7 +49,7 @@ function useWindow(window: DialogParent): Surface {
 }
 
 async function openWindow(title: string): Promise<Surface> {
-  const window = await openPlainWindow({ ...LOOK, title });
+  const window = await openPlainWindow(LOOK);
   const closed = window.session.closed.then(() => CLOSED);
   return {
     ask: html => Promise.race([closed, askInWindow(window, title, html)]),

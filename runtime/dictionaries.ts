@@ -2,7 +2,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 
-export type Dictionary = { affixes: string; words: string };
+type Dictionary = { affixes: string; words: string };
 
 const FOLDER = '/usr/share/hunspell';
 const ENGLISH = ['en-US', 'en'];

@@ -6,7 +6,10 @@ type Command = [program: string, ...args: string[]];
 /** Undefined when neither of the desktops' helper programs is there. */
 export async function askTool(question: FileQuestion): Promise<string[] | undefined> {
   if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
-  return (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));
+  const output = (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));
+  if (!output) return output === '' ? [] : undefined;
+  // A single file's name may have several lines.
+  return question.canChooseMany ? output.split('\n') : [output];
 }
 
 function describeZenity({ title, defaultPath, isFolder, canChooseMany }: FileQuestion): Command {
@@ -30,7 +33,7 @@ function describeKdialog({ title, defaultPath, isFolder, canChooseMany }: FileQu
 }
 
 /** Both tools print one path a line, and end with 1 when somebody closed the dialog. */
-function run([program, ...args]: Command): Promise<string[] | undefined> {
+function run([program, ...args]: Command): Promise<string | undefined> {
   return new Promise(resolve => {
     const tool = spawn(program, args, { stdio: ['ignore', 'pipe', 'ignore'] });
     let output = '';
@@ -39,8 +42,8 @@ function run([program, ...args]: Command): Promise<string[] | undefined> {
     });
     tool.once('error', () => resolve(undefined));
     tool.once('close', code => {
-      if (code === 0) resolve(output.split('\n').filter(Boolean));
-      else resolve(code === 1 ? [] : undefined);
+      if (code === 0) resolve(output.replace(/\n$/, ''));
+      else resolve(code === 1 ? '' : undefined);
     });
   });
 }

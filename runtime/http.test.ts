@@ -2,7 +2,7 @@ import { createServer as createPlainServer, type RequestListener } from 'node:ht
 import { createServer, type Server } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Fixture, type FixtureWindow, startFixture } from './fixture';
+import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
 
 // For "localhost", until 2120.
 const CERTIFICATE = `-----BEGIN CERTIFICATE-----

@@ -29,8 +29,10 @@ export function serveHttp<Window extends Caller>(
   handlers.handle('runtime:http-read', async (window, id) => {
     const exchanges = findExchanges(window);
     try {
-      const part = await exchanges.get(id)?.body?.next();
-      if (part && !part.done) return part.value;
+      const { body } = exchanges.get(id) ?? {};
+      if (!body) throw new Error('There is no such answer to read');
+      const part = await body.next();
+      if (!part.done) return part.value;
     } catch (error) {
       exchanges.delete(id);
       throw explainHttpError(error as Error);
@@ -41,7 +43,10 @@ export function serveHttp<Window extends Caller>(
 
   handlers.listen('runtime:http-cancel', (window, id) => {
     // It may overtake the request itself, when that has a long body.
-    findExchange(findExchanges(window), id).cancel.abort();
+    const exchanges = findExchanges(window);
+    const { cancel, body } = findExchange(exchanges, id);
+    cancel.abort();
+    if (body) exchanges.delete(id);
   });
 
   /** Whatever a page began ends with it. */

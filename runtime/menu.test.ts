@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type Fixture, type FixtureWindow, startFixture } from './fixture';
-import { attachUser } from './fixture_user';
+import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
+import { attachUser } from './testing/user';
 import type { TextContext } from './types';
 
 let fixture: Fixture;

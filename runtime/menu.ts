@@ -80,6 +80,9 @@ const EDITING_ROLES = new Set<MenuRole | undefined>([
   'selectall',
 ]);
 
+/** No number comes twice: a click on a menu that was just replaced must not choose something else. */
+let lastCommand = 0;
+
 /** Numbers the items and keeps what they do, which a page could not. */
 export class MenuActions {
   private readonly actions = new Map<number, () => void>();
@@ -92,8 +95,8 @@ export class MenuActions {
   describe(item: MenuItem): PageMenuItem {
     if (item.type === 'separator') return null;
     const { label, role, action, isEnabled = true } = item;
-    const command = this.actions.size;
-    this.actions.set(command, action ?? (() => role && this.runRole(role)));
+    const command = ++lastCommand;
+    if (isEnabled) this.actions.set(command, action ?? (() => role && this.runRole(role)));
     const accelerator = item.accelerator ?? (role && USUAL_KEYS[role]);
     const parsed = accelerator ? parseAccelerator(accelerator) : undefined;
     // Text fields know the editing keys themselves, and keep their own history.

@@ -20,8 +20,9 @@ export class Notifications {
   constructor(private readonly appName: string) {}
 
   /** Returns a function that closes it. Where the desktop has no such service, nothing happens. */
-  async show({ title, body, image }: PageNotification, shown: Shown): Promise<() => void> {
+  async show(notification: PageNotification, shown: Shown): Promise<() => void> {
     try {
+      const { title, body, image } = notification;
       const { bus, hasMarkup } = await this.findService();
       const hints = new Map<string, Variant>([
         ['suppress-sound', new Variant('b', true)],

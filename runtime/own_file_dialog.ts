@@ -6,36 +6,48 @@ import { drawFileList, drawMessageBox } from './dialog_look';
 import { type Ask, type DialogParent, withDialogs } from './dialog_surface';
 import type { FileQuestion } from './file_dialog';
 
-/** A plain dialog with a list of folders, for desktops that bring none. */
-export function askByOwnDialog(question: FileQuestion, parent?: DialogParent): Promise<string[]> {
-  const { title, defaultPath, isFolder, canChooseMany } = question;
-  return withDialogs(title, parent, async ask => {
-    let folder = defaultPath ? path.dirname(defaultPath) : homedir();
-    let name = defaultPath && path.basename(defaultPath);
-    let complaint = '';
-    for (;;) {
-      const content = await listFolder(folder, Boolean(defaultPath) || isFolder === true);
-      const page = drawFileList({ title, folder, name, complaint, canChooseMany, ...content });
-      const { button, fields } = await ask(page);
-      const { file: files = [], folder: [typedFolder] = [folder] } = fields;
-      if (button === '') return [];
-      complaint = '';
-      if (defaultPath) name = files[0];
-      if (button !== 'accept') {
-        folder = path.join(folder, button);
-        continue;
-      }
-      const chosen = (files.length > 0 ? files : [typedFolder]).map(file =>
-        path.resolve(folder, file),
-      );
-      const found = await findFile(chosen[0]);
-      if (found?.isDirectory() && !isFolder) folder = chosen[0];
-      else if (defaultPath && (await findFile(path.dirname(chosen[0])))?.isDirectory()) {
-        if (!found || (await mayReplace(chosen[0], ask))) return chosen;
-      } else if (found && !defaultPath) return chosen;
-      else complaint = `There is no "${defaultPath ? path.dirname(chosen[0]) : chosen[0]}".`;
+/**
+ * A plain dialog with a list of folders, for desktops that bring none. Never in the parent's page,
+ * where a script could read the list and choose in the person's place.
+ */
+export async function askByOwnDialog(
+  question: FileQuestion,
+  parent?: DialogParent,
+): Promise<string[]> {
+  const files = await withDialogs(question.title, undefined, ask => chooseFiles(question, ask));
+  if (parent?.isPageThere) await parent.show();
+  return files;
+}
+
+export async function chooseFiles(
+  { title, defaultPath, isFolder, canChooseMany }: FileQuestion,
+  ask: Ask,
+): Promise<string[]> {
+  let folder = defaultPath ? path.dirname(defaultPath) : homedir();
+  let name = defaultPath && path.basename(defaultPath);
+  let complaint = '';
+  for (;;) {
+    const content = await listFolder(folder, Boolean(defaultPath) || isFolder === true);
+    const page = drawFileList({ title, folder, name, complaint, canChooseMany, ...content });
+    const { button, fields } = await ask(page);
+    const { file: files = [], folder: [typedFolder] = [folder] } = fields;
+    if (button === '') return [];
+    complaint = '';
+    if (defaultPath) name = files[0];
+    if (button !== 'accept') {
+      folder = path.join(folder, button);
+      continue;
     }
-  });
+    const chosen = (files.length > 0 ? files : [typedFolder]).map(file =>
+      path.resolve(folder, file),
+    );
+    const found = await findFile(chosen[0]);
+    if (found?.isDirectory() && !isFolder) folder = chosen[0];
+    else if (defaultPath && (await findFile(path.dirname(chosen[0])))?.isDirectory()) {
+      if (!found || (await mayReplace(chosen[0], ask))) return chosen;
+    } else if (found && !defaultPath) return chosen;
+    else complaint = `There is no "${defaultPath ? path.dirname(chosen[0]) : chosen[0]}".`;
+  }
 }
 
 /** A folder that may not be read looks empty. */

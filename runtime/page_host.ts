@@ -20,11 +20,11 @@ type PageHostEvents = { loaded: []; gone: [PageFailure] };
 /** The page inside a window: loads it, talks to it, and notices when it crashes or hangs. */
 export class PageHost extends EventEmitter<PageHostEvents> {
   readonly channel: Channel;
-  /** True while a page is left on purpose, which is no wish to close the window. */
-  isLeaving = false;
   private readonly session: Session;
   private isHung = false;
   private loadedId: string | undefined;
+  private loadsUnderWay = 0;
+  private lastLoad: Promise<void> = Promise.resolve();
 
   constructor(
     { session, targetId }: PageTarget,
@@ -53,24 +53,44 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     });
   }
 
+  /** True while a page is left on purpose, which is no wish to close the window. */
+  get isLeaving(): boolean {
+    return this.loadsUnderWay > 0;
+  }
+
   /** Resolves when the page and its scripts are there. */
   async load(url: string): Promise<void> {
-    this.isLeaving = true;
+    this.loadsUnderWay++;
     // A page that hangs would never notice that it has to go.
     if (this.isHung) this.session.sendIfOpen('Runtime.terminateExecution');
     this.isHung = false;
-    const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
-    if (errorText) {
-      this.isLeaving = false;
-      throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
+    // One after the other: the browser drops one of two that come at once.
+    const load = this.lastLoad.then(() => this.navigate(url));
+    this.lastLoad = load.catch(() => {});
+    try {
+      await load;
+    } finally {
+      this.loadsUnderWay--;
     }
+  }
+
+  private async navigate(url: string): Promise<void> {
+    const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
+    if (errorText) throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
     if (this.loadedId !== loaderId) await this.waitForLoad();
   }
 
   private waitForLoad(): Promise<void> {
     return new Promise((resolve, reject) => {
-      this.once('loaded', resolve);
-      const fail = () => reject(new PageGoneError('The page went away while it was loading'));
+      const succeed = () => {
+        this.off('gone', fail);
+        resolve();
+      };
+      const fail = () => {
+        this.off('loaded', succeed);
+        reject(new PageGoneError('The page went away while it was loading'));
+      };
+      this.once('loaded', succeed);
       this.once('gone', fail);
       void this.session.closed.then(fail);
     });
@@ -78,7 +98,6 @@ export class PageHost extends EventEmitter<PageHostEvents> {
 
   private finishLoad(loaderId: string): void {
     this.loadedId = loaderId;
-    this.isLeaving = false;
     // Without a user's action on the page the browser does not let it refuse to be closed.
     this.session.sendIfOpen('Runtime.evaluate', { expression: '0', userGesture: true });
     // Nothing lies behind this page that a "back" button of the mouse could lead to.

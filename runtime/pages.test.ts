@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Fixture, type FixtureWindow, startFixture } from './fixture';
+import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
 
 const heard: string[] = [];
 const outside = createServer((request, response) => {

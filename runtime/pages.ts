@@ -8,7 +8,7 @@ import type { PageAnswer, PageRequest } from './types';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
 
-export type PagesOptions = {
+type PagesOptions = {
   origin: string;
   /** The window's own frame, as against frames inside its page. */
   frameId: string;

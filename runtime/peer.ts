@@ -17,6 +17,8 @@ export type PeerOptions = {
   /** Nothing means that nobody handles this name: the call is refused. */
   findHandler: (name: string) => Handler | undefined;
   findListeners: (name: string) => Iterable<Handler>;
+  /** For what nobody waits for: a listener that failed, or a message that makes no sense. */
+  reportError?: (error: unknown) => void;
   /** Calls and notices wait for this; answers do not. */
   ready?: Promise<void>;
 };
@@ -27,8 +29,12 @@ export class Peer {
   private lastId = 0;
   private end: Error | undefined;
   private readonly ready: Promise<void>;
+  private readonly reportError: (error: unknown) => void;
 
   constructor(private readonly options: PeerOptions) {
+    this.reportError =
+      options.reportError ??
+      (error => console.error('A message from the other end failed:', error));
     this.ready = options.ready ?? Promise.resolve();
     this.pieces = new Pieces(options.sendFrame, text => this.receiveText(text));
   }
@@ -46,8 +52,13 @@ export class Peer {
     this.send(['notice', name, args]);
   }
 
+  /** Whoever gets a script into a page may send anything: that must not end the application. */
   receiveFrame(frame: string): void {
-    this.pieces.receive(frame);
+    try {
+      this.pieces.receive(frame);
+    } catch (error) {
+      this.reportError(error);
+    }
   }
 
   /** Fails the calls that still wait; what comes later goes nowhere. */
@@ -71,9 +82,7 @@ export class Peer {
       }
       case 'notice': {
         const [, name, args] = message;
-        void this.ready.then(() => {
-          for (const listen of this.options.findListeners(name)) listen(...args);
-        });
+        void this.ready.then(() => this.tell(name, args));
         break;
       }
       case 'answer':
@@ -82,6 +91,16 @@ export class Peer {
       case 'error':
         this.takeWaiting(message[1])?.reject(message[2]);
         break;
+    }
+  }
+
+  private async tell(name: string, args: unknown[]): Promise<void> {
+    try {
+      const listeners = [...this.options.findListeners(name)];
+      await Promise.all(listeners.map(async listen => listen(...args)));
+    } catch (error) {
+      // Whatever fails because the other end is gone is over with it.
+      if (!this.end) this.reportError(error);
     }
   }
 

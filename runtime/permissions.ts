@@ -81,11 +81,17 @@ export class Permissions {
       ...names.map(name => [SETTINGS[name], this.decisions[name] ? 'allow' : 'block']),
     ];
     const pages = `${this.origin}/*`;
-    return `Promise.all(
-      ${JSON.stringify(settings)}.map(([name, setting]) => chrome.contentSettings[name].set({
-        primaryPattern: ${JSON.stringify(pages)},
-        setting,
-        scope: 'incognito_session_only',
-      })))`;
+    // On a busy machine the extension runs before it has got what it may use.
+    return `(async () => {
+      for (let tries = 0; !globalThis.chrome?.contentSettings && tries < 500; tries++) {
+        await new Promise(resolve => setTimeout(resolve, 10));
+      }
+      await Promise.all(
+        ${JSON.stringify(settings)}.map(([name, setting]) => chrome.contentSettings[name].set({
+          primaryPattern: ${JSON.stringify(pages)},
+          setting,
+          scope: 'incognito_session_only',
+        })));
+    })()`;
   }
 }

@@ -7,13 +7,16 @@ import { findBrowser } from './find_browser';
 import type { PageTarget } from './targets';
 import { describeWindowStart, type WindowLook } from './window_start';
 
+/** The real title comes with the page: whatever starts a program can be read by all users. */
+const FIRST_TITLE = '…';
+
 export type PlainWindow = PageTarget & {
   /** Runs code in the empty page and waits for its answer. */
   run(code: string): Promise<unknown>;
   end(): Promise<void>;
 };
 
-export async function openPlainWindow(look: WindowLook): Promise<PlainWindow> {
+export async function openPlainWindow(look: Omit<WindowLook, 'title'>): Promise<PlainWindow> {
   const profileFolder = await mkdtemp(path.join(tmpdir(), 'window-'));
   const removeProfile = () => rm(profileFolder, { recursive: true, force: true });
   try {
@@ -21,11 +24,11 @@ export async function openPlainWindow(look: WindowLook): Promise<PlainWindow> {
       {
         program: findBrowser(),
         profileFolder,
-        appName: look.title,
+        appName: 'dialog',
         hungAfterMs: 30_000,
         hasDebuggingPort: false,
       },
-      describeWindowStart(look),
+      describeWindowStart({ ...look, title: FIRST_TITLE }),
     );
     // The window may still be on its way to its own page, whose end we could not see.
     await firstPage.session.send('Page.navigate', { url: 'data:text/html,' });

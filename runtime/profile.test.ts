@@ -1,7 +1,7 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { findBrowserProcess, killPages, startFixture } from './fixture';
+import { findBrowserProcess, killPages, startFixture } from './testing/fixture';
 
 const MARKERS = ['typedsecret', 'typedname', 'typedtext', 'shownwords', 'picturebytes', 'planted'];
 const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg"><!--picturebytes--></svg>';

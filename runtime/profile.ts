@@ -1,4 +1,4 @@
-import { mkdir, readlink, rm, rmdir } from 'node:fs/promises';
+import { mkdir, readFile, readlink, rm, rmdir } from 'node:fs/promises';
 import path from 'node:path';
 import { BrowserError } from './browser_error';
 
@@ -43,8 +43,11 @@ async function isInUse(folder: string): Promise<boolean> {
   if (!processId) return false;
   try {
     process.kill(processId, 0);
-    return true;
   } catch {
     return false;
   }
+  if (process.platform !== 'linux') return true;
+  // After the machine went down, any program may have got the number.
+  const command = await readFile(`/proc/${processId}/cmdline`, 'utf8').catch(() => '');
+  return command.includes(`--user-data-dir=${folder}`);
 }

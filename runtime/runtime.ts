@@ -78,7 +78,9 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
 
   /** Closes all windows without asking, and everything that belongs to them. */
   async quit(): Promise<void> {
-    await (await this.browser)?.end();
+    // One that fails to start has told whoever wanted the window.
+    const browser = await this.browser?.catch(() => undefined);
+    await browser?.end();
     await this.http.close();
   }
 
@@ -101,7 +103,10 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
 
   /** The browser starts with the first window, and again if all were closed in between. */
   private async openTarget(start: WindowStart): Promise<PageTarget> {
-    if (this.browser) return (await this.browser).openWindow(start);
+    while (this.browser) {
+      const page = await (await this.browser).openWindow(start);
+      if (page) return page;
+    }
     const { profileFolder, appName, hasDebuggingPort = false } = this.options;
     const { program, hungAfterMs } = this;
     const starting = Browser.start(

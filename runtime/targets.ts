@@ -1,14 +1,17 @@
 import type { Protocol } from 'devtools-protocol';
 import { BrowserError } from './browser_error';
-import type { Connection, Session } from './connection';
+import { type Connection, ConnectionClosedError, type Session } from './connection';
 
 const OPEN_WITHIN_MS = 30_000;
+
+type TargetInfo = Protocol.Target.TargetInfo;
+type Expected = { isMeant: (target: TargetInfo) => boolean; take: (page: PageTarget) => void };
 
 export type PageTarget = { session: Session; targetId: string; browser: Session };
 
 /** Finds the windows that were asked for among what the browser opens, and closes all others. */
 export class Targets {
-  private readonly expected = new Map<string, (page: PageTarget) => void>();
+  private readonly expected = new Set<Expected>();
 
   constructor(private readonly connection: Connection) {
     connection.browser.on('Target.attachedToTarget', event => this.receive(event));
@@ -23,16 +26,30 @@ export class Targets {
     });
   }
 
-  expect(mark: string): Promise<PageTarget> {
+  expectWindow(mark: string): Promise<PageTarget> {
+    return this.expect(({ type, url }) => type === 'page' && url.includes(mark));
+  }
+
+  /** A page may give a worker of its own the same name, but never this kind of address. */
+  expectExtension(script: string): Promise<PageTarget> {
+    return this.expect(
+      ({ url }) => url.startsWith('chrome-extension://') && url.endsWith(`/${script}`),
+    );
+  }
+
+  private expect(isMeant: Expected['isMeant']): Promise<PageTarget> {
     return new Promise((resolve, reject) => {
-      const timer = setTimeout(() => {
-        this.expected.delete(mark);
-        reject(new BrowserError('BROWSER_FAILED', 'The browser did not open a window.'));
-      }, OPEN_WITHIN_MS).unref();
-      this.expected.set(mark, page => {
-        clearTimeout(timer);
-        resolve(page);
-      });
+      const expected = { isMeant, take: resolve };
+      this.expected.add(expected);
+      const fail = (error: Error) => {
+        this.expected.delete(expected);
+        reject(error);
+      };
+      const tooLate = new BrowserError('BROWSER_FAILED', 'The browser did not open a window.');
+      setTimeout(() => fail(tooLate), OPEN_WITHIN_MS).unref();
+      void this.connection.browser.closed.then(() =>
+        fail(new ConnectionClosedError('The browser is gone')),
+      );
     });
   }
 
@@ -44,11 +61,15 @@ export class Targets {
   }
 
   private receive({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
-    const { type, targetId, url } = targetInfo;
-    const [mark, found] = [...this.expected].find(([key]) => url.includes(key)) ?? [];
-    if (mark && found) {
-      this.expected.delete(mark);
-      found({ session: this.resume(sessionId), targetId, browser: this.connection.browser });
+    const { type, targetId } = targetInfo;
+    const expected = [...this.expected].find(({ isMeant }) => isMeant(targetInfo));
+    if (expected) {
+      this.expected.delete(expected);
+      expected.take({
+        session: this.resume(sessionId),
+        targetId,
+        browser: this.connection.browser,
+      });
     } else if (type === 'page') {
       this.connection.browser.sendIfOpen('Target.closeTarget', { targetId });
     } else this.resume(sessionId);

@@ -86,6 +86,7 @@ async function showIcon(bus: Bus, { id, title, icon, items, onClick }: TrayOptio
     destroy: () => bus.close(),
   };
 }
+
 /** Width, height, and the pixels with their opacity first. */
 async function readPicture(file: string): Promise<[number, number, Uint8Array]> {
   const { default: sharp } = await import('sharp');

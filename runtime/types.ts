@@ -16,7 +16,7 @@ export type RuntimeOptions = {
   browserPath?: string;
   /** How HTTP requests that name a profile check the server's certificate. */
   tlsProfiles?: Record<string, TlsProfile>;
-  /** Opens a debugging port on loopback, for browser tests alone. */
+  /** Opens a debugging port on loopback, for browser tests alone: it gives away the user's files. */
   hasDebuggingPort?: boolean;
   /** After how long without an answer a page or the browser counts as hung: 30 s if not given. */
   hungAfterMs?: number;

@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Fixture, startFixture } from './fixture';
-import { attachUser } from './fixture_user';
+import { type Fixture, startFixture } from './testing/fixture';
+import { attachUser } from './testing/user';
 
 let fixture: Fixture;
 let user: Browser | undefined;
@@ -46,7 +46,7 @@ test('tells when a window loses and gets the focus', async () => {
   await expect.poll(() => window.isFocused).toBe(true);
   await window.hide();
   await expect.poll(() => window.isFocused).toBe(false);
-  expect(await window.getState()).toBe('minimized');
+  await expect.poll(() => window.getState()).toBe('minimized');
   await window.show();
   await expect.poll(() => window.isFocused).toBe(true);
 });
@@ -84,7 +84,7 @@ test('a window that refuses to close lives on', async () => {
   expect(await window.call('echo', 'alive')).toBe('alive');
 
   // Leaving a page is no wish to close the window.
-  await window.reload();
+  await Promise.all([window.reload(), window.reload()]);
   await window.call('run', 'setTimeout(() => location.reload())');
   await new Promise<void>(resolve => window.once('loaded', resolve));
   expect(questions).toBe(1);
@@ -109,6 +109,8 @@ test("the browser's own keys do nothing, the application's accelerators act", as
     });
     field.focus();`,
   );
+  // The window of the test before may still be on its way out.
+  await expect.poll(async () => (await findPages()).length).toBe(1);
   const [page] = await findPages();
   for (const keys of ['Control+n', 'Control+w', 'F5', 'Alt+ArrowLeft', 'F11', 'Control+u']) {
     await page.keyboard.press(keys);

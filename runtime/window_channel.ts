@@ -9,16 +9,13 @@ export function serveWindows<C extends Contract>(
   handlers: MainHandlers<OwnContract, AppWindow<C>>,
 ): void {
   handlers.listen('runtime:focused', (window, isFocused) => window.setFocused(isFocused));
-  handlers.listen('runtime:resized', window => void window.takeNewSize());
+  handlers.listen('runtime:resized', window => window.takeNewSize());
   handlers.listen('runtime:zoom-wish', (window, factor) => {
     // The page has done it already.
     window.zoom = factor;
   });
   handlers.listen('runtime:menu-command', (window, command) => window.runMenuCommand(command));
-  handlers.listen(
-    'runtime:context-menu',
-    (window, context) => void window.takeContextMenu(context),
-  );
+  handlers.listen('runtime:context-menu', (window, context) => window.takeContextMenu(context));
   handlers.handle('runtime:find-misspellings', (window, words) =>
     findMisspellings(words, window.spellCheckerLanguages),
   );

@@ -56,7 +56,7 @@ export async function runRole(role: MenuRole, window: AppWindow, session: Sessio
 }
 
 /** As if the person had pressed the keys for it: a page by itself may not even paste. */
-export function runEditingCommand(session: Session, command: string): void {
+function runEditingCommand(session: Session, command: string): void {
   session.sendIfOpen('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
   session.sendIfOpen('Input.dispatchKeyEvent', { type: 'keyUp' });
 }

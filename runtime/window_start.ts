@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { escapeHtml } from './escape_html';
 import type { Bounds } from './types';
 
 /** What a window shows before its page is there. */
@@ -19,8 +20,4 @@ export function describeWindowStart({ title, backgroundColor, bounds }: WindowLo
   if (width && height) flags.push(`--window-size=${width},${height}`);
   if (x !== undefined && y !== undefined) flags.push(`--window-position=${x},${y}`);
   return { mark, flags };
-}
-
-export function escapeHtml(text: string): string {
-  return text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`);
 }

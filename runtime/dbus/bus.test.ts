@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startTestBus } from '../testing/bus';
 import { Bus } from './bus';
-import { startTestBus } from './fixture';
 import { Variant } from './values';
 
 let stopBus: () => Promise<void>;

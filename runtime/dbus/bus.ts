@@ -13,7 +13,7 @@ const BUS: Target = {
 /** Where a call goes. */
 export type Target = { destination: string; path: string; interface: string };
 
-export type SignalFilter = { path?: string; interface: string; member: string };
+type SignalFilter = { path?: string; interface: string; member: string };
 
 type Waiting = { resolve: (body: unknown[]) => void; reject: (error: Error) => void };
 type Listener = SignalFilter & {
@@ -21,7 +21,7 @@ type Listener = SignalFilter & {
   receive: (...body: any[]) => void;
 };
 
-export class BusError extends Error {
+class BusError extends Error {
   constructor(
     /** Such as "org.freedesktop.DBus.Error.ServiceUnknown". */
     readonly code: string,

@@ -108,7 +108,8 @@ class Writer {
   }
 
   private writeText(text: string, code: string): void {
-    const bytes = new TextEncoder().encode(text);
+    // The bus hangs up on whoever sends a zero within a text.
+    const bytes = new TextEncoder().encode(text.replaceAll('\0', ''));
     if (code === 'g') this.bytes[this.reserve(1)] = bytes.length;
     else {
       const at = this.reserve(4);

@@ -34,6 +34,7 @@ export const peer = new Peer({
   sendFrame: sendToMainProcess,
   findHandler: name => findHandlers(name).findHandler(name),
   findListeners: name => findHandlers(name).findListeners(name),
+  reportError,
   ready: waitForScripts(),
 });
 

@@ -50,13 +50,13 @@ addStyles(
 );
 
 /** The menus beside this one, for menus that hang on a bar. */
-export type MenuNeighbours = {
+type MenuNeighbours = {
   step: (direction: 1 | -1) => void;
   /** The mouse is outside of the menu. True when a neighbour takes it over. */
   visit: (event: PointerEvent) => boolean;
 };
 
-export type MenuPlace = {
+type MenuPlace = {
   x: number;
   y: number;
   /** The menu grows from its end towards the start, as it does when text runs from the right. */

@@ -3,9 +3,9 @@ import { mkdtemp, readFile, readlink, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { build, type Rollup } from 'vite';
-import { type Runtime, startRuntime } from './runtime';
-import type { PageAnswer, RuntimeOptions, WindowOptions } from './types';
-import type { AppWindow } from './window';
+import { type Runtime, startRuntime } from '../runtime';
+import type { PageAnswer, RuntimeOptions, WindowOptions } from '../types';
+import type { AppWindow } from '../window';
 
 export type FixtureContract = {
   pageCalls: Record<string, (...args: never[]) => unknown>;
@@ -103,7 +103,7 @@ function bundlePage(): Promise<string> {
     build: {
       write: false,
       lib: {
-        entry: path.resolve('runtime/page/fixture_page.ts'),
+        entry: path.resolve('runtime/testing/fixture_page.ts'),
         formats: ['es'],
       },
     },

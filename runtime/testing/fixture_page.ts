@@ -1,8 +1,9 @@
 /** The page of the runtime's own tests and measurements: it does what the main process says. */
-import type { FixtureContract } from '../fixture';
-import { request } from './http';
-import { resolveIceServers } from './ice_servers';
-import { addAccelerator, connectPage, registerErrors, showNotification } from './index';
+
+import { addAccelerator, connectPage, registerErrors, showNotification } from '../page';
+import { request } from '../page/http';
+import { resolveIceServers } from '../page/ice_servers';
+import type { FixtureContract } from './fixture';
 
 const connection = connectPage<FixtureContract>();
 const AsyncFunction = (async () => {}).constructor as FunctionConstructor;
