@@ -8,7 +8,7 @@ import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { Worker as Thread } from 'node:worker_threads';
 import { build } from 'vite';
-import { ThreadWorker } from '../thread_worker';
+import { ThreadWorker } from '../workers/node/thread_worker';
 
 const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
 const WORKERS = ['util/util.worker.ts', 'zuvodizu/zuvodizu.worker.ts'];
