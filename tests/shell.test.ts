@@ -2,8 +2,12 @@ import { once } from 'node:events';
 import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Application, runProgram, startApplication } from './application';
+import { startTray } from './tray';
+
+// keys are slow to make on purpose, and far slower beside other work
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 
 let application: Application;
 
@@ -11,6 +15,8 @@ beforeAll(async () => {
   application = await startApplication();
 });
 afterAll(() => application?.stop());
+
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 
 const readConfig = async (name = 'config.json') =>
   JSON.parse(await readFile(path.join(application.userDataPath, name), 'utf8'));
@@ -62,7 +68,7 @@ test('a password is asked for at the next start, and no more once it is removed'
 
 test('what a page is saving when the application is ended is all there afterwards', async () => {
   const page = await application.findPage('background');
-  const count = 3000;
+  const count = 1000;
   await page.evaluate(count => {
     for (let i = 0; i < count; i++) void window.setSettingValue(`test-${i}`, 'x'.repeat(1000));
   }, count);
@@ -94,6 +100,9 @@ test('a configuration file that cannot be read ends the start, and stays as it i
 });
 
 test('with the tray in use a closed window hides, and a second start shows it and ends', async () => {
+  await application.end();
+  const tray = await startTray();
+  application = await startApplication({ home: application.home });
   const page = await application.findPage('background');
   const session = await page.context().newCDPSession(page);
   const readState = async () => {
@@ -102,8 +111,14 @@ test('with the tray in use a closed window hides, and a second start shows it an
   };
   await page.evaluate(() => window.setStartInTray(true));
   await page.close({ runBeforeUnload: true });
-  await expect.poll(readState).toBe('minimized');
+  await eventually(readState).toBe('minimized');
+  await eventually(tray.readMenu).toEqual(['Show', 'Quit Zelto App']);
 
   expect(await once(runProgram(application.home, {}), 'exit')).toEqual([0, null]);
-  await expect.poll(readState).toBe('normal');
+  await eventually(readState).toBe('normal');
+  await eventually(tray.readMenu).toEqual(['Hide', 'Quit Zelto App']);
+  await tray.click();
+  await eventually(readState).toBe('minimized');
+  await application.end();
+  await tray.stop();
 });

@@ -1,20 +1,20 @@
 /** Tells what is running, until the real screen for it exists. */
 import './connect';
 import { tr } from '../localization/localeTools';
-import { getOSRelease } from '../util/application_info';
+import { aboutBridge } from './about_bridge';
 import { textsAreReady } from './common_start';
-import { startRecord } from './connect';
 
-const { version, commitHash, environment, appInstance } = startRecord;
+const { getVersion, getOSRelease, getCommitHash, getEnvironment, getAppInstance } = aboutBridge;
 
 await textsAreReady;
 document.title = tr('about');
-const profile = [environment === 'production' ? '' : environment, appInstance].filter(Boolean);
+const environment = getEnvironment();
+const profile = [environment === 'production' ? '' : environment, getAppInstance()];
 const lines = [
-  tr('updateVersion', { version }),
-  tr('systemInformationDesktop', { information: getOSRelease(startRecord) }),
-  tr('commitHashDesktop', { hash: commitHash || tr('unknown') }),
-  profile.join(' - '),
+  tr('updateVersion', { version: getVersion() }),
+  tr('systemInformationDesktop', { information: getOSRelease() }),
+  tr('commitHashDesktop', { hash: getCommitHash() || tr('unknown') }),
+  profile.filter(Boolean).join(' - '),
 ];
 for (const line of lines.filter(Boolean)) {
   const paragraph = document.createElement('p');

@@ -66,6 +66,14 @@ const bridge = {
     log.info('show window');
     notify('show-window');
   },
+  /** Windows would flash the frame. Other desktops have the notification for this. */
+  drawAttention(): void {},
+  /** macOS would ask the user for microphone and camera. Other systems leave that to us. */
+  askForMediaAccess(): void {},
+  /** A web address, in the system browser; any other is refused. */
+  openExternal: (url: string) => notify('open-external', url),
+  /** The user-data folder, in the file manager. */
+  openStorageProfile: () => notify('open-storage-profile'),
   setAutoHideMenuBar: (value: boolean) => notify('set-auto-hide-menu-bar', value),
   setMenuBarVisibility: (value: boolean) => notify('set-menu-bar-visibility', value),
   closeAbout: () => notify('close-about'),
@@ -104,6 +112,10 @@ const bridge = {
     startRecord.autoUpdate = Boolean(value);
     notify('set-auto-update-setting', startRecord.autoUpdate);
   },
+  /** Like the one of Node.js: after what is under way, and before any timer. */
+  nodeSetImmediate<Args extends unknown[]>(task: (...args: Args) => void, ...args: Args): void {
+    void scheduler.postTask(() => task(...args), { priority: 'user-blocking' });
+  },
   clipboard: {
     writeText: (text: string) => navigator.clipboard.writeText(text),
     readText: () => navigator.clipboard.readText(),
@@ -122,6 +134,8 @@ declare global {
 initData();
 installFeatureFlags(defaultBooleanFeatureFlags, defaultDataFeatureFlags);
 Object.assign(window, bridge);
+// `openExternal` is the way out
+window.open = () => null;
 window.addEventListener('contextmenu', filterContextMenu);
 watchWindowFocus();
 for (const keys of ['F5', 'Ctrl+r']) addAccelerator(keys, () => location.reload());

@@ -2,11 +2,14 @@ import { once } from 'node:events';
 import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { sqlNode } from './sql';
 import { changePassword, openLock } from './testing/password_change';
 import { runChild } from './testing/run_child';
 import { copyTemplateTo, TEST_KEY } from './testing/template_database';
+
+// keys are slow to make on purpose, and far slower beside other work
+vi.setConfig({ testTimeout: 120_000 });
 
 const CHILD = new URL('testing/password_child.ts', import.meta.url);
 

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { isLinux } from '../util/OS';
+import { getAppRootPath } from './app_root_path';
 
 /** Debian itself and what is made from it. `root` is where the system's files lie. */
 export function isDebianBased(root = ''): boolean {
@@ -13,6 +14,8 @@ export function isDebianBased(root = ''): boolean {
   }
 }
 
+/** What is started out of somebody else's AppImage inherits its variables, but does not lie in it. */
 export function isRunningViaAppImage(): boolean {
-  return isLinux() && Boolean(process.env.APPIMAGE);
+  const { APPIMAGE, APPDIR } = process.env;
+  return isLinux() && Boolean(APPIMAGE && APPDIR) && getAppRootPath().startsWith(`${APPDIR}/`);
 }

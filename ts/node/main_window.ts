@@ -1,6 +1,7 @@
 /** The one window that holds the messenger, and what is remembered of its place. */
 import { isDeepStrictEqual } from 'node:util';
 import type { Bounds, WindowState } from '../../runtime';
+import { isDevProd, isTestIntegration } from '../shared/env_vars';
 import { Errors } from '../types/Errors';
 import { DURATION } from '../util/constants';
 import * as log from '../util/logger';
@@ -19,6 +20,8 @@ import { MINIMUM_SIZE, placeWindow } from './window_geometry';
 export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
+/** An automated run has to find the page first. */
+const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;
 let hidesMenuBar = readGeometry().autoHideMenuBar === true;
@@ -69,7 +72,11 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
   });
   window.on('pageGone', reason => {
     log.error(`The main window's page is gone: ${reason}`);
-    logCrash('renderer', { reason });
+    try {
+      logCrash('renderer', { reason });
+    } catch (error) {
+      log.error(`the crash was not kept: ${Errors.toString(error)}`);
+    }
   });
   await moveIntoView(window, storedPlace);
   watchFocus(window);
@@ -79,6 +86,18 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
   await setUpSpellChecker(window);
   window.setMenuBarAutoHide(hidesMenuBar);
   if (readGeometry().maximized === true) await window.setState('maximized');
+  openDeveloperTools(window);
+}
+
+/** Developers who run the application as users do want them from the start. */
+function openDeveloperTools(window: AppWindow): void {
+  const isTest = isTestIntegration();
+  if (isTest ? !process.env.TEST_OPEN_DEV_TOOLS : !isDevProd()) return;
+  const open = () =>
+    void window
+      .toggleDeveloperTools()
+      .catch(error => log.warn(`no developer tools: ${Errors.toString(error)}`));
+  setTimeout(open, isTest ? TEST_TOOLS_DELAY : 0);
 }
 
 /** The displays are known only once the first window is there. */

@@ -6,6 +6,7 @@ import { DURATION } from '../util/constants';
 import * as log from '../util/logger';
 import { raceAgainstTime } from '../util/Promise';
 import { APP_NAME } from './application_names';
+import { isRunningViaAppImage } from './debian';
 import { captureGeometry, getMainWindow } from './main_window';
 import { stopAppSuspensionBlocker } from './power_saver_inhibitor';
 import { getRuntime } from './runtime';
@@ -91,7 +92,11 @@ async function attempt(what: string, step: () => unknown): Promise<void> {
   }
 }
 
+/** What runs out of an AppImage goes with its process; the file itself may hold a newer version. */
 function startAgain(): void {
-  const [program, ...args] = process.argv;
-  spawn(program, [...process.execArgv, ...args], { detached: true, stdio: 'ignore' }).unref();
+  const [program, script, ...args] = process.argv;
+  const [command, ...ownArgs] = isRunningViaAppImage()
+    ? [String(process.env.APPIMAGE)]
+    : [program, ...process.execArgv, script];
+  spawn(command, [...ownArgs, ...args], { detached: true, stdio: 'ignore' }).unref();
 }

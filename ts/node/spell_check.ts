@@ -23,11 +23,12 @@ export async function setup(window: AppWindow): Promise<void> {
   window.setSpellChecker(isSpellCheckOn() ? languages : []);
 }
 
-/** The user's own language comes first, then without its region. */
+/** One at most, of the user's region if it can be: words that are right elsewhere are wrong here. */
 export function chooseLanguages(userLocale: string, available: string[]): string[] {
-  const candidates = [userLocale, userLocale.split('-')[0], userLocale.split('_')[0]];
+  const tag = userLocale.split('.')[0].replaceAll('_', '-');
+  const candidates = [tag, tag.split('-')[0]];
   log.info('spellcheck: userLocales:', candidates);
-  return [...new Set(candidates)].filter(language => available.includes(language));
+  return candidates.filter(language => available.includes(language)).slice(0, 1);
 }
 
 export function createTextMenu(

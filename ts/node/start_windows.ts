@@ -95,7 +95,8 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
   setupMenu(logs);
   if (usesTrayIcon()) showTrayIcon();
   startAppSuspensionBlocker();
-  await applyPermissions();
+  // without them the pages are refused everything, which is no reason to end
+  await applyPermissions().catch(error => log.error(Errors.toString(error)));
   await findNetwork(deployment => {
     for (const window of getRuntime().windows) window.notify('deployment-found', deployment);
   });

@@ -10,8 +10,12 @@ interface TrayOptions {
   quit: () => void;
 }
 
+/** A window that is told to hide or to show itself has not done so yet. */
+const WINDOW_SETTLED_MS = 300;
+
 let tray: Promise<Tray | null> | undefined;
 let updateMenu: (() => Promise<void>) | undefined;
+let updateTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** At most one exists; a desktop without a place for it shows none. */
 export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
@@ -47,7 +51,8 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
 
 /** The first item says what a click does now. */
 export function updateTrayMenu(): void {
-  void updateMenu?.().catch(() => {});
+  clearTimeout(updateTimer);
+  updateTimer = setTimeout(() => void updateMenu?.().catch(() => {}), WINDOW_SETTLED_MS);
 }
 
 export function destroyTrayIcon(): void {

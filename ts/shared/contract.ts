@@ -70,6 +70,8 @@ export interface PageCalls {
   'load-maxmind-data': () => Uint8Array | null;
   'load-service-nodes-cache': () => { text: string; modifiedAtMs: number } | null;
   'get-storage-profile': () => string;
+  /** whether the desktop's own colours are dark */
+  'get-native-theme': () => boolean;
   'is-packaged': () => boolean;
 
   'export-logs': () => void;
@@ -96,6 +98,8 @@ export interface PageNotices {
   'set-auto-hide-menu-bar': (value: boolean) => void;
   'set-menu-bar-visibility': (value: boolean) => void;
   'close-about': () => void;
+  'open-external': (url: string) => void;
+  'open-storage-profile': () => void;
   restart: () => void;
   'force-exit': () => void;
   'update-badge-count': (count: number) => void;
@@ -113,6 +117,7 @@ export interface MainCalls {
 /** What the main process tells a page without waiting for an answer. */
 export interface MainNotices {
   'set-window-focus': (isFocused: boolean) => void;
+  'native-theme-update': (prefersDark: boolean) => void;
   /** the network was found after the page had started */
   'deployment-found': (deployment: Deployment) => void;
 }

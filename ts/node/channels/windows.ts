@@ -1,9 +1,11 @@
-import { setBadgeCount } from '../../../runtime';
+import { openFolder, setBadgeCount } from '../../../runtime';
 import * as log from '../../util/logger';
 import { isPackaged } from '../config/run_profile';
 import { getUserDataPath } from '../config/user_data_path';
 import { openSeeder } from '../developer_tools';
 import { getMainWindow, setAutoHideMenuBar } from '../main_window';
+import { prefersDarkColors, watchNativeTheme } from '../native_theme';
+import { openLink } from '../open_link';
 import type { AppRuntime } from '../runtime';
 import type { ShellActions } from './shell_actions';
 
@@ -17,6 +19,8 @@ export function serveWindows(runtime: AppRuntime, shell: ShellActions): void {
     getMainWindow()?.setMenuBarVisible(isVisible),
   );
   runtime.listen('close-about', () => void shell.closeAbout());
+  runtime.listen('open-external', (_window, url) => void openLink(url));
+  runtime.listen('open-storage-profile', () => void openFolder(getUserDataPath()));
   runtime.listen('restart', () => void shell.restart());
   runtime.listen('force-exit', () => {
     log.error('Force app exit requested from renderer process');
@@ -28,6 +32,8 @@ export function serveWindows(runtime: AppRuntime, shell: ShellActions): void {
       void setBadgeCount(Number.isFinite(count) && count >= 0 ? count : 0, LAUNCHER),
   );
   runtime.listen('__qa_action', () => void openSeeder());
+  runtime.handle('get-native-theme', prefersDarkColors);
+  void watchNativeTheme(isDark => getMainWindow()?.notify('native-theme-update', isDark));
   runtime.handle('get-storage-profile', () => getUserDataPath());
   runtime.handle('is-packaged', () => isPackaged);
 }

@@ -1,6 +1,6 @@
-import { tEnglish, tr } from '../localization/localeTools';
+import { tEnglish, tr } from '../../localization/localeTools';
+import { isMacOS } from '../../util/OS';
 import type { NotificationSetting } from './notification_status';
-import { isMacOS } from './OS';
 
 /** One message or call that the user has not seen. */
 export interface NotificationEntry {

@@ -1,0 +1,49 @@
+/** A desktop's tray, as far as the icon of one application needs it. */
+import { Bus } from '../runtime/dbus/bus';
+import { Variant } from '../runtime/dbus/values';
+import { startTestBus } from '../runtime/testing/bus';
+
+type MenuLayout = [id: number, properties: unknown, items: Variant<MenuItem>[]];
+type MenuItem = [id: number, properties: Map<string, Variant>];
+
+const WATCHER = 'org.kde.StatusNotifierWatcher';
+
+/** For applications that start after it. */
+export async function startTray() {
+  const stopBus = await startTestBus();
+  const desktop = await Bus.open('session');
+  let destination = '';
+  const RegisterStatusNotifierItem = (name: string): [string] => {
+    destination = name;
+    return [''];
+  };
+  desktop.export('/StatusNotifierWatcher', {
+    [WATCHER]: {
+      methods: { RegisterStatusNotifierItem },
+      properties: { IsStatusNotifierHostRegistered: () => new Variant('b', true) },
+    },
+  });
+  await desktop.claimName(WATCHER);
+  return {
+    /** The labels; none while there is no icon. */
+    async readMenu(): Promise<unknown[]> {
+      if (!destination) return [];
+      const menu = { destination, path: '/MenuBar', interface: 'com.canonical.dbusmenu' };
+      const [, layout] = await desktop.call(menu, 'GetLayout', 'iias', 0, -1, []);
+      const [, , items] = layout as MenuLayout;
+      return items.map(({ value: [, properties] }) => properties.get('label')?.value);
+    },
+    async click(): Promise<void> {
+      const icon = {
+        destination,
+        path: '/StatusNotifierItem',
+        interface: 'org.kde.StatusNotifierItem',
+      };
+      await desktop.call(icon, 'Activate', 'ii', 0, 0);
+    },
+    async stop(): Promise<void> {
+      desktop.close();
+      await stopBus();
+    },
+  };
+}

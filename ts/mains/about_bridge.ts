@@ -1,0 +1,16 @@
+/** What the about window's page finds on its `window`. */
+import { getOSRelease } from '../util/application_info';
+import { startRecord } from './connect';
+
+const { theme, environment, version, commitHash, appInstance } = startRecord;
+
+export const aboutBridge = {
+  theme,
+  getOSRelease: () => getOSRelease(startRecord),
+  getEnvironment: () => environment,
+  getVersion: () => version,
+  getCommitHash: () => commitHash,
+  getAppInstance: () => appInstance,
+};
+
+Object.assign(window, aboutBridge);
