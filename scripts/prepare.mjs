@@ -67,7 +67,7 @@ function installDebianPackages(forTests) {
     fail(`Missing programs. Install them with:\n\n  sudo apt-get install ${missing.join(' ')}\n`);
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   run('apt-get', ['update', '-qq'], { env });
-  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...missing], { env });
+  run('apt-get', ['install', '-y', '-qq', ...missing], { env });
 }
 
 function isOnPath(program) {
