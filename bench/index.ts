@@ -17,5 +17,9 @@ const wanted = process.argv.slice(2);
 for (const [name, bench] of Object.entries(BENCHES)) {
   if (wanted.length > 0 && !wanted.includes(name)) continue;
   console.log(`\n${name}`);
-  console.table(await bench());
+  console.table((await bench()).map(roundRatio));
+}
+
+function roundRatio({ ratio, ...row }: Row): Row {
+  return ratio === undefined ? row : { ...row, ratio: Number(ratio.toFixed(2)) };
 }

@@ -43,9 +43,10 @@ addStyles(
 }
 .menu button:focus { background: var(--menu-highlight, #3d3d3d); }
 .menu button[aria-disabled='true'] { opacity: 0.45; }
-.menu button span { overflow: hidden; text-overflow: ellipsis; }
+.menu button span { overflow: hidden; text-overflow: ellipsis; unicode-bidi: plaintext; }
 .menu kbd { font: inherit; opacity: 0.6; direction: ltr; }
 .menu hr { margin: 4px 6px; border: 0; border-top: 1px solid var(--menu-border, #3a3a3a); }
+.menu hr:is(:first-child, :last-child, hr + hr) { display: none; }
 `,
 );
 
