@@ -1,5 +1,6 @@
+import { randomUUID } from 'node:crypto';
 /** Starts the runtime with a small page of its own, for tests and measurements. */
-import { mkdtemp, readFile, readlink, rm } from 'node:fs/promises';
+import { readFile, readlink, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { build, type Rollup } from 'vite';
@@ -51,7 +52,7 @@ export async function startFixture({
     '/page.js': { headers: { 'content-type': 'text/javascript' }, body: script },
     ...files,
   };
-  const profileFolder = await mkdtemp(path.join(tmpdir(), 'runtime-'));
+  const profileFolder = path.join(tmpdir(), `runtime-${randomUUID()}`);
   const runtime = startRuntime<FixtureContract>({
     profileFolder,
     appName: 'fixture',
