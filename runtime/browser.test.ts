@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { chmod, mkdtemp, readdir, readlink, rm, symlink, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, readdir, readlink, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
@@ -67,6 +67,7 @@ test.each([
 test('a window opens even when the browser ends at the same moment', async () => {
   fixture = await startFixture();
   const { runtime, profileFolder } = fixture;
+  await mkdir(profileFolder);
   // What is left after the machine went down: its number may belong to any program by now.
   await symlink(`machine-${process.pid}`, path.join(profileFolder, 'SingletonLock'));
   const failures: string[] = [];
