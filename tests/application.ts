@@ -38,6 +38,8 @@ export interface Application {
   exited: Promise<number | null>;
   /** The page of this name, once its scripts have run. */
   findPage(name: 'background' | 'password' | 'about'): Promise<Page>;
+  /** The windows of the process that takes this one's place; asked for before it does. */
+  attachAfterRestart(): Promise<Browser>;
   /** As the system ends it. Resolves with the exit code; the folder stays. */
   end(): Promise<number | null>;
   /** Ends it, whatever state it is in, and removes its folder. */
@@ -75,6 +77,10 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
       page.on('dialog', () => {});
       await page.waitForLoadState('load');
       return page;
+    },
+    async attachAfterRestart() {
+      await rm(portFile, { force: true });
+      return attach(portFile);
     },
     end,
     async stop() {

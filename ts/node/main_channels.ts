@@ -8,7 +8,7 @@ import type { ShellActions } from './channels/shell_actions';
 import { serveUpdates } from './channels/updates';
 import { serveWindows } from './channels/windows';
 import { getUserDataPath } from './config/user_data_path';
-import { eraseSettings } from './erase_settings';
+import { eraseAccount } from './erase_account';
 import type { MainLogs } from './logs/main_logger';
 import { databaseLock } from './open_database';
 import type { AppRuntime } from './runtime';
@@ -21,7 +21,7 @@ export async function serveChannels(
   shell: ShellActions,
 ): Promise<void> {
   initializeSqlChannel(runtime);
-  runtime.handle('erase-sql-key', eraseSettings);
+  runtime.handle('erase-sql-key', eraseAccount);
   serveLogs(runtime, logs);
   servePassword(runtime, databaseLock, shell);
   serveSettings(runtime, shell);
