@@ -1,5 +1,5 @@
 import { enSimpleWithArgs } from '../ts/localization/english';
-import { tr } from '../ts/localization/localeTools';
+import { tr } from '../ts/localization/locale_tools';
 import type { Row } from './row';
 
 const LOOKUPS = 100_000;

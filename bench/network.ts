@@ -3,20 +3,20 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { joinNetwork } from '../devnet/join';
-import { initData } from '../ts/data/dataInit';
+import { initData } from '../ts/data/data_init';
+import { SnodePool } from '../ts/network/nodes/snode_pool';
+import { BatchRequests } from '../ts/network/storage/batch_requests';
+import { NetworkTime } from '../ts/network/storage/network_time';
+import { StoreUserMessageSubRequest } from '../ts/network/storage/sub_requests/store';
+import { connectHttp } from '../ts/network/testing/connect_http';
 import type { StartRecord } from '../ts/shared/contract';
+import { type MainProcess, setMainProcess } from '../ts/shared/main_process';
+import { setStartRecord } from '../ts/shared/start_record';
 import {
   defaultBooleanFeatureFlags,
   defaultDataFeatureFlags,
-} from '../ts/shared/default_feature_flags';
-import { installFeatureFlags, setFeatureFlag } from '../ts/shared/feature_flags';
-import { type MainProcess, setMainProcess } from '../ts/shared/main_process';
-import { setStartRecord } from '../ts/shared/start_record';
-import { BatchRequests } from '../ts/vessa/apis/snode_api/BatchRequests';
-import { NetworkTime } from '../ts/vessa/apis/snode_api/NetworkTime';
-import { StoreUserMessageSubRequest } from '../ts/vessa/apis/snode_api/sub_requests/store';
-import { SnodePool } from '../ts/vessa/apis/snode_pool/snodePool';
-import { connectHttp } from '../ts/vessa/testing/connect_http';
+} from '../ts/util/default_feature_flags';
+import { installFeatureFlags, setFeatureFlag } from '../ts/util/feature_flags';
 import { answerJobs, runFromTable } from '../ts/webworker/worker_jobs';
 import { utilJobs } from '../ts/webworker/workers/browser/util/util_jobs';
 import type { Row } from './row';

@@ -1,6 +1,6 @@
 /** How much the layers of onion requests cost, beside only the cryptography that they need. */
 import sodium from 'libsodium-wrappers-sumo';
-import { toHex } from '../ts/util/String';
+import { toHex } from '../ts/util/string';
 import { DecryptAESGCM, encryptForPubkey } from '../ts/webworker/workers/browser/util/onion_layer';
 import type { Row } from './row';
 

@@ -8,9 +8,9 @@ import { chromium } from 'playwright-core';
 import { findBrowser } from '../runtime/find_browser';
 import { startApplication, waitForPort } from '../tests/application';
 import startDisplay from '../tests/display';
+import { saveMessages } from '../ts/node/database/calls/save_messages';
 import { close, initializeSql } from '../ts/node/database/lifecycle';
-import { assertGlobalInstance } from '../ts/node/database/sqlInstance';
-import { saveMessages } from '../ts/node/sql_calls/save_messages';
+import { assertGlobalInstance } from '../ts/node/database/sql_instance';
 import type { Row } from './row';
 
 const ROUNDS = 5;

@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { close, initializeSql } from '../ts/node/database/lifecycle';
-import { initDbInstanceWith, releaseDbInstance } from '../ts/node/database/sqlInstance';
-import { updateSchema } from '../ts/node/migration/pellamMigrations';
-import { sqlNode } from '../ts/node/sql';
+import { updateSchema } from '../ts/node/database/migrations/pellam_migrations';
+import { sqlNode } from '../ts/node/database/sql';
+import { initDbInstanceWith, releaseDbInstance } from '../ts/node/database/sql_instance';
 import type { Row } from './row';
 import {
   conversationIds,

@@ -1,9 +1,9 @@
 /** 100,000 messages in 500 conversations, one of them much longer than the others. */
 import { createHash } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
-import { initDbInstanceWith, releaseDbInstance } from '../ts/node/database/sqlInstance';
-import { sqlNode } from '../ts/node/sql';
-import type { StoredMessage } from '../ts/types/sql_operations';
+import { sqlNode } from '../ts/node/database/sql';
+import { initDbInstanceWith, releaseDbInstance } from '../ts/node/database/sql_instance';
+import type { StoredMessage } from '../ts/shared/sql_operations';
 
 export const MESSAGES = 100_000;
 const CONVERSATIONS = 500;

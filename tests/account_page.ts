@@ -1,8 +1,8 @@
 /** What the test of the account does in the main window, by the window's own modules. */
 
-import { deleteAccountLocally } from '../ts/vessa/account/account_wipe';
-import { registerSingleDevice } from '../ts/vessa/account/accountManager';
-import { generateMnemonic } from '../ts/vessa/crypto/mnemonic';
+import { registerSingleDevice } from '../ts/account/account_manager';
+import { deleteAccountLocally } from '../ts/account/account_wipe';
+import { generateMnemonic } from '../ts/identity/mnemonic';
 
 const account = {
   register: async () =>

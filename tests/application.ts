@@ -13,7 +13,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import type {} from '../ts/mains/main_bridge';
-import { getAppRootPath } from '../ts/node/app_root_path';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
 
 const PATIENCE_MS = 20_000;
 /** A network that is given but not there: the application does not start one of its own. */

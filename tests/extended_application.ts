@@ -6,7 +6,7 @@ import { cp, mkdir, mkdtemp, symlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { build, type InlineConfig, mergeConfig, type Plugin } from 'vite';
-import { getAppRootPath } from '../ts/node/app_root_path';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
 
 /** What the main process reads besides its own code, and the sources, by which it knows a checkout. */
 const LINKED = ['package.json', 'node_modules', 'assets', 'config', 'ts'];

@@ -1,20 +1,20 @@
 /** What the test of the network does in the main window, by the window's own modules. */
 
-import type { PubkeyType } from '../ts/types/PubKey';
+import { registerSingleDevice } from '../ts/account/account_manager';
+import { generateMnemonic } from '../ts/identity/mnemonic';
+import { UserUtils } from '../ts/identity/user';
+import { networkTimings } from '../ts/network/network_timings';
+import { SnodePool } from '../ts/network/nodes/snode_pool';
+import { OnionPaths, onionPaths } from '../ts/network/onions/onion_path';
+import { BatchRequests } from '../ts/network/storage/batch_requests';
+import { expireMessagesOnSnode } from '../ts/network/storage/expire_request';
+import { NetworkTime } from '../ts/network/storage/network_time';
+import { SnodeAPIRetrieve } from '../ts/network/storage/snode_api_retrieve';
+import { StoreUserMessageSubRequest } from '../ts/network/storage/sub_requests/store';
+import type { PubkeyType } from '../ts/shared/pub_key';
 import { DURATION } from '../ts/util/constants';
 import { retry } from '../ts/util/retry';
-import { fromBase64ToArray, toHex } from '../ts/util/String';
-import { registerSingleDevice } from '../ts/vessa/account/accountManager';
-import { networkTimings } from '../ts/vessa/apis/network_timings';
-import { BatchRequests } from '../ts/vessa/apis/snode_api/BatchRequests';
-import { expireMessagesOnSnode } from '../ts/vessa/apis/snode_api/expireRequest';
-import { NetworkTime } from '../ts/vessa/apis/snode_api/NetworkTime';
-import { SnodeAPIRetrieve } from '../ts/vessa/apis/snode_api/SnodeAPIRetrieve';
-import { StoreUserMessageSubRequest } from '../ts/vessa/apis/snode_api/sub_requests/store';
-import { SnodePool } from '../ts/vessa/apis/snode_pool/snodePool';
-import { generateMnemonic } from '../ts/vessa/crypto/mnemonic';
-import { OnionPaths, onionPaths } from '../ts/vessa/onions/onionPath';
-import { UserUtils } from '../ts/vessa/utils/User';
+import { fromBase64ToArray, toHex } from '../ts/util/string';
 import { MultiEncryptWrapperActions } from '../ts/webworker/wrappers/static_wrappers';
 
 /** Requests are made once; whoever sends or reads messages tries again. */

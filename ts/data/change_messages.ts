@@ -1,8 +1,8 @@
 /** Saves and removes messages, and the files of those that go. */
-import type { StoredMessage } from '../types/sql_operations';
+import type { StoredMessage } from '../shared/sql_operations';
 import { log } from '../util/logger';
 import { channels } from './channels';
-import { cleanData } from './dataUtils';
+import { cleanData } from './data_utils';
 import { type LoadOptions, messageLoaders } from './load_messages';
 import { getModels, type MessageAttributes } from './models';
 

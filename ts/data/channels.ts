@@ -1,5 +1,5 @@
 /** One function for each storage operation that the main process offers. */
-import type { SqlOperationName, SqlOperations } from '../types/sql_operations';
+import type { SqlOperationName, SqlOperations } from '../shared/sql_operations';
 
 export type SqlChannels = {
   [Name in SqlOperationName]: (

@@ -1,6 +1,6 @@
-import type { ConversationMemoryDetails, StoredConversation } from '../types/sql_operations';
+import type { ConversationMemoryDetails, StoredConversation } from '../shared/sql_operations';
 import { channels } from './channels';
-import { cleanData } from './dataUtils';
+import { cleanData } from './data_utils';
 import { type ConversationAttributes, type ConversationModel, getModels } from './models';
 
 export const conversationData = {

@@ -1,16 +1,16 @@
 import { readdirSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { NewUnsupportedMessage, StoredMessage } from '../types/sql_operations';
+import type { NewUnsupportedMessage, StoredMessage } from '../shared/sql_operations';
 import { attachmentFolder } from './attachment_folder';
 import { channels } from './channels';
-import { ConfigDumpData } from './configDump';
+import { ConfigDumpData } from './config_dump';
 import { Data } from './data';
 import { openModels } from './models';
 import { Storage } from './storage';
 import { type ConnectedDatabase, connectDatabase } from './testing/connect_database';
 import { makeTestAccount, saveTestAccount } from './testing/test_account';
-import { UnsupportedMessageData } from './unsupportedMessage';
+import { UnsupportedMessageData } from './unsupported_message';
 
 const ATTACHMENT_KEY = 'local_attachment_encrypted_key';
 

@@ -1,15 +1,15 @@
 /** The page's one way into the database. */
-import type { LastHash, SeenMessageHash, StoredMessage } from '../types/sql_operations';
-import { toHex } from '../util/String';
+import type { LastHash, SeenMessageHash, StoredMessage } from '../shared/sql_operations';
+import { toHex } from '../util/string';
 import { messageChanges } from './change_messages';
 import { channels, forwardTo } from './channels';
 import { conversationData } from './conversations';
-import { callChannel, shutdown } from './dataInit';
-import { cleanData } from './dataUtils';
+import { callChannel, shutdown } from './data_init';
+import { cleanData } from './data_utils';
 import { createOrUpdateItem, getAllItems, getItemById, removeItemById } from './items';
 import { messageLoaders } from './load_messages';
 import type { MessageAttributes } from './models';
-import { SettingsKey, SNODE_POOL_ITEM_ID } from './settings-key';
+import { SettingsKey, SNODE_POOL_ITEM_ID } from './settings_key';
 import { Storage } from './storage';
 
 export { createOrUpdateItem, getAllItems, getItemById, removeItemById };

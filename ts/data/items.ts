@@ -1,8 +1,8 @@
 /** Items as page code knows them: keys are bytes here, and base64 text in the table. */
-import type { StoredItem } from '../types/sql_operations';
-import { type Bytes, fromArrayBufferToBase64, fromBase64ToArrayBuffer } from '../util/String';
+import type { StoredItem } from '../shared/sql_operations';
+import { type Bytes, fromArrayBufferToBase64, fromBase64ToArrayBuffer } from '../util/string';
 import { channels } from './channels';
-import { SettingsKey } from './settings-key';
+import { SettingsKey } from './settings_key';
 
 const PROFILE_KEY_ITEM = 'profileKey';
 const IDENTITY_BYTES = ['pubKey', 'privKey'];

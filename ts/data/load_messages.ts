@@ -1,5 +1,5 @@
 /** Finds messages and makes models of their records. */
-import type { StoredMessage } from '../types/sql_operations';
+import type { StoredMessage } from '../shared/sql_operations';
 import { channels } from './channels';
 import { getModels, type MessageAttributes, type MessageModel } from './models';
 

@@ -3,11 +3,11 @@
  * page starts, and add their types to `ModelRegistry` by declaration merging, so that everybody who
  * loads a message gets the real model without storage importing it:
  *
- *     declare module '../data/models' {
+ *     declare module './models' {
  *       interface ModelRegistry { message: MessageModel; messageAttributes: MessageAttributes }
  *     }
  */
-import type { StoredConversation, StoredMessage } from '../types/sql_operations';
+import type { StoredConversation, StoredMessage } from '../shared/sql_operations';
 
 // biome-ignore lint/suspicious/noEmptyInterface: the models fill it
 export interface ModelRegistry {}

@@ -1,9 +1,9 @@
 /** The settings, read once when the page starts and from then on served from memory. */
-import type { StoredItem } from '../types/sql_operations';
+import type { StoredItem } from '../shared/sql_operations';
 import { DEFAULT_RECENT_REACTS } from '../util/constants';
 import { log } from '../util/logger';
 import { createOrUpdateItem, getAllItems, removeItemById } from './items';
-import { SettingsKey } from './settings-key';
+import { SettingsKey } from './settings_key';
 import { STORAGE_VERSION_ITEM, updateStorageSchema } from './storage_schema';
 
 /** The application store, which stands above: it hears of every truth value that changes. */

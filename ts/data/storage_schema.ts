@@ -1,6 +1,6 @@
 /** Brings the settings of older versions to their present form, one numbered step after another. */
 import { log } from '../util/logger';
-import { SettingsKey } from './settings-key';
+import { SettingsKey } from './settings_key';
 import type { Storage } from './storage';
 
 type Settings = Pick<typeof Storage, 'get' | 'put' | 'remove'>;

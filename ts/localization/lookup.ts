@@ -1,6 +1,6 @@
 /** Which table holds a token, and the token's text in a locale. */
 import type { CrowdinLocale } from './constants';
-import { devSimpleNoArgs } from './devStrings';
+import { devSimpleNoArgs } from './dev_strings';
 import { enPlurals, enSimpleNoArgs, enSimpleWithArgs } from './english';
 import type { DevToken, PluralToken, SimpleToken, WithArgsToken } from './tokens';
 import {

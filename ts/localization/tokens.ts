@@ -1,5 +1,5 @@
 /** The types of tokens and their arguments, read off the English texts. */
-import type { devSimpleNoArgs } from './devStrings';
+import type { devSimpleNoArgs } from './dev_strings';
 import type { enPlurals, enSimpleNoArgs, enSimpleWithArgs } from './english';
 
 export type DevToken = keyof typeof devSimpleNoArgs;

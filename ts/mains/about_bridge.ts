@@ -1,5 +1,5 @@
 /** What the about window's page finds on its `window`. */
-import { getOSRelease } from '../util/application_info';
+import { getOSRelease } from '../shared/application_info';
 import { startRecord } from './connect';
 
 const { theme, environment, version, commitHash, appInstance } = startRecord;

@@ -1,6 +1,6 @@
 /** Tells what is running, until the real screen for it exists. */
 import './connect';
-import { tr } from '../localization/localeTools';
+import { tr } from '../localization/locale_tools';
 import { aboutBridge } from './about_bridge';
 import { textsAreReady } from './common_start';
 

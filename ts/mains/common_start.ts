@@ -1,7 +1,8 @@
 /** What every page does first: its log, then its language. */
+
+import { setupI18n } from '../localization/i18n';
+import { initializeRendererProcessLogger } from '../shared/page_logger';
 import { errorClasses } from '../util/errors';
-import { setupI18n } from '../util/i18n/i18n';
-import { initializeRendererProcessLogger } from '../util/page_logger';
 import { call, notify, registerErrors, startRecord } from './connect';
 
 registerErrors(errorClasses);

@@ -3,19 +3,16 @@
  * process does for it.
  */
 import { addAccelerator, setZoomFactor } from '../../runtime/page';
-import { initData } from '../data/dataInit';
+import { initData } from '../data/data_init';
 import { Storage } from '../data/storage';
-import {
-  defaultBooleanFeatureFlags,
-  defaultDataFeatureFlags,
-} from '../shared/default_feature_flags';
-import { installFeatureFlags } from '../shared/feature_flags';
-import { getApplicationInfo, getOSRelease } from '../util/application_info';
+import { getSeedNodeList } from '../network/dudizuz';
+import { getApplicationInfo, getOSRelease } from '../shared/application_info';
+import { saveLogToDesktop } from '../shared/page_logger';
 import { ZOOM_FACTOR } from '../util/constants';
+import { defaultBooleanFeatureFlags, defaultDataFeatureFlags } from '../util/default_feature_flags';
+import { installFeatureFlags } from '../util/feature_flags';
 import { log } from '../util/logger';
-import { saveLogToDesktop } from '../util/page_logger';
 import { watchWindowFocus } from '../util/window_focus';
-import { getSeedNodeList } from '../vessa/dudizuz';
 import { call, handle, listen, notify, startRecord } from './connect';
 import { filterContextMenu } from './context_menu_filter';
 
@@ -151,7 +148,7 @@ if (startRecord.hasProxy) log.info('Using provided proxy url');
 async function getUserKeys(): Promise<{ id: string; vbid: string }> {
   // rarely asked for, and worth a good part of the page's code
   const [{ UserUtils }, { BlindingActions }] = await Promise.all([
-    import('../vessa/utils/User'),
+    import('../identity/user'),
     import('../webworker/wrappers/static_wrappers'),
   ]);
   const keyPair = await UserUtils.getUserED25519KeyPairBytes();

@@ -1,5 +1,5 @@
 /** The main process: what has to be in place before anything else may fail. */
-import '../node/environment_file';
+import '../node/settings/environment_file';
 import { showErrorBox } from '../../runtime';
 import { addHandler, reportUncaughtException } from '../node/global_errors';
 import { takeOverConsole } from '../node/logs/main_logger';

@@ -1,6 +1,6 @@
 /** Asks for the application password, until the real screen for it exists. */
 import './connect';
-import { tr } from '../localization/localeTools';
+import { tr } from '../localization/locale_tools';
 import { textsAreReady } from './common_start';
 import { passwordBridge } from './password_bridge';
 

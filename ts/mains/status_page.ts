@@ -1,8 +1,9 @@
 /** What the main window shows until the messenger has a start page: how things stand. */
+
+import { Registration } from '../account/registration';
 import { Data } from '../data/data';
 import { Storage } from '../data/storage';
 import { isDeploymentConfigured } from '../shared/deployment';
-import { Registration } from '../vessa/account/registration';
 import { textsAreReady } from './common_start';
 import { listen, startRecord } from './connect';
 

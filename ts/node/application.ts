@@ -1,18 +1,18 @@
 /** From the start of the main process to the first window. */
 import { BrowserError, showMessageBox, writeClipboardText } from '../../runtime';
 import { CONSTANTS } from '../../zuvodizu/constants';
-import { isVessaLocaleSet } from '../util/i18n/shared';
+import { isVessaLocaleSet } from '../localization/shared';
 import * as log from '../util/logger';
-import { APP_NAME, APP_VERSION } from './application_names';
-import { getUserDataPath } from './config/user_data_path';
 import { setErrorDesktop } from './global_errors';
-import { loadLocalizedDictionary } from './locale';
 import { initializeMainProcessLogger } from './logs/main_logger';
 import { quit, quitOnSignals } from './quit';
 import { startAppRuntime } from './runtime';
+import { APP_NAME, APP_VERSION } from './settings/application_names';
+import { loadLocalizedDictionary } from './settings/locale';
+import { getUserDataPath } from './settings/user_data_path';
+import { getUserLocale } from './settings/user_locale';
 import { becomeSingleInstance } from './single_instance';
-import { openFirstWindow, showOpenWindow } from './start_windows';
-import { getUserLocale } from './user_locale';
+import { openFirstWindow, showOpenWindow } from './windows/start_windows';
 
 export async function startApplication(): Promise<void> {
   if (!(await becomeSingleInstance(() => void showOpenWindow()))) {

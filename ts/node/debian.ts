@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { isLinux } from '../util/OS';
-import { getAppRootPath } from './app_root_path';
+import { isLinux } from '../util/os';
+import { getAppRootPath } from './settings/app_root_path';
 
 /** Debian itself and what is made from it. `root` is where the system's files lie. */
 export function isDebianBased(root = ''): boolean {

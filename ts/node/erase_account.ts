@@ -1,6 +1,6 @@
-import { ephemeralConfig, userConfig } from './config/stores';
-import { getUserDataPath } from './config/user_data_path';
 import { eraseUserData } from './erase_user_data';
+import { ephemeralConfig, userConfig } from './settings/stores';
+import { getUserDataPath } from './settings/user_data_path';
 
 /**
  * The last step of deleting the account. The page has emptied and removed the database by then; what

@@ -1,12 +1,12 @@
 /** The last resort of the main process: a failure that nobody handled is kept, shown, and ends it. */
 import { PageGoneError } from '../../runtime';
 import { ConnectionClosedError } from '../../runtime/connection';
-import { Errors } from '../types/Errors';
+import { Errors } from '../util/describe_error';
 import { log } from '../util/logger';
 import { hideSecrets, redactAll } from '../util/privacy';
-import { reallyJsonStringify } from '../util/reallyJsonStringify';
-import { APP_VERSION } from './application_names';
-import { logCrash } from './crash/crash_log';
+import { reallyJsonStringify } from '../util/really_json_stringify';
+import { logCrash } from './logs/crash_log';
+import { APP_VERSION } from './settings/application_names';
 
 /** How the rest of the application takes part, once it is there. */
 export interface ErrorDesktop {

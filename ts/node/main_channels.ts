@@ -7,12 +7,12 @@ import { serveSettings } from './channels/settings';
 import type { ShellActions } from './channels/shell_actions';
 import { serveUpdates } from './channels/updates';
 import { serveWindows } from './channels/windows';
-import { getUserDataPath } from './config/user_data_path';
+import { databaseLock } from './database/open_database';
+import { initializeSqlChannel } from './database/sql_channel';
 import { eraseAccount } from './erase_account';
 import type { MainLogs } from './logs/main_logger';
-import { databaseLock } from './open_database';
 import type { AppRuntime } from './runtime';
-import { initializeSqlChannel } from './sql_channel';
+import { getUserDataPath } from './settings/user_data_path';
 
 /** Once, before the first window. What needs the database fails until it is open. */
 export async function serveChannels(

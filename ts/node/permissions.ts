@@ -1,7 +1,7 @@
 /** What the browser lets our pages do. Everything that is not named here is refused. */
 import * as log from '../util/logger';
-import { userConfig } from './config/stores';
 import { getRuntime } from './runtime';
+import { userConfig } from './settings/stores';
 
 /** Takes effect in the open windows at once. */
 export async function applyPermissions(): Promise<void> {

@@ -2,8 +2,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { blockSuspension, onResume } from '../../runtime';
 import * as log from '../util/logger';
-import { isLinux } from '../util/OS';
-import { APP_NAME, PACKAGE_NAME } from './application_names';
+import { isLinux } from '../util/os';
+import { APP_NAME, PACKAGE_NAME } from './settings/application_names';
 
 type Blocker = Awaited<ReturnType<typeof blockSuspension>>;
 

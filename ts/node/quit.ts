@@ -1,18 +1,18 @@
 /** Every way of ending the application leads through here, once. */
 import { spawn } from 'node:child_process';
 import { showErrorBox } from '../../runtime';
-import { Errors } from '../types/Errors';
 import { DURATION } from '../util/constants';
+import { Errors } from '../util/describe_error';
 import * as log from '../util/logger';
-import { raceAgainstTime } from '../util/Promise';
-import { APP_NAME } from './application_names';
+import { raceAgainstTime } from '../util/promise';
 import { isRunningViaAppImage } from './debian';
-import { captureGeometry, getMainWindow } from './main_window';
 import { stopAppSuspensionBlocker } from './power_saver_inhibitor';
 import { getRuntime } from './runtime';
+import { APP_NAME } from './settings/application_names';
 import { releaseInstance } from './single_instance';
-import { destroyTrayIcon } from './tray_icon';
-import { windowMarkShouldQuit } from './window_state';
+import { captureGeometry, getMainWindow } from './windows/main_window';
+import { destroyTrayIcon } from './windows/tray_icon';
+import { windowMarkShouldQuit } from './windows/window_state';
 
 const SHUTDOWN_TIMEOUT = DURATION.MINUTES;
 

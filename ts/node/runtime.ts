@@ -8,13 +8,13 @@ import {
   startRuntime,
 } from '../../runtime';
 import type { AppContract } from '../shared/contract';
-import { isTestIntegration } from '../shared/env_vars';
+import { isTestIntegration } from '../util/env_vars';
 import { errorClasses } from '../util/errors';
-import { getAppRootPath } from './app_root_path';
-import { config } from './config/config';
-import { getUserDataPath } from './config/user_data_path';
 import { createFileHandler } from './protocol_filter';
-import { makeTlsProfiles } from './tls_profiles';
+import { getAppRootPath } from './settings/app_root_path';
+import { config } from './settings/config';
+import { makeTlsProfiles } from './settings/tls_profiles';
+import { getUserDataPath } from './settings/user_data_path';
 
 export type AppRuntime = Runtime<AppContract>;
 export type AppWindow = RuntimeWindow<AppContract>;

@@ -2,7 +2,7 @@
 
 import { claimSingleInstance, type SingleInstance } from '../../runtime';
 import * as log from '../util/logger';
-import { getUserDataPath } from './config/user_data_path';
+import { getUserDataPath } from './settings/user_data_path';
 
 let claim: SingleInstance | null = null;
 

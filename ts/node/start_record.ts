@@ -1,14 +1,14 @@
 /** What a page knows before its first script runs. */
 import { arch, platform, release, type } from 'node:os';
+import { getBrowserLocale, getCrowdinLocale } from '../localization/shared';
 import type { StartRecord } from '../shared/contract';
-import { getBrowserLocale, getCrowdinLocale } from '../util/i18n/shared';
-import { getAppRootPath } from './app_root_path';
-import { APP_NAME, APP_VERSION } from './application_names';
-import { config } from './config/config';
-import { isPackaged, runProfile } from './config/run_profile';
-import { userConfig } from './config/stores';
-import { getUserDataPath } from './config/user_data_path';
-import { getCurrentDeployment } from './deployment';
+import { getAppRootPath } from './settings/app_root_path';
+import { APP_NAME, APP_VERSION } from './settings/application_names';
+import { config } from './settings/config';
+import { getCurrentDeployment } from './settings/deployment';
+import { isPackaged, runProfile } from './settings/run_profile';
+import { userConfig } from './settings/stores';
+import { getUserDataPath } from './settings/user_data_path';
 
 /** What the variables begin with that page code reads: run profile, language and feature flags. */
 const PAGE_VARIABLES = [

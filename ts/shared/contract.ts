@@ -3,8 +3,8 @@
  * its types. A name that does not stand here is refused before any handler runs.
  */
 import type { CrowdinLocale } from '../localization/constants';
-import type { SqlOperationName } from '../types/sql_operations';
 import type { Deployment } from './deployment';
+import type { SqlOperationName } from './sql_operations';
 
 export type AppContract = {
   pageCalls: PageCalls;

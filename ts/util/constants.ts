@@ -2,8 +2,9 @@
  * The numbers that many parts of the messenger share. What depends on the run profile or the deployment
  * is read when it is asked for: a page's bundle may load this module before its start record is there.
  */
-import { isTestIntegration } from '../shared/env_vars';
+
 import { getDeployment } from '../shared/start_record';
+import { isTestIntegration } from './env_vars';
 
 const SECONDS = 1000;
 const MINUTES = 60 * SECONDS;

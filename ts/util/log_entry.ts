@@ -1,6 +1,6 @@
 /** One line of a log file, and what both processes need to write and read it. */
 import type { LogLine } from '../shared/contract';
-import { missingCaseError } from './missingCaseError';
+import { missingCaseError } from './missing_case_error';
 
 /** The numbers stand in the files and are read back by the export. */
 export enum LogLevel {

@@ -2,10 +2,10 @@
  * The front through which everything is logged, in the main process and in pages. It hands each
  * call to the sink that the process has installed; until then there is nothing to write to.
  */
-import { Errors } from '../types/Errors';
+import { Errors } from './describe_error';
 import { type LevelName, LogLevel } from './log_entry';
 import { hideSecrets, redactAll } from './privacy';
-import { reallyJsonStringify } from './reallyJsonStringify';
+import { reallyJsonStringify } from './really_json_stringify';
 
 export type LogSink = (level: LogLevel, ...args: unknown[]) => void;
 export type LevelFunctions = Record<LevelName, (...args: unknown[]) => void>;

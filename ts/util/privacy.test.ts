@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { stringify } from '../types/sqlSharedTypes';
+import { stringify } from '../shared/sql_shared_types';
 import { cleanArgs } from './logger';
 import { prepareRedaction, redactAll } from './privacy';
 

@@ -1,5 +1,5 @@
 /** What must not stand in a log, nor in an error text that the user may copy. */
-import { isDevProd } from '../shared/env_vars';
+import { isDevProd } from './env_vars';
 
 export const REDACTION_PLACEHOLDER = '[REDACTED]';
 

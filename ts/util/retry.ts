@@ -1,5 +1,5 @@
 /** How failed network operations are tried again. */
-import { sleepFor } from './Promise';
+import { sleepFor } from './promise';
 
 /** A failure that another attempt would not mend. */
 export class AbortError extends Error {

@@ -1,6 +1,6 @@
 /** Validates what servers answer and what was stored. Schemas are built with the same `z`. */
 import { z } from 'zod';
-import { isDebugMode } from '../shared/env_vars';
+import { isDebugMode } from './env_vars';
 
 // the pages' content policy forbids code made at run time
 z.config({ jitless: true });

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { Errors } from '../types/Errors';
+import { Errors } from './describe_error';
 import { HTTPError, OnionPathEmptyError } from './errors';
 import { clampNumber } from './maths';
 import { abbreviateNumber } from './numbers';
-import { RingBuffer } from './RingBuffer';
-import { reallyJsonStringify } from './reallyJsonStringify';
-import { toSearchableString } from './searchableString';
+import { reallyJsonStringify } from './really_json_stringify';
+import { RingBuffer } from './ring_buffer';
+import { toSearchableString } from './searchable_string';
 import { collapseString, uniqFromListOfList } from './string_utils';
 
 test('texts and numbers made shorter or comparable', () => {

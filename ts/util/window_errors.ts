@@ -1,5 +1,5 @@
 /** What a page does with errors that nobody caught. */
-import { Errors } from '../types/Errors';
+import { Errors } from './describe_error';
 import { log } from './logger';
 
 const filters = new Set<string>();

@@ -2,7 +2,7 @@
  * The texts that name what the configuration worker holds. The dumps in the database are stored under
  * the same texts.
  */
-import type { GroupPubkeyType } from '../types/PubKey';
+import type { GroupPubkeyType } from '../shared/pub_key';
 
 export const MetaGroupConfigValue = 'MetaGroupConfig-';
 export const MultiEncryptConfigValue = 'MultiEncrypt';

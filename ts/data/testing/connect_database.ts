@@ -12,11 +12,11 @@ import { Handlers, type MainHandlers } from '../../../runtime/handlers';
 import { Peer } from '../../../runtime/peer';
 import { initAttachmentsChannel } from '../../node/attachments/attachment_channel';
 import { setDatabasePaths } from '../../node/database/database_files';
-import { initializeSqlChannel } from '../../node/sql_channel';
+import { initializeSqlChannel } from '../../node/database/sql_channel';
 import { openTemplateDatabase } from '../../node/testing/template_database';
 import type { AppContract } from '../../shared/contract';
 import { type MainProcess, setMainProcess } from '../../shared/main_process';
-import { initData, shutdown } from '../dataInit';
+import { initData, shutdown } from '../data_init';
 import { hasModels, openModels } from '../models';
 import { Storage } from '../storage';
 

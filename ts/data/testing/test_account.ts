@@ -7,8 +7,8 @@ import {
   toX25519Public,
   toX25519Secret,
 } from '../../../zuvodizu/crypto/keys';
-import { toHex } from '../../util/String';
-import { SettingsKey } from '../settings-key';
+import { toHex } from '../../util/string';
+import { SettingsKey } from '../settings_key';
 import { Storage, setLocalPubKey } from '../storage';
 
 export async function makeTestAccount(number = 1) {

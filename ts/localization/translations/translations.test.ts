@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { devSimpleNoArgs } from '../devStrings';
+import { devSimpleNoArgs } from '../dev_strings';
 import { enPlurals, enSimpleNoArgs, enSimpleWithArgs } from '../english';
 import { translationLoaders } from '.';
 import type { Translation } from './types';

@@ -2,7 +2,7 @@
 import { mkdir, rm } from 'node:fs/promises';
 import type { MainHandlers } from '../../../runtime/handlers';
 import type { AppContract } from '../../shared/contract';
-import { Errors } from '../../types/Errors';
+import { Errors } from '../../util/describe_error';
 import * as log from '../../util/logger';
 import { createAttachmentFiles } from './attachment_files';
 import { getAttachmentsPath } from './attachments_folder';

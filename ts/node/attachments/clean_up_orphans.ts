@@ -3,7 +3,7 @@ import { readdir, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { DURATION } from '../../util/constants';
 import * as log from '../../util/logger';
-import { removeKnownAttachments } from '../sql_calls/known_attachments';
+import { removeKnownAttachments } from '../database/calls/known_attachments';
 import { createDeleter, getAttachmentsPath } from './attachments_folder';
 
 /** A download writes its file first and names it in a record afterwards. */

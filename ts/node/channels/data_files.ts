@@ -1,10 +1,10 @@
 /** Files that ship with the application and that a page asks for whole. */
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Errors } from '../../types/Errors';
+import { Errors } from '../../util/describe_error';
 import * as log from '../../util/logger';
-import { getAppRootPath } from '../app_root_path';
 import type { AppRuntime } from '../runtime';
+import { getAppRootPath } from '../settings/app_root_path';
 
 const FOLDER = 'dynamic_assets';
 

@@ -3,8 +3,8 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { showSaveDialog } from '../../../runtime';
 import type { MainLogs } from '../logs/main_logger';
-import { getMainWindow } from '../main_window';
 import type { AppRuntime } from '../runtime';
+import { getMainWindow } from '../windows/main_window';
 
 export function serveLogs(runtime: AppRuntime, logs: MainLogs): void {
   runtime.listen('log-lines', (_window, lines) => logs.writePageLines(lines));

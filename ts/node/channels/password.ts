@@ -1,5 +1,5 @@
-import type { DatabaseLock } from '../database_lock';
-import { resetDevice } from '../reset_device';
+import type { DatabaseLock } from '../database/database_lock';
+import { resetDevice } from '../database/reset_device';
 import type { AppRuntime } from '../runtime';
 import type { ShellActions } from './shell_actions';
 

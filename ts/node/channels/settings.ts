@@ -1,7 +1,8 @@
 /** Settings that the main process keeps, since it acts on them or needs them before the database. */
-import { userConfig } from '../config/stores';
+
 import { applyPermissions } from '../permissions';
 import type { AppRuntime } from '../runtime';
+import { userConfig } from '../settings/stores';
 import type { ShellActions } from './shell_actions';
 
 export function serveSettings(runtime: AppRuntime, { showTrayIcon }: ShellActions): void {

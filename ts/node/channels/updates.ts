@@ -1,8 +1,8 @@
-import { Errors } from '../../types/Errors';
 import { DURATION } from '../../util/constants';
+import { Errors } from '../../util/describe_error';
 import * as log from '../../util/logger';
-import { userConfig } from '../config/stores';
 import type { AppRuntime } from '../runtime';
+import { userConfig } from '../settings/stores';
 import { type CheckOptions, createUpdateCheck } from '../updater/check_for_updates';
 import { getLatestRelease, setLatestRelease } from '../updater/latest_release';
 import * as client from '../updater/update_client';

@@ -1,12 +1,12 @@
 import { openFolder, setBadgeCount } from '../../../runtime';
 import * as log from '../../util/logger';
-import { isPackaged } from '../config/run_profile';
-import { getUserDataPath } from '../config/user_data_path';
-import { openSeeder } from '../developer_tools';
-import { getMainWindow, setAutoHideMenuBar } from '../main_window';
-import { prefersDarkColors, watchNativeTheme } from '../native_theme';
-import { openLink } from '../open_link';
 import type { AppRuntime } from '../runtime';
+import { isPackaged } from '../settings/run_profile';
+import { getUserDataPath } from '../settings/user_data_path';
+import { openSeeder } from '../windows/developer_tools';
+import { getMainWindow, setAutoHideMenuBar } from '../windows/main_window';
+import { prefersDarkColors, watchNativeTheme } from '../windows/native_theme';
+import { openLink } from '../windows/open_link';
 import type { ShellActions } from './shell_actions';
 
 /** The name of the application's desktop file. */

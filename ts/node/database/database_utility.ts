@@ -1,5 +1,5 @@
 /** What the storage operations and the migration steps share. */
-import { isDevProd } from '../../shared/env_vars';
+import { isDevProd } from '../../util/env_vars';
 
 export { analyzeQuery } from './analyze_query';
 export { assertValidConversationAttributes, formatRowOfConversation } from './conversation_row';

@@ -5,15 +5,15 @@ import path from 'node:path';
 import { text } from 'node:stream/consumers';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { getMessageCount } from '../sql_calls/count_messages';
-import { getItemById } from '../sql_calls/items';
-import { saveMessages } from '../sql_calls/save_messages';
 import { runChild } from '../testing/run_child';
 import { copyTemplateTo, TEST_KEY } from '../testing/template_database';
+import { getMessageCount } from './calls/count_messages';
+import { getItemById } from './calls/items';
+import { saveMessages } from './calls/save_messages';
 import { keyDatabase } from './keying';
 import { close, initializeSql, removeDB, setSQLPassword, WrongDatabaseKeyError } from './lifecycle';
 import { dropFtsAndTriggers } from './search_index';
-import { assertGlobalInstance } from './sqlInstance';
+import { assertGlobalInstance } from './sql_instance';
 
 const CHILD = new URL('../testing/database_child.ts', import.meta.url);
 

@@ -1,43 +1,38 @@
 /** Opens, keys anew, closes and erases the one database of the main process. */
 import type { Database } from 'better-sqlite3';
 import type { Deployment } from '../../shared/deployment';
-import { isDebugMode } from '../../shared/env_vars';
+import { isDebugMode } from '../../util/env_vars';
 import * as log from '../../util/logger';
-import {
-  getSQLCipherIntegrityCheck,
-  openAndMigrateDatabase,
-  updateSchema,
-} from '../migration/pellamMigrations';
 import {
   cleanUpInvalidConversationIds,
   cleanUpOldOpengroupsOnStart,
   cleanUpUnreadExpiredDaRMessages,
   cleanUpUnusedNodeForKeyEntriesOnStart,
-} from '../sql_calls/clean_up_at_start';
-import { getConversationCount } from '../sql_calls/conversations';
-import { getMessageCount } from '../sql_calls/count_messages';
-import {
-  createOrUpdateItem,
-  getItemById,
-  PASSWORD_HASH_ITEM,
-  removeItemById,
-} from '../sql_calls/items';
-import { printDbStats } from '../sql_calls/table_statistics';
+} from './calls/clean_up_at_start';
+import { getConversationCount } from './calls/conversations';
+import { getMessageCount } from './calls/count_messages';
+import { createOrUpdateItem, getItemById, PASSWORD_HASH_ITEM, removeItemById } from './calls/items';
+import { printDbStats } from './calls/table_statistics';
 import {
   getDatabaseFilePath,
   hasDatabaseContent,
   removeDatabaseFiles,
   setDatabasePaths,
 } from './database_files';
-import { DBVacuumManager, type WindowFocus } from './dbVacuumManager';
+import { DBVacuumManager, type WindowFocus } from './db_vacuum_manager';
 import { rekeyDatabase } from './keying';
+import {
+  getSQLCipherIntegrityCheck,
+  openAndMigrateDatabase,
+  updateSchema,
+} from './migrations/pellam_migrations';
 import {
   assertGlobalInstance,
   closeDbInstance,
   initDbInstanceWith,
   isInstanceInitialized,
   releaseDbInstance,
-} from './sqlInstance';
+} from './sql_instance';
 
 const GRACEFUL_SHUTDOWN_ITEM = 'lastShutdownWasGraceful';
 

@@ -1,7 +1,7 @@
 import { rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { Errors } from '../../types/Errors';
 import { FILESIZE } from '../../util/constants';
+import { Errors } from '../../util/describe_error';
 import { readFileEnds } from './read_file_ends';
 import { listLogFiles, readLogFile, startLogFolderAnew } from './stored_logs';
 

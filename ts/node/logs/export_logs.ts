@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { LogLine } from '../../shared/contract';
-import { Errors } from '../../types/Errors';
+import { Errors } from '../../util/describe_error';
 import { log } from '../../util/logger';
 import { getLogFromData } from './export_text';
 import { readLogFolder } from './stored_logs';

@@ -1,7 +1,7 @@
 /** The exported log, as people read it. */
 import type { LogLine } from '../../shared/contract';
 import { getLevelPrefix, isLogEntry, LogLevel, toLogLine } from '../../util/log_entry';
-import { reallyJsonStringify } from '../../util/reallyJsonStringify';
+import { reallyJsonStringify } from '../../util/really_json_stringify';
 
 interface FetchLogIpcData {
   logEntries: unknown[];

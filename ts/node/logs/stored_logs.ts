@@ -2,7 +2,7 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { LogLine } from '../../shared/contract';
-import { Errors } from '../../types/Errors';
+import { Errors } from '../../util/describe_error';
 import { isLogEntry, LogLevel, toLogLine } from '../../util/log_entry';
 import { log } from '../../util/logger';
 

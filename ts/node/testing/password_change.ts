@@ -1,8 +1,8 @@
 import path from 'node:path';
-import { createJsonStore } from '../config/json_store';
-import type { UserConfigValues } from '../config/stores';
+import { createDatabaseLock, type LockParts } from '../database/database_lock';
 import * as database from '../database/lifecycle';
-import { createDatabaseLock, type LockParts } from '../database_lock';
+import { createJsonStore } from '../settings/json_store';
+import type { UserConfigValues } from '../settings/stores';
 
 /** All that a change of the password writes to. */
 const WRITES = ['set', 'update', 'setSQLPassword', 'savePasswordHash'];

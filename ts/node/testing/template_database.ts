@@ -17,8 +17,8 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Database } from 'better-sqlite3';
-import { closeDbInstance, initDbInstanceWith } from '../database/sqlInstance';
-import { openAndMigrateDatabase, updateSchema } from '../migration/pellamMigrations';
+import { openAndMigrateDatabase, updateSchema } from '../database/migrations/pellam_migrations';
+import { closeDbInstance, initDbInstanceWith } from '../database/sql_instance';
 
 export const TEST_KEY = '0123456789abcdef'.repeat(4);
 
@@ -80,9 +80,9 @@ async function prepareTemplate(): Promise<string> {
 
 function hashMigrations(): string {
   const hash = createHash('sha256');
-  for (const folder of ['migration', 'database']) {
+  for (const folder of ['database', 'database/migrations']) {
     const names = readdirSync(path.join(NODE_FOLDER, folder)).filter(
-      name => !name.includes('.test.'),
+      name => name.endsWith('.ts') && !name.includes('.test.'),
     );
     for (const name of names.sort()) {
       hash.update(readFileSync(path.join(NODE_FOLDER, folder, name)));

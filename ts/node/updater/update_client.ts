@@ -7,12 +7,12 @@ import { basename, join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import * as log from '../../util/logger';
-import { getAppRootPath } from '../app_root_path';
-import { isPackaged } from '../config/run_profile';
-import { getUserDataPath } from '../config/user_data_path';
 import { isDebianBased, isRunningViaAppImage } from '../debian';
-import { getCurrentDeployment } from '../deployment';
 import { getRuntime } from '../runtime';
+import { getAppRootPath } from '../settings/app_root_path';
+import { getCurrentDeployment } from '../settings/deployment';
+import { isPackaged } from '../settings/run_profile';
+import { getUserDataPath } from '../settings/user_data_path';
 import { type Release, readFeedEntry } from './release_feed';
 
 const LARGEST_FEED_BYTES = 64 * 1024;

@@ -1,8 +1,8 @@
 /** The questions about an update. Closing one without an answer means "Later". */
 import { type MessageBox, showMessageBox } from '../../../runtime';
-import { tr, tStripped } from '../../localization/localeTools';
+import { tr, tStripped } from '../../localization/locale_tools';
 
-import { getMainWindow } from '../main_window';
+import { getMainWindow } from '../windows/main_window';
 
 export function offerDownload(version: string): Promise<boolean | undefined> {
   return ask(tStripped('updateNewVersionDescription', { version }), tr('download'));

@@ -1,6 +1,6 @@
 import type { MetaGroupWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import type { GroupPubkeyType } from '../../types/PubKey';
-import { callZuvOdizuWorker } from '../callZuvOdizuWorker';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import { MetaGroupConfigValue } from '../wrapper_types';
 import { forwardToGroup } from './forward';
 

@@ -1,4 +1,4 @@
-import { callZuvOdizuWorker } from '../callZuvOdizuWorker';
+import { callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import { forward } from './forward';
 
 /** What a message for many recipients may be about, in the order in which a reader tries them. */

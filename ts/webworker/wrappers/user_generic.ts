@@ -3,7 +3,7 @@ import type {
   ConfigMessage,
   ConfigPush,
 } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { callZuvOdizuWorker } from '../callZuvOdizuWorker';
+import { callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import type { UserWrapperType } from '../wrapper_types';
 
 /** What can be asked of every configuration object of our account. */

@@ -1,10 +1,14 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { ConfigDumpData } from '../../data/configDump';
+import { ConfigDumpData } from '../../data/config_dump';
 import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
 import { makeTestAccount } from '../../data/testing/test_account';
-import type { GroupPubkeyType } from '../../types/PubKey';
-import { toHex } from '../../util/String';
-import { type ConfigCall, callZuvOdizuWorker, onConfigWorkerRestart } from '../callZuvOdizuWorker';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { toHex } from '../../util/string';
+import {
+  type ConfigCall,
+  callZuvOdizuWorker,
+  onConfigWorkerRestart,
+} from '../call_zuv_odizu_worker';
 import { installNodeWorkers, runningThreads } from '../testing/node_workers';
 import { WorkerDiedError } from '../worker_interface';
 import { ContactsWrapperActions } from './contacts';

@@ -1,7 +1,7 @@
 import sodium from 'libsodium-wrappers-sumo';
 import { verifyWithX25519 } from '../../../../../zuvodizu/crypto/xed25519';
 import { log } from '../../../../util/logger';
-import { fromBase64ToArray, fromHexToArray } from '../../../../util/String';
+import { fromBase64ToArray, fromHexToArray } from '../../../../util/string';
 
 /** Such an id holds an Ed25519 key, every other one an X25519 key. */
 const BLINDED_ID = /^[12]5/;

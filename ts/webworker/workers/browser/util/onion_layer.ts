@@ -4,7 +4,7 @@ import { sha256 } from '@noble/hashes/sha2.js';
 import sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../../../../../zuvodizu/crypto/bytes';
 import { log } from '../../../../util/logger';
-import { fromHexToArray } from '../../../../util/String';
+import { fromHexToArray } from '../../../../util/string';
 
 const HMAC_KEY = new TextEncoder().encode('JXWP');
 const NONCE_BYTES = 12;

@@ -11,8 +11,8 @@ import sodium from 'libsodium-wrappers-sumo';
 import { beforeAll, expect, test } from 'vitest';
 import { signWithX25519 } from '../../../../../zuvodizu/crypto/xed25519';
 import { setLogAtLevel } from '../../../../util/logger';
-import { toHex } from '../../../../util/String';
-import { callUtilsWorker } from '../../../callUtilsWorker';
+import { toHex } from '../../../../util/string';
+import { callUtilsWorker } from '../../../call_utils_worker';
 import { installNodeWorkers } from '../../../testing/node_workers';
 
 beforeAll(installNodeWorkers);

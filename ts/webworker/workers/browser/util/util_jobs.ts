@@ -1,5 +1,5 @@
 /** Everything that the util worker does, by the names that its jobs carry. */
-import { decode, encode } from '../../../../util/String';
+import { decode, encode } from '../../../../util/string';
 import { decryptAttachmentBufferNode, encryptAttachmentBufferNode } from './attachment_file';
 import { verifyAllSignatures } from './community_signatures';
 import { DecryptAESGCM, deriveSymmetricKey, encryptForPubkey } from './onion_layer';

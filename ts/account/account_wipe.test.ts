@@ -1,0 +1,103 @@
+import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
+import { setDatabasePaths } from '../node/database/database_files';
+import { getMainProcess } from '../shared/main_process';
+import { initializeRendererProcessLogger } from '../shared/page_logger';
+import {
+  type ClearDeviceDialog,
+  connectWipe,
+  deleteAccountLocally,
+  deleteEverythingAndNetworkData,
+} from './account_wipe';
+
+let database: ConnectedDatabase;
+let failingErasures = 0;
+let restarts = 0;
+let dialog: ClearDeviceDialog | undefined;
+let deleteFromSwarm: () => Promise<string[] | null>;
+
+beforeAll(() => {
+  // the logger shows every line there
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  Object.assign(globalThis, { window: new EventTarget() });
+  initializeRendererProcessLogger({
+    sendLines: () => {},
+    forceExit: () => {},
+    exportLogs: () => {},
+    deleteAllLogs: keepCurrent => getMainProcess().call('delete-all-logs', keepCurrent),
+  });
+});
+
+beforeEach(async () => {
+  database = await connectDatabase();
+  setDatabasePaths(database.userDataPath);
+  failingErasures = 0;
+  restarts = 0;
+  dialog = undefined;
+  deleteFromSwarm = async () => [];
+  writeFileSync(path.join(database.userDataPath, 'config.json'), '{"key":"secret"}');
+  database.main.handle('delete-all-logs', () => 0);
+  database.main.handle('erase-sql-key', () => {
+    if (failingErasures-- > 0) throw new Error('the file is in use');
+    rmSync(path.join(database.userDataPath, 'config.json'), { force: true });
+  });
+  database.main.listen('restart', () => {
+    restarts++;
+  });
+  connectWipe({
+    getCommunityRooms: async () => [{ serverUrl: 'https://community.test', roomId: 'refuses' }],
+    clearInbox: async () => false,
+    forceNetworkDeletion: () => deleteFromSwarm(),
+    confirm: newDialog => {
+      dialog = newDialog;
+    },
+  });
+});
+
+afterEach(() => database.remove());
+
+async function expectAllGone() {
+  await expect.poll(() => restarts).toBe(1);
+  // the database's folder is empty
+  expect(readdirSync(database.userDataPath, { recursive: true })).toEqual(['sql']);
+}
+
+test.each([0, 1])('a wipe with %i failed attempts leaves nothing', async failures => {
+  failingErasures = failures;
+  await deleteAccountLocally();
+  await expectAllGone();
+  expect(dialog).toBeUndefined();
+});
+
+test('a wipe that keeps failing says so, and can be repeated', async () => {
+  failingErasures = 2;
+  await deleteAccountLocally();
+  expect(existsSync(path.join(database.userDataPath, 'config.json'))).toBe(true);
+  expect(restarts).toBe(0);
+  await dialog?.onClickOk();
+  await expectAllGone();
+});
+
+test('without the network part, nothing is deleted here unless the user agrees', async () => {
+  const failures = [
+    async () => null,
+    async () => ['ab'.repeat(32)],
+    async () => {
+      throw new Error('no node answers');
+    },
+  ];
+  for (const failure of failures) {
+    dialog = undefined;
+    deleteFromSwarm = failure;
+    await deleteEverythingAndNetworkData();
+    expect(dialog).toBeDefined();
+  }
+  expect(readdirSync(database.userDataPath)).toContain('config.json');
+
+  // a community that refuses does not stand in the way
+  deleteFromSwarm = async () => [];
+  await deleteEverythingAndNetworkData();
+  await expectAllGone();
+});

@@ -1,0 +1,150 @@
+/** Deletes the account: from this computer, and from the network if the user wishes. */
+import { Data } from '../data/data';
+import { getMainProcess } from '../shared/main_process';
+import { deleteAllLogs } from '../shared/page_logger';
+import type { StoredRoom } from '../shared/sql_operations';
+import { DURATION } from '../util/constants';
+import { log } from '../util/logger';
+import { timeoutWithAbort } from '../util/promise';
+import { ed25519Str } from '../util/string';
+
+const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
+
+/** What stands above and takes part when an account is deleted. */
+export interface WipeLayers {
+  getCommunityRooms(): Promise<StoredRoom[]>;
+  /** deletes our inbox on the room's server, and tells whether that worked */
+  clearInbox(room: StoredRoom, signal: AbortSignal): Promise<boolean>;
+  /** gives the nodes of our swarm that failed, or null when nothing is known of any */
+  forceNetworkDeletion(signal: AbortSignal): Promise<string[] | null>;
+  /** closes the dialog in which the user asked for the deletion, and opens this one */
+  confirm(dialog: ClearDeviceDialog): void;
+}
+
+/** Its OK button stands for something dangerous, and looks so. */
+export interface ClearDeviceDialog {
+  title: { token: 'clearDataAll' };
+  i18nMessage: { token: 'clearDataErrorDescriptionGeneric' };
+  okText: { token: 'clearDevice' };
+  cancelText: { token: 'cancel' };
+  onClickOk(): Promise<void>;
+  onClickClose(): void;
+}
+
+let layers: WipeLayers | undefined;
+
+export function connectWipe(newLayers: WipeLayers | undefined): void {
+  layers = newLayers;
+}
+
+/** The application starts anew without an account. Should something stay, the user is told. */
+export async function deleteAccountLocally(): Promise<void> {
+  if ((await tryToDelete()) || (await tryToDelete())) {
+    restart();
+  } else {
+    // nothing goes on without the database; after a restart the user sees what is left
+    offerToClearDevice(restart);
+  }
+}
+
+export async function deleteEverythingAndNetworkData(): Promise<void> {
+  const failedNodes = await deleteFromNetwork();
+  if (failedNodes?.length === 0) {
+    await deleteAccountLocally();
+    return;
+  }
+  const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
+  log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
+  offerToClearDevice(() => {});
+}
+
+/** Every part is tried, and a second call goes on where the first one failed. */
+export async function deleteDbLocally(): Promise<void> {
+  const parts = [deleteAllLogs, deleteDatabase, Data.removeOtherData];
+  const failures: unknown[] = [];
+  for (const deletePart of parts) {
+    try {
+      await deletePart();
+    } catch (error) {
+      failures.push(error);
+    }
+  }
+  if (failures.length > 0) {
+    throw new AggregateError(failures, `Not all data could be deleted: ${failures.join(', ')}`);
+  }
+}
+
+/** Emptied first, so that little is left of a file that cannot be deleted. */
+async function deleteDatabase(): Promise<void> {
+  try {
+    await Data.removeAll();
+  } catch (error) {
+    // as on a second try, when the database is closed already
+    log.warn('the database could not be emptied', error);
+  }
+  await Data.close();
+  await Data.removeDB();
+}
+
+async function tryToDelete(): Promise<boolean> {
+  try {
+    await deleteDbLocally();
+    return true;
+  } catch (error) {
+    log.error('Something went wrong deleting all data:', error);
+    return false;
+  }
+}
+
+/** Where no dialog can be shown, as before there is an account, it counts as closed. */
+function offerToClearDevice(onClickClose: () => void): void {
+  if (!layers) {
+    onClickClose();
+    return;
+  }
+  layers.confirm({
+    title: { token: 'clearDataAll' },
+    i18nMessage: { token: 'clearDataErrorDescriptionGeneric' },
+    okText: { token: 'clearDevice' },
+    cancelText: { token: 'cancel' },
+    onClickOk: deleteAccountLocally,
+    onClickClose,
+  });
+}
+
+/** What has not ended in time is stopped: the user is about to decide anew. */
+async function deleteFromNetwork(): Promise<string[] | null> {
+  const controller = new AbortController();
+  const { signal } = controller;
+  const run = async () => {
+    await clearInboxes(signal);
+    signal.throwIfAborted();
+    return layers?.forceNetworkDeletion(signal) ?? null;
+  };
+  try {
+    return await timeoutWithAbort(run(), NETWORK_TIMEOUT, controller);
+  } catch (error) {
+    log.warn('the network part of the deletion failed', error);
+    return null;
+  }
+}
+
+/** A server that refuses keeps nobody from deleting the rest. */
+async function clearInboxes(signal: AbortSignal): Promise<void> {
+  const rooms = (await layers?.getCommunityRooms()) ?? [];
+  const clear = async (room: StoredRoom) => {
+    if (!(await layers?.clearInbox(room, signal))) {
+      throw new Error(`Failed to clear inbox for ${room.conversationId}`);
+    }
+    log.info('Inbox cleared for room', room.conversationId);
+  };
+  for (const outcome of await Promise.allSettled(rooms.map(clear))) {
+    if (outcome.status === 'rejected') {
+      log.error(outcome.reason);
+    }
+  }
+}
+
+function restart(): void {
+  getMainProcess().notify('restart');
+}

@@ -1,0 +1,18 @@
+/** The saved states of the configuration objects. */
+import type { ConfigDumpRow } from '../shared/sql_operations';
+import { channels, forwardTo } from './channels';
+import { cleanData } from './data_utils';
+
+export const ConfigDumpData = {
+  ...forwardTo(
+    'getByVariantAndPubkey',
+    'getAllDumpsWithData',
+    'getAllDumpsWithoutData',
+    'getAllDumpsWithoutDataFor',
+    'deleteDumpFor',
+  ),
+  /** Replaces the state of the same owner and variant. */
+  async saveConfigDump(dump: ConfigDumpRow): Promise<void> {
+    await channels.saveConfigDump(cleanData(dump));
+  },
+};

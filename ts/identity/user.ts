@@ -1,0 +1,106 @@
+/** Who we are. All page code learns it here. */
+import { SettingsKey } from '../data/settings_key';
+import { getOurPubKeyStrFromStorage, Storage } from '../data/storage';
+import { PubKey } from '../shared/pub_key';
+import { toHex } from '../util/string';
+import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
+import type { IdentityKeyPair } from './identity_keys';
+import { OutgoingUserProfile } from './outgoing_user_profile';
+
+const SEED_BYTES = 32;
+export const NAME_OF_THE_NAMELESS = 'Anonymous';
+
+/** Bytes that went through JSON are records by index; older versions also wrote lists. */
+type StoredBytes = Uint8Array | ArrayBuffer | Record<string, number> | number[];
+
+interface StoredIdentity {
+  pubKey: StoredBytes;
+  privKey: StoredBytes;
+  ed25519KeyPair?: { publicKey?: StoredBytes; privateKey?: StoredBytes };
+}
+
+export const UserUtils = {
+  getOurPubKeyStrFromCache,
+  getOurPubKeyFromCache,
+  isUsFromCache,
+  getIdentityKeyPair,
+  getUserED25519KeyPairBytes,
+  getUserED25519KeyPair,
+  getUserEd25519Seed,
+  getOurProfile,
+};
+
+function getOurPubKeyStrFromCache(): string {
+  const accountId = getOurPubKeyStrFromStorage();
+  if (!accountId) {
+    throw new Error('ourNumber is not set');
+  }
+  return accountId;
+}
+
+function getOurPubKeyFromCache(): PubKey {
+  return PubKey.cast(getOurPubKeyStrFromCache());
+}
+
+function isUsFromCache(id: string | PubKey): boolean {
+  if (!id) {
+    throw new Error('pubKey is not set');
+  }
+  return (id instanceof PubKey ? id.key : id) === getOurPubKeyStrFromCache();
+}
+
+/** Read anew each time from the settings in memory: another account may have been restored since. */
+async function getIdentityKeyPair(): Promise<IdentityKeyPair | undefined> {
+  const stored = Storage.get<StoredIdentity>(SettingsKey.identityKey);
+  return (
+    stored && {
+      pubKey: toBytes(stored.pubKey),
+      privKey: toBytes(stored.privKey),
+      ed25519KeyPair: {
+        publicKey: toBytes(stored.ed25519KeyPair?.publicKey),
+        privateKey: toBytes(stored.ed25519KeyPair?.privateKey),
+      },
+    }
+  );
+}
+
+async function getUserED25519KeyPairBytes() {
+  const keys = (await getIdentityKeyPair())?.ed25519KeyPair;
+  if (!keys?.publicKey.length || !keys.privateKey.length) {
+    throw new Error('getUserED25519KeyPairBytes: user has no keypair');
+  }
+  return { pubKeyBytes: keys.publicKey, privKeyBytes: keys.privateKey };
+}
+
+/** In hex. */
+async function getUserED25519KeyPair(): Promise<{ pubKey: string; privKey: string }> {
+  const { pubKeyBytes, privKeyBytes } = await getUserED25519KeyPairBytes();
+  return { pubKey: toHex(pubKeyBytes), privKey: toHex(privKeyBytes) };
+}
+
+async function getUserEd25519Seed(): Promise<Uint8Array> {
+  const { privKeyBytes } = await getUserED25519KeyPairBytes();
+  return privKeyBytes.slice(0, SEED_BYTES);
+}
+
+/** What others may know of us, for the messages that we send. */
+async function getOurProfile(): Promise<OutgoingUserProfile> {
+  const [name, updatedAtSeconds, profilePic] = await Promise.all([
+    UserConfigWrapperActions.getName(),
+    UserConfigWrapperActions.getProfileUpdatedSeconds(),
+    UserConfigWrapperActions.getProfilePic(),
+  ]);
+  return new OutgoingUserProfile({
+    displayName: name || NAME_OF_THE_NAMELESS,
+    updatedAtSeconds,
+    profilePic,
+  });
+}
+
+function toBytes(stored: StoredBytes | undefined): Uint8Array {
+  if (stored instanceof Uint8Array || stored instanceof ArrayBuffer) {
+    return new Uint8Array(stored);
+  }
+  // index-like keys always come in ascending order
+  return Uint8Array.from(Object.values(stored ?? {}));
+}

@@ -1,0 +1,61 @@
+/** Lengths and countdowns of disappearing messages: weeks at most, never months. */
+import { type Duration, formatDuration } from 'date-fns';
+import { DURATION_SECONDS } from '../../util/constants';
+import { tr } from '../locale_tools';
+import { getTimeLocaleDictionary } from '../shared';
+
+const LONGEST = 4 * DURATION_SECONDS.WEEKS;
+
+const UNITS = [
+  ['weeks', DURATION_SECONDS.WEEKS, 'w'],
+  ['days', DURATION_SECONDS.DAYS, 'd'],
+  ['hours', DURATION_SECONDS.HOURS, 'h'],
+  ['minutes', DURATION_SECONDS.MINUTES, 'm'],
+  ['seconds', 1, 's'],
+] as const;
+
+/** "1w", "1d 12h": English in every locale. */
+export function formatAbbreviatedExpireTimer(seconds: number): string {
+  assertIsValidExpirationTimer(seconds);
+  return seconds <= 0 ? tr('off') : abbreviate(seconds).join(' ');
+}
+
+/** "1 week", in the user's language. */
+export function formatNonAbbreviatedExpireTimer(seconds: number): string {
+  assertIsValidExpirationTimer(seconds);
+  if (seconds <= 0) {
+    return tr('off');
+  }
+  const duration: Duration = Object.fromEntries(split(seconds).map(({ unit, n }) => [unit, n]));
+  return formatDuration(duration, { locale: getTimeLocaleDictionary() });
+}
+
+/** The two largest units of a countdown; what is left below them is dropped. */
+export function formatAbbreviatedExpireDoubleTimer(seconds: number): string[] {
+  if (seconds > LONGEST) {
+    throw new Error(
+      'formatAbbreviatedExpireDoubleTimer is not design to handle >4 weeks durations ',
+    );
+  }
+  return seconds <= 0 ? ['0s'] : abbreviate(seconds).slice(0, 2);
+}
+
+function assertIsValidExpirationTimer(seconds: number) {
+  if (seconds > LONGEST) {
+    throw new Error('assertIsValidExpirationTimer is not design to handle >4 weeks durations ');
+  }
+}
+
+function abbreviate(seconds: number): string[] {
+  return split(seconds).map(({ n, letter }) => `${n}${letter}`);
+}
+
+/** The units that are not zero, largest first. */
+function split(seconds: number) {
+  let rest = seconds;
+  return UNITS.map(([unit, length, letter]) => {
+    const n = Math.floor(rest / length);
+    rest -= n * length;
+    return { unit, letter, n };
+  }).filter(({ n }) => n > 0);
+}

@@ -1,0 +1,74 @@
+import {
+  type FormatDistanceStrictOptions,
+  format,
+  formatDistanceStrict,
+  formatDuration,
+} from 'date-fns';
+import { DURATION } from '../../util/constants';
+import { getBrowserLocale, getTimeLocaleDictionary } from '../shared';
+import { getForcedEnglishTimeLocale } from '../time_locale_map';
+import { formatWithPlatform } from './platform_dates';
+
+const FULL_DATE = {
+  weekday: 'long',
+  day: 'numeric',
+  month: 'short',
+  year: 'numeric',
+  hour: 'numeric',
+  minute: 'numeric',
+} as const;
+
+/** One unit, picked by size unless the options fix it: "5 minutes". */
+export function formatTimeDurationMs(ms: number, options?: FormatDistanceStrictOptions): string {
+  return formatDistanceStrict(new Date(ms), new Date(0), {
+    locale: getTimeLocaleDictionary(),
+    ...options,
+  });
+}
+
+/** For developers, so always in English. */
+export function formatTimeDistanceToNow(
+  seconds: number,
+  options?: FormatDistanceStrictOptions,
+): string {
+  return formatDistanceStrict(new Date(seconds * 1000), new Date(), {
+    locale: getForcedEnglishTimeLocale(),
+    ...options,
+  });
+}
+
+/** Never less than one minute. */
+export function formatRoundedUpDuration(ms: number): string {
+  const locale = getTimeLocaleDictionary();
+  if (ms >= DURATION.DAYS) {
+    return formatDuration({ days: Math.ceil(ms / DURATION.DAYS) }, { locale });
+  }
+  if (ms >= DURATION.HOURS) {
+    return formatDuration({ hours: Math.ceil(ms / DURATION.HOURS) }, { locale });
+  }
+  return formatDuration({ minutes: Math.max(1, Math.ceil(ms / DURATION.MINUTES)) }, { locale });
+}
+
+export function formatRoundedUpTimeUntilTimestamp(timestampMs: number): string {
+  return formatRoundedUpDuration(timestampMs - Date.now());
+}
+
+export function formatDateWithLocale({ date, formatStr }: { date: Date; formatStr: string }) {
+  return format(date, formatStr, { locale: getTimeLocaleDictionary() });
+}
+
+export function formatFullDate(date: Date): string {
+  const text = formatWithPlatform(date, FULL_DATE);
+  // weekdays begin in lower case in some languages
+  return text.charAt(0).toLocaleUpperCase(getBrowserLocale()) + text.slice(1);
+}
+
+export function formatNumber(
+  value: number,
+  { locale, ...options }: Intl.NumberFormatOptions & { locale?: string } = {},
+): string {
+  if (!Number.isFinite(value)) {
+    return String(value);
+  }
+  return new Intl.NumberFormat(locale ?? getBrowserLocale(), options).format(value);
+}

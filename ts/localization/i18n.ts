@@ -1,0 +1,24 @@
+import { info } from '../util/logger';
+import type { CrowdinLocale } from './constants';
+import { setLocaleInUse, setLogger } from './locale_tools';
+import { i18nLog, setInitialLocale } from './shared';
+import { loadTranslation } from './translations';
+
+/**
+ * Each process calls this once at its start and waits for it before it shows the first text. The
+ * locale is set at once; only the translation has to be read, and without it texts are English.
+ */
+export async function setupI18n({ crowdinLocale }: { crowdinLocale: CrowdinLocale }) {
+  if (!crowdinLocale) {
+    throw new Error('crowdinLocale not provided in i18n setup');
+  }
+  setInitialLocale(crowdinLocale);
+  info(`Setup Complete with crowdinLocale: ${crowdinLocale}`);
+  setLogger(i18nLog);
+  setLocaleInUse(crowdinLocale);
+  try {
+    await loadTranslation(crowdinLocale);
+  } catch (error) {
+    i18nLog(`the translation '${crowdinLocale}' could not be read: ${(error as Error).message}`);
+  }
+}

@@ -1,0 +1,76 @@
+/** The locale state of this process. */
+
+import { readEnvironment } from '../shared/start_record';
+import { info } from '../util/logger';
+import type { CrowdinLocale } from './constants';
+import { getTimeLocale } from './time_locale_map';
+
+let crowdinLocale: CrowdinLocale | undefined;
+let browserLocale: string | undefined;
+
+export function i18nLog(line: string) {
+  info(`i18n: ${line}`);
+}
+
+export function setInitialLocale(locale: CrowdinLocale) {
+  if (crowdinLocale) {
+    i18nLog('setInitialLocale: crowdinLocale is already init');
+  }
+  crowdinLocale = locale;
+}
+
+export function isVessaLocaleSet(): boolean {
+  return crowdinLocale !== undefined;
+}
+
+/** The locale of the texts. */
+export function getCrowdinLocale(): CrowdinLocale {
+  if (!crowdinLocale) {
+    i18nLog('getCrowdinLocale: the locale was asked for before it was set');
+    throw new Error('crowdinLocale is unset');
+  }
+  return crowdinLocale;
+}
+
+/** The locale of dates and numbers: the user's own, even where we have no texts in it. */
+export function getBrowserLocale(): string {
+  browserLocale ??= resolveBrowserLocale(readEnvironment('LANGUAGE') ?? getCrowdinLocale());
+  return browserLocale;
+}
+
+export function getTimeLocaleDictionary() {
+  return getTimeLocale(getBrowserLocale());
+}
+
+export function resolveBrowserLocale(userLocale: string): string {
+  const tag = keepFullLocalePart(userLocale).replaceAll('_', '-');
+  try {
+    const supported = findSupportedTag(tag) ?? 'en';
+    i18nLog(`userLocaleDashed: '${tag}', mapping to browser locale: ${supported}`);
+    return supported;
+  } catch (error) {
+    i18nLog(`userLocaleDashed: '${tag}' was refused, using 'en': ${(error as Error).message}`);
+    return 'en';
+  }
+}
+
+/** One entry of a list such as `LANGUAGE` may hold, rather one that names a region. */
+export function keepFullLocalePart(text: string): string {
+  const colon = text.indexOf(':');
+  if (colon < 0) {
+    return text;
+  }
+  const regionStart = Math.max(text.indexOf('_'), text.indexOf('-'));
+  return colon > regionStart ? text.slice(0, colon) : text.slice(colon + 1);
+}
+
+function findSupportedTag(tag: string): string | undefined {
+  try {
+    return Intl.DateTimeFormat.supportedLocalesOf(tag)[0];
+  } catch (error) {
+    if (!tag.includes(':')) {
+      throw error;
+    }
+    return Intl.DateTimeFormat.supportedLocalesOf(tag.split(':')[0])[0];
+  }
+}

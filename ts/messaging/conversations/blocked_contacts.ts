@@ -1,0 +1,78 @@
+/** Whom the user has blocked, for the whole page. */
+import { getItemById } from '../../data/items';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+
+type Id = string | PubKey;
+
+/** Saves a conversation and tells our other devices of it. */
+type CommitConversation = (id: string) => Promise<unknown>;
+
+/** In the order in which they were blocked. */
+let blocked = new Set<string>();
+let isLoaded = false;
+let commitConversation: CommitConversation | undefined;
+
+export const BlockedNumberController = {
+  load,
+  isBlocked,
+  block,
+  unblockAll,
+  setBlocked: (id: Id, shouldBlock: boolean) => (shouldBlock ? block(id) : unblockAll([id])),
+  getBlockedNumbers: () => [...blocked],
+};
+
+/** Opened by the conversations, which stand above. */
+export function connectBlockedConversations(commit: CommitConversation | undefined): void {
+  commitConversation = commit;
+}
+
+async function load(): Promise<void> {
+  if (isLoaded) {
+    return;
+  }
+  const item = await getItemById(SettingsKey.blocked);
+  // another call may have been quicker, and somebody blocked since
+  if (!isLoaded) {
+    blocked = new Set((item?.value as string[] | null) || []);
+    isLoaded = true;
+  }
+}
+
+/** Until the list is loaded, nobody counts as blocked. */
+function isBlocked(id: Id): boolean {
+  return blocked.has(id instanceof PubKey ? id.key : id.toLowerCase());
+}
+
+async function block(id: Id): Promise<void> {
+  const { key } = PubKey.cast(id);
+  await load();
+  if (blocked.has(key)) {
+    return;
+  }
+  blocked.add(key);
+  await save();
+  await commitConversation?.(key);
+}
+
+async function unblockAll(ids: Id[]): Promise<void> {
+  const keys = ids.map(id => PubKey.cast(id).key);
+  await load();
+  const removed = keys.filter(key => blocked.delete(key));
+  for (const key of keys) {
+    try {
+      await commitConversation?.(key);
+    } catch (error) {
+      log.warn('failed to refresh an unblocked conversation', error);
+    }
+  }
+  if (removed.length > 0) {
+    await save();
+  }
+}
+
+async function save(): Promise<void> {
+  await Storage.put(SettingsKey.blocked, [...blocked]);
+}

@@ -1,0 +1,48 @@
+import { tEnglish, tr } from '../../localization/locale_tools';
+import { isMacOS } from '../../util/os';
+import type { NotificationSetting } from './notification_status';
+
+/** One message or call that the user has not seen. */
+export interface NotificationEntry {
+  conversationId: string;
+  /** a call has none */
+  messageId?: string;
+  /** the sender's name */
+  title: string;
+  message: string;
+  iconUrl?: string | null;
+  /** the message will disappear */
+  isExpiringMessage: boolean;
+}
+
+export interface NotificationDetails {
+  title: string;
+  message: string;
+  iconUrl?: string | null;
+}
+
+/** One notification stands for all entries, and tells as much as the user allows. */
+export function getNotificationDetails(
+  entries: NotificationEntry[],
+  setting: NotificationSetting,
+): NotificationDetails | null {
+  const last = entries.at(-1);
+  if (!last || setting === 'off') return null;
+  const countLabel = tr('messageNew', { count: entries.length });
+  // the system there keeps what it has shown
+  const mustBeSilent = isMacOS() && last.isExpiringMessage;
+  if (mustBeSilent || (setting !== 'name' && setting !== 'message')) {
+    return { title: tEnglish('appName'), message: countLabel };
+  }
+  const { title, message, iconUrl } = last;
+  const mostRecent = tr('notificationsMostRecent', { name: title });
+  const isOnly = entries.length === 1;
+  if (setting === 'name') {
+    return { title: countLabel, message: isOnly ? `${tr('from')} ${title}` : mostRecent, iconUrl };
+  }
+  return {
+    title: isOnly ? title : countLabel,
+    message: isOnly ? message : `${mostRecent}: ${message}`,
+    iconUrl,
+  };
+}

@@ -1,0 +1,45 @@
+/** The page's desktop notifications. */
+import { showNotification } from '../../../runtime/page';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { isLinux } from '../../util/os';
+import { isWindowFocused } from '../../util/window_focus';
+import { NotificationQueue } from './notification_queue';
+import type { NotificationSetting } from './notification_status';
+
+const COALESCING_MS = 2 * DURATION.SECONDS;
+const APP_ICON = '/images/vessa/vessa_icon.png';
+
+declare global {
+  interface Window {
+    drawAttention: () => void;
+    /** shows the window with this conversation; there once the page has started */
+    openFromNotification?: (conversationId: string) => unknown;
+  }
+}
+
+let sound: HTMLAudioElement | undefined;
+
+export const Notifications = new NotificationQueue({
+  isWindowFocused,
+  readSettings: () => ({
+    content: Storage.get<NotificationSetting>(SettingsKey.settingsNotification) || 'message',
+    hasSound: Storage.getBoolOr(SettingsKey.settingsAudioNotification, false),
+  }),
+  show({ title, message, iconUrl }, conversationId) {
+    window.drawAttention();
+    return showNotification({
+      title,
+      body: message,
+      icon: iconUrl || (isLinux() ? APP_ICON : undefined),
+      onClick: () => window.openFromNotification?.(conversationId),
+    });
+  },
+  playSound() {
+    sound ??= new Audio('/sound/new_message.mp3');
+    void sound.play().catch(error => log.warn(`the notification makes no sound: ${error}`));
+  },
+  postpone: task => void setTimeout(task, COALESCING_MS),
+});

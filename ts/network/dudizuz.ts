@@ -1,0 +1,33 @@
+/** What the network code has to know of the deployment. */
+import type { Deployment } from '../shared/deployment';
+import { getDeployment } from '../shared/start_record';
+import { getDataFeatureFlag } from '../util/feature_flags';
+
+/** Looked up at each use: tools and tests learn of their network after this module has loaded. */
+export const DudizUZ: Readonly<Deployment> = new Proxy({} as Deployment, {
+  get(_, name) {
+    const deployment = getDeployment();
+    if (!deployment) throw new Error('No network is configured');
+    return deployment[name as keyof Deployment];
+  },
+});
+
+/** The servers that the network code treats in a way of their own, written as parsed URLs write hosts. */
+export const SERVER_HOSTS = {
+  get DEFAULT_FILE_SERVER() {
+    return DudizUZ.FILE_SERVER_HOST.toLowerCase();
+  },
+  get NETWORK_SERVER() {
+    return DudizUZ.NETWORK_SERVER.toLowerCase();
+  },
+};
+
+/** Then nodes cannot be chosen from different subnets. */
+export function isSingleHostNetwork(): boolean {
+  return DudizUZ.SINGLE_HOST_NETWORK || Boolean(getDataFeatureFlag('useLocalDevNet'));
+}
+
+export function getSeedNodeList(): string[] {
+  const localSeed = getDataFeatureFlag('useLocalDevNet');
+  return localSeed ? [localSeed] : DudizUZ.SEED_URLS;
+}

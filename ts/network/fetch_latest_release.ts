@@ -1,0 +1,56 @@
+/** Asks the file server for the newest version, and lets the main process know. */
+import { getMainProcess } from '../shared/main_process';
+import { isReleaseChannel } from '../shared/release_channels';
+import { DURATION } from '../util/constants';
+import { Errors } from '../util/describe_error';
+import { log } from '../util/logger';
+import { getLatestReleaseFromFileServer } from './file_server/file_server_api';
+
+const INTERVAL = 30 * DURATION.MINUTES;
+
+let lastFetchedAt = Number.MIN_SAFE_INTEGER;
+
+/** The version, or nothing when it was asked for lately or there is none. Never fails. */
+async function fetchReleaseFromFSAndUpdateMain(
+  userEd25519SecretKey: Uint8Array,
+  force = false,
+): Promise<string | null> {
+  try {
+    log.info('[updater] about to fetchReleaseFromFSAndUpdateMain');
+    const elapsed = Date.now() - lastFetchedAt;
+    if (!force && elapsed < INTERVAL) {
+      const minutes = Math.floor(elapsed / DURATION.MINUTES);
+      log.debug(`[updater] fetched ${minutes} minutes ago, skipping until that is at least 30`);
+      return null;
+    }
+    const release = await getLatestReleaseFromFileServer(userEd25519SecretKey);
+    if (!release) {
+      log.info('[updater] no new release found on fileserver');
+      return null;
+    }
+    const [version, channel] = release;
+    log.info(
+      `[updater] renderer process fetched from the ${channel} release channel on the fileserver: ${version}`,
+    );
+    if (typeof version !== 'string' || !version || !isReleaseChannel(channel)) return null;
+    lastFetchedAt = Date.now();
+    tellMainProcess(version, channel, force);
+    return version;
+  } catch (error) {
+    log.warn(`[updater] ${Errors.toString(error)}`);
+    return null;
+  }
+}
+
+/** Who forced the request asks for the check as well, and waits for its answer. */
+function tellMainProcess(version: string, channel: string, isForced: boolean): void {
+  const main = getMainProcess();
+  main.notify('set-release-from-file-server', version, channel);
+  main.notify('ready-for-updates');
+  if (!isForced) void main.call('trigger-update-check').catch(() => {});
+}
+
+export const fetchLatestRelease = {
+  fetchReleaseFromFileServerInterval: INTERVAL,
+  fetchReleaseFromFSAndUpdateMain,
+};

@@ -1,0 +1,136 @@
+/** The file server keeps encrypted files for a limited time, and knows the latest release. */
+import { Storage } from '../../data/storage';
+import {
+  isReleaseChannel,
+  type ReleaseChannel,
+  STABLE_CHANNEL,
+} from '../../shared/release_channels';
+import { readEnvironment } from '../../shared/start_record';
+import { DURATION } from '../../util/constants';
+import { getFeatureFlag } from '../../util/feature_flags';
+import { log } from '../../util/logger';
+import { signBlinded } from '../backend_server/blind_signed_headers';
+import { OnionSending } from '../onions/onion_send';
+import { batchGlobalIsSuccess } from '../onions/server_answer';
+import { type FileServerTarget, FS } from './file_servers';
+import { buildFileUrl, type FileFromFileServerDetails } from './file_url';
+
+const FILE_TIMEOUT = 30 * DURATION.SECONDS;
+const SHORT_TIMEOUT = 10 * DURATION.SECONDS;
+const TTL_HEADER = 'X-FS-TTL';
+/** Files with other ids were not encrypted deterministically, and are never renewed. */
+const RENEWABLE_ID_LENGTH = 44;
+
+const RELEASE_CHANNEL_ITEM = 'releaseChannel';
+
+/** Null when the file could not be stored. */
+export async function uploadFileToFsWithOnionV4(
+  content: Uint8Array,
+  ttlSeconds?: number,
+): Promise<{ fileUrl: string; expiresMs: number } | null> {
+  if (!content?.length) return null;
+  const target = chooseTarget();
+  const result = await OnionSending.sendBinaryViaOnionV4ToFileServer({
+    target,
+    endpoint: '/file',
+    method: 'POST',
+    bodyBinary: content,
+    headers: ttlSeconds ? { [TTL_HEADER]: String(ttlSeconds) } : getDebugLifetime(),
+    timeoutMs: FILE_TIMEOUT,
+  });
+  const { id, expires } = readRecord(result);
+  if (typeof id !== 'string' || !id || !Number.isFinite(expires)) return null;
+  return { fileUrl: buildFileUrl(target, id), expiresMs: toMilliseconds(expires) };
+}
+
+/** Failures on the way are thrown, so that the caller learns when a file is gone for good. */
+export async function downloadFileFromFileServer(
+  fileToGet: FileFromFileServerDetails,
+): Promise<Uint8Array<ArrayBuffer> | null> {
+  const result = await OnionSending.getBinaryViaOnionV4FromFileServer({
+    fileToGet,
+    throwError: true,
+    timeoutMs: FILE_TIMEOUT,
+  });
+  if (!result) return null;
+  if (!batchGlobalIsSuccess(result)) {
+    log.warn(`download from fileserver failed with status ${result.status_code}`);
+    return null;
+  }
+  if (!result.bodyBinary?.length) {
+    log.warn('download from fileserver failed with status, empty content downloaded');
+    return null;
+  }
+  return result.bodyBinary;
+}
+
+export async function extendFileExpiry(fileId: string, target: FileServerTarget) {
+  if (fileId.length !== RENEWABLE_ID_LENGTH) {
+    log.debug(`Cannot renew expiry of non deterministic fileId with length: "${fileId.length}"`);
+    return null;
+  }
+  const result = await OnionSending.sendJsonViaOnionV4ToFileServer({
+    target,
+    endpoint: `/file/${fileId}/extend`,
+    method: 'POST',
+    stringifiedBody: null,
+    headers: getDebugLifetime(),
+    timeoutMs: SHORT_TIMEOUT,
+  });
+  const { expires, uploaded, size } = readRecord(result);
+  if (!expires) return null;
+  return {
+    fileNewExpiryMs: toMilliseconds(expires),
+    fileUploadedMs: toMilliseconds(uploaded),
+    size: Number(size),
+  };
+}
+
+/** The latest version of the given release channel, or else of the one that the user follows. */
+export async function getLatestReleaseFromFileServer(
+  ed25519SecretKey: Uint8Array,
+  givenChannel?: ReleaseChannel,
+): Promise<[version: string, channel: ReleaseChannel] | null> {
+  const storedChannel = await readReleaseChannel();
+  const channel = givenChannel ?? storedChannel;
+  const query = new URLSearchParams({ platform: 'desktop', release_channel: channel });
+  const path = `/vessa_version?${query}`;
+  const method = 'GET';
+  const result = await OnionSending.sendJsonViaOnionV4ToFileServer({
+    target: 'DEFAULT',
+    endpoint: path,
+    method,
+    stringifiedBody: null,
+    headers: await signBlinded(ed25519SecretKey, { method, path, body: null }),
+    timeoutMs: SHORT_TIMEOUT,
+  });
+  const { status_code, result: version } = readRecord(result);
+  return status_code === 200 && version ? [version as string, channel] : null;
+}
+
+function chooseTarget(): FileServerTarget {
+  if (FS.isTestFileServerConfigured) return 'TEST';
+  return readEnvironment('VELTRO_FS') ? 'VELTRO' : 'DEFAULT';
+}
+
+function getDebugLifetime(): Record<string, string> {
+  return getFeatureFlag('fsTTL30s') ? { [TTL_HEADER]: '30' } : {};
+}
+
+/** An answer that is no success has no members. */
+function readRecord(
+  result: { status_code: number; body: unknown } | null,
+): Record<string, unknown> {
+  return (batchGlobalIsSuccess(result) && (result?.body as Record<string, unknown> | null)) || {};
+}
+
+function toMilliseconds(seconds: unknown): number {
+  return Math.floor(Number(seconds) * 1000);
+}
+
+async function readReleaseChannel(): Promise<ReleaseChannel> {
+  const stored = Storage.get(RELEASE_CHANNEL_ITEM);
+  if (isReleaseChannel(stored)) return stored;
+  await Storage.put(RELEASE_CHANNEL_ITEM, STABLE_CHANNEL);
+  return STABLE_CHANNEL;
+}

@@ -1,0 +1,49 @@
+import {
+  extractDetailsFromUrlFragment,
+  extractLastPathSegment,
+  parseFileServerUrl,
+  queryParamDeterministicEncryption,
+  queryParamServerEd25519Pubkey,
+  stringifyFragmentParams,
+} from '../../shared/url';
+import { type FileServerTarget, FS } from './file_servers';
+
+type FileId = { fileId: string; fullUrl: URL } | { fileId: ''; fullUrl: null };
+
+/** What a file's URL tells: besides the place of the file, whose key opens the way to it. */
+export class FileFromFileServerDetails {
+  readonly fileId: string;
+  /** with its fragment */
+  readonly fullUrl: URL;
+  readonly serverEd25519Pk: string;
+  /** equal files have equal ciphertexts, so their lifetime can be prolonged */
+  readonly deterministicEncryption: boolean;
+
+  constructor(url: string) {
+    const { fileId, fullUrl } = fileServerUrlToFileId(url);
+    if (!fullUrl) {
+      throw new Error('DownloadFromFileServer: fileId is empty or not a file server url');
+    }
+    const details = extractDetailsFromUrlFragment(fullUrl);
+    this.fileId = fileId;
+    this.fullUrl = fullUrl;
+    this.serverEd25519Pk = details.serverEd25519Pk;
+    this.deterministicEncryption = details.deterministicEncryption;
+  }
+}
+
+export function fileServerUrlToFileId(url?: string): FileId {
+  const fullUrl = parseFileServerUrl(url);
+  const fileId = fullUrl && extractLastPathSegment(fullUrl);
+  return fileId ? { fileId, fullUrl } : { fileId: '', fullUrl: null };
+}
+
+/** Readers take a URL without a key for one of the default server. */
+export function buildFileUrl(target: FileServerTarget, fileId: string): string {
+  const { url, edPk } = FS.FILE_SERVERS[target];
+  const fragment = stringifyFragmentParams([
+    ...(target === 'DEFAULT' ? [] : [[queryParamServerEd25519Pubkey, edPk] as const]),
+    [queryParamDeterministicEncryption, ''],
+  ]);
+  return `${url}/file/${fileId}#${fragment}`;
+}

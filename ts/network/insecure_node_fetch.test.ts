@@ -1,0 +1,59 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { FetchDestination, type FetchOptions, insecureNodeFetch } from './insecure_node_fetch';
+import { isNetworkOnline, publishIsOnline } from './onions/network_status';
+import { openHttp } from './page_http';
+import { connectHttp } from './testing/connect_http';
+
+const { SERVICE_NODE, PUBLIC } = FetchDestination;
+
+const server = createServer(({ url = '' }, response) => {
+  response.writeHead(Number(url.slice(1))).end('0123456789');
+});
+let closeHttp: () => Promise<void>;
+
+beforeAll(async () => {
+  closeHttp = await connectHttp({ SEED_CERTIFICATES: {} });
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+});
+afterAll(async () => {
+  await closeHttp();
+  server.close();
+});
+
+function ask(status: number, destination = SERVICE_NODE, fetchOptions: FetchOptions = {}) {
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/${status}`;
+  return insecureNodeFetch({ url, fetchOptions, destination, caller: 'test' });
+}
+
+test('a good answer of the network, and only that, shows that we are online', async () => {
+  for (const [status, destination, isOnline] of [
+    [200, PUBLIC, false],
+    [502, SERVICE_NODE, false],
+    [200, SERVICE_NODE, true],
+    [502, SERVICE_NODE, true],
+  ] as const) {
+    expect((await ask(status, destination)).status).toBe(status);
+    expect(isNetworkOnline()).toBe(isOnline);
+  }
+});
+
+test('a body that is too long is not read to its end', async () => {
+  expect(await (await ask(200, PUBLIC, { size: 10 })).text()).toBe('0123456789');
+  const tooLong = await ask(200, PUBLIC, { size: 9 });
+  expect([tooLong.status, tooLong.ok, tooLong.headers.has('date')]).toEqual([200, true, true]);
+  await expect(tooLong.text()).rejects.toThrow('more than 9 bytes');
+});
+
+test.each([
+  ['ECONNREFUSED', true],
+  ['ETIMEDOUT', true],
+  ['ENETUNREACH', false],
+  ['EHOSTUNREACH', false],
+])('after %s we are online: %s', async (code, isOnline) => {
+  publishIsOnline(true);
+  openHttp(() => Promise.reject(Object.assign(new Error('failed'), { code })));
+  await expect(ask(200, PUBLIC)).rejects.toMatchObject({ code });
+  expect(isNetworkOnline()).toBe(isOnline);
+});

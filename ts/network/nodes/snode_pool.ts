@@ -1,0 +1,64 @@
+/** The service nodes that we know, and which of them keep the messages of an account or group. */
+import sample from 'lodash/sample.js';
+import shuffle from 'lodash/shuffle.js';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+import { requestSnodesForPubkeyFromNetwork } from './fetch_swarm';
+import {
+  dropSnodeFromSnodePool,
+  fetchFromSeedWithRetriesAndWriteToDb,
+  getPoolInMemory,
+  getRandomSnode,
+  getRandomSnodePool,
+  getSnodePoolFromDBOrFetchFromSeed,
+} from './pool';
+import { forceRefreshRandomSnodePool } from './refresh_pool';
+import type { Snode } from './snode';
+import { SnodePoolConstants } from './snode_pool_constants';
+import { getWeightedSingleSnodePerSubnet } from './subnets';
+import {
+  dropSnodeFromSwarmIfNeeded,
+  getCachedSwarmSizeForPubkey,
+  getSwarmFromCacheOrDb,
+  updateSwarmFor,
+} from './swarm_cache';
+
+/** For everybody but the onion layer, which lies below the requests that some of these make. */
+export const SnodePool = {
+  getSnodePoolFromDBOrFetchFromSeed,
+  getRandomSnodePool,
+  fetchFromSeedWithRetriesAndWriteToDb,
+  forceRefreshRandomSnodePool,
+  getRandomSnode,
+  getWeightedSingleSnodePerSubnet,
+  dropSnodeFromSnodePool,
+  getSwarmFor,
+  getNodeFromSwarmOrThrow,
+  getFreshSwarmFor,
+  updateSwarmFor,
+  getSwarmFromCacheOrDb,
+  getCachedSwarmSizeForPubkey,
+  dropSnodeFromSwarmIfNeeded,
+};
+
+/** From memory as long as enough nodes of the swarm are still in the pool. */
+async function getSwarmFor(id: string): Promise<Snode[]> {
+  const keys = new Set(await getSwarmFromCacheOrDb(id));
+  const nodes = getPoolInMemory().filter(({ pubkey_ed25519 }) => keys.has(pubkey_ed25519));
+  return nodes.length >= SnodePoolConstants.minSwarmSnodeCount ? nodes : getFreshSwarmFor(id);
+}
+
+async function getNodeFromSwarmOrThrow(id: string): Promise<Snode> {
+  const node = sample(await getSwarmFor(id));
+  if (!node) {
+    log.warn(`[snodePool] the swarm of ${ed25519Str(id)} has no nodes`);
+    throw new Error('getNodeFromSwarmOrThrow: could not get one random node');
+  }
+  return node;
+}
+
+async function getFreshSwarmFor(id: string): Promise<Snode[]> {
+  const swarm = shuffle(await requestSnodesForPubkeyFromNetwork(id));
+  await updateSwarmFor(id, swarm);
+  return swarm;
+}

@@ -1,0 +1,120 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { Data } from '../../data/data';
+import { getStartRecord } from '../../shared/start_record';
+import { OnionPathEmptyError } from '../../util/errors';
+import { SnodePool } from '../nodes/snode_pool';
+import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { type NetworkStatus, openNetworkStatus } from './network_status';
+import { OnionPaths, onionPaths } from './onion_path';
+
+let client: ConnectedClient;
+beforeAll(async () => {
+  client = await connectNetwork();
+});
+afterAll(() => client.stop());
+beforeEach(() => SnodePool.fetchFromSeedWithRetriesAndWriteToDb());
+afterEach(() => client.network.faults.clear());
+
+const keysOfPaths = () => onionPaths.map(path => path.map(({ pubkey_ed25519 }) => pubkey_ed25519));
+const listStoredGuards = async () => (await Data.getGuardNodes()).map(row => row.ed25519PubKey);
+
+test('paths go through different nodes, behind guards that were tested without our account id', async () => {
+  const { requests } = client.network;
+  const path = await OnionPaths.getOnionPath();
+  expect(onionPaths).toContain(path);
+  expect(keysOfPaths().map(keys => keys.length)).toEqual([3, 3]);
+  expect(new Set(keysOfPaths().flat()).size).toBe(6);
+  const tested = requests.filter(({ isDirect }) => isDirect);
+  const guards = keysOfPaths().map(([guard]) => guard);
+  expect(tested.map(({ at }) => at).sort()).toEqual([...guards].sort());
+  expect(JSON.stringify(tested)).not.toContain(client.accountId.slice(2));
+
+  await OnionPaths.buildNewOnionPathsOneAtATime();
+  expect((await listStoredGuards()).sort()).toEqual([...guards].sort());
+  expect(requests.filter(({ isDirect }) => isDirect)).toHaveLength(2);
+});
+
+test('a path never holds the node that is asked', async () => {
+  const [first, second] = onionPaths;
+  for (const toExclude of first) {
+    expect(await OnionPaths.getOnionPath({ toExclude })).toBe(second);
+  }
+  onionPaths.pop();
+  const none = OnionPaths.getOnionPath({ toExclude: first[2] });
+  await expect(none).rejects.toBeInstanceOf(OnionPathEmptyError);
+});
+
+test('guards that do not answer are passed over, and after twelve of them it is enough', async () => {
+  const good = client.network.nodes.slice(0, 10).map(({ key }) => key);
+  for (const { key } of client.network.nodes.slice(10)) {
+    client.network.faults.add({ at: key, on: 'storage', status: 503 });
+  }
+  const guards = await OnionPaths.selectGuardNodes();
+  expect(guards.map(({ pubkey_ed25519 }) => good.includes(pubkey_ed25519))).toEqual([true, true]);
+
+  client.network.faults.add({ on: 'storage', refuse: true });
+  const before = client.network.requests.length;
+  const selection = OnionPaths.selectGuardNodes();
+  await expect(selection).rejects.toThrow('selectGuardNodes stopping after attempts: 6');
+  expect(client.network.requests.length - before).toBe(12);
+  expect(await listStoredGuards()).toHaveLength(2);
+});
+
+test('two nodes of one path are replaced at once', async () => {
+  await OnionPaths.buildNewOnionPathsOneAtATime();
+  const [[guard, ...lost]] = keysOfPaths();
+  for (const key of lost) await SnodePool.dropSnodeFromSnodePool(key, 'test');
+  await Promise.all(lost.map(key => OnionPaths.dropSnodeFromPath(key, 'test')));
+  const [patched] = keysOfPaths();
+  expect(patched[0]).toBe(guard);
+  expect(new Set([...patched, ...lost]).size).toBe(5);
+});
+
+test('a replacement that comes late leaves the paths alone that were built meanwhile', async () => {
+  await OnionPaths.buildNewOnionPathsOneAtATime();
+  const [[, lost]] = keysOfPaths();
+  // enough for a build, but a replacement has to wait for the seed node
+  const spare = client.network.nodes.filter(({ key }) => key !== lost).slice(0, 9);
+  for (const { key } of spare) await SnodePool.dropSnodeFromSnodePool(key, 'test');
+  await SnodePool.dropSnodeFromSnodePool(lost, 'test');
+  client.network.faults.add({ at: 'seed', delayMs: 200 });
+  const replacement = OnionPaths.dropSnodeFromPath(lost, 'test');
+  await OnionPaths.buildNewOnionPathsOneAtATime();
+  const built = [...onionPaths];
+  await replacement;
+  expect(onionPaths).toEqual(built);
+  expect(built).toHaveLength(2);
+});
+
+test('screens hear of the paths when these have changed', async () => {
+  const status: NetworkStatus = { isOnline: false, snodePaths: [] };
+  const heard: unknown[] = [];
+  openNetworkStatus({
+    read: () => status,
+    updateIsOnline(isOnline) {
+      status.isOnline = isOnline;
+    },
+    updateOnionPaths(paths) {
+      heard.push(paths);
+      status.snodePaths = paths;
+    },
+  });
+  expect(status.isOnline).toBe(true);
+  onionPaths.length = 0;
+  await OnionPaths.getOnionPath();
+  await OnionPaths.getOnionPath();
+  const path = [{ ip: '127.0.0.1' }, { ip: '127.0.0.1' }, { ip: '127.0.0.1' }];
+  expect(heard.at(-1)).toEqual([path, path]);
+  expect(heard.length).toBeLessThanOrEqual(2);
+});
+
+test('nodes of one subnet make no path unless they have to share one', async () => {
+  const { deployment } = getStartRecord()!;
+  deployment.SINGLE_HOST_NETWORK = false;
+  onionPaths.length = 0;
+  await expect(OnionPaths.getOnionPath()).rejects.toThrow(
+    'Failed to build enough onion paths, current count: 0',
+  );
+  deployment.SINGLE_HOST_NETWORK = true;
+  expect(await OnionPaths.getOnionPath()).toHaveLength(3);
+});

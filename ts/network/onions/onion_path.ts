@@ -1,0 +1,96 @@
+/** Hands out the onion paths, and gives up those that fail again and again. */
+import sample from 'lodash/sample.js';
+import { OnionPathEmptyError } from '../../util/errors';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+import { dropSnodeFromSnodePool } from '../nodes/pool';
+import type { Snode } from '../nodes/snode';
+import { incrementBadSnodeCountOrDrop } from './bad_nodes';
+import { buildNewOnionPathsOneAtATime, getOnionPathMinTimeout } from './build_paths';
+import { countFailure, pathFailureCount, resetPathFailureCount } from './failure_counts';
+import {
+  dropGuard,
+  getGuardNodeOrSelectNewOnes,
+  selectGuardNodes,
+  testGuardNode,
+} from './guard_nodes';
+import { publishOnionPaths } from './network_status';
+import { minimumGuardCount, pathFailureThreshold } from './path_constants';
+import { dropSnodeFromPath, findPathWith, onionPaths } from './path_list';
+
+export { onionPaths };
+
+const MOST_BUILDS = 10;
+
+export const OnionPaths = {
+  getOnionPath,
+  buildNewOnionPathsOneAtATime,
+  incrementBadPathCountOrDrop,
+  dropSnodeFromPath,
+  testGuardNode,
+  selectGuardNodes,
+  getGuardNodeOrSelectNewOnes,
+  resetPathFailureCount,
+  getOnionPathMinTimeout,
+  getRandomEdgeSnode,
+};
+
+/** A random path without the node to exclude: no node may be both relay and target of a request. */
+async function getOnionPath({ toExclude }: { toExclude?: Snode } = {}): Promise<Snode[]> {
+  for (let builds = 0; onionPaths.length < minimumGuardCount; builds++) {
+    if (builds >= MOST_BUILDS) {
+      log.error(`[onionPaths] Failed to get an onion path after ${MOST_BUILDS} attempts`);
+      throw new Error(`Failed to build enough onion paths, current count: ${onionPaths.length}`);
+    }
+    log.info(`[onionPaths] ${onionPaths.length} paths are too few; build #${builds + 1}`);
+    await buildNewOnionPathsOneAtATime();
+  }
+  publishOnionPaths(onionPaths.map(path => path.map(({ ip }) => ({ ip }))));
+  const path = sample(onionPaths.filter(nodes => !holds(nodes, toExclude)));
+  if (!path) throw new OnionPathEmptyError();
+  return path;
+}
+
+/**
+ * `ed25519Key` is that of any node of the path. Who is to blame is not known, so each relay gets a
+ * failure of its own, and the guard goes with the path.
+ */
+async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): Promise<void> {
+  const path = findPathWith(ed25519Key);
+  if (!path) {
+    log.info(`[onionPaths] ${ed25519Str(ed25519Key)} is in no path; it failed because ${reason}`);
+    await incrementBadSnodeCountOrDrop({ snodeEd25519: ed25519Key, reason });
+    return;
+  }
+  const [{ pubkey_ed25519: guardKey }, ...relays] = path;
+  const count = countFailure(pathFailureCount, guardKey);
+  log.info(
+    `[onionPaths] failure ${count} of the path behind ${ed25519Str(guardKey)} because ${reason}`,
+  );
+  for (const { pubkey_ed25519: snodeEd25519 } of relays) {
+    await incrementBadSnodeCountOrDrop({ snodeEd25519, reason });
+  }
+  if (count >= pathFailureThreshold) await dropPathStartingWithGuardNode(guardKey, reason);
+}
+
+async function dropPathStartingWithGuardNode(guardKey: string, reason: string): Promise<void> {
+  await dropSnodeFromSnodePool(guardKey, reason);
+  const kept = onionPaths.filter(([guard]) => guard.pubkey_ed25519 !== guardKey);
+  if (kept.length === onionPaths.length) {
+    log.warn(`[onionPaths] no path starts with ${ed25519Str(guardKey)}`);
+  }
+  onionPaths.splice(0, onionPaths.length, ...kept);
+  await dropGuard(guardKey);
+  pathFailureCount.set(guardKey, 0);
+  await buildNewOnionPathsOneAtATime();
+}
+
+function getRandomEdgeSnode(nodes: Snode[]): Snode {
+  const node = sample(nodes);
+  if (!node) throw new Error('did not find a single snode which can be the edge');
+  return node;
+}
+
+function holds(path: Snode[], node: Snode | undefined): boolean {
+  return path.some(({ pubkey_ed25519 }) => pubkey_ed25519 === node?.pubkey_ed25519);
+}

@@ -1,0 +1,28 @@
+/** All ways to ask servers through onion paths. */
+import {
+  sendBinaryViaOnionV4ToTolvan,
+  sendJsonViaOnionV4ToTolvan,
+} from '../../messaging/communities/requests/community_requests';
+import {
+  getBinaryViaOnionV4FromFileServer,
+  sendBinaryViaOnionV4ToFileServer,
+  sendJsonViaOnionV4ToFileServer,
+} from './file_server_requests';
+import {
+  getMinTimeoutForTolvan,
+  getOnionPathForSending,
+  sendViaOnionV4ToNonSnodeWithRetries,
+} from './send_to_server';
+import { endpointRequiresDecoding } from './server_request';
+
+export const OnionSending = {
+  endpointRequiresDecoding,
+  sendViaOnionV4ToNonSnodeWithRetries,
+  getOnionPathForSending,
+  sendJsonViaOnionV4ToTolvan,
+  sendBinaryViaOnionV4ToFileServer,
+  sendBinaryViaOnionV4ToTolvan,
+  getBinaryViaOnionV4FromFileServer,
+  sendJsonViaOnionV4ToFileServer,
+  getMinTimeoutForTolvan,
+};

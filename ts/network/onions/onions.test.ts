@@ -1,0 +1,214 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { ServiceNode } from '../../../devnet/service_node';
+import {
+  defaultBooleanFeatureFlags,
+  defaultDataFeatureFlags,
+} from '../../util/default_feature_flags';
+import { installFeatureFlags } from '../../util/feature_flags';
+import { cleanArgs, setLogAtLevel } from '../../util/logger';
+import { AbortError, retry } from '../../util/retry';
+import {
+  CLOCK_OUT_OF_SYNC_MESSAGE_ERROR,
+  ERROR_421_HANDLED_RETRY_REQUEST,
+} from '../network_errors';
+import { SnodePool } from '../nodes/snode_pool';
+import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { pathFailureCount, snodeFailureCount } from './failure_counts';
+import { OnionPaths, onionPaths } from './onion_path';
+import { Onions } from './onions';
+
+const INFO = JSON.stringify({
+  method: 'batch',
+  params: { requests: [{ method: 'info', params: {} }] },
+});
+const BAD_PATH = 'Bad Path handled. Retry this request. Status: ';
+
+let client: ConnectedClient;
+let nodes: ServiceNode[];
+/** The path that requests take here, the node that they ask, and one that has nothing to do with them. */
+let guard: string;
+let relays: string[];
+let target: ServiceNode;
+let stranger: string;
+const lines: string[] = [];
+
+beforeAll(async () => {
+  const debugFlags = Object.keys(defaultBooleanFeatureFlags).filter(
+    name => /^debug.*(Onion|Snode|Node|Online)/.test(name) && !name.includes('Force'),
+  );
+  const flags = Object.fromEntries(debugFlags.map(name => [name, true]));
+  installFeatureFlags({ ...defaultBooleanFeatureFlags, ...flags }, defaultDataFeatureFlags);
+  setLogAtLevel((_, ...args) => lines.push(cleanArgs(args)));
+  client = await connectNetwork();
+  nodes = client.network.nodes;
+});
+afterAll(() => client.stop());
+
+beforeEach(async () => {
+  await SnodePool.fetchFromSeedWithRetriesAndWriteToDb();
+  await OnionPaths.buildNewOnionPathsOneAtATime();
+  [guard, ...relays] = onionPaths[0].map(({ pubkey_ed25519 }) => pubkey_ed25519);
+  const used = new Set(onionPaths.flat().map(({ pubkey_ed25519 }) => pubkey_ed25519));
+  const unused = nodes.filter(({ key }) => !used.has(key));
+  target = client.network.swarmOf(client.accountId).find(({ key }) => !used.has(key)) ?? unused[0];
+  stranger = unused.find(node => node !== target)!.key;
+  await SnodePool.updateSwarmFor(client.accountId, [target.snode, nodes[0].snode]);
+});
+afterEach(() => client.network.faults.clear());
+
+function ask({ allow401s = false, timeoutMs = 2000 } = {}) {
+  return Onions.sendOnionRequestSnodeDestNoRetries({
+    onionPath: onionPaths[0],
+    targetNode: target.snode,
+    associatedWith: client.accountId,
+    plaintext: INFO,
+    headers: {},
+    allow401s,
+    timeoutMs,
+  });
+}
+
+/** Whether the caller may try again, and why it should or not. */
+async function askInVain(options?: Parameters<typeof ask>[0]) {
+  const error = await ask(options).then(
+    () => new Error('it succeeded'),
+    (thrown: Error) => thrown,
+  );
+  return { isFinal: error instanceof AbortError, message: error.message };
+}
+
+const isKnown = async (key: string) =>
+  (await SnodePool.getRandomSnodePool()).some(({ pubkey_ed25519 }) => pubkey_ed25519 === key);
+
+test.each([
+  [406, '', true, CLOCK_OUT_OF_SYNC_MESSAGE_ERROR, 0],
+  [425, '', true, CLOCK_OUT_OF_SYNC_MESSAGE_ERROR, 0],
+  [421, '{"snodes":[{"pubkey_ed25519":"liar"}]}', true, ERROR_421_HANDLED_RETRY_REQUEST, 0],
+  [500, 'Tavrel Server error', true, 'Tavrel Server error', 1],
+  [503, 'busy', false, `${BAD_PATH}503`, 1],
+])('a path that answers %s "%s"', async (status, body, isFinal, message, pathFailures) => {
+  client.network.faults.add({ at: guard, on: 'relay', status, body });
+  expect(await askInVain()).toEqual({ isFinal, message });
+  expect(pathFailureCount.get(guard) ?? 0).toBe(pathFailures);
+  expect(relays.map(key => snodeFailureCount.get(key) ?? 0)).toEqual([pathFailures, pathFailures]);
+  expect(await SnodePool.getSwarmFromCacheOrDb(client.accountId)).not.toContain('liar');
+});
+
+test.each([
+  [425, '', true, CLOCK_OUT_OF_SYNC_MESSAGE_ERROR, 0],
+  [401, 'no', true, expect.stringContaining('Got 401 status code'), 0],
+  [400, 'Tavrel Server error', true, 'Tavrel Server error', 0],
+  [500, 'busy', false, `${BAD_PATH}500`, 1],
+  [502, 'Next node not found: 00', true, expect.stringContaining('another targetNode'), 1],
+])('a node that answers %s "%s"', async (status, body, isFinal, message, failures) => {
+  client.network.faults.add({ at: target.key, on: 'storage', status, body });
+  expect(await askInVain()).toEqual({ isFinal, message });
+  expect(snodeFailureCount.get(target.key) ?? 0).toBe(failures);
+  expect(pathFailureCount.get(guard) ?? 0).toBe(0);
+});
+
+test.each([400, 401])('a %s may be an answer like others', async status => {
+  client.network.faults.add({ at: target.key, on: 'storage', status, body: 'no' });
+  expect(await ask({ allow401s: true })).toEqual({ status, body: 'no' });
+});
+
+test('a node that no longer serves the swarm says who does, or just leaves it', async () => {
+  const swarm = nodes.slice(3, 6).map(({ snode }) => snode);
+  const { faults } = client.network;
+  const refuse = (body: object) => faults.add({ at: target.key, on: 'storage', status: 421, body });
+  const keysOf = (list: typeof swarm) => list.map(({ pubkey_ed25519 }) => pubkey_ed25519);
+
+  const stop = refuse({ snodes: [] });
+  expect(await askInVain()).toEqual({ isFinal: true, message: ERROR_421_HANDLED_RETRY_REQUEST });
+  expect(await SnodePool.getSwarmFromCacheOrDb(client.accountId)).toEqual([nodes[0].key]);
+  stop();
+  refuse({ snodes: swarm });
+  await askInVain();
+  expect(await SnodePool.getSwarmFromCacheOrDb(client.accountId)).toEqual(keysOf(swarm));
+  expect(await isKnown(target.key)).toBe(true);
+  await askInVain();
+  expect(await isKnown(target.key)).toBe(false);
+});
+
+test('a relay that is gone is replaced, and the path goes on', async () => {
+  const lost = nodes.find(({ key }) => key === relays[0])!;
+  await lost.stop();
+  expect(await askInVain()).toEqual({ isFinal: false, message: `${BAD_PATH}502` });
+  await lost.start();
+  expect(onionPaths[0].map(({ pubkey_ed25519 }) => pubkey_ed25519)).toEqual([
+    guard,
+    relays[1],
+    expect.not.stringMatching(lost.key),
+  ]);
+  expect(await isKnown(lost.key)).toBe(false);
+  expect(pathFailureCount.get(guard)).toBeUndefined();
+});
+
+test('a guard that denies honest nodes is the one that has to go', async () => {
+  const body = `Next node not found: ${stranger}`;
+  client.network.faults.add({ at: guard, on: 'relay', status: 502, body });
+  for (let i = 0; i < 3; i++) await askInVain();
+  expect(await isKnown(stranger)).toBe(true);
+  expect(await isKnown(guard)).toBe(false);
+
+  [guard] = onionPaths[0].map(({ pubkey_ed25519 }) => pubkey_ed25519);
+  client.network.faults.clear();
+  for (let i = 0; i < 6 && (await isKnown(guard)); i++) {
+    const next = onionPaths.find(([first]) => first.pubkey_ed25519 === guard)![1];
+    const lie = `Next node not found: ${next.pubkey_ed25519}`;
+    const stop = client.network.faults.add({ at: guard, on: 'relay', status: 502, body: lie });
+    await askInVain();
+    stop();
+  }
+  expect(await isKnown(guard)).toBe(false);
+});
+
+test.each([
+  [406, ''],
+  [200, 'not sealed by anyone'],
+])('a path that never brings more than %s "%s" is given up in the end', async (status, body) => {
+  client.network.faults.add({ at: guard, on: 'relay', status, body });
+  for (let i = 0; i < 3; i++) await askInVain();
+  expect(pathFailureCount.get(guard)).toBeUndefined();
+  for (let i = 0; i < 3; i++) await askInVain();
+  expect(await isKnown(guard)).toBe(false);
+});
+
+test('a path that gives no answer is given up the third time', async () => {
+  client.network.faults.add({ at: relays[1], hang: true });
+  for (let i = 0; i < 3; i++) {
+    expect(await askInVain({ timeoutMs: 100 })).toEqual({
+      isFinal: false,
+      message: `${BAD_PATH}8888`,
+    });
+  }
+  const path = onionPaths.find(([first]) => first.pubkey_ed25519 === guard);
+  expect(path).toBeUndefined();
+  expect(await Promise.all([guard, ...relays].map(isKnown))).toEqual([false, false, false]);
+  expect(onionPaths).toHaveLength(2);
+});
+
+test('requests find their way while half of the nodes are restarted', async () => {
+  const half = nodes.filter((_, i) => i % 2 === 0);
+  const askAnyNode = async () =>
+    Onions.vornOnionFetchNoRetries({
+      targetNode: await SnodePool.getRandomSnode(),
+      associatedWith: null,
+      body: INFO,
+      headers: {},
+      allow401s: false,
+      timeoutMs: 1000,
+    });
+  const patience = { retries: 50, minTimeout: 1, factor: 1 };
+  await Promise.all(half.map(node => node.stop()));
+  expect(await retry(askAnyNode, patience)).toMatchObject({ status: 200 });
+  await Promise.all(half.map(node => node.start()));
+  expect(await retry(askAnyNode, patience)).toMatchObject({ status: 200 });
+});
+
+test('the log names no account and no address', () => {
+  const text = lines.join('\n');
+  expect(text).toContain('[onionPaths] built 2 onion paths');
+  expect(text).not.toContain(client.accountId);
+  expect(text).not.toContain('127.0.0.1');
+});

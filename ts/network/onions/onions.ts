@@ -1,0 +1,140 @@
+/**
+ * One attempt of an onion request. Nothing here tries again: failures correct the pool, the swarms and
+ * the paths, and then reach the caller, whose own loop decides.
+ */
+
+import { SnodeResponseError } from '../../util/errors';
+import { getFeatureFlag } from '../../util/feature_flags';
+import { logDebugWithCat } from '../../util/log_with_category';
+import { log } from '../../util/logger';
+import { SERVER_HOSTS } from '../dudizuz';
+import { FetchDestination, NodeFetchErrorCode } from '../insecure_node_fetch';
+import { ERROR_CODE_NO_CONNECT } from '../network_errors';
+import type { Snode } from '../nodes/snode';
+import { incrementBadSnodeCountOrDrop } from './bad_nodes';
+import { OnionPaths } from './onion_path';
+import type { V4Request } from './onionv4';
+import {
+  decodeOnionResult,
+  processOnionResponse,
+  processOnionResponseV4,
+  type ServerReply,
+  type SnodeReply,
+} from './read_answer';
+import {
+  type GuardAnswer,
+  isFinalDestinationNonSnode,
+  isFinalDestinationSnode,
+  type OnionRequest,
+  type SnodeRequest,
+  sendOnionRequestNoRetries,
+} from './send_request';
+
+export { processOnionRequestErrorAtDestination } from './answer_checks';
+
+interface Attempt extends OnionRequest {
+  /** whose swarm the target belongs to, if any */
+  associatedWith?: string | null;
+  /** a failure of the sending itself is thrown as it is, and counts against nobody */
+  throwErrors: boolean;
+  allow401s: boolean;
+}
+
+type SnodeAttempt = Attempt & { finalDestOptions: SnodeRequest };
+type ServerAttempt = Attempt & { finalDestOptions: V4Request };
+
+export interface SnodeCall {
+  targetNode: Snode;
+  associatedWith: string | null;
+  body: string;
+  headers: Record<string, string>;
+  /** a 401 of the target is an answer like others */
+  allow401s: boolean;
+  abortSignal?: AbortSignal;
+  timeoutMs: number;
+}
+
+export const Onions = {
+  vornOnionFetchNoRetries,
+  sendOnionRequestSnodeDestNoRetries,
+  sendOnionRequestHandlingSnodeEjectNoRetries,
+  incrementBadSnodeCountOrDrop,
+  decodeOnionResult,
+  processOnionResponse,
+  processOnionResponseV4,
+  isFinalDestinationSnode,
+  isFinalDestinationNonSnode,
+};
+
+/** Asks a service node, through a path that does not hold it. */
+async function vornOnionFetchNoRetries(call: SnodeCall): Promise<SnodeReply> {
+  try {
+    const onionPath = await OnionPaths.getOnionPath({ toExclude: call.targetNode });
+    const { body: plaintext, ...options } = call;
+    return await sendOnionRequestSnodeDestNoRetries({ ...options, plaintext, onionPath });
+  } catch (error) {
+    log.warn('onionFetchRetryable failed', (error as Error).message);
+    throw isUnreachable(error) ? new SnodeResponseError(ERROR_CODE_NO_CONNECT) : error;
+  }
+}
+
+function sendOnionRequestSnodeDestNoRetries({
+  targetNode,
+  onionPath,
+  plaintext: body,
+  headers,
+  ...options
+}: Omit<SnodeCall, 'body'> & { onionPath: Snode[]; plaintext: string }): Promise<SnodeReply> {
+  return sendOnionRequestHandlingSnodeEjectNoRetries({
+    ...options,
+    nodePath: onionPath,
+    destSnodeX25519: targetNode.pubkey_x25519,
+    finalDestOptions: { destination_ed25519_hex: targetNode.pubkey_ed25519, body, headers },
+    throwErrors: false,
+    destination: FetchDestination.SERVICE_NODE,
+    caller: 'sendOnionRequestSnodeDestNoRetries',
+  });
+}
+
+function sendOnionRequestHandlingSnodeEjectNoRetries(attempt: SnodeAttempt): Promise<SnodeReply>;
+function sendOnionRequestHandlingSnodeEjectNoRetries(attempt: ServerAttempt): Promise<ServerReply>;
+async function sendOnionRequestHandlingSnodeEjectNoRetries(attempt: Attempt) {
+  const { finalDestOptions, finalRelayOptions } = attempt;
+  const sent = await send(attempt);
+  const answer = {
+    ...attempt,
+    response: sent?.response,
+    symmetricKey: sent?.decodingSymmetricKey,
+  };
+  if (isFinalDestinationSnode(finalDestOptions)) {
+    const destinationSnodeEd25519 = finalDestOptions.destination_ed25519_hex;
+    return processOnionResponse({ ...answer, destinationSnodeEd25519 });
+  }
+  const isKnownServer = Object.values(SERVER_HOSTS).includes(finalRelayOptions?.host ?? '');
+  return processOnionResponseV4({ ...answer, isKnownServer });
+}
+
+/** Nothing when there was no answer, which is then the path's fault. */
+async function send(attempt: Attempt): Promise<GuardAnswer | undefined> {
+  const { finalRelayOptions, abortSignal, throwErrors } = attempt;
+  try {
+    const sent = await sendOnionRequestNoRetries(attempt);
+    logDebugWithCat('sendOnionRequest', 'answered', getFeatureFlag('debugOnionRequests'), {
+      destination: FetchDestination[attempt.destination],
+      finalRelayOptions,
+      status: sent.response.status,
+    });
+    return sent;
+  } catch (error) {
+    log.warn('sendOnionRequestNoRetries failed:', (error as Error).message);
+    const mustTell = isUnreachable(error) || throwErrors;
+    if (mustTell && !abortSignal?.aborted) throw error;
+    return undefined;
+  }
+}
+
+function isUnreachable(error: unknown): boolean {
+  const { code, message } = error as { code?: unknown; message?: unknown };
+  const { ENETUNREACH } = NodeFetchErrorCode;
+  return code === ENETUNREACH || message === ENETUNREACH;
+}

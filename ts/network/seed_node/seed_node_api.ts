@@ -1,0 +1,73 @@
+/** Asks the seed nodes for the list of service nodes. */
+import shuffle from 'lodash/shuffle.js';
+import { log } from '../../util/logger';
+import { allowOnlyOneAtATime } from '../../util/promise';
+import { retry } from '../../util/retry';
+import { networkTimings } from '../network_timings';
+import type { Snode } from '../nodes/snode';
+import { loadSnodePoolFromAsset } from './build_time_list';
+import type { ServiceNodeFromSeed } from './seed_node_schemas';
+import { getSnodesFromSeedUrl } from './seed_request';
+
+const RETRIES = 3;
+
+export const SeedNodeAPI = {
+  fetchSnodePoolFromSeedNodeWithRetries,
+  fetchSnodePoolFromSeedNodeRetryable,
+  getMinTimeout,
+};
+
+/** In random order. */
+async function fetchSnodePoolFromSeedNodeWithRetries(seedUrls: string[]): Promise<Snode[]> {
+  try {
+    const nodes = await allowOnlyOneAtATime('getSnodeListFromSeednode', () => fetchList(seedUrls));
+    return shuffle(nodes).map(node => ({
+      ip: node.public_ip,
+      port: node.storage_port,
+      pubkey_x25519: node.pubkey_x25519,
+      pubkey_ed25519: node.pubkey_ed25519,
+    }));
+  } catch (error) {
+    log.warn('fetchSnodePoolFromSeedNodeWithRetries failed:', (error as Error).message);
+    throw new Error('Failed to contact seed node');
+  }
+}
+
+function fetchList(seedUrls: string[]): Promise<ServiceNodeFromSeed[]> {
+  if (seedUrls.length === 0) {
+    throw new Error('getSnodeListFromSeednode - seedNodes are empty');
+  }
+  return retry(() => fetchSnodePoolFromSeedNodeRetryable(seedUrls), {
+    retries: RETRIES,
+    minTimeout: getMinTimeout(),
+    onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
+      log.warn(
+        `fetchSnodePoolFromSeedNodeRetryable attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
+      ),
+  });
+}
+
+/** The first good answer counts. Without any, the list that comes with the application has to do. */
+async function fetchSnodePoolFromSeedNodeRetryable(
+  seedUrls: string[],
+): Promise<ServiceNodeFromSeed[]> {
+  if (seedUrls.length === 0) {
+    throw new Error('fetchSnodePoolFromSeedNodeRetryable: Seed nodes are empty');
+  }
+  try {
+    const urls = seedUrls.map(url => new URL(url));
+    return await Promise.any(urls.map(getSnodesFromSeedUrl));
+  } catch {
+    log.warn('failed to fetch from seed nodes. Falling back to embedded list from assets');
+  }
+  const nodes = await loadSnodePoolFromAsset();
+  if (nodes.length === 0) {
+    throw new Error('Failed to fetch from seed nodes and embedded list from assets');
+  }
+  return nodes;
+}
+
+/** The expiry requests wait as long before they try again. */
+function getMinTimeout(): number {
+  return networkTimings.seedRetryPause;
+}

@@ -1,0 +1,190 @@
+/** The clients of the servers, through onion paths to the local network. */
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { Storage } from '../data/storage';
+import { UserUtils } from '../identity/user';
+import { openCommunityRequests } from '../messaging/communities/requests/community_requests';
+import { VessaBackendServerApi } from './backend_server/vessa_backend_server';
+import {
+  downloadFileFromFileServer,
+  extendFileExpiry,
+  getLatestReleaseFromFileServer,
+  uploadFileToFsWithOnionV4,
+} from './file_server/file_server_api';
+import { FS, readTestServer } from './file_server/file_servers';
+import { FileFromFileServerDetails } from './file_server/file_url';
+import { FetchDestination } from './insecure_node_fetch';
+import { was404Error } from './network_errors';
+import { NetworkApi } from './network_information/network_api';
+import { onionPaths } from './onions/onion_path';
+import { OnionSending } from './onions/onion_send';
+import { invalidAuthRequiresBlinding } from './onions/server_answer';
+import { type ConnectedClient, connectNetwork } from './testing/connect_network';
+
+let client: ConnectedClient;
+beforeAll(async () => {
+  client = await connectNetwork();
+});
+afterAll(() => client.stop());
+afterEach(() => client.network.faults.clear());
+
+const content = new Uint8Array([0, 101, 58, 255]);
+const countRequests = (what: string) =>
+  client.network.requests.filter(request => request.what === what).length;
+
+test('a file is stored, read, kept for longer, and gone in the end', async () => {
+  const uploaded = await uploadFileToFsWithOnionV4(content, 60);
+  const { fileUrl, expiresMs } = uploaded!;
+  expect(fileUrl).toMatch(/^http:\/\/files\.devnet\.test\/file\/[\w-]{44}#d$/);
+  const details = new FileFromFileServerDetails(fileUrl);
+  expect(details.deterministicEncryption).toBe(true);
+  expect(await downloadFileFromFileServer(details)).toEqual(content);
+
+  const target = FS.fileUrlToFileTarget(fileUrl);
+  const extended = await extendFileExpiry(details.fileId, target);
+  expect(extended).toMatchObject({ size: 4 });
+  expect(extended!.fileNewExpiryMs).toBeGreaterThan(expiresMs);
+
+  const before = countRequests('GET /file/none');
+  const gone = downloadFileFromFileServer(
+    new FileFromFileServerDetails(fileUrl.replace(details.fileId, 'none')),
+  );
+  await expect(gone).rejects.toSatisfy(was404Error);
+  expect(countRequests('GET /file/none')).toBe(before + 1);
+});
+
+test('what is no file, or no answer, gives nothing', async () => {
+  const before = client.network.requests.length;
+  expect(await uploadFileToFsWithOnionV4(new Uint8Array(0))).toBeNull();
+  expect(await extendFileExpiry('x'.repeat(43), 'DEFAULT')).toBeNull();
+  expect(client.network.requests).toHaveLength(before);
+
+  client.network.faults.add({ on: 'POST /file', status: 500 });
+  expect(await uploadFileToFsWithOnionV4(content)).toBeNull();
+  expect(countRequests('POST /file')).toBe(1 + 3);
+  client.network.faults.clear();
+  client.network.faults.add({ on: 'POST /file', status: 200, body: { id: 'a', expires: '1' } });
+  expect(await uploadFileToFsWithOnionV4(content)).toBeNull();
+});
+
+test('the latest release, of the channel that is followed', async () => {
+  const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
+  await Storage.put('releaseChannel', 'beta');
+  client.network.releases.alpha = '9.9.9';
+  expect(await getLatestReleaseFromFileServer(privKeyBytes)).toEqual(['0.1.0', 'stable']);
+  expect(Storage.get('releaseChannel')).toBe('stable');
+  expect(await getLatestReleaseFromFileServer(privKeyBytes, 'alpha')).toEqual(['9.9.9', 'alpha']);
+});
+
+test('the size of the network, or why it is not known', async () => {
+  expect(await NetworkApi.getInfo()).toMatchObject({
+    status_code: 200,
+    network: { network_size: 20 },
+  });
+  expect(await NetworkApi.getValidateHeaders()).toMatchObject({ success: true });
+  const before = countRequests('GET /info');
+  client.network.faults.add({ on: 'GET /info', status: 503, body: { t: 1 }, times: 1 });
+  expect(await NetworkApi.getInfo()).toEqual({
+    status_code: 500,
+    error: 'failed with status 503',
+    t: expect.any(Number),
+  });
+  expect(countRequests('GET /info')).toBe(before + 1);
+  client.network.faults.add({ on: 'GET /info', status: 200, body: { t: 1, price: {} }, times: 1 });
+  expect(await NetworkApi.getInfo()).toBeNull();
+});
+
+test('a call that takes too long in all is thrown, and ends', async () => {
+  const { NETWORK_SERVER, NETWORK_SERVER_X_PK } = client.network.deployment;
+  const server = new VessaBackendServerApi(
+    { name: 'slow', url: `http://${NETWORK_SERVER}`, xPkHex: NETWORK_SERVER_X_PK },
+    5000,
+    100,
+  );
+  client.network.faults.add({ on: 'GET /info', hang: true });
+  const request = { path: '/info', method: 'GET', blindSignRequest: false };
+  await expect(server.makeRequest(request)).rejects.toThrow('Task timed out');
+});
+
+test('community servers get signed requests, and their refusal of an id reaches the caller', async () => {
+  const { FILE_SERVER_HOST, FILE_SERVER_X_PK } = client.network.deployment;
+  const request = {
+    serverUrl: `http://${FILE_SERVER_HOST}`,
+    serverPubkey: FILE_SERVER_X_PK,
+    method: 'POST',
+    blinded: true,
+    headers: null,
+    timeoutMs: 2000,
+  };
+  const endpoint = '/file';
+  openCommunityRequests(async ({ body }) => (body?.length === 4 ? { 'X-FS-TTL': '60' } : null));
+  const upload = { ...request, endpoint, bodyBinary: content };
+  expect(await OnionSending.sendBinaryViaOnionV4ToTolvan(upload)).toMatchObject({
+    status_code: 200,
+    body: { expires: expect.any(Number) },
+  });
+  const json = { ...request, endpoint, stringifiedBody: 'not signed', throwErrors: true };
+  expect(await OnionSending.sendJsonViaOnionV4ToTolvan(json)).toBeNull();
+
+  const body = invalidAuthRequiresBlinding;
+  client.network.faults.add({ on: 'POST /file', status: 400, body });
+  expect(await OnionSending.sendBinaryViaOnionV4ToTolvan(upload)).toMatchObject({
+    status_code: 400,
+    body: { plainText: body },
+  });
+});
+
+test('a server that nobody knows is not there; a relay that is gone is replaced for it as well', async () => {
+  const { TOLVAN_DOMAIN, FILE_SERVER_X_PK } = client.network.deployment;
+  const ask = () =>
+    OnionSending.sendViaOnionV4ToNonSnodeWithRetries(
+      FILE_SERVER_X_PK,
+      new URL(`http://${TOLVAN_DOMAIN}/`),
+      { useV4: true },
+      true,
+      undefined,
+      2000,
+      FetchDestination.TOLVAN,
+      'test',
+    );
+  const [path] = onionPaths.splice(1);
+  onionPaths[0] = path;
+  await expect(ask()).rejects.toThrow('ENETUNREACH');
+  expect(onionPaths).toEqual([path]);
+
+  const lost = client.network.nodes.find(({ key }) => key === path[2].pubkey_ed25519)!;
+  await lost.stop();
+  await expect(ask()).rejects.toThrow('ENETUNREACH');
+  await lost.start();
+  expect(onionPaths).toEqual([[path[0], path[1], expect.not.objectContaining(lost.snode)]]);
+});
+
+test('the file server of a URL is the one with that very host', () => {
+  const targetOf = (url: string) => FS.fileUrlToFileTarget(url);
+  expect(targetOf('http://files.devnet.test:8080/file/1#d')).toBe('DEFAULT');
+  expect(targetOf('http://files2.devnet.test/file/1')).toBe('VELTRO');
+  for (const url of ['http://files.devnet.test.example/1', 'http://my-files.devnet.test/1', 'x']) {
+    expect(() => targetOf(url)).toThrow(`"${url}"`);
+  }
+});
+
+const key = 'ab'.repeat(32);
+test.each([
+  ['http://a:1', undefined, 'must be set together'],
+  ['http://a/b', key, 'must look like'],
+  ['ftp://a', key, 'must look like'],
+  ['http://a:1', key.slice(1), 'must be a 64-character hex'],
+])('a test server at %s with key %s is refused', (url, edPk, reason) => {
+  expect(() => readTestServer(url, edPk)).toThrow(reason);
+});
+
+test('a test server is given by its Ed25519 key', async () => {
+  const { FILE_SERVER_ED_PK, FILE_SERVER_X_PK } = client.network.deployment;
+  expect(readTestServer(' http://a:1/ ', FILE_SERVER_ED_PK.toUpperCase())).toMatchObject({
+    url: 'http://a:1',
+    edPk: FILE_SERVER_ED_PK,
+    xPk: FILE_SERVER_X_PK,
+  });
+  const bad = readTestServer('http://a:1', '00'.repeat(32))!;
+  expect(() => bad.xPk).toThrow('cannot be converted to X25519');
+  expect(readTestServer()).toBeNull();
+});

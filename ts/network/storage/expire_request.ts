@@ -1,0 +1,179 @@
+/** Tells our swarm when to forget messages. */
+import chunk from 'lodash/chunk.js';
+import { getOurPubKeyStrFromStorage } from '../../data/storage';
+import { log } from '../../util/logger';
+import { safeParseWithSchema, z } from '../../util/schema_validation';
+import { ed25519Str } from '../../util/string';
+import type { Snode } from '../nodes/snode';
+import { SnodePool } from '../nodes/snode_pool';
+import { BatchRequests } from './batch_requests';
+import { tryOnSeveralNodes } from './expiry_attempts';
+import type { ShortenOrExtend } from './signature/snode_signature';
+import { UpdateExpiryOnNodeUserSubRequest } from './sub_requests/expire';
+import { MAX_SUBREQUESTS_COUNT } from './sub_requests/snode_api_sub_request';
+import { isSignedByNode } from './swarm_entries';
+
+/** A message that expires so long after it was read. */
+export interface ExpiringDetails {
+  messageHash: string;
+  expireTimerMs: number;
+  readAt: number;
+}
+
+export interface UpdatedExpiry {
+  messageHash: string;
+  updatedExpiryMs: number;
+}
+
+const EXPIRE_TIMEOUT = 10_000;
+const FEWEST_WITNESSES = 2;
+
+const expireEntry = z.object({
+  /** the hashes that have this expiry now */
+  updated: z.array(z.string()),
+  expiry: z.number().positive(),
+  /** the others, and the expiry that they keep */
+  unchanged: z.record(z.string(), z.number()).default({}),
+  signature: z.string().min(1),
+});
+type ExpireEntry = z.infer<typeof expireEntry>;
+
+/** Messages of a call that failed for good are missing in the result; those that are gone expire now. */
+export async function expireMessagesOnSnode(
+  expiringDetails: ExpiringDetails[],
+  { shortenOrExtend }: { shortenOrExtend: ShortenOrExtend },
+): Promise<UpdatedExpiry[]> {
+  const ourPubKey = getOurPubKeyStrFromStorage();
+  if (!ourPubKey) {
+    throw new Error('[expireMessagesOnSnode] No pubkey found');
+  }
+  const requests = [...groupByExpiry(expiringDetails)].map(
+    ([expiryMs, messagesHashes]) =>
+      new UpdateExpiryOnNodeUserSubRequest({ expiryMs, messagesHashes, shortenOrExtend }),
+  );
+  if (requests.length === 0) {
+    throw new Error('Failed to build expire request');
+  }
+  const calls = chunk(requests, MAX_SUBREQUESTS_COUNT).map(requestsOfCall =>
+    tryOnSeveralNodes('[expireMessageOnSnode] expire message on snode', () =>
+      updateExpiryOnNodesNoRetries(ourPubKey, requestsOfCall),
+    ),
+  );
+  const outcomes = await Promise.allSettled(calls);
+  return outcomes.flatMap(outcome => (outcome.status === 'fulfilled' ? outcome.value : []));
+}
+
+/** Of several details for one hash, the first counts. */
+function groupByExpiry(expiringDetails: ExpiringDetails[]): Map<number, string[]> {
+  const known = new Set<string>();
+  const byExpiry = new Map<number, string[]>();
+  for (const { messageHash, expireTimerMs, readAt } of expiringDetails) {
+    if (known.has(messageHash)) continue;
+    known.add(messageHash);
+    const expiryMs = readAt + expireTimerMs;
+    const hashes = byExpiry.get(expiryMs);
+    if (hashes) hashes.push(messageHash);
+    else byExpiry.set(expiryMs, [messageHash]);
+  }
+  return byExpiry;
+}
+
+async function updateExpiryOnNodesNoRetries(
+  ourPubKey: string,
+  requests: UpdateExpiryOnNodeUserSubRequest[],
+): Promise<UpdatedExpiry[]> {
+  const targetNode = await SnodePool.getNodeFromSwarmOrThrow(ourPubKey);
+  const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+    unsignedSubRequests: requests,
+    targetNode,
+    associatedWith: ourPubKey,
+    allow401s: false,
+    method: 'batch',
+    timeoutMs: EXPIRE_TIMEOUT,
+  });
+  if (results.length !== requests.length) {
+    const message = `There was an issue with the results. updateExpiryOnNodes ${targetNode.ip}:${targetNode.port}`;
+    log.error(
+      `${message}. expected length or results ${requests.length} but got ${results.length}`,
+    );
+    throw new Error(message);
+  }
+  if (results[0].code !== 200) {
+    throw new Error(`result is not 200 but ${results[0].code}`);
+  }
+  const expiries = await Promise.all(
+    requests.map(({ change: { messagesHashes } }, index) =>
+      readExpiries(ourPubKey, targetNode, results[index].body.swarm, messagesHashes),
+    ),
+  );
+  return expiries.flat();
+}
+
+/** A message is gone only when no node whose word we have knows it, and we have that of several. */
+async function readExpiries(
+  ourPubKey: string,
+  targetNode: Snode,
+  swarm: unknown,
+  messagesHashes: string[],
+): Promise<UpdatedExpiry[]> {
+  const entries = await processExpireRequestResponse(ourPubKey, targetNode, swarm, messagesHashes);
+  const now = Date.now();
+  return messagesHashes.map(messageHash => {
+    const known = entries.find(
+      ({ updated, unchanged }) =>
+        updated.includes(messageHash) || Object.hasOwn(unchanged, messageHash),
+    );
+    if (!known) {
+      if (entries.length < FEWEST_WITNESSES) {
+        throw new Error('one node alone cannot say that a message is gone');
+      }
+      log.debug('messageHash not found on swarm, considering it expired now():', messageHash);
+    }
+    return {
+      messageHash,
+      updatedExpiryMs: known ? (known.unchanged[messageHash] ?? known.expiry) : now,
+    };
+  });
+}
+
+/** The entries that are signed by their nodes, in the order of the answer. Fails when there is none. */
+async function processExpireRequestResponse(
+  ourPubKey: string,
+  targetNode: Snode,
+  swarm: unknown,
+  messagesHashes: string[],
+): Promise<ExpireEntry[]> {
+  const label = '[processExpireRequestResponse]';
+  const target = ed25519Str(targetNode.pubkey_ed25519);
+  const accepted: ExpireEntry[] = [];
+  for (const [nodeKey, given] of Object.entries(swarm ?? {})) {
+    const entry = safeParseWithSchema(expireEntry, given).data;
+    if (given?.failed || !entry) {
+      log.warn(
+        `${label} Swarm result failure on ${target} for nodeKey ${ed25519Str(nodeKey)}`,
+        given,
+      );
+    } else if (await verifyExpireMsgsResponseSignature(ourPubKey, nodeKey, messagesHashes, entry)) {
+      accepted.push(entry);
+    } else {
+      log.error(
+        `${label} Signature verification failed on ${target} for nodeKey ${ed25519Str(nodeKey)}`,
+      );
+    }
+  }
+  if (accepted.length === 0) {
+    throw new Error(`${label} no node has signed what became of the messages`);
+  }
+  return accepted;
+}
+
+function verifyExpireMsgsResponseSignature(
+  ourPubKey: string,
+  nodeKey: string,
+  messagesHashes: string[],
+  { expiry, updated, unchanged, signature }: ExpireEntry,
+): Promise<boolean> {
+  const kept = Object.entries(unchanged).map(([hash, keptExpiry]) => `${hash}${keptExpiry}`);
+  const text = [ourPubKey, expiry, ...messagesHashes, ...updated, ...kept.sort()].join('');
+  return isSignedByNode(nodeKey, text, signature);
+}

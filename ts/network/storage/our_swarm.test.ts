@@ -1,0 +1,220 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { PubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { SnodePool } from '../nodes/snode_pool';
+import { publishIsOnline } from '../onions/network_status';
+import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { BatchRequests } from './batch_requests';
+import { ConfigTtlExtensionThrottle } from './config_ttl_extension_throttle';
+import { expireMessagesOnSnode } from './expire_request';
+import { getExpiriesFromSnode } from './get_expiries_request';
+import { NetworkTime } from './network_time';
+import { SnodeAPI } from './snode_api';
+import { SnodeAPIRetrieve } from './snode_api_retrieve';
+import { StoreUserConfigSubRequest, StoreUserMessageSubRequest } from './sub_requests/store';
+
+const TTL = 14 * DURATION.DAYS;
+
+let client: ConnectedClient;
+let us: PubkeyType;
+let hashes: string[];
+
+beforeAll(async () => {
+  client = await connectNetwork();
+  us = client.accountId as PubkeyType;
+});
+beforeEach(async () => {
+  hashes = await store([1, 2, 3]);
+});
+afterEach(async () => {
+  client.network.faults.clear();
+  await SnodeAPI.forceNetworkDeletion();
+});
+afterAll(() => client.stop());
+
+/** Gives the hashes of the messages, each of which holds one of the numbers. */
+async function store(numbers: number[]): Promise<string[]> {
+  const common = { ttlMs: TTL, getNow: NetworkTime.now };
+  const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+    unsignedSubRequests: [
+      ...numbers.map(
+        number =>
+          new StoreUserMessageSubRequest({
+            ...common,
+            destination: us,
+            encryptedData: Uint8Array.of(number),
+            plainTextBuffer: null,
+            dbMessageIdentifier: null,
+            createdAtNetworkTimestamp: number,
+          }),
+      ),
+      new StoreUserConfigSubRequest({
+        ...common,
+        namespace: 2,
+        encryptedData: Uint8Array.from(numbers),
+      }),
+    ],
+    targetNode: await SnodePool.getNodeFromSwarmOrThrow(us),
+    associatedWith: us,
+    allow401s: false,
+    method: 'sequence',
+    timeoutMs: 5000,
+  });
+  return results.map(({ body }) => body.hash as string);
+}
+
+async function retrieve(lastHash: string | null, configHashesToBump: string[] | null = null) {
+  const results = await SnodeAPIRetrieve.retrieveNextMessagesNoRetries(
+    await SnodePool.getNodeFromSwarmOrThrow(us),
+    us,
+    [
+      { namespace: 0, lastHash },
+      { namespace: 2, lastHash: null },
+    ],
+    us,
+    configHashesToBump,
+    false,
+  );
+  return results.map(({ messages }) => messages.messages?.map(({ hash }) => hash));
+}
+
+const countRequests = (method: string) =>
+  client.network.requests
+    .flatMap(({ requests }) => requests ?? [])
+    .filter(request => request.method === method).length;
+
+test('we read what is new in each namespace', async () => {
+  const [first, second, third, config] = hashes;
+  expect(await retrieve(null)).toEqual([[first, second, third], [config]]);
+  expect(await retrieve(second)).toEqual([[third], [config]]);
+  client.network.faults.add({ on: 'retrieve', status: 400, times: 1 });
+  await expect(retrieve(null)).rejects.toThrow('retrieve result is not 200');
+});
+
+test('reading keeps configuration messages alive, once in a while', async () => {
+  const config = hashes[3];
+  const readExpiry = async () =>
+    (await getExpiriesFromSnode({ messagesHashes: [config] }))[0].fetchedExpiry;
+  client.network.faults.add({ on: 'expire', status: 400, times: 1 });
+  expect(await retrieve(null, [config])).toEqual([hashes.slice(0, 3), [config]]);
+  expect(await readExpiry()).toBeLessThan(Date.now() + TTL + 1);
+  const before = countRequests('expire');
+  for (let poll = 0; poll < 3; poll++) await retrieve(null, [config]);
+  expect(await readExpiry()).toBeGreaterThan(Date.now() + 29 * DURATION.DAYS);
+  expect(countRequests('expire')).toBe(before + 1);
+
+  const now = Date.now();
+  const isDueIn = (ms: number) => ConfigTtlExtensionThrottle.isDue(us, now + ms);
+  expect([30 * DURATION.MINUTES, 2 * DURATION.HOURS, -DURATION.DAYS].map(isDueIn)).toEqual([
+    false,
+    true,
+    true,
+  ]);
+});
+
+test('messages expire when we say, and those that the swarm does not have now', async () => {
+  const readAt = Date.now();
+  const timers = [DURATION.HOURS, DURATION.HOURS, 30 * DURATION.DAYS, DURATION.HOURS];
+  const messagesHashes = [...hashes.slice(0, 3), 'gone'];
+  const updated = await expireMessagesOnSnode(
+    timers.map((expireTimerMs, index) => ({
+      messageHash: messagesHashes[index],
+      expireTimerMs,
+      readAt,
+    })),
+    { shortenOrExtend: 'shorten' },
+  );
+  const expiries = new Map(
+    updated.map(({ messageHash, updatedExpiryMs }) => [messageHash, updatedExpiryMs - readAt]),
+  );
+  const [first, second, third] = hashes;
+  expect(expiries.get(first)).toBe(DURATION.HOURS);
+  expect(expiries.get(second)).toBe(DURATION.HOURS);
+  // it would have lived longer than before
+  expect(expiries.get(third)).toBeLessThanOrEqual(TTL);
+  expect(expiries.get(third)).toBeGreaterThan(TTL - DURATION.MINUTES);
+  expect(expiries.get('gone')).toBeLessThan(DURATION.MINUTES);
+
+  const fetched = await getExpiriesFromSnode({ messagesHashes });
+  const stillKnown = fetched.map(({ fetchedExpiry }) => fetchedExpiry > readAt + DURATION.MINUTES);
+  expect(stillKnown).toEqual([true, true, true, false]);
+});
+
+test('no single node can make messages vanish', async () => {
+  const { faults } = client.network;
+  const inAnHour = hashes
+    .slice(0, 3)
+    .map(messageHash => ({ messageHash, expireTimerMs: DURATION.HOURS, readAt: Date.now() }));
+  const expectAllKept = async () => {
+    const options = { shortenOrExtend: 'shorten' } as const;
+    const updated = await expireMessagesOnSnode(inAnHour, options);
+    const fetched = await getExpiriesFromSnode({ messagesHashes: hashes });
+    const expiries = [
+      ...updated.map(({ updatedExpiryMs }) => updatedExpiryMs),
+      ...fetched.map(({ fetchedExpiry }) => fetchedExpiry),
+    ];
+    expect(expiries).toHaveLength(7);
+    expect(Math.min(...expiries)).toBeGreaterThan(Date.now() + 59 * DURATION.MINUTES);
+  };
+  for (const { key } of client.network.swarmOf(us)) {
+    faults.clear();
+    faults.add({ at: key, withhold: 'all' });
+    await expectAllKept();
+    // it leaves out what the others say
+    const keepOwn = ({ swarm }: { swarm: object }) => ({
+      swarm: Object.fromEntries(Object.entries(swarm).filter(([node]) => node === key)),
+    });
+    faults.add({ at: key, on: 'expire', change: keepOwn });
+    await expectAllKept();
+  }
+  // whoever has no proof at all says nothing
+  faults.add({ on: 'expire', badSignatures: 'all' });
+  expect(await expireMessagesOnSnode(inAnHour, { shortenOrExtend: 'shorten' })).toEqual([]);
+});
+
+test('many expiries go out in several calls', async () => {
+  const before = countRequests('expire');
+  const details = Array.from({ length: 45 }, (_, index) => ({
+    messageHash: `hash ${index}`,
+    expireTimerMs: DURATION.HOURS + index,
+    readAt: Date.now(),
+  }));
+  const updated = await expireMessagesOnSnode(details, { shortenOrExtend: '' });
+  expect(updated).toHaveLength(45);
+  expect(countRequests('expire')).toBe(before + 45);
+  const nothing = expireMessagesOnSnode([], { shortenOrExtend: '' });
+  await expect(nothing).rejects.toThrow('Failed to build expire request');
+});
+
+test('messages are deleted from our swarm when every node has signed it', async () => {
+  const [first, second, third, config] = hashes;
+  const remove = (...messages: string[]) =>
+    SnodeAPI.networkDeleteMessageOurSwarm(new Set(messages), us);
+  expect(await remove(second, first)).toBe(true);
+  expect(await retrieve(null)).toEqual([[third], [config]]);
+  const [node] = client.network.swarmOf(us);
+  client.network.faults.add({ at: node.key, on: 'delete', badSignatures: 'own' });
+  expect(await remove(third)).toBe(false);
+
+  const { length } = client.network.requests;
+  expect(await remove()).toBe(true);
+  const other = `05${'ab'.repeat(32)}`;
+  await expect(SnodeAPI.networkDeleteMessageOurSwarm(new Set(hashes), other)).rejects.toThrow(
+    'can only for our own swarm',
+  );
+  expect(client.network.requests).toHaveLength(length);
+});
+
+test('the deletion of everything names the nodes that have not confirmed it', async () => {
+  const [node] = client.network.swarmOf(us);
+  client.network.faults.add({ at: node.key, on: 'delete_all', badSignatures: 'own' });
+  expect(await SnodeAPI.forceNetworkDeletion()).toEqual([node.key]);
+  expect(await retrieve(null)).toEqual([[], []]);
+  client.network.faults.clear();
+  expect(await SnodeAPI.forceNetworkDeletion()).toEqual([]);
+
+  publishIsOnline(false);
+  expect(await SnodeAPI.forceNetworkDeletion()).toBeNull();
+  publishIsOnline(true);
+  expect(await SnodeAPI.forceNetworkDeletion(AbortSignal.abort())).toBeNull();
+});

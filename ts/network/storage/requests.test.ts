@@ -1,0 +1,247 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import type { PubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import {
+  defaultBooleanFeatureFlags,
+  defaultDataFeatureFlags,
+} from '../../util/default_feature_flags';
+import { installFeatureFlags, setFeatureFlag } from '../../util/feature_flags';
+import { CLOCK_OUT_OF_SYNC_MESSAGE_ERROR } from '../network_errors';
+import { SnodePool } from '../nodes/snode_pool';
+import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { BatchRequests } from './batch_requests';
+import { SnodeNamespaces } from './namespaces';
+import { NetworkTime } from './network_time';
+import { SnodeAPIRevoke } from './snode_api_revoke';
+import * as deletions from './sub_requests/delete';
+import * as expiries from './sub_requests/expire';
+import * as network from './sub_requests/network';
+import { RetrieveGroupSubRequest, RetrieveUserSubRequest } from './sub_requests/retrieve';
+import type { SnodeAPISubRequest } from './sub_requests/snode_api_sub_request';
+import * as stores from './sub_requests/store';
+import { createTestGroup } from './testing/test_group';
+
+let client: ConnectedClient;
+let us: PubkeyType;
+let group: Awaited<ReturnType<typeof createTestGroup>>;
+
+beforeAll(async () => {
+  client = await connectNetwork();
+  us = client.accountId as PubkeyType;
+  group = await createTestGroup();
+  installFeatureFlags({ ...defaultBooleanFeatureFlags }, { ...defaultDataFeatureFlags });
+});
+afterEach(() => {
+  client.network.faults.clear();
+  NetworkTime.reset();
+});
+afterAll(() => client.stop());
+
+async function ask(unsignedSubRequests: SnodeAPISubRequest[], { allow401s = false } = {}) {
+  const swarmKey = unsignedSubRequests[0].destination;
+  const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+    unsignedSubRequests,
+    targetNode: await SnodePool.getNodeFromSwarmOrThrow(swarmKey.length === 66 ? swarmKey : us),
+    associatedWith: swarmKey,
+    allow401s,
+    method: 'batch',
+    timeoutMs: 5000,
+  });
+  return results.map(({ code }) => code);
+}
+
+const item = { encryptedData: Uint8Array.of(1), ttlMs: 60_000, getNow: NetworkTime.now };
+const message = { ...item, dbMessageIdentifier: 'id', createdAtNetworkTimestamp: 1 };
+const all = { last_hash: '', max_size: -1 };
+const messagesHashes = ['some hash'];
+const newExpiry = (shortenOrExtend: 'extend' | 'shorten' | '') => ({
+  messagesHashes,
+  expiryMs: Date.now() + DURATION.DAYS,
+  shortenOrExtend,
+});
+const groupNamespaces = [-11, 11, 13, 14, 12] as const;
+const retrieveFromGroup = (groupDetailsNeededForSignature: typeof group.admin) =>
+  groupNamespaces.map(
+    namespace => new RetrieveGroupSubRequest({ namespace, ...all, groupDetailsNeededForSignature }),
+  );
+
+const kinds: Array<[string, () => SnodeAPISubRequest[]]> = [
+  [
+    'our own account',
+    () => [
+      ...([0, 2, 3, 4, 5] as const).map(
+        namespace => new RetrieveUserSubRequest({ namespace, ...all }),
+      ),
+      new stores.StoreUserMessageSubRequest({ ...message, destination: us, plainTextBuffer: null }),
+      new stores.StoreUserConfigSubRequest({ ...item, namespace: SnodeNamespaces.UserProfile }),
+      new expiries.UpdateExpiryOnNodeUserSubRequest(newExpiry('')),
+      new expiries.UpdateExpiryOnNodeUserSubRequest(newExpiry('extend')),
+      new expiries.UpdateExpiryOnNodeUserSubRequest(newExpiry('shorten')),
+      new expiries.GetExpiriesFromNodeSubRequest({ messagesHashes, getNow: NetworkTime.now }),
+      new deletions.DeleteHashesFromUserNodeSubRequest({ messagesHashes }),
+      new deletions.DeleteAllFromUserNodeSubRequest(),
+      new network.SwarmForSubRequest(us),
+    ],
+  ],
+  [
+    'a group, as its admin',
+    () => [
+      ...retrieveFromGroup(group.admin),
+      new stores.StoreGroupKeysSubRequest({ ...item, ...group }),
+      new stores.StoreGroupInfoSubRequest({ ...item, ...group }),
+      new stores.StoreGroupMembersSubRequest({ ...item, ...group }),
+      new stores.StoreGroupRevokedRetrievableSubRequest({ ...item, ...group }),
+      new stores.StoreGroupMessageSubRequest({ ...message, ...group, authData: Uint8Array.of(1) }),
+      new expiries.UpdateExpiryOnNodeGroupSubRequest({
+        ...newExpiry('extend'),
+        groupDetailsNeededForSignature: group.admin,
+      }),
+      new deletions.DeleteHashesFromGroupNodeSubRequest({ messagesHashes, ...group }),
+      new deletions.DeleteAllFromGroupMsgNodeSubRequest(group),
+    ],
+  ],
+  [
+    'a group, as a member',
+    () => [
+      ...retrieveFromGroup(group.member),
+      new stores.StoreGroupMessageSubRequest({
+        ...message,
+        ...group.member,
+        groupPk: group.groupPk,
+      }),
+      new expiries.UpdateExpiryOnNodeGroupSubRequest({
+        ...newExpiry(''),
+        groupDetailsNeededForSignature: group.member,
+      }),
+    ],
+  ],
+  [
+    'any node',
+    () => [
+      new network.GetServiceNodesSubRequest(),
+      new network.TnsResolveSubRequest('hash'),
+      new network.NetworkTimeSubRequest(),
+    ],
+  ],
+];
+
+test.each(kinds)('nodes accept every request to %s', async (_, makeRequests) => {
+  const requests = makeRequests();
+  expect(await ask(requests)).toEqual(requests.map(() => 200));
+});
+
+test('a member who was removed reads nothing but the notice of it, until taken back', async () => {
+  const { groupPk, secretKey, member, memberToken: tokenToRevokeHex } = group;
+  const revokeChanges = [{ action: 'revoke_subaccount' as const, tokenToRevokeHex }];
+  const unrevokeChanges = [{ action: 'unrevoke_subaccount' as const, tokenToRevokeHex }];
+  const { revokeSubRequest, unrevokeSubRequest } = await SnodeAPIRevoke.getRevokeSubaccountParams(
+    groupPk,
+    secretKey,
+    { revokeChanges, unrevokeChanges },
+  );
+  expect(await ask([revokeSubRequest!])).toEqual([200]);
+  const retrieves = retrieveFromGroup(member);
+  expect(await ask(retrieves, { allow401s: true })).toEqual([200, 401, 401, 401, 401]);
+  await expect(ask(retrieves)).rejects.toThrow('Got 401 status code');
+  expect(await ask([unrevokeSubRequest!])).toEqual([200]);
+  expect(await ask(retrieves)).toEqual([200, 200, 200, 200, 200]);
+});
+
+test('a call has no more than 20 requests', async () => {
+  const make = (length: number) =>
+    Array.from({ length }, () => new RetrieveUserSubRequest({ namespace: 0, ...all }));
+  expect(await ask(make(20))).toHaveLength(20);
+  const { length } = client.network.requests;
+  await expect(ask(make(21))).rejects.toThrow(
+    'batch subRequests count cannot be more than 20. Got 21',
+  );
+  expect(client.network.requests).toHaveLength(length);
+});
+
+test('a node that refuses because of our clock sets it right', async () => {
+  client.network.faults.add({ skewMs: 5 * DURATION.MINUTES });
+  const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
+  await expect(ask([request])).rejects.toThrow(CLOCK_OUT_OF_SYNC_MESSAGE_ERROR);
+  expect(await ask([request])).toEqual([200]);
+});
+
+test('the result of one request can fail a whole call', async () => {
+  const requests = [
+    new RetrieveUserSubRequest({ namespace: 2, ...all }),
+    new deletions.DeleteHashesFromUserNodeSubRequest({ messagesHashes }),
+  ];
+  const { faults } = client.network;
+  faults.add({ on: 'delete', status: 400, times: 1 });
+  expect(await ask(requests)).toEqual([200, 400]);
+  faults.add({ on: 'delete', status: 500, times: 1 });
+  await expect(ask(requests)).rejects.toThrow('Bad Path handled. Retry this request. Status: 500');
+  faults.add({ on: 'storage', status: 200, body: { results: [] }, times: 1 });
+  await expect(ask(requests)).rejects.toThrow('decodeBatchRequest results an empty array');
+});
+
+test('for debugging, nodes can be asked without onion paths', async () => {
+  const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
+  setFeatureFlag('disableOnionRequests', true);
+  try {
+    expect(await ask([request])).toEqual([200]);
+    expect(client.network.requests.at(-1)).toMatchObject({ what: 'batch', isDirect: true });
+    client.network.faults.add({ on: 'storage', status: 500 });
+    await expect(ask([request])).rejects.toThrow('500 Error: Vorn_rpc error');
+  } finally {
+    setFeatureFlag('disableOnionRequests', false);
+  }
+});
+
+test('requests that could not be right are refused at once', () => {
+  const none = { messagesHashes: [] };
+  const { groupPk, secretKey } = group;
+  const nobody = { secretKey: null, authData: null };
+  const cases: Array<[make: () => unknown, reason: string]> = [
+    [
+      () => new stores.StoreGroupInfoSubRequest({ ...item, groupPk, ...nobody }),
+      'needs secretKey to be set',
+    ],
+    [
+      () => new stores.StoreGroupInfoSubRequest({ ...item, groupPk: us, secretKey }),
+      'required a 03 pubkey',
+    ],
+    [
+      () => new stores.StoreGroupMessageSubRequest({ ...message, groupPk, ...nobody }),
+      'needs either authData or secretKey',
+    ],
+    [
+      () =>
+        new stores.StoreUserConfigSubRequest({
+          ...item,
+          namespace: 2,
+          encryptedData: new Uint8Array(),
+        }),
+      'cannot be empty',
+    ],
+    [() => new deletions.DeleteHashesFromUserNodeSubRequest(none), 'empty list of messageHashes'],
+    [
+      () => new deletions.DeleteAllFromGroupMsgNodeSubRequest({ groupPk, secretKey: null }),
+      'needs an adminSecretKey',
+    ],
+    [
+      () => new deletions.DeleteAllFromGroupNodeSubRequest({ groupPk, secretKey }),
+      'only be used on non-production build',
+    ],
+  ];
+  for (const [make, reason] of cases) {
+    expect(make).toThrow(reason);
+  }
+});
+
+test('group keys are stored before everything else, and read after it', () => {
+  const orders = [
+    new RetrieveGroupSubRequest({
+      namespace: 12,
+      ...all,
+      groupDetailsNeededForSignature: group.admin,
+    }),
+    new stores.StoreGroupInfoSubRequest({ ...item, ...group }),
+    new stores.StoreGroupKeysSubRequest({ ...item, ...group }),
+  ].map(request => request.requestOrder());
+  expect(orders).toEqual([10, 0, -10]);
+});

@@ -1,0 +1,51 @@
+import { getSodiumRenderer } from '../../../identity';
+import { log } from '../../../util/logger';
+import { encode, fromUInt8ArrayToBase64 } from '../../../util/string';
+import { SnodeNamespaces } from '../namespaces';
+import { NetworkTime } from '../network_time';
+
+/** Whatever a request of this kind does, it may do it for a minute only. */
+export interface TimedRequest {
+  method: 'retrieve' | 'store' | 'delete_all';
+  namespace: SnodeNamespaces | 'all';
+}
+
+export const SignatureShared = { getVerificationDataForStoreRetrieve, getSnodeSignatureShared };
+
+/** The default namespace is not written. */
+function getVerificationDataForStoreRetrieve({ method, namespace }: TimedRequest) {
+  const signatureTimestamp = NetworkTime.now();
+  const writtenNamespace = namespace === SnodeNamespaces.Default ? '' : namespace;
+  const toSign = toUtf8(`${method}${writtenNamespace}${signatureTimestamp}`);
+  return { toSign, signatureTimestamp };
+}
+
+/** `privKey` has 64 bytes. */
+async function getSnodeSignatureShared({
+  privKey,
+  ...request
+}: TimedRequest & { privKey: Uint8Array }) {
+  const { toSign, signatureTimestamp } = getVerificationDataForStoreRetrieve(request);
+  const signature = await signWithEd25519(toSign, privKey, 'getSnodeShared');
+  return { timestamp: signatureTimestamp, signature };
+}
+
+/** In base64. `caller` says in the log whose request failed. */
+export async function signWithEd25519(
+  data: string | Uint8Array,
+  secretKey: Uint8Array,
+  caller: string,
+): Promise<string> {
+  const sodium = await getSodiumRenderer();
+  try {
+    const bytes = typeof data === 'string' ? toUtf8(data) : data;
+    return fromUInt8ArrayToBase64(sodium.crypto_sign_detached(bytes, secretKey));
+  } catch (error) {
+    log.warn(`${caller} failed with: `, (error as Error).message);
+    throw error;
+  }
+}
+
+export function toUtf8(text: string): Uint8Array {
+  return new Uint8Array(encode(text, 'utf8'));
+}

@@ -1,0 +1,184 @@
+/** Deletes what swarms hold. Nothing is deleted on this computer. */
+
+import { UserUtils } from '../../identity/user';
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { timeoutWithAbort } from '../../util/promise';
+import { AbortError, type RetryOptions, retry } from '../../util/retry';
+import { ed25519Str } from '../../util/string';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { SnodePool } from '../nodes/snode_pool';
+import { isNetworkOnline } from '../onions/network_status';
+import { BatchRequests, type SubRequestResult } from './batch_requests';
+import { DeleteGroupHashesFactory } from './factories/delete_group_hashes_factory';
+import { DeleteUserHashesFactory } from './factories/delete_user_hashes_factory';
+import { DeleteAllFromUserNodeSubRequest } from './sub_requests/delete';
+import type { SnodeAPISubRequest } from './sub_requests/snode_api_sub_request';
+import { findFailedNodes, readSwarmDeletions, type SwarmDeletions } from './swarm_entries';
+
+const DELETE_TIMEOUT = 10_000;
+
+export const SnodeAPI = {
+  forceNetworkDeletion,
+  networkDeleteMessageOurSwarm,
+  networkDeleteMessagesForGroup,
+  getMinTimeout: () => 500,
+};
+
+/**
+ * Deletes everything of our account. Gives the keys of the nodes that did not confirm it, or null when
+ * nothing is known of any. `signal` ends the attempts.
+ */
+async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | null> {
+  const request = new DeleteAllFromUserNodeSubRequest();
+  const deleteOnce = async () => {
+    if (signal?.aborted) throw new AbortError('the deletion was stopped');
+    if (!isNetworkOnline()) {
+      log.warn('forceNetworkDeletion: we are offline.');
+      return null;
+    }
+    return deleteEverythingNoRetries(request, signal);
+  };
+  try {
+    return await retry(deleteOnce, describeRetries('delete_all OUTER', 5));
+  } catch (error) {
+    log.warn('failed to delete_all everything on network:', (error as Error).message);
+    return null;
+  }
+}
+
+/** True when every node of our swarm has confirmed it. */
+async function networkDeleteMessageOurSwarm(
+  messagesHashes: Set<string>,
+  pubkey: string,
+): Promise<boolean> {
+  if (!PubKey.is05Pubkey(pubkey) || !UserUtils.isUsFromCache(pubkey)) {
+    throw new Error('networkDeleteMessageOurSwarm with 05 pk can only for our own swarm');
+  }
+  const request = DeleteUserHashesFactory.makeUserHashesToDeleteSubRequest({ messagesHashes });
+  if (!request) {
+    log.info('networkDeleteMessageOurSwarm: messageHashes is empty');
+    return true;
+  }
+  const caller = 'networkDeleteMessageOurSwarm';
+  const deleteOnce = async () => {
+    const { node, body } = await askNodeOfSwarm(request);
+    const swarm = readDeletionsOrThrow(body, `delete on snode ${node}`);
+    const failedNodes = await findFailedNodes(swarm, `delete from ${node}`, deletedHashes =>
+      [pubkey, ...messagesHashes, ...deletedHashes].join(''),
+    );
+    return failedNodes.length === 0;
+  };
+  try {
+    return await retry(deleteOnce, describeRetries(`${caller}: delete`, 2));
+  } catch (error) {
+    log.warn(`${caller}: failed to delete message on network:`, (error as Error).message);
+    return false;
+  }
+}
+
+/** True when a node of the group's swarm has done it. Only admins may. */
+async function networkDeleteMessagesForGroup(
+  messagesHashes: Set<string>,
+  groupPk: GroupPubkeyType,
+): Promise<boolean> {
+  if (!PubKey.is03Pubkey(groupPk)) {
+    throw new Error('networkDeleteMessagesForGroup can only delete from the swarm of a 03 group');
+  }
+  const caller = 'networkDeleteMessagesForGroup';
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  if (!group?.secretKey?.length) {
+    log.warn(
+      `${caller}: not deleting from swarm of 03-group ${messagesHashes.size} hashes as we do not the adminKey`,
+    );
+    return false;
+  }
+  const request = DeleteGroupHashesFactory.makeGroupHashesToDeleteSubRequest({
+    messagesHashes,
+    group,
+  });
+  if (!request) {
+    log.warn(`${caller}: there is nothing to delete`);
+    return false;
+  }
+  try {
+    await retry(() => askNodeOfSwarm(request), describeRetries(`${caller}: delete`, 2));
+    return true;
+  } catch (error) {
+    log.warn(`${caller}: failed to delete messages on network:`, (error as Error).message);
+    return false;
+  }
+}
+
+async function deleteEverythingNoRetries(
+  request: DeleteAllFromUserNodeSubRequest,
+  abortSignal?: AbortSignal,
+): Promise<string[]> {
+  const ourPubKey = request.destination;
+  const targetNode = await SnodePool.getNodeFromSwarmOrThrow(ourPubKey);
+  const built = await request.build();
+  const [result] = await BatchRequests.doSnodeBatchRequestNoRetries({
+    subRequests: [built],
+    targetNode,
+    associatedWith: ourPubKey,
+    allow401s: false,
+    method: 'batch',
+    timeoutMs: DELETE_TIMEOUT,
+    abortSignal,
+  });
+  const node = ed25519Str(targetNode.pubkey_ed25519);
+  if (result.code !== 200) throw new Error(`Empty response got for delete_all on snode ${node}`);
+  const swarm = readDeletionsOrThrow(result.body, `delete_all on snode ${node}`);
+  // the node asked the wrong ones for us; another may know better
+  if (Object.values(swarm).some(entry => entry.failed && entry.reason && entry.code === 421)) {
+    throw new Error(`delete_all on snode ${node} reached one that is not in our swarm any more`);
+  }
+  return findFailedNodes(swarm, `delete_all from ${node}`, deletedHashes =>
+    [ourPubKey, built.params.timestamp, ...deletedHashes].join(''),
+  );
+}
+
+async function askNodeOfSwarm(request: SnodeAPISubRequest) {
+  const { method, destination } = request;
+  const targetNode = await SnodePool.getNodeFromSwarmOrThrow(destination);
+  const controller = new AbortController();
+  const [{ code, body }] = await timeoutWithAbort(
+    BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+      unsignedSubRequests: [request],
+      targetNode,
+      associatedWith: destination,
+      allow401s: false,
+      method: 'batch',
+      timeoutMs: DELETE_TIMEOUT,
+      abortSignal: controller.signal,
+    }),
+    DELETE_TIMEOUT,
+    controller,
+  );
+  const node = ed25519Str(targetNode.pubkey_ed25519);
+  if (code !== 200) {
+    throw new Error(
+      `Empty response got for ${method} on snode ${node} about pk: ${ed25519Str(destination)}`,
+    );
+  }
+  return { node, body };
+}
+
+function readDeletionsOrThrow(body: SubRequestResult['body'], what: string): SwarmDeletions {
+  const swarm = readSwarmDeletions(body.swarm);
+  if (!swarm) {
+    throw new Error(`Invalid JSON response got for ${what}, ${JSON.stringify(body)}`);
+  }
+  return swarm;
+}
+
+function describeRetries(what: string, retries: number): RetryOptions {
+  return {
+    retries,
+    minTimeout: SnodeAPI.getMinTimeout(),
+    onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
+      log.warn(
+        `${what} request attempt #${attemptNumber} failed. ${retriesLeft} retries left... ${error.message}`,
+      ),
+  };
+}

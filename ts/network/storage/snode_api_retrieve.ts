@@ -1,0 +1,179 @@
+/** Asks one node of a swarm for everything that is new there. */
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
+import { TTL_DEFAULT } from '../../util/constants';
+import { SnodeResponseError } from '../../util/errors';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import type { Snode } from '../nodes/snode';
+import { BatchRequests, type SubRequestResult } from './batch_requests';
+import { ConfigTtlExtensionThrottle } from './config_ttl_extension_throttle';
+import { SnodeNamespace, SnodeNamespaces } from './namespaces';
+import { NetworkTime } from './network_time';
+import {
+  UpdateExpiryOnNodeGroupSubRequest,
+  UpdateExpiryOnNodeUserSubRequest,
+} from './sub_requests/expire';
+import { RetrieveGroupSubRequest, RetrieveUserSubRequest } from './sub_requests/retrieve';
+import type { SnodeAPISubRequest } from './sub_requests/snode_api_sub_request';
+
+export interface NamespaceAndLastHash {
+  namespace: SnodeNamespaces;
+  /** of the last item taken from that node */
+  lastHash: string | null;
+}
+
+/** An item as a node keeps it; `data` is in base64, times are in milliseconds. */
+export interface RetrievedItem {
+  hash: string;
+  data: string;
+  expiration: number;
+  timestamp: number;
+}
+
+export interface RetrieveResult {
+  code: number;
+  namespace: SnodeNamespaces;
+  /** the node's whole answer for this namespace: the reader checks it */
+  messages: { messages?: RetrievedItem[]; more?: boolean; t?: number };
+}
+
+const RETRIEVE_TIMEOUT = 10_000;
+
+export const SnodeAPIRetrieve = { retrieveNextMessagesNoRetries, buildRetrieveRequest };
+
+/** The same call keeps the configuration messages named in `configHashesToBump` from expiring. */
+async function retrieveNextMessagesNoRetries(
+  targetNode: Snode,
+  associatedWith: string,
+  namespacesAndLastHashes: NamespaceAndLastHash[],
+  ourPubkey: string,
+  configHashesToBump: string[] | null,
+  allow401s: boolean,
+): Promise<RetrieveResult[]> {
+  const isBumpDue = configHashesToBump?.length && ConfigTtlExtensionThrottle.isDue(associatedWith);
+  const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+    unsignedSubRequests: await buildRetrieveRequest(
+      namespacesAndLastHashes,
+      associatedWith,
+      ourPubkey,
+      isBumpDue ? configHashesToBump : null,
+    ),
+    targetNode,
+    associatedWith,
+    allow401s,
+    method: 'batch',
+    timeoutMs: RETRIEVE_TIMEOUT,
+  });
+  checkResults(results, namespacesAndLastHashes.length, targetNode);
+  const bump = isBumpDue ? results.at(namespacesAndLastHashes.length) : undefined;
+  if (bump?.code === 200) {
+    ConfigTtlExtensionThrottle.recordSuccessfulExtension(associatedWith);
+  } else if (bump) {
+    log.warn(`the update expiry of our tracked config hashes didn't work: ${JSON.stringify(bump)}`);
+  }
+  return namespacesAndLastHashes.map(({ namespace }, index) => ({
+    code: results[index].code,
+    messages: results[index].body,
+    namespace,
+  }));
+}
+
+/** The retrieves in the given order, then what keeps the configuration messages if there are any. */
+async function buildRetrieveRequest(
+  namespacesAndLastHashes: NamespaceAndLastHash[],
+  pubkey: string,
+  ourPubkey: string,
+  configHashesToBump: string[] | null,
+): Promise<SnodeAPISubRequest[]> {
+  const shares = new Map(
+    SnodeNamespace.maxSizeMap(namespacesAndLastHashes.map(({ namespace }) => namespace)).map(
+      ({ namespace, maxSize }) => [namespace, maxSize],
+    ),
+  );
+  const retrieves = await Promise.all(
+    namespacesAndLastHashes.map(({ namespace, lastHash }) => {
+      const position = { last_hash: lastHash || '', max_size: shares.get(namespace) ?? -1 };
+      return PubKey.is03Pubkey(pubkey)
+        ? retrieveRequestForGroup({ namespace, groupPk: pubkey, ...position })
+        : retrieveRequestForUs({ namespace, ...position });
+    }),
+  );
+  const bump = configHashesToBump?.length
+    ? await buildBump(configHashesToBump, pubkey, ourPubkey)
+    : undefined;
+  return bump ? [...retrieves, bump] : retrieves;
+}
+
+interface Position {
+  last_hash: string;
+  max_size: number;
+}
+
+function retrieveRequestForUs({
+  namespace,
+  ...position
+}: Position & { namespace: SnodeNamespaces }) {
+  if (namespace !== SnodeNamespaces.Default && !SnodeNamespace.isUserConfigNamespace(namespace)) {
+    throw new Error(`retrieveRequestForUs not a valid namespace to retrieve as us:${namespace}`);
+  }
+  return new RetrieveUserSubRequest({ namespace, ...position });
+}
+
+async function retrieveRequestForGroup({
+  namespace,
+  groupPk,
+  ...position
+}: Position & { namespace: SnodeNamespaces; groupPk: GroupPubkeyType }) {
+  if (!SnodeNamespace.isGroupNamespace(namespace)) {
+    throw new Error(`tried to poll from a non 03 group namespace ${namespace}`);
+  }
+  const groupDetailsNeededForSignature = await UserGroupsWrapperActions.getGroup(groupPk);
+  return new RetrieveGroupSubRequest({ namespace, groupDetailsNeededForSignature, ...position });
+}
+
+async function buildBump(messagesHashes: string[], pubkey: string, ourPubkey: string) {
+  const change = {
+    messagesHashes,
+    expiryMs: NetworkTime.now() + TTL_DEFAULT.CONFIG_MESSAGE,
+    shortenOrExtend: '' as const,
+  };
+  if (pubkey === ourPubkey) {
+    return new UpdateExpiryOnNodeUserSubRequest(change);
+  }
+  if (!PubKey.is03Pubkey(pubkey)) {
+    return undefined;
+  }
+  const group = await UserGroupsWrapperActions.getGroup(pubkey);
+  if (!group) {
+    log.warn(
+      `trying to retrieve for group ${ed25519Str(pubkey)} but we are missing the details in the user group wrapper`,
+    );
+    throw new Error('retrieve request is missing group details');
+  }
+  return new UpdateExpiryOnNodeGroupSubRequest({
+    ...change,
+    groupDetailsNeededForSignature: group,
+  });
+}
+
+/** Past the first, a result may say that the node refused: the others are still good. */
+function checkResults(results: SubRequestResult[], namespaceCount: number, { ip, port }: Snode) {
+  const node = `${ip}:${port}`;
+  const fail = (reason: string) => {
+    log.warn('exception while parsing json of nextMessage:', reason);
+    return new SnodeResponseError(
+      `_retrieveNextMessages - exception while parsing json of nextMessage ${node}: ${reason}`,
+    );
+  };
+  if (results.length !== namespaceCount && results.length !== namespaceCount + 1) {
+    throw fail(
+      `We asked for updates about ${namespaceCount} messages but got results of length ${results.length}`,
+    );
+  }
+  if (results[0].code !== 200) {
+    throw fail(
+      `_retrieveNextMessages - retrieve result is not 200 with ${node} but ${results[0].code}`,
+    );
+  }
+}

@@ -1,0 +1,215 @@
+import { UserUtils } from '../../../identity/user';
+import { PubKey, type PubkeyType } from '../../../shared/pub_key';
+import { ed25519Str, fromUInt8ArrayToBase64 } from '../../../util/string';
+import {
+  type GroupNamespace,
+  SnodeNamespace,
+  SnodeNamespaces,
+  type UserConfigNamespace,
+} from '../namespaces';
+import { SnodeGroupSignature } from '../signature/snode_group_signature';
+import { SnodeSignature } from '../signature/snode_signature';
+import { SnodeAPISubRequest } from './snode_api_sub_request';
+
+export interface StoreArguments {
+  encryptedData: Uint8Array;
+  ttlMs: number;
+  /** the time of the network, in milliseconds */
+  getNow: () => number;
+}
+
+/** What the sender needs to find a message again once its store is answered. */
+interface SentMessage {
+  dbMessageIdentifier: string | null;
+  createdAtNetworkTimestamp: number;
+}
+
+abstract class StoreSubRequest extends SnodeAPISubRequest<'store'> {
+  abstract readonly namespace: SnodeNamespaces;
+  readonly encryptedData: Uint8Array;
+  readonly ttlMs: number;
+  readonly getNow: () => number;
+
+  constructor({ encryptedData, ttlMs, getNow }: StoreArguments) {
+    super('store');
+    if (encryptedData.length === 0) {
+      throw new Error('the encrypted data to store cannot be empty');
+    }
+    this.encryptedData = encryptedData;
+    this.ttlMs = ttlMs;
+    this.getNow = getNow;
+  }
+
+  loggingId() {
+    const role = SnodeNamespace.toRole(this.namespace);
+    return `${this.method}-${ed25519Str(this.destination)}-${role}`;
+  }
+
+  protected describeItem() {
+    return { ttl: this.ttlMs, data: fromUInt8ArrayToBase64(this.encryptedData) };
+  }
+}
+
+/** A message for an account. Anybody may write to one, so nothing is signed. */
+export class StoreUserMessageSubRequest extends StoreSubRequest {
+  readonly namespace = SnodeNamespaces.Default;
+  readonly destination: PubkeyType;
+  readonly plainTextBuffer: Uint8Array | null;
+  readonly dbMessageIdentifier: string | null;
+  readonly createdAtNetworkTimestamp: number;
+
+  constructor({
+    destination,
+    plainTextBuffer,
+    dbMessageIdentifier,
+    createdAtNetworkTimestamp,
+    ...rest
+  }: StoreArguments &
+    SentMessage & { destination: PubkeyType; plainTextBuffer: Uint8Array | null }) {
+    super(rest);
+    if (plainTextBuffer?.length === 0) {
+      throw new Error('StoreUserMessageSubRequest: plainTextBuffer is either null or non-empty');
+    }
+    this.destination = destination;
+    this.plainTextBuffer = plainTextBuffer;
+    this.dbMessageIdentifier = dbMessageIdentifier;
+    this.createdAtNetworkTimestamp = createdAtNetworkTimestamp;
+  }
+
+  async build() {
+    const { method, destination: pubkey, namespace } = this;
+    const params = { pubkey, timestamp: this.getNow(), namespace, ...this.describeItem() };
+    return { method, params };
+  }
+}
+
+/** A configuration message of our own, for our other devices. */
+export class StoreUserConfigSubRequest extends StoreSubRequest {
+  readonly namespace: UserConfigNamespace;
+  readonly destination = UserUtils.getOurPubKeyStrFromCache();
+
+  constructor({ namespace, ...rest }: StoreArguments & { namespace: UserConfigNamespace }) {
+    super(rest);
+    this.namespace = namespace;
+  }
+
+  async build() {
+    const { method, namespace } = this;
+    const signed = await SnodeSignature.getSnodeSignatureParamsUs({ method, namespace });
+    return { method, params: { namespace, ...this.describeItem(), ...signed } };
+  }
+}
+
+export interface StoreGroupMessageArguments extends StoreArguments, SentMessage {
+  groupPk: string;
+  /** the group's own key signs when it is there, else our member credentials do */
+  secretKey: Uint8Array | null;
+  authData: Uint8Array | null;
+}
+
+export class StoreGroupMessageSubRequest extends StoreSubRequest {
+  readonly namespace = SnodeNamespaces.ClosedGroupMessages;
+  readonly destination: string;
+  readonly dbMessageIdentifier: string | null;
+  readonly createdAtNetworkTimestamp: number;
+  private readonly secretKey: Uint8Array | null;
+  private readonly authData: Uint8Array | null;
+
+  constructor(args: StoreGroupMessageArguments) {
+    super(args);
+    if (!PubKey.is03Pubkey(args.groupPk)) {
+      throw new Error('StoreGroupMessageSubRequest requires a 03 pubkey');
+    }
+    if (!args.secretKey?.length && !args.authData?.length) {
+      throw new Error('StoreGroupMessageSubRequest needs either authData or secretKey to be set');
+    }
+    this.destination = args.groupPk;
+    this.dbMessageIdentifier = args.dbMessageIdentifier;
+    this.createdAtNetworkTimestamp = args.createdAtNetworkTimestamp;
+    this.secretKey = args.secretKey;
+    this.authData = args.authData;
+  }
+
+  async build() {
+    const { method, namespace, destination: pubkeyHex, secretKey, authData } = this;
+    const group = { pubkeyHex, secretKey, authData };
+    const signed = await SnodeGroupSignature.getSnodeGroupSignature({ method, namespace, group });
+    return { method, params: { namespace, ...this.describeItem(), ...signed } };
+  }
+}
+
+export interface StoreGroupConfigArguments extends StoreArguments {
+  groupPk: string;
+  secretKey: Uint8Array | null;
+}
+
+/** What only admins may store. */
+export class StoreGroupConfigSubRequest extends StoreSubRequest {
+  readonly namespace: GroupNamespace;
+  readonly destination: string;
+  private readonly secretKey: Uint8Array;
+
+  constructor({
+    namespace,
+    groupPk,
+    secretKey,
+    ...rest
+  }: StoreGroupConfigArguments & { namespace: GroupNamespace }) {
+    super(rest);
+    if (!PubKey.is03Pubkey(groupPk)) {
+      throw new Error('StoreGroupConfigSubRequest: group config namespace required a 03 pubkey');
+    }
+    if (!secretKey?.length) {
+      throw new Error('StoreGroupConfigSubRequest needs secretKey to be set');
+    }
+    this.namespace = namespace;
+    this.destination = groupPk;
+    this.secretKey = secretKey;
+  }
+
+  async build() {
+    const { method, namespace, destination: pubkeyHex, secretKey } = this;
+    const group = { pubkeyHex, secretKey, authData: null };
+    const signed = await SnodeGroupSignature.getSnodeGroupSignature({ method, namespace, group });
+    return { method, params: { namespace, ...this.describeItem(), ...signed } };
+  }
+
+  /** Nobody is to find something that the stored keys do not open yet. */
+  override requestOrder() {
+    return this.namespace === SnodeNamespaces.ClosedGroupKeys ? -10 : 0;
+  }
+}
+
+export class StoreGroupKeysSubRequest extends StoreGroupConfigSubRequest {
+  constructor(args: StoreGroupConfigArguments) {
+    super({ ...args, namespace: SnodeNamespaces.ClosedGroupKeys });
+  }
+}
+
+export class StoreGroupInfoSubRequest extends StoreGroupConfigSubRequest {
+  constructor(args: StoreGroupConfigArguments) {
+    super({ ...args, namespace: SnodeNamespaces.ClosedGroupInfo });
+  }
+}
+
+export class StoreGroupMembersSubRequest extends StoreGroupConfigSubRequest {
+  constructor(args: StoreGroupConfigArguments) {
+    super({ ...args, namespace: SnodeNamespaces.ClosedGroupMembers });
+  }
+}
+
+/** Tells removed members that they are. */
+export class StoreGroupRevokedRetrievableSubRequest extends StoreGroupConfigSubRequest {
+  constructor(args: StoreGroupConfigArguments) {
+    super({ ...args, namespace: SnodeNamespaces.ClosedGroupRevokedRetrievableMessages });
+  }
+}
+
+/** Those stand for messages that the user sees, and learns the fate of. */
+export function isStoreUserInitiatedSubRequest(
+  request: SnodeAPISubRequest,
+): request is StoreUserMessageSubRequest | StoreGroupMessageSubRequest {
+  return (
+    request instanceof StoreUserMessageSubRequest || request instanceof StoreGroupMessageSubRequest
+  );
+}

@@ -1,0 +1,74 @@
+/**
+ * Changes are answered by every node of the swarm for itself: its entry stands under its Ed25519 key and
+ * is signed with it. So the node that we ask cannot speak for the others.
+ */
+
+import { getSodiumRenderer } from '../../identity';
+import { log } from '../../util/logger';
+import { safeParseWithSchema, z } from '../../util/schema_validation';
+import { fromBase64ToArray, fromHexToArray } from '../../util/string';
+import { toUtf8 } from './signature/signature_shared';
+
+const hashes = z.array(z.string());
+const failure = z.object({
+  failed: z.literal(true),
+  code: z.number().optional(),
+  reason: z.string().optional(),
+});
+const deletion = z.object({
+  failed: z.literal(false).optional(),
+  /** by namespace when everything was to go */
+  deleted: z.union([hashes, z.record(z.string(), hashes)]),
+  signature: z.string(),
+});
+const deletions = z
+  .record(z.string(), z.union([failure, deletion]))
+  .refine(swarm => Object.keys(swarm).length > 0);
+
+export type SwarmDeletions = z.infer<typeof deletions>;
+
+/** Nothing when the answer is not of this form. */
+export function readSwarmDeletions(swarm: unknown): SwarmDeletions | undefined {
+  return safeParseWithSchema(deletions, swarm).data;
+}
+
+/**
+ * The keys of the nodes that failed, or that did not sign what they say. `what` was asked, for the log.
+ * `writeSignedText` gets the deleted hashes, in ascending order when they came by namespace.
+ */
+export async function findFailedNodes(
+  swarm: SwarmDeletions,
+  what: string,
+  writeSignedText: (deletedHashes: string[]) => string,
+): Promise<string[]> {
+  const failedNodes: string[] = [];
+  for (const [nodeKey, entry] of Object.entries(swarm)) {
+    if (entry.failed) {
+      const why = entry.reason && entry.code ? ` due to error: ${entry.reason}: ${entry.code}` : '';
+      log.warn(`Could not ${what}${why}`);
+      failedNodes.push(nodeKey);
+      continue;
+    }
+    const { deleted, signature } = entry;
+    const deletedHashes = Array.isArray(deleted) ? deleted : Object.values(deleted).flat().sort();
+    if (!(await isSignedByNode(nodeKey, writeSignedText(deletedHashes), signature))) {
+      failedNodes.push(nodeKey);
+    }
+  }
+  return failedNodes;
+}
+
+/** Keys and signatures come from the network, so they may be of any form. */
+export async function isSignedByNode(nodeKey: string, text: string, signature: string) {
+  const sodium = await getSodiumRenderer();
+  try {
+    return sodium.crypto_sign_verify_detached(
+      fromBase64ToArray(signature),
+      toUtf8(text),
+      fromHexToArray(nodeKey),
+    );
+  } catch (error) {
+    log.warn('the signature of a node cannot be checked:', (error as Error).message);
+    return false;
+  }
+}

@@ -1,0 +1,91 @@
+/**
+ * Finds the account that a registered name stands for. The chain keeps an entry under the name's hash,
+ * sealed with a key that is made of the name: only who knows the name learns the account.
+ */
+import sampleSize from 'lodash/sampleSize.js';
+import { getSodiumRenderer } from '../../identity';
+import { NotFoundError, SnodeResponseError } from '../../util/errors';
+import { log } from '../../util/logger';
+import { retry } from '../../util/retry';
+import { fromBase64ToArray, fromUInt8ArrayToBase64, toHex } from '../../util/string';
+import { networkTimings } from '../network_timings';
+import type { Snode } from '../nodes/snode';
+import { SnodePool } from '../nodes/snode_pool';
+import { BatchRequests } from './batch_requests';
+import { TnsResolveSubRequest } from './sub_requests/network';
+
+const HASH_BYTES = 32;
+const NONCE_BYTES = 24;
+/** One node alone could name an account of its own. */
+const ASKED_NODES = 3;
+const AGREEING_NODES = 2;
+const RETRIES = 2;
+
+export const TNSResolve = {
+  /** Whether a text can be a name at all. Letter case does not matter. */
+  tnsNameRegex: '^[A-Za-z0-9_](?:[A-Za-z0-9_-]{0,62}[A-Za-z0-9_])?$',
+  getVessaIDForTnsName,
+};
+
+async function getVessaIDForTnsName(name: string): Promise<string> {
+  const sodium = await getSodiumRenderer();
+  const writtenName = name.toLowerCase();
+  const nameHash = sodium.crypto_generichash(HASH_BYTES, writtenName, null);
+  const entry = await findEntry(fromUInt8ArrayToBase64(nameHash));
+  if (entry === null) {
+    throw new NotFoundError('no account is registered under this name');
+  }
+  const bytes = fromBase64ToArray(entry);
+  const accountId = sodium.crypto_aead_xchacha20poly1305_ietf_decrypt(
+    null,
+    bytes.subarray(NONCE_BYTES),
+    null,
+    bytes.subarray(0, NONCE_BYTES),
+    sodium.crypto_generichash(HASH_BYTES, `account of ${writtenName}`, null),
+  );
+  return toHex(accountId);
+}
+
+/** Null when there is none. */
+async function findEntry(nameHash: string): Promise<string | null> {
+  try {
+    return await retry(() => agreeOnEntry(nameHash), {
+      retries: RETRIES,
+      minTimeout: networkTimings.swarmRetryPause,
+    });
+  } catch (error) {
+    log.warn('a name could not be looked up:', (error as Error).message);
+    throw new SnodeResponseError('the nodes could not be asked for the name');
+  }
+}
+
+async function agreeOnEntry(nameHash: string): Promise<string | null> {
+  const nodes = sampleSize(await SnodePool.getRandomSnodePool(), ASKED_NODES);
+  const outcomes = await Promise.allSettled(nodes.map(node => askNode(node, nameHash)));
+  const entries = outcomes.flatMap(outcome =>
+    outcome.status === 'fulfilled' ? [outcome.value] : [],
+  );
+  const agreed = entries.find(
+    entry => entries.filter(other => other === entry).length >= AGREEING_NODES,
+  );
+  if (agreed === undefined) {
+    throw new Error('the nodes do not agree');
+  }
+  return agreed;
+}
+
+async function askNode(targetNode: Snode, nameHash: string): Promise<string | null> {
+  const [{ code, body }] = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+    unsignedSubRequests: [new TnsResolveSubRequest(nameHash)],
+    targetNode,
+    associatedWith: null,
+    allow401s: false,
+    method: 'batch',
+    timeoutMs: networkTimings.nodeRequestTimeout,
+  });
+  const value = (body.result as { value?: unknown } | undefined)?.value;
+  if (code !== 200 || (typeof value !== 'string' && value !== null)) {
+    throw new Error(`the answer with ${code} tells nothing about the name`);
+  }
+  return value;
+}

@@ -1,0 +1,49 @@
+/** A whole client in this process, with an account of its own, on a network that runs already. */
+import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
+import { saveTestAccount } from '../../data/testing/test_account';
+import type { StartRecord } from '../../shared/contract';
+import type { Deployment } from '../../shared/deployment';
+import { setStartRecord } from '../../shared/start_record';
+import { installNodeWorkers } from '../../webworker/testing/node_workers';
+import { networkTimings } from '../network_timings';
+import { connectHttp } from './connect_http';
+
+export interface Client {
+  accountId: string;
+  database: ConnectedDatabase;
+  stop(): Promise<void>;
+}
+
+/** Nothing is far away on one machine, so failures need not take long. */
+const shortTimings: typeof networkTimings = {
+  seedTimeout: 1000,
+  guardTestTimeout: 1000,
+  nodeRequestTimeout: 2000,
+  seedRetryPause: 10,
+  pathBuildRetryPause: 10,
+  poolRefreshRetryPause: 10,
+  swarmRetryPause: 10,
+  serverRetryPause: 10,
+};
+
+export async function connectClient(
+  deployment: Partial<Deployment> & Pick<Deployment, 'SEED_CERTIFICATES'>,
+  accountNumber?: number,
+): Promise<Client> {
+  Object.assign(networkTimings, shortTimings);
+  setStartRecord({ deployment } as StartRecord);
+  const [database, stopWorkers, closeHttp] = await Promise.all([
+    connectDatabase(),
+    installNodeWorkers(),
+    connectHttp(deployment),
+  ]);
+  const { accountId } = await saveTestAccount(accountNumber);
+  return {
+    accountId,
+    database,
+    async stop() {
+      await closeHttp();
+      await Promise.all([database.remove(), stopWorkers()]);
+    },
+  };
+}

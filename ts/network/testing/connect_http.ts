@@ -1,0 +1,61 @@
+/**
+ * Lets page code make real requests from the test's own process: through the runtime's page library, the
+ * channel's own packing, and the HTTP client of the main process.
+ */
+import { codec } from '../../../runtime/channel';
+import { Handlers, type MainHandlers } from '../../../runtime/handlers';
+import { HttpClient } from '../../../runtime/http';
+import { serveHttp } from '../../../runtime/http_channel';
+import type { OwnContract } from '../../../runtime/own_contract';
+import { Peer } from '../../../runtime/peer';
+import { makeTlsProfiles } from '../../node/settings/tls_profiles';
+import type { Deployment } from '../../shared/deployment';
+import { openHttp } from '../page_http';
+
+/** Gives the function that ends it. */
+export async function connectHttp(
+  deployment: Pick<Deployment, 'SEED_CERTIFICATES'>,
+): Promise<() => Promise<void>> {
+  const client = new HttpClient(makeTlsProfiles(deployment));
+  const page = { loadSignal: new AbortController().signal };
+  const handlers: MainHandlers<OwnContract, typeof page> = new Handlers();
+  serveHttp(handlers, client);
+  const mainEnd = new Peer({
+    codec,
+    sendFrame: frame => queueMicrotask(() => globalThis.receiveFromMainProcess(frame)),
+    findHandler: name => handlers.findHandler(name, page),
+    findListeners: name => handlers.findListeners(name, page),
+    reportError,
+  });
+  globalThis.sendToMainProcess = frame => queueMicrotask(() => mainEnd.receiveFrame(frame));
+  const { request } = await importPageLibrary();
+  openHttp(request);
+  return () => client.close();
+}
+
+/** Nobody waits for it, so it has to end the test. */
+function reportError(error: unknown): void {
+  queueMicrotask(() => {
+    throw error;
+  });
+}
+
+/** It expects the start record in the document, and what browsers can do and Node.js cannot yet. */
+async function importPageLibrary() {
+  Object.assign(Uint8Array, {
+    fromBase64: (text: string) => new Uint8Array(Buffer.from(text, 'base64')),
+  });
+  Object.assign(Uint8Array.prototype, {
+    toBase64(this: Uint8Array) {
+      return Buffer.from(this.buffer, this.byteOffset, this.byteLength).toString('base64');
+    },
+  });
+  const startRecord = codec.encode([{ asksBeforeClosing: false, zoom: 1 }, {}]);
+  const getElementById = () => ({ textContent: startRecord, remove() {} });
+  Object.assign(globalThis, { reportError, document: { readyState: 'complete', getElementById } });
+  try {
+    return await import('../../../runtime/page/http');
+  } finally {
+    Reflect.deleteProperty(globalThis, 'document');
+  }
+}

@@ -1,9 +1,0 @@
-import { appendFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { getUserDataPath } from '../config/user_data_path';
-
-/** One line for each crash; nothing trims the file. */
-export function logCrash(type: 'main' | 'renderer', details: Record<string, unknown>): void {
-  const line = `[${new Date().toISOString()}] ${type} crash: ${JSON.stringify(details)}\n`;
-  appendFileSync(join(getUserDataPath(), 'crash-log.txt'), line, { mode: 0o600 });
-}

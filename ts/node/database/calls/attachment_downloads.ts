@@ -1,0 +1,55 @@
+/** Downloads that go on after a restart. The column `pending` counts, not the record's own copy. */
+import type { StoredDownloadJob } from '../../../shared/sql_operations';
+import {
+  ATTACHMENT_DOWNLOADS_TABLE,
+  analyzeQuery,
+  objectToJSON,
+  parseJsonRows,
+  toSqliteBoolean,
+} from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+import { removeById } from './records';
+
+type Params = Record<string, string | number>;
+
+export function getNextAttachmentDownloadJobs(
+  limit: number,
+  nowMs = Date.now(),
+): StoredDownloadJob[] {
+  const query = `SELECT json FROM ${ATTACHMENT_DOWNLOADS_TABLE}
+    WHERE pending = 0 AND timestamp <= $nowMs ORDER BY timestamp DESC LIMIT $limit`;
+  const params = { limit, nowMs };
+  return parseJsonRows(analyzeQuery(assertGlobalInstance(), query, params).all<{ json: string }>());
+}
+
+export function saveAttachmentDownloadJob(job: StoredDownloadJob): void {
+  const { id, pending, timestamp } = job;
+  if (!id) {
+    throw new Error('saveAttachmentDownloadJob: Provided job did not have a truthy id');
+  }
+  const query = `INSERT OR REPLACE INTO ${ATTACHMENT_DOWNLOADS_TABLE} (id, pending, timestamp, json)
+    VALUES ($id, $pending, $timestamp, $json)`;
+  run(query, { id, pending: toSqliteBoolean(pending), timestamp, json: objectToJSON(job) });
+}
+
+export function setAttachmentDownloadJobPending(id: string, pending: number): void {
+  const query = `UPDATE ${ATTACHMENT_DOWNLOADS_TABLE} SET pending = $pending WHERE id = $id`;
+  run(query, { id, pending: toSqliteBoolean(pending) });
+}
+
+/** After a restart no download runs. */
+export function resetAttachmentDownloadPending(): void {
+  run(`UPDATE ${ATTACHMENT_DOWNLOADS_TABLE} SET pending = 0 WHERE pending != 0`, {});
+}
+
+export function removeAttachmentDownloadJob(id: string): void {
+  removeById(ATTACHMENT_DOWNLOADS_TABLE, id);
+}
+
+export function removeAllAttachmentDownloadJobs(): void {
+  run(`DELETE FROM ${ATTACHMENT_DOWNLOADS_TABLE}`, {});
+}
+
+function run(query: string, params: Params): void {
+  analyzeQuery(assertGlobalInstance(), query, params).run();
+}

@@ -1,0 +1,17 @@
+import type { CallLogEntry } from '../../../shared/sql_operations';
+import { analyzeQuery, MESSAGES_TABLE } from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+
+const DEFAULT_ENTRIES = 200;
+const MAX_ENTRIES = 1000;
+
+/** The calls of all conversations, newest first. An index holds just these messages. */
+export function getCallLogEntries(limit?: number): CallLogEntry[] {
+  const query = `SELECT id, conversationId, json ->> '$.callNotificationType' AS type,
+      json ->> '$.callMedia' AS media, COALESCE(sent_at, received_at) AS at
+    FROM ${MESSAGES_TABLE} WHERE json ->> '$.callNotificationType' IS NOT NULL
+    ORDER BY COALESCE(sent_at, received_at) DESC LIMIT $limit`;
+  const bounded = Math.min(Math.max(limit || DEFAULT_ENTRIES, 1), MAX_ENTRIES);
+  const params = { limit: Math.trunc(bounded) };
+  return analyzeQuery(assertGlobalInstance(), query, params).all<CallLogEntry>();
+}

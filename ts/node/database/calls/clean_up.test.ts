@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { StoredMessage } from '../../../shared/sql_operations';
+import { DURATION } from '../../../util/constants';
+import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import * as cleanUp from './clean_up_at_start';
+import { getAllConversations, saveConversation } from './conversations';
+import { getMessageCount, getMessagesCountByConversation } from './count_messages';
+import * as expiry from './expiry';
+import { createOrUpdateItem, getAllItems, getItemById } from './items';
+import { removeKnownAttachments } from './known_attachments';
+import { removeAll } from './remove_all';
+import { saveMessages } from './save_messages';
+import {
+  getGuardNodes,
+  getSwarmNodesForPubkey,
+  updateGuardNodes,
+  updateSwarmNodesForPubkey,
+} from './service_nodes';
+import {
+  COMMUNITY,
+  FRIEND,
+  GROUP,
+  getIds,
+  makeConversation,
+  makeMessage,
+  OUR_ID,
+  saveOurKeys,
+} from './testing';
+
+const NOW = 1_800_000_000_000;
+const OTHER_COMMUNITY = `${COMMUNITY}2`;
+const SILENT = `05${'e5'.repeat(32)}`;
+const ACTIVE_IN_GROUP = `05${'f6'.repeat(32)}`;
+
+let database: TemplateDatabase;
+
+beforeEach(async () => {
+  database = await openTemplateDatabase();
+  saveOurKeys();
+});
+afterEach(() => database.remove());
+
+const makeMany = (count: number, members: Partial<StoredMessage>) =>
+  Array.from({ length: count }, () => makeMessage(members));
+
+test('finds the files that nothing names any more', async () => {
+  const files = {
+    attachments: [
+      { path: 'a/file', thumbnail: { path: 'a/thumb' }, screenshot: { path: 'a/shot' } },
+    ],
+  };
+  saveMessages([
+    ...makeMany(1000, { attachments: [{ path: 'a/many' }] }),
+    makeMessage({ ...files, hasAttachments: 1 }),
+    makeMessage({ preview: [{ image: { path: 'a/preview' } }], hasAttachments: 0 }),
+  ]);
+  saveConversation(makeConversation({ avatarInProfile: 'a/avatar' }));
+  saveConversation(makeConversation({ id: GROUP, fallbackAvatarInProfile: 'a/fallback' }));
+  const known = ['many', 'file', 'thumb', 'shot', 'preview', 'avatar', 'fallback'];
+  const all = ['a/orphan', ...known.map(name => `a/${name}`), 'b/file'];
+  expect(await removeKnownAttachments(all)).toEqual(['a/orphan', 'b/file']);
+});
+
+test('prunes crowded communities and contacts that never wrote', () => {
+  const old = { serverTimestamp: NOW - 180 * DURATION.DAYS };
+  const young = { serverTimestamp: old.serverTimestamp + 1 };
+  saveMessages([
+    ...makeMany(1999, { conversationId: COMMUNITY, ...old }),
+    makeMessage({ conversationId: COMMUNITY, ...young, source: ACTIVE_IN_GROUP }),
+    ...makeMany(1999, { conversationId: OTHER_COMMUNITY, ...old }),
+  ]);
+  const inactive = [OUR_ID, SILENT, ACTIVE_IN_GROUP].map(id =>
+    makeConversation({ id, active_at: 0 }),
+  );
+  const communities = [COMMUNITY, OTHER_COMMUNITY].map(id =>
+    makeConversation({ id, type: 'group' }),
+  );
+  for (const conversation of [...inactive, ...communities]) saveConversation(conversation);
+  const getCounts = () =>
+    [COMMUNITY, OTHER_COMMUNITY].map(id => getMessagesCountByConversation(id));
+
+  cleanUp.cleanUpOldOpengroupsOnStart(NOW);
+  createOrUpdateItem({ id: 'number_id', value: `${OUR_ID}.1` });
+  createOrUpdateItem({ id: 'prune-setting', value: false });
+  cleanUp.cleanUpOldOpengroupsOnStart(NOW);
+  expect([getCounts(), getAllConversations().length]).toEqual([[2000, 1999], 5]);
+
+  createOrUpdateItem({ id: 'prune-setting', value: undefined });
+  cleanUp.cleanUpOldOpengroupsOnStart(NOW);
+  expect(getItemById('prune-setting')?.value).toBe(true);
+  expect(getCounts()).toEqual([1, 1999]);
+  expect(getIds(getAllConversations())).not.toContain(SILENT);
+  expect(getAllConversations()).toHaveLength(4);
+});
+
+test('forgets swarms and conversations that cannot be', () => {
+  saveConversation(makeConversation());
+  database.db.exec(`INSERT INTO conversations(id) VALUES (''), (NULL), (12)`);
+  for (const key of [FRIEND, SILENT]) updateSwarmNodesForPubkey(key, ['node']);
+  cleanUp.cleanUpInvalidConversationIds();
+  cleanUp.cleanUpUnusedNodeForKeyEntriesOnStart();
+  expect(getIds(getAllConversations())).toEqual([FRIEND]);
+  expect([FRIEND, SILENT].map(getSwarmNodesForPubkey)).toEqual([['node'], []]);
+});
+
+test('messages that were to disappear once read are not kept unread for ever', () => {
+  const sent_at = NOW - 14 * DURATION.DAYS;
+  const late = { sent_at, unread: 1, expirationType: 'deleteAfterRead' };
+  saveMessages([
+    makeMessage(late),
+    makeMessage({ ...late, unread: 0 }),
+    makeMessage({ ...late, sent_at: sent_at + 1 }),
+    makeMessage({ ...late, expirationType: 'deleteAfterSend' }),
+  ]);
+  cleanUp.cleanUpUnreadExpiredDaRMessages(NOW);
+  expect(getMessageCount()).toBe(3);
+});
+
+test('tells what has expired, what expires next, and what never will', () => {
+  expect(expiry.getNextExpiringMessage()).toEqual([]);
+  const [second, first, later, never] = [
+    makeMessage({ expires_at: 20 }),
+    makeMessage({ expires_at: 10 }),
+    makeMessage({ expires_at: 21 }),
+    makeMessage({ expireTimer: 60, type: 'outgoing' }),
+  ];
+  saveMessages([second, first, later, never, makeMessage({ expireTimer: 60 }), makeMessage()]);
+  expect(expiry.getExpiredMessages(20)).toEqual([first, second]);
+  expect(expiry.getNextExpiringMessage()).toEqual([first]);
+  expect(expiry.getOutgoingWithoutExpiresAt()).toEqual([never]);
+});
+
+test('empties the account and leaves what belongs to the network', () => {
+  saveMessages([makeMessage()]);
+  saveConversation(makeConversation());
+  updateGuardNodes(['node']);
+  removeAll();
+  expect([getMessageCount(), getAllConversations(), getAllItems()]).toEqual([0, [], []]);
+  expect(getGuardNodes()).toHaveLength(1);
+});

@@ -1,0 +1,108 @@
+/** What is tidied once after every opening, before any page can ask for something. */
+import { DURATION } from '../../../util/constants';
+import * as log from '../../../util/logger';
+import {
+  analyzeQuery,
+  CONVERSATIONS_TABLE,
+  MESSAGES_TABLE,
+  MessageColumns,
+  NODES_FOR_PUBKEY_TABLE,
+} from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+import { removeConversation } from './conversations';
+import { getMessagesCountByConversation } from './count_messages';
+import { createOrUpdateItem, getItemById } from './items';
+import { removeMessagesWhere } from './remove_messages';
+
+const OUR_NUMBER_ITEM = 'number_id';
+const PRUNE_SETTING_ITEM = 'prune-setting';
+
+const MESSAGES_BEFORE_PRUNING = 2000;
+const PRUNED_AFTER_MS = 6 * 30 * DURATION.DAYS;
+const UNREAD_KEPT_MS = 14 * DURATION.DAYS;
+
+type Params = Record<string, string | number>;
+
+export function cleanUpInvalidConversationIds(): void {
+  const query = `DELETE FROM ${CONVERSATIONS_TABLE} WHERE typeof(id) != 'text' OR id = ''`;
+  const { changes } = analyzeQuery(assertGlobalInstance(), query, {}).run();
+  log.info(`cleanUpInvalidConversationIds removed ${changes} rows`);
+}
+
+/** Takes old messages out of crowded communities, and contacts that never wrote. */
+export function cleanUpOldOpengroupsOnStart(nowMs = Date.now()): void {
+  const ourNumber = getItemById(OUR_NUMBER_ITEM)?.value;
+  if (!ourNumber || typeof ourNumber !== 'string') {
+    log.info('cleanUpOldOpengroups: ourNumber is not set');
+    return;
+  }
+  if (!isPruningEnabled()) {
+    log.info('Prune setting not enabled, skipping cleanUpOldOpengroups');
+    return;
+  }
+  const communities = findConversationIds(`type = 'group' AND substr(id, 1, 4) = 'http'`);
+  if (communities.length === 0) {
+    log.info('cleanUpOldOpengroups: v2Convos is empty');
+    return;
+  }
+  assertGlobalInstance().transaction(() => {
+    for (const id of communities) pruneCommunity(id, nowMs - PRUNED_AFTER_MS);
+    removeInactiveContacts(ourNumber.split('.')[0]);
+  })();
+}
+
+/** The swarm of a key that is no conversation any more is of no use. */
+export function cleanUpUnusedNodeForKeyEntriesOnStart(): void {
+  const query = `DELETE FROM ${NODES_FOR_PUBKEY_TABLE} WHERE NOT EXISTS
+    (SELECT 1 FROM ${CONVERSATIONS_TABLE} WHERE id = pubkey AND substr(id, 1, 4) != 'http')`;
+  const { changes } = analyzeQuery(assertGlobalInstance(), query, {}).run();
+  log.info(`cleanUpUnusedNodeForKeyEntriesOnStart removed ${changes} entries`);
+}
+
+/** Messages that were to disappear once read, and that nobody read in time. */
+export function cleanUpUnreadExpiredDaRMessages(nowMs = Date.now()): void {
+  const sentBefore = nowMs - UNREAD_KEPT_MS;
+  const condition = `expirationType = 'deleteAfterRead' AND unread = 1 AND sent_at <= $sentBefore`;
+  const deleted = removeMessagesWhere(assertGlobalInstance(), condition, { sentBefore });
+  log.info(
+    `cleanUpUnreadExpiredDaRMessages: deleted ${deleted} messages sent before ${sentBefore}`,
+  );
+}
+
+function isPruningEnabled(): boolean {
+  const value = getItemById(PRUNE_SETTING_ITEM)?.value;
+  if (value !== undefined) return Boolean(value);
+  log.info('cleanUpOldOpengroups: the prune setting is not set, forcing it to true');
+  createOrUpdateItem({ id: PRUNE_SETTING_ITEM, value: true });
+  return true;
+}
+
+function pruneCommunity(conversationId: string, sentBefore: number): void {
+  const count = getMessagesCountByConversation(conversationId);
+  if (count < MESSAGES_BEFORE_PRUNING) {
+    log.info(`cleanUpOldOpengroups: keeping all ${count} messages of ${conversationId}`);
+    return;
+  }
+  // the sort time equals the server time where there is one, and has an index
+  const condition = `conversationId = $conversationId AND serverTimestamp <= $sentBefore
+    AND ${MessageColumns.coalesceSentAndReceivedAt} <= $sentBefore`;
+  const params = { conversationId, sentBefore };
+  const deleted = removeMessagesWhere(assertGlobalInstance(), condition, params);
+  log.info(`cleanUpOldOpengroups: deleted ${deleted} of ${count} messages of ${conversationId}`);
+}
+
+function removeInactiveContacts(ourId: string): void {
+  const condition = `type = 'private' AND (active_at IS NULL OR active_at = 0) AND id != $ourId
+    AND NOT EXISTS (SELECT 1 FROM ${MESSAGES_TABLE} WHERE source = ${CONVERSATIONS_TABLE}.id)`;
+  const inactive = findConversationIds(condition, { ourId });
+  if (inactive.length === 0) return;
+  log.info(`Removing ${inactive.length} completely inactive convos`);
+  removeConversation(inactive);
+}
+
+function findConversationIds(condition: string, params: Params = {}): string[] {
+  const query = `SELECT id FROM ${CONVERSATIONS_TABLE} WHERE ${condition} ORDER BY id ASC`;
+  return analyzeQuery(assertGlobalInstance(), query, params)
+    .all<{ id: string }>()
+    .map(({ id }) => id);
+}

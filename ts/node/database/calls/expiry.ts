@@ -1,0 +1,17 @@
+/** Messages that disappear. */
+import type { StoredMessage } from '../../../shared/sql_operations';
+import { findMessages } from './find_messages';
+
+export function getExpiredMessages(nowMs = Date.now()): StoredMessage[] {
+  return findMessages('WHERE expires_at <= $nowMs ORDER BY expires_at ASC', { nowMs });
+}
+
+/** The one that expires first, which may have expired already. */
+export function getNextExpiringMessage(): StoredMessage[] {
+  return findMessages('WHERE expires_at > 0 ORDER BY expires_at ASC LIMIT 1', {});
+}
+
+/** Sent messages whose countdown never began. */
+export function getOutgoingWithoutExpiresAt(): StoredMessage[] {
+  return findMessages(`WHERE expireTimer > 0 AND expires_at IS NULL AND type = 'outgoing'`, {});
+}

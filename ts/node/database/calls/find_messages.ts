@@ -1,0 +1,175 @@
+/** Finding messages by id, server id, sender, time or hash. Records come back as they were saved. */
+import { VessaProtos } from '../../../../protos/generated/schema';
+import type {
+  SqlOperations,
+  StoredAttachment,
+  StoredMessage,
+} from '../../../shared/sql_operations';
+import * as log from '../../../util/logger';
+import {
+  analyzeQuery,
+  arrayStrToJson,
+  MESSAGES_TABLE,
+  MessageColumns,
+  objectToJSON,
+  parseJsonRows,
+} from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+
+const SORT_TIME = MessageColumns.coalesceSentAndReceivedAt;
+
+type Params = Record<string, string | number>;
+type ArgumentOf<Name extends keyof SqlOperations> = Parameters<SqlOperations[Name]>[0];
+
+export function getMessageById(id: string): StoredMessage | null {
+  return findMessages('WHERE id = $id', { id })[0] ?? null;
+}
+
+export function getMessagesById(ids: string[]): StoredMessage[] {
+  if (!Array.isArray(ids)) throw new Error('getMessagesById expect an array of strings');
+  const condition = 'WHERE id IN (SELECT value FROM json_each($ids))';
+  return findMessages(condition, { ids: arrayStrToJson(ids) });
+}
+
+export function getMessageByServerId(
+  conversationId: string,
+  serverId: number,
+): StoredMessage | null {
+  const condition = 'WHERE conversationId = $conversationId AND serverId = $serverId LIMIT 1';
+  return findMessages(condition, { conversationId, serverId })[0] ?? null;
+}
+
+export function getMessageIdsFromServerIds(
+  serverIds: Array<string | number>,
+  conversationId: string,
+): string[] {
+  if (!Array.isArray(serverIds)) return [];
+  const query = `SELECT id FROM ${MESSAGES_TABLE}
+    WHERE serverId IN (SELECT value FROM json_each($serverIds)) AND conversationId = $conversationId`;
+  const numbers = serverIds.map(Number).filter(Number.isFinite);
+  const params = { serverIds: JSON.stringify(numbers), conversationId };
+  return analyzeQuery(assertGlobalInstance(), query, params)
+    .all<{ id: string }>()
+    .map(({ id }) => id);
+}
+
+export function getMessagesBySentAt(sentAt: number): StoredMessage[] {
+  return findMessages(`WHERE sent_at = $sentAt ORDER BY ${SORT_TIME} DESC`, { sentAt });
+}
+
+export function getMessagesBySenderAndSentAt(
+  what: ArgumentOf<'getMessagesBySenderAndSentAt'>,
+): StoredMessage[] {
+  const condition = 'WHERE source = $source AND sent_at = $timestamp';
+  return withoutRepeats(
+    what.flatMap(({ source, timestamp }) => findMessages(condition, { source, timestamp })),
+  );
+}
+
+export function getMessagesByConvoIdAndSentAt(
+  what: ArgumentOf<'getMessagesByConvoIdAndSentAt'>,
+): StoredMessage[] {
+  const condition = 'WHERE conversationId = $convoId AND sent_at = $sentAt';
+  return withoutRepeats(
+    what.flatMap(({ convoId, sentAt }) => findMessages(condition, { convoId, sentAt })),
+  );
+}
+
+export function getAllMessagesWithAttachmentsInConversationSentBefore({
+  deleteAttachBeforeSeconds,
+  conversationId,
+}: ArgumentOf<'getAllMessagesWithAttachmentsInConversationSentBefore'>): StoredMessage[] {
+  const condition = `WHERE conversationId = $conversationId AND hasAttachments = 1
+    AND sent_at <= $beforeMs`;
+  const params = { conversationId, beforeMs: deleteAttachBeforeSeconds * 1000 };
+  return findMessages(condition, params).filter(({ attachments }) =>
+    attachments?.some(isUserVisibleFile),
+  );
+}
+
+export function findAllMessageFromSendersInConversation({
+  groupPk,
+  toRemove,
+  signatureTimestamp,
+}: ArgumentOf<'findAllMessageFromSendersInConversation'>): StoredMessage[] {
+  if (!groupPk || !toRemove?.length) return [];
+  // the plus keeps the engine from reading the whole conversation instead
+  const condition = `WHERE source IN (SELECT value FROM json_each($senders))
+    AND +conversationId = $groupPk AND sent_at <= $signatureTimestamp`;
+  const params = { groupPk, signatureTimestamp, senders: arrayStrToJson(toRemove) };
+  return findMessages(condition, params);
+}
+
+export function findAllMessageHashesInConversation({
+  groupPk,
+  messageHashes,
+  signatureTimestamp,
+}: ArgumentOf<'findAllMessageHashesInConversation'>): StoredMessage[] {
+  if (!groupPk || !messageHashes?.length) return [];
+  const condition = `WHERE messageHash IN (SELECT value FROM json_each($hashes))
+    AND +conversationId = $groupPk AND sent_at <= $signatureTimestamp`;
+  const params = { groupPk, signatureTimestamp, hashes: arrayStrToJson(messageHashes) };
+  return findMessages(condition, params);
+}
+
+export function findAllMessageHashesInConversationMatchingAuthor({
+  author,
+  ...what
+}: ArgumentOf<'findAllMessageHashesInConversationMatchingAuthor'>): StoredMessage[] {
+  if (!author) return [];
+  return findAllMessageHashesInConversation(what).filter(({ source }) => source === author);
+}
+
+/** Changes of a group, or of its timer, that could not be sent. */
+export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage[] {
+  if (!groupPk) return [];
+  const condition = `WHERE conversationId = $groupPk AND errors IS NOT NULL
+    AND (json ->> '$.group_update' IS NOT NULL OR json ->> '$.expirationTimerUpdate' IS NOT NULL)`;
+  return findMessages(condition, { groupPk });
+}
+
+/** Leaves the entries that no conversation holds yet. */
+export function filterAlreadyFetchedOpengroupMessage<
+  Entry extends { sender: string; serverTimestamp: number },
+>(entries: Entry[]): Entry[] {
+  if (!entries?.length) return [];
+  const pairs = entries.map(({ sender, serverTimestamp }) => ({ sender, serverTimestamp }));
+  // a message with a server time sorts by it, and that column's index finds it at once; an index
+  // on senders would lead through everything that a busy sender ever wrote
+  const query = `SELECT messages.source, messages.serverTimestamp
+    FROM json_each($pairs) AS pair CROSS JOIN ${MESSAGES_TABLE} AS messages
+    WHERE messages.${SORT_TIME} = pair.value ->> '$.serverTimestamp'
+      AND messages.serverTimestamp = pair.value ->> '$.serverTimestamp'
+      AND +messages.source = pair.value ->> '$.sender'`;
+  const known = new Set(
+    analyzeQuery(assertGlobalInstance(), query, { pairs: objectToJSON(pairs) })
+      .all<{ source: string; serverTimestamp: number }>()
+      .map(({ source, serverTimestamp }) => `${source}:${serverTimestamp}`),
+  );
+  return entries.filter(({ sender, serverTimestamp }) => {
+    const isKnown = known.has(`${sender}:${serverTimestamp}`);
+    if (isKnown) {
+      log.info(
+        `filtering out already received tolvan message from ${sender} at ${serverTimestamp}`,
+      );
+    }
+    return !isKnown;
+  });
+}
+
+/** `condition` is everything behind the table's name. */
+export function findMessages(condition: string, params: Params): StoredMessage[] {
+  const db = assertGlobalInstance();
+  const query = `SELECT json FROM ${MESSAGES_TABLE} ${condition}`;
+  return parseJsonRows<StoredMessage>(analyzeQuery(db, query, params).all<{ json: string }>());
+}
+
+function withoutRepeats(messages: StoredMessage[]): StoredMessage[] {
+  return [...new Map(messages.map(message => [message.id, message])).values()];
+}
+
+/** A voice note alone is nothing that the user could look for among the files. */
+function isUserVisibleFile({ path, flags, thumbnail, screenshot }: StoredAttachment): boolean {
+  const isVoiceNote = ((flags ?? 0) & VessaProtos.AttachmentPointer.Flags.VOICE_MESSAGE) !== 0;
+  return Boolean((path && !isVoiceNote) || thumbnail?.path || screenshot?.path);
+}

@@ -1,0 +1,215 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { VessaProtos } from '../../../../protos/generated/schema';
+import type { StoredMessage } from '../../../shared/sql_operations';
+import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { saveV2OpenGroupRoom } from './community_rooms';
+import {
+  getMessageCount,
+  getMessageCountByType,
+  hasConversationOutgoingMessage,
+} from './count_messages';
+import * as find from './find_messages';
+import { createOrUpdateItem } from './items';
+import * as remove from './remove_messages';
+import { saveMessage, saveMessages } from './save_messages';
+import { COMMUNITY, FRIEND, GROUP, getIds, makeMessage, OUR_ID, saveOurKeys } from './testing';
+
+const BLINDED_ID = `15${'d4'.repeat(32)}`;
+const { VOICE_MESSAGE } = VessaProtos.AttachmentPointer.Flags;
+
+let database: TemplateDatabase;
+
+beforeEach(async () => {
+  database = await openTemplateDatabase();
+  saveOurKeys();
+});
+afterEach(() => database.remove());
+
+const readColumns = (id: string) =>
+  database.db.prepare('SELECT *, rowid FROM messages WHERE id = ?').get(id) as Record<
+    string,
+    unknown
+  >;
+
+test('keeps the whole record, and in columns what queries look at', () => {
+  const message = makeMessage({
+    body: `hello @${OUR_ID}!`,
+    unread: 1,
+    sent: true,
+    sent_at: 3,
+    received_at: 4,
+    isDeleted: 0,
+    flags: 99,
+    expirationTimerUpdate: {},
+  });
+  saveMessage(message);
+  expect(find.getMessageById(message.id)).toEqual(message);
+  expect(readColumns(message.id)).toMatchObject({
+    unread: 1,
+    sent: 1,
+    sort_timestamp_full: 3,
+    mentions_us: 1,
+    isDeleted: null,
+    flags: 0,
+    errors: null,
+  });
+});
+
+test('a message saved again keeps its row and nothing else of before', () => {
+  const { id } = makeMessage();
+  saveMessage(makeMessage({ id, errors: 'failed', serverTimestamp: 5, sent_at: 3 }));
+  const { rowid } = readColumns(id);
+  saveMessages([makeMessage({ id, errors: 'again' }), makeMessage({ id, sent_at: 4 })]);
+  expect(getMessageCount()).toBe(1);
+  expect(readColumns(id)).toMatchObject({ rowid, errors: null, sort_timestamp_full: 4 });
+});
+
+test('stores all of a batch or none', () => {
+  const cases: Array<[Partial<StoredMessage>, string]> = [
+    [{ id: '' }, 'id is required'],
+    [{ conversationId: undefined }, 'conversationId is required'],
+    [{ errors: {} as string }, 'bind'],
+  ];
+  for (const [bad, reason] of cases) {
+    expect(() => saveMessages([makeMessage(), makeMessage(bad)])).toThrow(reason);
+  }
+  expect(getMessageCount()).toBe(0);
+});
+
+test('in a blinded community only our blinded id means us', () => {
+  saveV2OpenGroupRoom({
+    serverUrl: 'https://community.example',
+    roomId: 'lounge',
+    conversationId: COMMUNITY,
+    serverPublicKey: 'key',
+    capabilities: ['blind'],
+  });
+  const isMention = (id: string) => {
+    const message = makeMessage({ conversationId: COMMUNITY, body: `@${id}` });
+    return readColumns(saveMessage(message)).mentions_us === 1;
+  };
+  expect([isMention(OUR_ID), isMention(BLINDED_ID)]).toEqual([true, false]);
+  const known = [{ blindedId: BLINDED_ID, serverPublicKey: 'key', realVessaId: OUR_ID }];
+  createOrUpdateItem({ id: 'KNOWN_BLINDED_KEYS_ITEM', value: JSON.stringify(known) });
+  expect([isMention(OUR_ID), isMention(BLINDED_ID)]).toEqual([false, true]);
+});
+
+test('finds messages by what is known of them', () => {
+  const [first, second, third] = [
+    makeMessage({ sent_at: 10, serverId: 12, messageHash: 'h1' }),
+    makeMessage({ sent_at: 20, serverId: 13, messageHash: 'h2', source: OUR_ID, type: 'outgoing' }),
+    makeMessage({ sent_at: 10, serverId: 12, messageHash: 'h3', conversationId: GROUP }),
+  ];
+  saveMessages([first, second, third]);
+  const inGroup = { groupPk: GROUP, signatureTimestamp: 10 };
+  const hashes = ['h1', 'h2', 'h3'];
+  const cases: Array<[unknown, StoredMessage[]]> = [
+    [find.getMessagesById([third.id, 'none', first.id]).reverse(), [third, first]],
+    [find.getMessagesById([]), []],
+    [[find.getMessageByServerId(GROUP, 12)], [third]],
+    [find.getMessagesBySenderAndSentAt([{ source: OUR_ID, timestamp: 20 }]), [second]],
+    [
+      find.getMessagesByConvoIdAndSentAt([
+        { convoId: FRIEND, sentAt: 20 },
+        { convoId: FRIEND, sentAt: 10 },
+        { convoId: FRIEND, sentAt: 20 },
+      ]),
+      [second, first],
+    ],
+    [find.findAllMessageFromSendersInConversation({ ...inGroup, toRemove: [FRIEND] }), [third]],
+    [find.findAllMessageFromSendersInConversation({ ...inGroup, toRemove: [] }), []],
+    [find.findAllMessageHashesInConversation({ ...inGroup, messageHashes: hashes }), [third]],
+    [
+      find.findAllMessageHashesInConversation({
+        ...inGroup,
+        messageHashes: hashes,
+        signatureTimestamp: 9,
+      }),
+      [],
+    ],
+    [
+      find.findAllMessageHashesInConversationMatchingAuthor({
+        ...inGroup,
+        messageHashes: hashes,
+        author: OUR_ID,
+      }),
+      [],
+    ],
+  ];
+  for (const [found, expected] of cases) expect(found).toEqual(expected);
+  expect(getIds(find.getMessagesBySentAt(10)).sort()).toEqual([first.id, third.id].sort());
+  expect(find.getMessageIdsFromServerIds(['12', 'x', 13], FRIEND)).toEqual([first.id, second.id]);
+  expect(getMessageCountByType(FRIEND, 'incoming')).toBe(1);
+  expect([FRIEND, GROUP].map(hasConversationOutgoingMessage)).toEqual([true, false]);
+});
+
+test('knows community messages again by sender and server time, in any conversation', () => {
+  saveMessage(makeMessage({ source: BLINDED_ID, serverTimestamp: 7, sent_at: 8 }));
+  const entries = [
+    { sender: BLINDED_ID, serverTimestamp: 7, text: 'known' },
+    { sender: BLINDED_ID, serverTimestamp: 8, text: 'new' },
+    { sender: OUR_ID, serverTimestamp: 7, text: 'of somebody else' },
+  ];
+  expect(find.filterAlreadyFetchedOpengroupMessage(entries)).toEqual(entries.slice(1));
+});
+
+test('a voice note alone is no attachment to look for', () => {
+  const voiceNote = { path: 'ab/voice', flags: VOICE_MESSAGE };
+  const [file, thumbnail] = [
+    makeMessage({ sent_at: 2000, attachments: [voiceNote, { path: 'ab/file' }] }),
+    makeMessage({
+      sent_at: 2000,
+      attachments: [{ ...voiceNote, thumbnail: { path: 'ab/small' } }],
+    }),
+  ];
+  saveMessages([
+    file,
+    thumbnail,
+    makeMessage({ sent_at: 2000, attachments: [voiceNote] }),
+    makeMessage({ sent_at: 2001, attachments: [{ path: 'ab/later' }] }),
+  ]);
+  const found = find.getAllMessagesWithAttachmentsInConversationSentBefore({
+    conversationId: FRIEND,
+    deleteAttachBeforeSeconds: 2,
+  });
+  expect(getIds(found).sort()).toEqual(getIds([file, thumbnail]).sort());
+});
+
+test('finds the group changes that could not be sent', () => {
+  const failed = makeMessage({ conversationId: GROUP, errors: 'no network' });
+  const update = { ...failed, group_update: { name: 'new' } };
+  saveMessages([update, makeMessage({ conversationId: GROUP, errors: 'no network' })]);
+  expect(find.fetchAllGroupUpdateFailedMessage(GROUP)).toEqual([update]);
+});
+
+test('deletes just the messages that are meant', async () => {
+  const messages = [1000, 2000, 2001].map(sent_at => makeMessage({ sent_at }));
+  const other = makeMessage({ conversationId: GROUP });
+  saveMessages([...messages, other]);
+  const before = { deleteBeforeSeconds: 2, conversationId: FRIEND };
+  expect(await remove.removeAllMessagesInConversationSentBefore(before)).toEqual(
+    getIds(messages.slice(0, 2)),
+  );
+  await remove.removeAllMessagesInConversation('');
+  expect(getMessageCount()).toBe(2);
+  await remove.removeAllMessagesInConversation(FRIEND);
+  expect(find.getMessageById(other.id)).toEqual(other);
+  remove.removeMessage(other.id);
+  expect(getMessageCount()).toBe(0);
+  await expect(remove.removeMessagesByIds([])).rejects.toThrow('No ids to delete!');
+});
+
+test('of the changes of a timer only the newest stay', () => {
+  const change = (source: string, conversationId: string, sent_at: number) =>
+    makeMessage({ source, conversationId, sent_at, expirationTimerUpdate: { expireTimer: 60 } });
+  const inChat = [FRIEND, OUR_ID, FRIEND, OUR_ID].map((who, time) => change(who, FRIEND, time));
+  const inGroup = [FRIEND, OUR_ID, FRIEND].map((who, time) => change(who, GROUP, time));
+  saveMessages([...inChat, ...inGroup, makeMessage()]);
+  expect(remove.cleanUpExpirationTimerUpdateHistory(FRIEND, true).sort()).toEqual(
+    getIds(inChat.slice(0, 2)).sort(),
+  );
+  expect(remove.cleanUpExpirationTimerUpdateHistory(GROUP, false).sort()).toEqual(
+    getIds(inGroup.slice(0, 2)).sort(),
+  );
+  expect(getMessageCount()).toBe(4);
+});

@@ -1,0 +1,125 @@
+/** What is unread in a conversation. */
+import type { Database } from 'better-sqlite3';
+import type { ConversationMemoryDetails, StoredMessage } from '../../../shared/sql_operations';
+import {
+  analyzeQuery,
+  arrayStrToJson,
+  MESSAGES_TABLE,
+  MessageColumns,
+  parseJsonRows,
+} from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+import { runInPortions } from './in_portions';
+import { getIdentityKeys } from './items';
+
+const SORT_TIME = MessageColumns.coalesceSentAndReceivedAt;
+const MENTIONS_US = MessageColumns.mentionsUs;
+
+/** What keeps the main process busy for some 10 ms. */
+const PORTION = 100;
+
+export function getUnreadByConversation(
+  conversationId: string,
+  sentBeforeTimestamp: number,
+): StoredMessage[] {
+  return findUnreadSentBefore('', conversationId, sentBeforeTimestamp);
+}
+
+export function getUnreadDisappearingByConversation(
+  conversationId: string,
+  sentBeforeTimestamp: number,
+): StoredMessage[] {
+  return findUnreadSentBefore('AND expireTimer > 0', conversationId, sentBeforeTimestamp);
+}
+
+/** Starts no expiry: for conversations without a disappearing timer. */
+export async function markAllAsReadByConversationNoExpiration(
+  conversationId: string,
+  returnMessagesUpdated: boolean,
+): Promise<number[]> {
+  const db = assertGlobalInstance();
+  const query = `SELECT id, sent_at FROM ${MESSAGES_TABLE}
+    WHERE unread = 1 AND conversationId = $conversationId`;
+  const unread = analyzeQuery(db, query, { conversationId }).all<{
+    id: string;
+    sent_at: number | null;
+  }>();
+  await runInPortions(unread, PORTION, portion => {
+    const ids = arrayStrToJson(portion.map(({ id }) => id));
+    const update = `UPDATE ${MESSAGES_TABLE} SET unread = 0, json = json_set(json, '$.unread', 0)
+      WHERE id IN (SELECT value FROM json_each($ids))`;
+    analyzeQuery(db, update, { ids }).run();
+  });
+  return returnMessagesUpdated ? unread.flatMap(({ sent_at }) => sent_at || []) : [];
+}
+
+export function getUnreadCountByConversation(conversationId: string): number {
+  const query = `SELECT COUNT(*) AS count FROM ${MESSAGES_TABLE}
+    WHERE unread = 1 AND conversationId = $conversationId`;
+  const params = { conversationId };
+  return analyzeQuery(assertGlobalInstance(), query, params).get<{ count: number }>()?.count ?? 0;
+}
+
+/** The unread counts of all conversations that have unread messages. */
+export function countUnreadByConversation(db: Database): Map<string, number> {
+  const query = `SELECT conversationId, COUNT(*) AS count FROM ${MESSAGES_TABLE}
+    WHERE unread = 1 GROUP BY conversationId`;
+  const rows = analyzeQuery(db, query, {}).all<{ conversationId: string; count: number }>();
+  return new Map(rows.map(({ conversationId, count }) => [conversationId, count]));
+}
+
+export function getFirstUnreadMessageIdInConversation(conversationId: string): string | undefined {
+  const query = `SELECT id FROM ${MESSAGES_TABLE} WHERE unread = 1 AND conversationId = $conversationId
+    ORDER BY ${SORT_TIME} ASC LIMIT 1`;
+  return analyzeQuery(assertGlobalInstance(), query, { conversationId }).get<{ id: string }>()?.id;
+}
+
+/** Fails without an account: nobody could have been mentioned. */
+export function getFirstUnreadMessageWithMention(conversationId: string): string | undefined {
+  const db = assertGlobalInstance();
+  assertAccount(db);
+  return findFirstUnreadMention(db, conversationId);
+}
+
+export function assertAccount(db: Database): void {
+  if (getIdentityKeys(db)) return;
+  throw new Error('getFirstUnreadMessageWithMention needs our pubkey but nothing was given');
+}
+
+export function findFirstUnreadMention(db: Database, conversationId: string): string | undefined {
+  // left to itself, the engine may take another index and read a long conversation through
+  const query = `SELECT id FROM ${MESSAGES_TABLE} INDEXED BY messages_mentionsUs_index
+    WHERE conversationId = $conversationId AND unread = 1 AND ${MENTIONS_US} = 1
+    ORDER BY ${SORT_TIME} ASC LIMIT 1`;
+  return analyzeQuery(db, query, { conversationId }).get<{ id: string }>()?.id;
+}
+
+function getLastMessageReadInConversation(conversationId: string): number | null {
+  const query = `SELECT MAX(${SORT_TIME}) AS newest FROM ${MESSAGES_TABLE}
+    WHERE unread = 0 AND conversationId = $conversationId`;
+  const db = assertGlobalInstance();
+  return (
+    analyzeQuery(db, query, { conversationId }).get<{ newest: number | null }>()?.newest || null
+  );
+}
+
+export function fetchConvoMemoryDetails(conversationId: string): ConversationMemoryDetails {
+  return {
+    mentionedUs: getFirstUnreadMessageWithMention(conversationId) !== undefined,
+    unreadCount: getUnreadCountByConversation(conversationId),
+    lastReadTimestampMessage: getLastMessageReadInConversation(conversationId),
+  };
+}
+
+function findUnreadSentBefore(
+  condition: string,
+  conversationId: string,
+  sentBeforeTimestamp: number,
+): StoredMessage[] {
+  const query = `SELECT json FROM ${MESSAGES_TABLE}
+    WHERE unread = 1 AND conversationId = $conversationId ${condition}
+      AND ${SORT_TIME} <= $sentBeforeTimestamp
+    ORDER BY ${SORT_TIME} ASC`;
+  const params = { conversationId, sentBeforeTimestamp };
+  return parseJsonRows(analyzeQuery(assertGlobalInstance(), query, params).all<{ json: string }>());
+}

@@ -1,0 +1,43 @@
+import { CONFIG_DUMP_TABLE } from '../../../shared/sql_shared_types';
+import { UNSUPPORTED_MESSAGE_TABLE } from '../../../shared/unsupported_messages';
+import {
+  ATTACHMENT_DOWNLOADS_TABLE,
+  CONVERSATIONS_TABLE,
+  dropFtsAndTriggers,
+  IDENTITY_KEYS_TABLE,
+  ITEMS_TABLE,
+  LAST_HASHES_TABLE,
+  MESSAGES_TABLE,
+  NODES_FOR_PUBKEY_TABLE,
+  rebuildFtsTableReferencingMessages,
+  SEEN_MESSAGE_TABLE,
+} from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+import { PASSWORD_HASH_ITEM } from './items';
+
+const TABLES_OF_THE_ACCOUNT = [
+  IDENTITY_KEYS_TABLE,
+  LAST_HASHES_TABLE,
+  NODES_FOR_PUBKEY_TABLE,
+  SEEN_MESSAGE_TABLE,
+  CONVERSATIONS_TABLE,
+  MESSAGES_TABLE,
+  UNSUPPORTED_MESSAGE_TABLE,
+  ATTACHMENT_DOWNLOADS_TABLE,
+  CONFIG_DUMP_TABLE,
+];
+
+/**
+ * Empties the account's data, all of it or none: messages without their account are of no use. The
+ * search index is built anew, which is much faster than taking out one message after the other, and
+ * works with a damaged index too. The password goes on guarding the file, so its hash stays.
+ */
+export function removeAll(): void {
+  const db = assertGlobalInstance();
+  db.transaction(() => {
+    dropFtsAndTriggers(db);
+    for (const table of TABLES_OF_THE_ACCOUNT) db.exec(`DELETE FROM ${table}`);
+    db.prepare(`DELETE FROM ${ITEMS_TABLE} WHERE id IS NOT ?`).run(PASSWORD_HASH_ITEM);
+    rebuildFtsTableReferencingMessages(db);
+  })();
+}

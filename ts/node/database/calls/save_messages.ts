@@ -1,0 +1,125 @@
+/** Writing messages: the whole record as JSON, and beside it the members that queries look at. */
+import { VessaProtos } from '../../../../protos/generated/schema';
+import type { StoredMessage } from '../../../shared/sql_operations';
+import {
+  analyzeQuery,
+  devAssertValidSQLPayload,
+  MESSAGES_TABLE,
+  MessageColumns,
+  objectToJSON,
+  toSqliteBoolean,
+} from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+import { getExternalFilesForMessage } from './message_files';
+import { getUsBlindedInThatServerIfNeeded } from './our_ids';
+
+const COLUMNS = [
+  'id',
+  'json',
+  'unread',
+  'expires_at',
+  'sent',
+  'sent_at',
+  'conversationId',
+  'received_at',
+  'source',
+  'hasAttachments',
+  'hasFileAttachments',
+  'hasVisualMediaAttachments',
+  'expireTimer',
+  'expirationStartTimestamp',
+  'type',
+  'body',
+  'serverId',
+  'serverTimestamp',
+  'serverHash',
+  'expirationType',
+  'flags',
+  'messageHash',
+  'errors',
+  'isDeleted',
+  MessageColumns.coalesceSentAndReceivedAt,
+  MessageColumns.mentionsUs,
+] as const;
+
+/**
+ * A saved message keeps its row, and the search index refers to rows. Replacing the row would give
+ * it a new number and leave the old text findable, since a replacement runs no delete trigger.
+ */
+const SAVE = `INSERT INTO ${MESSAGES_TABLE} (${COLUMNS.join(', ')}) VALUES ($${COLUMNS.join(', $')})
+  ON CONFLICT(id) DO UPDATE SET ${COLUMNS.filter(name => name !== 'id')
+    .map(name => `${name} = excluded.${name}`)
+    .join(', ')}`;
+
+type MessageRow = Record<(typeof COLUMNS)[number], unknown>;
+
+export function saveMessage(message: StoredMessage): string {
+  return saveMessages([message])[0];
+}
+
+/** All of them or, when one cannot be stored, none. */
+export function saveMessages(messages: StoredMessage[]): string[] {
+  if (!messages?.length) return [];
+  for (const { id, conversationId } of messages) {
+    if (!id) throw new Error('id is required');
+    if (!conversationId) throw new Error('conversationId is required');
+  }
+  const db = assertGlobalInstance();
+  db.transaction(() => {
+    const ourIds = new Map<string, string | undefined>();
+    for (const message of messages) {
+      const { conversationId } = message;
+      if (!ourIds.has(conversationId)) {
+        ourIds.set(conversationId, getUsBlindedInThatServerIfNeeded(conversationId));
+      }
+      const row = toRow(message, ourIds.get(conversationId));
+      devAssertValidSQLPayload(MESSAGES_TABLE, row);
+      analyzeQuery(db, SAVE, row).run();
+    }
+  })();
+  return messages.map(({ id }) => id);
+}
+
+function toRow(message: StoredMessage, ourId: string | undefined): MessageRow {
+  return {
+    id: message.id,
+    json: objectToJSON(message),
+    unread: message.unread,
+    expires_at: message.expires_at ?? null,
+    sent: toSqliteBoolean(message.sent),
+    sent_at: message.sent_at ?? null,
+    conversationId: message.conversationId,
+    received_at: message.received_at ?? null,
+    source: message.source,
+    hasAttachments: hasFiles(message) ? 1 : (message.hasAttachments ?? null),
+    hasFileAttachments: message.hasFileAttachments ?? null,
+    hasVisualMediaAttachments: message.hasVisualMediaAttachments ?? null,
+    expireTimer: message.expireTimer,
+    expirationStartTimestamp: message.expirationStartTimestamp ?? null,
+    type: message.type || '',
+    body: message.body ?? null,
+    serverId: message.serverId ?? null,
+    serverTimestamp: message.serverTimestamp ?? null,
+    serverHash: null,
+    expirationType: message.expirationType ?? null,
+    flags: getFlags(message),
+    messageHash: message.messageHash ?? null,
+    errors: message.errors ?? null,
+    isDeleted: message.isDeleted || null,
+    sort_timestamp_full: message.serverTimestamp ?? message.sent_at ?? message.received_at ?? null,
+    mentions_us: toSqliteBoolean(ourId && message.body?.includes(`@${ourId}`)),
+  };
+}
+
+/**
+ * The clean-up of files reads only messages with this mark. The record's own flag, which screens
+ * read, is 0 for a message whose one file is the image of a link preview.
+ */
+function hasFiles(message: StoredMessage): boolean {
+  return getExternalFilesForMessage(message).length > 0;
+}
+
+function getFlags({ expirationTimerUpdate }: StoredMessage): number {
+  const isTimerUpdate = Object.keys(expirationTimerUpdate ?? {}).length > 0;
+  return isTimerUpdate ? VessaProtos.DataMessage.Flags.EXPIRATION_TIMER_UPDATE : 0;
+}

@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { removeAll } from './remove_all';
+import { removeMessage, removeMessagesWhere } from './remove_messages';
+import { saveMessage, saveMessages } from './save_messages';
+import { generateSnippetsForMessages, searchMessages } from './search';
+import { getIds, makeMessage } from './testing';
+
+const OPERATIONS = 10_000;
+const WORDS = ['wolf', 'wolves', 'Wörter', 'word', 'a', 'ab', 'NOT', '"', '😀', ''];
+
+let database: TemplateDatabase;
+
+beforeEach(async () => {
+  database = await openTemplateDatabase();
+});
+afterEach(() => database.remove());
+
+test(`after ${OPERATIONS} random changes the index equals a new one`, () => {
+  const { db } = database;
+  const random = makeRandom();
+  const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)];
+  const ids = Array.from({ length: 300 }, (_, number) => `id-${number}`);
+  const makeBody = () => pick([undefined, '', `${pick(WORDS)} ${pick(WORDS)} ${pick(WORDS)}`]);
+  // one outer transaction only makes it quicker
+  db.transaction(() => {
+    for (let count = 0; count < OPERATIONS; count++) {
+      const id = pick(ids);
+      if (random() < 0.3) removeMessage(id);
+      else saveMessage(makeMessage({ id, body: makeBody(), errors: pick(WORDS), sent_at: count }));
+    }
+  })();
+
+  checkIndex();
+  db.exec(`CREATE VIRTUAL TABLE fresh USING fts5(body, tokenize='unicode61');
+    INSERT INTO fresh(rowid, body) SELECT rowid, body FROM messages;`);
+  const find = (table: string, term: string) =>
+    db
+      .prepare(`SELECT rowid FROM ${table} WHERE ${table} MATCH ? ORDER BY rowid`)
+      .pluck()
+      .all(term);
+  for (const term of ['wolf', 'wo*', 'w*', 'a*', '"word wolf"*', 'ab']) {
+    const expected = find('fresh', term);
+    expect(expected).not.toEqual([]);
+    expect(find('messages_fts', term)).toEqual(expected);
+  }
+});
+
+test('finds what is typed, be it half a word or full of signs', () => {
+  const bodies = {
+    university: 'The University of "Hello World"',
+    sql: `Robert'); DROP TABLE messages;--`,
+    operators: 'this AND that OR nothing NEAR there*',
+    umlaut: 'Grüße aus Köln',
+  };
+  saveMessages(Object.entries(bodies).map(([id, body]) => makeMessage({ id, body })));
+  const cases: Array<[string, string[]]> = [
+    ['universi', ['university']],
+    ['  hello wor ', ['university']],
+    ['world hello', []],
+    ['"hello', ['university']],
+    ['of "hello world"', ['university']],
+    [`'); DROP TABLE`, ['sql']],
+    ['nothing OR university', []],
+    ['body: hello', []],
+    ['gruss', []],
+    ['GRUSSE', []],
+    ['koln', ['umlaut']],
+    ['   ', []],
+    ['"', []],
+  ];
+  for (const [query, ids] of cases)
+    expect([query, getIds(searchMessages(query, 10))]).toEqual([query, ids]);
+  expect(() => searchMessages('hello', 0)).toThrow('searchMessages limit must be set');
+});
+
+test('changed and deleted texts are not found any more', () => {
+  const { id } = makeMessage();
+  saveMessage(makeMessage({ id, body: 'a secret' }));
+  saveMessage(makeMessage({ id, body: 'nothing' }));
+  expect(searchMessages('secret', 10)).toEqual([]);
+  removeMessage(id);
+  expect(searchMessages('nothing', 10)).toEqual([]);
+});
+
+test('gives the newest of the best matches', () => {
+  // the shorter a text, the better it matches; the best 1,000 are the odd ones
+  const messages = Array.from({ length: 2000 }, (_, number) =>
+    makeMessage({ sent_at: number, body: number % 2 ? 'word' : 'word and many more besides' }),
+  );
+  saveMessages(messages);
+  const found = searchMessages('word', 3);
+  expect(found.map(({ sent_at }) => sent_at)).toEqual([1999, 1997, 1995]);
+  expect(searchMessages('wo', 3).map(({ sent_at }) => sent_at)).toEqual([1999, 1998, 1997]);
+  expect(found[0]).toEqual({ ...messages[1999], snippet: null });
+});
+
+test('marks the words found in a few words around them', () => {
+  const [first, second] = [
+    makeMessage({ body: 'one two three four five six seven eight nine ten' }),
+    makeMessage({ body: 'nothing' }),
+  ];
+  saveMessages([first, second]);
+  const snippets = generateSnippetsForMessages('fiv* six*', getIds([first, second]));
+  expect(Object.keys(snippets)).toEqual([first.id]);
+  expect(snippets[first.id]).toMatch(
+    /^\.\.\.(\w+ )*<<left>>five<<right>> <<left>>six<<right>>( \w+)*\.\.\.$/,
+  );
+  expect(generateSnippetsForMessages('five', [])).toEqual({});
+});
+
+test('emptying the account takes every text out of the index, and it goes on working', () => {
+  saveMessages([makeMessage({ body: 'before' }), makeMessage()]);
+  removeAll();
+  expect(searchMessages('before', 10)).toEqual([]);
+  saveMessage(makeMessage({ body: 'after' }));
+  expect(searchMessages('after', 10)).toHaveLength(1);
+  removeMessagesWhere(database.db, 'TRUE', {});
+  checkIndex();
+});
+
+/** Throws unless the index holds exactly the texts of the messages. */
+function checkIndex() {
+  database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
+}
+
+function makeRandom() {
+  let state = 1;
+  return () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+}

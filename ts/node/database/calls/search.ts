@@ -1,0 +1,83 @@
+/** Full-text search over the bodies of messages. */
+import type { SqlOperations, StoredMessage } from '../../../shared/sql_operations';
+import {
+  analyzeQuery,
+  arrayStrToJson,
+  jsonToObject,
+  MESSAGES_FTS_TABLE,
+  MESSAGES_TABLE,
+  MessageColumns,
+} from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+
+const MAX_MATCHES = 1000;
+
+/** Ranking scores every match, at about a second for a million; a word found this often says little. */
+const MAX_RANKED_MATCHES = 5000;
+
+/** The best matches, newest first. A word that is still being typed matches too. */
+export function searchMessages(
+  query: string,
+  limit: number,
+): ReturnType<SqlOperations['searchMessages']> {
+  if (!limit) throw new Error('searchMessages limit must be set');
+  const text = query.trim();
+  if (!text) return [];
+  const statement = `SELECT messages.json
+    FROM json_each($rowids) AS found CROSS JOIN ${MESSAGES_TABLE} AS messages
+      ON messages.rowid = found.value
+    ORDER BY messages.${MessageColumns.coalesceSentAndReceivedAt} DESC LIMIT $limit`;
+  const params = { rowids: JSON.stringify(findBestMatches(text)), limit };
+  return analyzeQuery(assertGlobalInstance(), statement, params)
+    .all<{ json: string }>()
+    .map(({ json }) => ({ ...jsonToObject<StoredMessage>(json), snippet: null }));
+}
+
+/** `query` is an expression of the index's own language: the caller has cleaned its words. */
+export function generateSnippetsForMessages(
+  query: string,
+  messageIds: string[],
+): Record<string, string> {
+  if (!messageIds?.length) return {};
+  // the plus has the query run once; otherwise it runs anew for each of the messages
+  const statement = `SELECT messages.id AS id,
+      snippet(${MESSAGES_FTS_TABLE}, -1, '<<left>>', '<<right>>', '...', 5) AS snippet
+    FROM ${MESSAGES_FTS_TABLE} JOIN ${MESSAGES_TABLE} AS messages
+      ON messages.rowid = ${MESSAGES_FTS_TABLE}.rowid
+    WHERE ${MESSAGES_FTS_TABLE} MATCH $query AND +${MESSAGES_FTS_TABLE}.rowid IN
+      (SELECT rowid FROM ${MESSAGES_TABLE} WHERE id IN (SELECT value FROM json_each($ids)))`;
+  const params = { query, ids: arrayStrToJson(messageIds) };
+  const rows = analyzeQuery(assertGlobalInstance(), statement, params).all<{
+    id: string;
+    snippet: string;
+  }>();
+  return Object.fromEntries(rows.map(({ id, snippet }) => [id, snippet]));
+}
+
+/** Of a term that matches nearly everything, as one or two letters do, the newest serve as well. */
+function findBestMatches(text: string): number[] {
+  const phrase = sanitizeFTS5Query(text);
+  if (text.length <= 2) return findMatches(phrase, 'rowid DESC', MAX_MATCHES);
+  const newest = findMatches(phrase, 'rowid DESC', MAX_RANKED_MATCHES + 1);
+  const isRanked = newest.length > MAX_MATCHES && newest.length <= MAX_RANKED_MATCHES;
+  return isRanked ? findMatches(phrase, 'rank', MAX_MATCHES) : newest.slice(0, MAX_MATCHES);
+}
+
+function findMatches(phrase: string, order: 'rowid DESC' | 'rank', limit: number): number[] {
+  // one text is much cheaper to hand over than thousands of rows
+  const statement = `SELECT json_group_array(rowid) AS rowids FROM
+    (SELECT rowid FROM ${MESSAGES_FTS_TABLE} WHERE ${MESSAGES_FTS_TABLE} MATCH $phrase
+      ORDER BY ${order} LIMIT $limit)`;
+  const row = analyzeQuery(assertGlobalInstance(), statement, { phrase, limit }).get<{
+    rowids: string;
+  }>();
+  return JSON.parse(row?.rowids ?? '[]');
+}
+
+/**
+ * One phrase, whose last word may go on. The quotes keep the index from reading anything that the
+ * user types as an operator.
+ */
+function sanitizeFTS5Query(text: string): string {
+  return `"${text.replaceAll('"', '""')}"*`;
+}

@@ -1,0 +1,46 @@
+/** How full the tables are, for the log. */
+import * as log from '../../../util/logger';
+import { MESSAGES_FTS_TABLE } from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+
+const TABLES = [
+  'attachment_downloads',
+  'conversations',
+  'encryptionKeyPairsForClosedGroupV2',
+  'guardNodes',
+  'identityKeys',
+  'items',
+  'lastHashes',
+  'vorn_schema',
+  'messages',
+  'messages_fts_config',
+  'messages_fts_data',
+  'messages_fts_docsize',
+  'messages_fts_idx',
+  'nodesForPubkey',
+  'openGroupRoomsV2',
+  'seenMessages',
+  'sqlite_sequence',
+  'sqlite_stat1',
+  'sqlite_stat4',
+];
+
+export function printDbStats(): void {
+  for (const table of TABLES) log.info(`${table} entries count: ${getEntriesCountInTable(table)}`);
+}
+
+/** Some tables only come into being when the engine needs them; those count as empty. */
+function getEntriesCountInTable(table: string): number {
+  if (table === MESSAGES_FTS_TABLE) {
+    throw new Error('Not counting messages_fts table, as it is virtual and slow');
+  }
+  try {
+    return assertGlobalInstance()
+      .prepare(`SELECT COUNT(*) FROM "${table}"`)
+      .pluck()
+      .get() as number;
+  } catch (error) {
+    log.error(`getEntriesCountInTable for ${table} failed with ${(error as Error).message}`);
+    return 0;
+  }
+}

@@ -1,0 +1,131 @@
+/** What a conversation shows: the window of messages around a place, and its media and files. */
+import type { MessageWindow, StoredMessage } from '../../../shared/sql_operations';
+import * as log from '../../../util/logger';
+import { analyzeQuery, MESSAGES_TABLE, MessageColumns } from '../database_utility';
+import { assertGlobalInstance } from '../sql_instance';
+import { findMessages, getMessageById, getMessagesByConvoIdAndSentAt } from './find_messages';
+import { getFirstUnreadMessageIdInConversation } from './read_state';
+
+const SORT_TIME = MessageColumns.coalesceSentAndReceivedAt;
+
+/** A conversation with fewer messages is always shown whole. */
+const SMALL_CONVERSATION = 70;
+const MESSAGES_EACH_WAY = 30;
+const NEWEST_MESSAGES = 60;
+
+/** Around the given message, else around the first unread one, else the newest. */
+export function getMessagesByConversation(
+  conversationId: string,
+  {
+    messageId = null,
+    returnQuotes = false,
+  }: { messageId?: string | null; returnQuotes?: boolean } = {},
+): MessageWindow {
+  const firstUnreadMessageId = getFirstUnreadMessageIdInConversation(conversationId) ?? null;
+  const isSmall = isSmallConversation(conversationId);
+  const targetId = messageId ?? firstUnreadMessageId;
+  const around = targetId ? findAround(conversationId, targetId, isSmall) : [];
+  const messages =
+    around.length > 0
+      ? around
+      : findNewest(conversationId, isSmall ? SMALL_CONVERSATION : NEWEST_MESSAGES);
+  return {
+    messages,
+    quotedMessages: returnQuotes ? findQuotedMessages(conversationId, messages) : [],
+    firstUnreadMessageId,
+    mostRecentMessageId: getLastMessageIdInConversation(conversationId),
+    oldestMessageId: getOldestMessageIdInConversation(conversationId),
+  };
+}
+
+export function getLastMessagesByConversation({
+  conversationId,
+  limit,
+  skipMarkedAsDeleted = false,
+}: {
+  conversationId: string;
+  limit: number;
+  skipMarkedAsDeleted?: boolean;
+}): StoredMessage[] {
+  if (typeof limit !== 'number') throw new Error('limit must be a number');
+  const condition = skipMarkedAsDeleted ? 'AND (isDeleted IS NULL OR isDeleted = 0)' : '';
+  return findNewest(conversationId, limit, condition);
+}
+
+export function getOldestMessageInConversation(conversationId: string): StoredMessage[] {
+  const condition = `WHERE conversationId = $conversationId ORDER BY ${SORT_TIME} ASC LIMIT 1`;
+  return findMessages(condition, { conversationId });
+}
+
+export function getOldestMessageIdInConversation(conversationId: string): string | null {
+  return findIdAtEnd(conversationId, 'ASC');
+}
+
+export function getLastMessageIdInConversation(conversationId: string): string | null {
+  return findIdAtEnd(conversationId, 'DESC');
+}
+
+export function getMessagesWithVisualMediaAttachments(
+  conversationId: string,
+  limit: number,
+): StoredMessage[] {
+  return findNewest(conversationId, limit, 'AND hasVisualMediaAttachments = 1');
+}
+
+export function getMessagesWithFileAttachments(
+  conversationId: string,
+  limit: number,
+): StoredMessage[] {
+  return findNewest(conversationId, limit, 'AND hasFileAttachments = 1');
+}
+
+/** Oldest first; empty when the target cannot be a place in this conversation. */
+function findAround(conversationId: string, targetId: string, isSmall: boolean): StoredMessage[] {
+  const target = getMessageById(targetId);
+  if (target?.conversationId !== conversationId) {
+    log.info(
+      `getMessagesByConversation: Could not find messageId ${targetId} in conversation ${conversationId}; found one of ${target?.conversationId}`,
+    );
+    return [];
+  }
+  const time = target.serverTimestamp || target.sent_at || target.received_at;
+  if (!time) return [];
+  const inConversation = `WHERE conversationId = $conversationId AND ${SORT_TIME}`;
+  const params = { conversationId, time, limit: isSmall ? SMALL_CONVERSATION : MESSAGES_EACH_WAY };
+  const before = `${inConversation} <= $time ORDER BY ${SORT_TIME} DESC LIMIT $limit`;
+  const after = `${inConversation} > $time ORDER BY ${SORT_TIME} ASC LIMIT $limit`;
+  return [...findMessages(before, params).reverse(), ...findMessages(after, params)];
+}
+
+function findNewest(conversationId: string, limit: number, condition = ''): StoredMessage[] {
+  const where = `WHERE conversationId = $conversationId ${condition}`;
+  return findMessages(`${where} ORDER BY ${SORT_TIME} DESC LIMIT $limit`, {
+    conversationId,
+    limit,
+  });
+}
+
+/** Looks at no more messages than it has to, however long the conversation is. */
+function isSmallConversation(conversationId: string): boolean {
+  const query = `SELECT COUNT(*) AS count FROM
+    (SELECT 1 FROM ${MESSAGES_TABLE} WHERE conversationId = $conversationId LIMIT $limit)`;
+  const params = { conversationId, limit: SMALL_CONVERSATION };
+  const row = analyzeQuery(assertGlobalInstance(), query, params).get<{ count: number }>();
+  return (row?.count ?? 0) < SMALL_CONVERSATION;
+}
+
+function findQuotedMessages(conversationId: string, messages: StoredMessage[]): StoredMessage[] {
+  const quotes = messages.flatMap(({ quote }) => {
+    const isTimeGiven = typeof quote?.timestamp === 'string' || Number.isFinite(quote?.timestamp);
+    if (!isTimeGiven || !quote?.author || typeof quote.author !== 'string') return [];
+    return { convoId: conversationId, sentAt: Number(quote.timestamp) };
+  });
+  return getMessagesByConvoIdAndSentAt(quotes);
+}
+
+function findIdAtEnd(conversationId: string, order: 'ASC' | 'DESC'): string | null {
+  const query = `SELECT id FROM ${MESSAGES_TABLE} WHERE conversationId = $conversationId
+    ORDER BY ${SORT_TIME} ${order} LIMIT 1`;
+  const params = { conversationId };
+  return analyzeQuery(assertGlobalInstance(), query, params).get<{ id: string }>()?.id ?? null;
+}

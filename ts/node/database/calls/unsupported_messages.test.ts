@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { NewUnsupportedMessage } from '../../../shared/sql_operations';
+import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { removeAllMessagesInConversation, removeMessage } from './remove_messages';
+import { saveMessages } from './save_messages';
+import { FRIEND, GROUP, makeMessage, OUR_ID } from './testing';
+import {
+  enforceUnsupportedMessageBudgetWith,
+  unsupportedMessageData as store,
+} from './unsupported_messages';
+
+/** What one row with one byte of data counts. */
+const ROW = 257;
+
+let database: TemplateDatabase;
+
+beforeEach(async () => {
+  database = await openTemplateDatabase();
+});
+afterEach(() => database.remove());
+
+const getHashes = () =>
+  database.db.prepare('SELECT hash FROM unsupported_message ORDER BY id').pluck().all();
+
+/** Known by its hash, whose first letter tells the kind: u(nknown type) or n(ewer format). */
+function makeRow(
+  hash: string,
+  members: Partial<NewUnsupportedMessage> = {},
+): NewUnsupportedMessage {
+  return {
+    hash,
+    kind: hash.startsWith('u') ? 'unknownType' : 'newerFormat',
+    swarm_public_key: OUR_ID,
+    namespace: 0,
+    sender: null,
+    sent_timestamp_ms: null,
+    server_timestamp_ms: 1,
+    server_expiry_ms: null,
+    data: new Uint8Array(1),
+    placeholder_message_id: null,
+    expires_at_ms: null,
+    received_at_ms: 1,
+    last_attempt_version: '1.0',
+    ...members,
+  };
+}
+
+test('the oldest go first, those of a newer format before the others', () => {
+  const cases: Array<
+    [string[], Parameters<typeof enforceUnsupportedMessageBudgetWith>[1], string[]]
+  > = [
+    [['n1', 'n2', 'n3'], { maxBytes: 2 * ROW }, ['n2', 'n3']],
+    [['u1', 'n1', 'u2', 'n2'], { maxBytes: 3 * ROW }, ['u1', 'u2', 'n2']],
+    [['u1', 'n1', 'u2', 'n2'], { maxBytes: 1.5 * ROW }, ['u2']],
+    [['n1', 'u1', 'n2', 'n3'], { maxNewerFormatRows: 2 }, ['u1', 'n2', 'n3']],
+  ];
+  for (const [hashes, limits, left] of cases) {
+    database.db.exec('DELETE FROM unsupported_message');
+    for (const hash of hashes) store.insertUnsupportedMessage(makeRow(hash));
+    enforceUnsupportedMessageBudgetWith(database.db, { evictionBatchSize: 1, ...limits });
+    expect(getHashes()).toEqual(left);
+  }
+});
+
+test('keeps each message once, and a returned one in its former place', () => {
+  expect(['u1', 'u2', 'u1'].map(hash => store.insertUnsupportedMessage(makeRow(hash)))).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  const [first] = store.getUnknownTypeUnsupportedMessagesToReprocess('2.0', 0, 1);
+  expect(first).toMatchObject({ hash: 'u1', last_attempt_version: '1.0' });
+  store.removeUnsupportedMessageById(first.id);
+  store.insertUnsupportedMessage({ ...first, last_attempt_version: '2.0' });
+  expect(getHashes()).toEqual(['u1', 'u2']);
+  expect(store.getUnknownTypeUnsupportedMessagesToReprocess('2.0', 0, 5)).toHaveLength(1);
+  store.insertUnsupportedMessage(makeRow('n1'));
+  expect(['2.0', '2.0'].map(store.markNewerFormatUnsupportedMessagesAttempted)).toEqual([1, 0]);
+});
+
+test('goes with its placeholder, its sender or its time', async () => {
+  const [first, second, third] = [
+    makeMessage(),
+    makeMessage(),
+    makeMessage({ conversationId: GROUP }),
+  ];
+  saveMessages([first, second, third]);
+  const sent = { sender: FRIEND, sent_timestamp_ms: 5 };
+  for (const row of [
+    makeRow('u1', { placeholder_message_id: first.id }),
+    makeRow('u2', { placeholder_message_id: second.id }),
+    makeRow('u3', { placeholder_message_id: third.id }),
+    makeRow('u4', sent),
+    makeRow('u5', { ...sent, sent_timestamp_ms: 6 }),
+    makeRow('u6', { expires_at_ms: 1000 }),
+  ]) {
+    store.insertUnsupportedMessage(row);
+  }
+  removeMessage(first.id);
+  expect(getHashes()).toEqual(['u2', 'u3', 'u4', 'u5', 'u6']);
+  await removeAllMessagesInConversation(FRIEND);
+  expect(getHashes()).toEqual(['u3', 'u4', 'u5', 'u6']);
+  store.removeUnsupportedMessagesBySenderAndSentTimestamp(FRIEND, 5);
+  expect(getHashes()).toEqual(['u3', 'u5', 'u6']);
+  store.setUnsupportedMessageExpiry('u5', 1001);
+  store.enforceUnsupportedMessageLimits(1000);
+  expect(getHashes()).toEqual(['u3', 'u5']);
+  store.setUnsupportedMessagePlaceholder('u5', 'message');
+  store.removeUnsupportedMessagesByPlaceholderIds(['message', third.id]);
+  expect(getHashes()).toEqual([]);
+});

@@ -1,0 +1,18 @@
+import Database, { SqliteError } from 'better-sqlite3';
+import { getDatabaseFilePath } from './database_files';
+import { keyDatabase } from './keying';
+
+/** Tries a key on the file itself, beside the handle that is open. */
+export function canOpenDatabase(key: string): boolean {
+  const db = new Database(getDatabaseFilePath(), { readonly: true, fileMustExist: true });
+  try {
+    keyDatabase(db, key);
+    db.prepare('SELECT count(*) FROM sqlite_master').get();
+    return true;
+  } catch (error) {
+    if (error instanceof SqliteError && error.code === 'SQLITE_NOTADB') return false;
+    throw error;
+  } finally {
+    db.close();
+  }
+}

@@ -1,0 +1,86 @@
+import { once } from 'node:events';
+import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { changePassword, openLock } from '../testing/password_change';
+import { runChild } from '../testing/run_child';
+import { copyTemplateTo, TEST_KEY } from '../testing/template_database';
+import { sqlNode } from './sql';
+
+// keys are slow to make on purpose, and far slower beside other work
+vi.setConfig({ testTimeout: 120_000 });
+
+const CHILD = new URL('../testing/password_child.ts', import.meta.url);
+
+let folder: string;
+let configDir: string;
+
+beforeEach(async () => {
+  folder = mkdtempSync(path.join(tmpdir(), 'zelto-lock-'));
+  configDir = path.join(folder, 'data');
+  await copyTemplateTo(configDir);
+  writeFileSync(path.join(configDir, 'config.json'), JSON.stringify({ key: TEST_KEY }));
+});
+afterEach(() => {
+  sqlNode.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** Starts as the application does. An empty phrase stands for the stored key. */
+async function expectToOpen(from: string, phrase: string): Promise<void> {
+  const { config, lock } = openLock(from);
+  expect(await lock.openWithStoredKey()).toBe(phrase === '');
+  if (phrase) expect(await lock.openWithPassword(phrase)).toBeNull();
+  expect(config.get('isPasswordChanging')).toBeUndefined();
+  expect(config.get('dbHasPassword') ?? false).toBe(phrase !== '');
+  expect(await lock.checkPassword(phrase)).toBeNull();
+  sqlNode.close();
+}
+
+test.each([
+  ['set', '', 'new phrase'],
+  ['changed', 'old phrase', 'new phrase'],
+  ['removed', 'old phrase', ''],
+])('a crash while the password is %s leaves the old or the new one', async (_, before, after) => {
+  if (before) await changePassword(configDir, '', before);
+  const nameImage = (write: number) => path.join(folder, `before-write-${write}`);
+  const answer = await changePassword(configDir, before, after, write =>
+    cpSync(configDir, nameImage(write), { recursive: true }),
+  );
+  expect(answer).toMatchObject({ error: null });
+  await expectToOpen(nameImage(2), before);
+  await expectToOpen(nameImage(3), after);
+  await expectToOpen(nameImage(4), after);
+  await expectToOpen(configDir, after);
+});
+
+test('when the last step fails, the old password stays', async () => {
+  await changePassword(configDir, '', 'old phrase');
+  const answer = await changePassword(configDir, 'old phrase', 'new phrase', write => {
+    if (write === 4) throw new Error('no space left');
+  });
+  expect(answer).toEqual({ hash: null, error: 'Failed to set password' });
+  await expectToOpen(configDir, 'old phrase');
+});
+
+test('a process killed between new key and new hash leaves the new password', async () => {
+  const child = runChild(CHILD, [configDir, '', 'new phrase', '3']);
+  expect(await once(child, 'exit')).toEqual([null, 'SIGKILL']);
+  await expectToOpen(configDir, 'new phrase');
+});
+
+test('the password still guards the database when the account is wiped, even without its hash', async () => {
+  await changePassword(configDir, '', 'my phrase');
+  const { lock } = openLock(configDir);
+  await lock.openWithPassword('my phrase');
+  sqlNode.removeAll();
+  expect(sqlNode.getPasswordHash()).not.toBeNull();
+  sqlNode.removePasswordHash();
+  expect(await lock.checkPassword('a guess')).toBe('Incorrect password');
+  expect(await lock.checkPassword('my phrase')).toBeNull();
+  expect(await lock.changePassword(null, 'a guess')).toMatchObject({
+    error: 'Your current password is incorrect.',
+  });
+  expect(await lock.changePassword(null, 'my phrase')).toMatchObject({ error: null });
+});

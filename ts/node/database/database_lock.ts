@@ -1,0 +1,138 @@
+/**
+ * The application password. It is the key of the database, and two other places have to agree with
+ * it: the hash that later checks compare with, in the database itself, and the flag in `config.json`
+ * that makes the next start ask. No single write covers all three, so a mark in `config.json` stands
+ * for as long as they may differ. A start that finds it tries the keys, and makes hash and flag fit
+ * the one that opens the database.
+ */
+import { tr } from '../../localization/locale_tools';
+import type { PasswordAnswer } from '../../shared/contract';
+import { Errors } from '../../util/describe_error';
+import * as log from '../../util/logger';
+import { generateHash, matchesHash } from '../../util/password_hash';
+import type { JsonStore } from '../settings/json_store';
+import type { UserConfigValues } from '../settings/stores';
+import { describeFailedLogin } from '../startup_failure';
+import { canOpenDatabase } from './can_open_database';
+import { getDefaultSQLKey } from './database_key';
+import type * as lifecycle from './lifecycle';
+import { WrongDatabaseKeyError } from './lifecycle';
+
+export interface LockParts {
+  config: JsonStore<UserConfigValues>;
+  database: Pick<typeof lifecycle, 'getPasswordHash' | 'setSQLPassword' | 'savePasswordHash'>;
+  open(key: string, isPasswordAttempt: boolean): Promise<unknown>;
+}
+
+/** What the three places hold together. */
+interface LockState {
+  key: string;
+  hash: string | null;
+  dbHasPassword: boolean;
+}
+
+export type DatabaseLock = ReturnType<typeof createDatabaseLock>;
+
+export function createDatabaseLock({ config, database, open }: LockParts) {
+  let lastChange: Promise<unknown> = Promise.resolve();
+
+  /** False when the user has to give the password. Throws when the database does not open. */
+  async function openWithStoredKey(): Promise<boolean> {
+    const key = getDefaultSQLKey(config);
+    const isUnsure = config.get('isPasswordChanging') === true;
+    if (config.get('dbHasPassword') && !isUnsure) return false;
+    try {
+      await open(key, false);
+    } catch (error) {
+      if (isUnsure && error instanceof WrongDatabaseKeyError) return false;
+      throw error;
+    }
+    if (isUnsure) finish({ hash: null, dbHasPassword: false });
+    return true;
+  }
+
+  /** Nothing when the database is open, else what to tell the user, who may try again. */
+  async function openWithPassword(phrase: string): Promise<string | null> {
+    try {
+      await open(phrase, true);
+    } catch (error) {
+      return describeFailedLogin(error);
+    }
+    if (config.get('isPasswordChanging')) {
+      finish({ hash: await generateHash(phrase), dbHasPassword: true });
+    }
+    return null;
+  }
+
+  async function change(phrase: string | null, oldPhrase: string | null): Promise<PasswordAnswer> {
+    if (isLocked() && !(await isRight(oldPhrase))) {
+      return { hash: null, error: tr('passwordCurrentIncorrect') };
+    }
+    const storedKey = getDefaultSQLKey(config);
+    const dbHasPassword = config.get('dbHasPassword') === true;
+    const former: LockState = {
+      key: dbHasPassword && oldPhrase ? oldPhrase : storedKey,
+      hash: database.getPasswordHash(),
+      dbHasPassword,
+    };
+    const next: LockState = phrase
+      ? { key: phrase, hash: await generateHash(phrase), dbHasPassword: true }
+      : { key: storedKey, hash: null, dbHasPassword: false };
+    replace(former, next);
+    return { hash: next.hash, error: null };
+  }
+
+  /** All or nothing, also when a step fails. From the mark on, nothing else runs in between. */
+  function replace(former: LockState, next: LockState): void {
+    config.set('isPasswordChanging', true);
+    let hasNewKey = false;
+    try {
+      database.setSQLPassword(next.key);
+      hasNewKey = true;
+      finish(next);
+    } catch (error) {
+      if (hasNewKey) database.setSQLPassword(former.key);
+      finish(former);
+      throw error;
+    }
+  }
+
+  function finish({ hash, dbHasPassword }: Omit<LockState, 'key'>): void {
+    database.savePasswordHash(hash);
+    config.update({ dbHasPassword, isPasswordChanging: undefined });
+  }
+
+  function isLocked(): boolean {
+    return config.get('dbHasPassword') === true || database.getPasswordHash() !== null;
+  }
+
+  /** Deleting the account's data also deletes the hash, but the file itself still knows its key. */
+  async function isRight(phrase: string | null): Promise<boolean> {
+    if (!phrase) return false;
+    const hash = database.getPasswordHash();
+    return hash ? matchesHash(phrase, hash) : canOpenDatabase(phrase);
+  }
+
+  return {
+    openWithStoredKey,
+    openWithPassword,
+
+    /** One change at a time. Without a new pass phrase the password is removed. */
+    changePassword(phrase: string | null, oldPhrase: string | null): Promise<PasswordAnswer> {
+      const answer = lastChange
+        .then(() => change(phrase, oldPhrase))
+        .catch(error => {
+          log.error(`the password was not changed: ${Errors.toString(error)}`);
+          return { hash: null, error: tr('passwordFailed') };
+        });
+      lastChange = answer;
+      return answer;
+    },
+
+    /** Nothing when it is right or none is set, else what to tell the user. */
+    async checkPassword(phrase: string): Promise<string | null> {
+      const isAccepted = async () => !isLocked() || isRight(phrase);
+      return (await isAccepted().catch(() => false)) ? null : tr('passwordIncorrect');
+    },
+  };
+}

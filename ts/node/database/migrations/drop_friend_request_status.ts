@@ -1,0 +1,11 @@
+import type { Database } from 'better-sqlite3';
+import * as log from '../../../util/logger';
+import { CONVERSATIONS_TABLE } from '../table_names';
+
+/** Only some of the older databases have the column. */
+export function dropFriendRequestStatus(db: Database): void {
+  const columns = db.pragma(`table_info(${CONVERSATIONS_TABLE})`) as Array<{ name: string }>;
+  if (!columns.some(({ name }) => name === 'friendRequestStatus')) return;
+  log.info('found column friendRequestStatus. Dropping it');
+  db.exec(`ALTER TABLE ${CONVERSATIONS_TABLE} DROP COLUMN friendRequestStatus;`);
+}

@@ -1,0 +1,58 @@
+import type { Database } from 'better-sqlite3';
+import { VessaProtos } from '../../../../protos/generated/schema';
+import { MESSAGES_TABLE } from '../table_names';
+
+/** Of no use beside the ones below: they repeat the beginning of another, or hold rows never asked for. */
+const SUPERSEDED = [
+  'messages_conversationId',
+  'messages_conversation',
+  'messages_unread',
+  'messages_unread_by_conversation',
+  'messages_conversation_unread',
+  'messages_expires_at',
+  'messages_expiring_index',
+  'messages_expiring_timer_outgoing_index',
+  'messages_without_timer',
+  'messages_hasAttachments',
+  'messages_hasFileAttachments',
+  'messages_hasVisualMediaAttachments',
+  'messages_convo_serverID',
+  'messages_serverHash',
+  'messages_DaR_unread_sent_at',
+  'messages_t_messageHash_author',
+  'messages_t_messageHash_author_convoId',
+  'messages_mentionsUs_index',
+];
+
+const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
+
+/** Each holds only the rows that its query asks for, so most saves leave it alone. */
+const INDEXES = {
+  messages_conversation_type: '(conversationId, type)',
+  messages_mentionsUs_index:
+    '(conversationId, unread, mentions_us, sort_timestamp_full) WHERE unread = 1 AND mentions_us = 1',
+  messages_community_senders:
+    "(conversationId, source, sort_timestamp_full DESC) WHERE conversationId >= 'http'",
+  messages_with_attachments: '(conversationId, sent_at) WHERE hasAttachments = 1',
+  messages_with_media:
+    '(conversationId, sort_timestamp_full DESC) WHERE hasVisualMediaAttachments = 1',
+  messages_with_files: '(conversationId, sort_timestamp_full DESC) WHERE hasFileAttachments = 1',
+  messages_timer_changes: `(conversationId, sort_timestamp_full DESC) WHERE flags = ${EXPIRATION_TIMER_UPDATE}`,
+  messages_with_errors: '(conversationId) WHERE errors IS NOT NULL',
+  messages_server_id: '(serverId, conversationId) WHERE serverId IS NOT NULL',
+  messages_expiring: '(expires_at) WHERE expires_at IS NOT NULL',
+  messages_sent_without_expiry:
+    "(expireTimer) WHERE expires_at IS NULL AND type = 'outgoing' AND expireTimer > 0",
+  messages_unread_disappearing: "(sent_at) WHERE expirationType = 'deleteAfterRead' AND unread = 1",
+};
+
+/**
+ * Every index that a message stands in makes saving it slower, and where two fit a query, the engine
+ * may choose the one that reads a conversation through.
+ */
+export function refineMessageIndexes(db: Database): void {
+  for (const name of SUPERSEDED) db.exec(`DROP INDEX IF EXISTS ${name}`);
+  for (const [name, content] of Object.entries(INDEXES)) {
+    db.exec(`CREATE INDEX ${name} ON ${MESSAGES_TABLE}${content}`);
+  }
+}

@@ -1,0 +1,81 @@
+import type { Database } from 'better-sqlite3';
+import { readEnvironment } from '../../../shared/start_record';
+import * as log from '../../../util/logger';
+import { getIdentityKeys, getItemById, type OurIdentityKeys } from '../calls/items';
+import { CONVERSATIONS_TABLE } from '../table_names';
+
+/** Steps then log whom they hand to the configuration library. */
+export const hasDebugEnvVariable = Boolean(readEnvironment('VESSA_DEBUG'));
+
+/** A conversations row as it was when the steps that read it were written. */
+export interface ConversationRow {
+  id: string;
+  type: string;
+  active_at: number | null;
+  priority: number | null;
+  isApproved: number | null;
+  didApproveMe: number | null;
+  displayNameInProfile: string | null;
+  nickname: string | null;
+  /** in hex */
+  profileKey: string | null;
+  avatarPointer: string | null;
+  members: string | null;
+  groupAdmins: string | null;
+  lastJoinedTimestamp: number | null;
+  expireTimer: number | null;
+  expirationMode?: string | null;
+}
+
+export interface LoggedInUser {
+  ourKeys: OurIdentityKeys;
+  ourConversation: ConversationRow | null;
+}
+
+/** A helper serves the one step it was written for, so that it never has to change. */
+export function checkTargetMigration(version: number, targetVersion: number): void {
+  if (version !== targetVersion) {
+    throw new Error(`Migration target mismatch. Expected: ${targetVersion}, Found: ${version}`);
+  }
+}
+
+/** Null while nobody is logged in. */
+export function getLoggedInUserConvoDuringMigration(db: Database): LoggedInUser | null {
+  const ourKeys = getIdentityKeys(db);
+  if (!ourKeys?.publicKeyHex || !ourKeys.privateEd25519) return null;
+  return { ourKeys, ourConversation: getConversationRow(db, ourKeys.publicKeyHex) };
+}
+
+export function getConversationRow(db: Database, id: string): ConversationRow | null {
+  const row = db.prepare(`SELECT * FROM ${CONVERSATIONS_TABLE} WHERE id = ?`).get(id);
+  return (row as ConversationRow | undefined) ?? null;
+}
+
+export function getBlockedNumbersDuringMigration(db: Database): string[] {
+  try {
+    const blocked = getItemById('blocked', db)?.value;
+    const foundBlockedNumbers = Array.isArray(blocked) ? (blocked as string[]) : [];
+    if (hasDebugEnvVariable) {
+      log.info('foundBlockedNumbers during migration', foundBlockedNumbers);
+    }
+    return foundBlockedNumbers;
+  } catch (error) {
+    log.error(
+      'failed to read blocked numbers. Considering no blocked numbers',
+      (error as Error).stack,
+    );
+    return [];
+  }
+}
+
+/**
+ * Lets a step end without its conversion when there is no account to convert, or the library refuses
+ * it. A failing database is another matter: recording the step then would lose the conversion.
+ */
+export function ignoreUnlessDatabaseFails(
+  error: unknown,
+  logFailure?: (error: Error) => void,
+): void {
+  if ((error as { code?: string }).code?.startsWith('SQLITE_')) throw error;
+  logFailure?.(error as Error);
+}

@@ -1,0 +1,104 @@
+/** The default community server once had an address only; it moved to a domain name. */
+import type { Database } from 'better-sqlite3';
+import * as log from '../../../util/logger';
+import { getAllV2OpenGroupRooms, saveV2OpenGroupRoom } from '../calls/community_rooms';
+import { dropFtsAndTriggers, rebuildFtsTable } from '../search_index';
+import { CONVERSATIONS_TABLE, MESSAGES_TABLE, OPEN_GROUP_ROOMS_V2_TABLE } from '../table_names';
+import { dropFriendRequestStatus } from './drop_friend_request_status';
+import { moveMessages } from './message_moves';
+import type { MigrationContext } from './vorn_schema';
+
+interface ServerMove {
+  address: string;
+  domain: string;
+}
+
+export function moveDefaultCommunityServer(db: Database, context: MigrationContext): void {
+  dropFriendRequestStatus(db);
+  // every text contains an empty one, so without the address everything would match
+  if (context.formerCommunityAddress && context.communityDomain) {
+    const move = {
+      address: context.formerCommunityAddress,
+      domain: context.communityDomain,
+    };
+    moveRooms(db, move);
+    moveConversations(db, move);
+    moveMessagesOfServer(db, move);
+  }
+  log.info('removing lastMessageDeletedServerID & lastMessageFetchedServerID from rooms table');
+  db.exec(`
+    UPDATE ${OPEN_GROUP_ROOMS_V2_TABLE} SET json = json_remove(
+      json, '$.lastMessageDeletedServerID', '$.lastMessageFetchedServerID', '$.token'
+    );`);
+  log.info(
+    'removing lastMessageDeletedServerID & lastMessageFetchedServerID from rooms table. done',
+  );
+}
+
+/** A room that the domain already has stays as it is there. */
+function moveRooms(db: Database, move: ServerMove): void {
+  const rooms = getAllV2OpenGroupRooms(db);
+  const formerRooms = rooms.filter(({ serverUrl }) => serverUrl.includes(move.address));
+  const domainRoomIds = new Set(
+    rooms.filter(({ serverUrl }) => serverUrl.includes(move.domain)).map(room => room.roomId),
+  );
+  const movingRooms = formerRooms.filter(({ roomId }) => !domainRoomIds.has(roomId));
+  log.info(`community rooms of the former address: ${formerRooms.length}`);
+  log.info(`community rooms moving to the domain: ${movingRooms.map(({ roomId }) => roomId)}`);
+
+  db.prepare(`DELETE FROM ${OPEN_GROUP_ROOMS_V2_TABLE} WHERE instr(serverUrl, ?) > 0`).run(
+    move.address,
+  );
+  for (const room of movingRooms) {
+    if (!room.conversationId) continue;
+    const conversationId = toDomainId(room.conversationId, move);
+    saveV2OpenGroupRoom({ ...room, serverUrl: `https://${move.domain}`, conversationId }, db);
+  }
+}
+
+function moveConversations(db: Database, move: ServerMove): void {
+  const ids = db
+    .prepare(
+      `SELECT id FROM ${CONVERSATIONS_TABLE}
+      WHERE type = 'group' AND id LIKE 'publicChat:__%@%' ORDER BY id`,
+    )
+    .pluck()
+    .all() as string[];
+  const domainRooms = new Set(
+    ids.filter(id => id.includes(move.domain)).map(getRoomIdFromConversationId),
+  );
+  // two spellings of the address may name one room: the second finds its place taken
+  const rename = db.prepare(`UPDATE OR IGNORE ${CONVERSATIONS_TABLE} SET id = ? WHERE id = ?`);
+  for (const id of ids.filter(each => each.includes(move.address))) {
+    const room = getRoomIdFromConversationId(id);
+    if (room && !domainRooms.has(room)) rename.run(toDomainId(id, move), id);
+  }
+  db.prepare(`DELETE FROM ${CONVERSATIONS_TABLE} WHERE instr(id, ?) > 0`).run(move.address);
+}
+
+/** All of them, also those of conversations that the domain already had. */
+function moveMessagesOfServer(db: Database, move: ServerMove): void {
+  dropFtsAndTriggers(db);
+  const formerIds = db
+    .prepare(`SELECT conversationId FROM ${MESSAGES_TABLE} WHERE instr(conversationId, ?) > 0`)
+    .pluck()
+    .all(move.address) as string[];
+  log.info(`Count of messages to be migrated: ${formerIds.length}`);
+  for (const id of new Set(formerIds)) moveMessages(db, id, toDomainId(id, move));
+  rebuildFtsTable(db);
+}
+
+function toDomainId(id: string, { address, domain }: ServerMove): string {
+  const domainUrl = `https://${domain}`;
+  return id
+    .replace(`https://${address}`, domainUrl)
+    .replace(`http://${address}`, domainUrl)
+    .replace(address, domainUrl);
+}
+
+/** Tells whether two conversations are of the same room. */
+function getRoomIdFromConversationId(id: string): string | null {
+  const colon = id.indexOf(':');
+  const at = id.indexOf('@');
+  return colon >= 0 && colon < at ? id.slice(colon, at) : null;
+}

@@ -1,0 +1,160 @@
+/** Opens the database file and brings its schema up to date. */
+import { rmSync, statSync } from 'node:fs';
+import Database from 'better-sqlite3';
+import * as log from '../../../util/logger';
+import { keyDatabase } from '../keying';
+import { dropFtsAndTriggers, rebuildFtsTableReferencingMessages } from '../search_index';
+import { MESSAGES_FTS_TABLE } from '../table_names';
+import { SCHEMA_VERSIONS } from './pellam_steps';
+import { updateVessaSchema } from './vessa_migrations';
+import type { MigrationContext } from './vorn_schema';
+
+/** The mode in which the file gives free pages back in small portions. */
+const INCREMENTAL_VACUUM = 2;
+
+/** No key opens a file without a whole first page. */
+const PAGE_BYTES = 4096;
+
+/** Decrypted pages: with four times the engine's own cache, opening a conversation takes a third less. */
+const CACHE_KIB = 64_000;
+
+/**
+ * Null when the key does not open the file, in the current format or an older one. Whatever else
+ * goes wrong is thrown: a full disk must not pass for a wrong password.
+ */
+export function openAndMigrateDatabase(filePath: string, key: string): Database.Database | null {
+  try {
+    return openWith(filePath, key, db => {
+      switchToWal(db);
+      migrateSchemaVersion(db);
+    });
+  } catch (error) {
+    log.error('migrateDatabase: Migration without cipher change failed', describe(error));
+    if (!isKeyRefused(error)) throw error;
+  }
+  if (!isOlderFormat(filePath, key)) {
+    if (statSync(filePath).size < PAGE_BYTES) throw new Error('The database file is cut short.');
+    return null;
+  }
+  return openWith(filePath, key, db => {
+    upgradeFormat(db, filePath);
+    switchToWal(db);
+    db.pragma('foreign_keys = OFF');
+  });
+}
+
+export async function updateSchema(
+  db: Database.Database,
+  context: MigrationContext,
+): Promise<void> {
+  const userVersion = readPragma(db, 'user_version') as number;
+  const engineVersion = db.prepare('SELECT sqlite_version()').pluck().get() ?? '';
+  log.info('updateSchema:');
+  log.info(` Current user_version: ${userVersion}`);
+  log.info(` Most recent db schema: ${SCHEMA_VERSIONS.length}`);
+  log.info(` SQLite version: ${engineVersion}`);
+  log.info(` SQLCipher version: ${readPragma(db, 'cipher_version')}`);
+  log.info(` (deprecated) schema_version: ${readPragma(db, 'schema_version')}`);
+  for (const step of SCHEMA_VERSIONS) step(userVersion, db);
+  await updateVessaSchema(db, context);
+  restoreIncrementalVacuum(db);
+}
+
+/** The problems that the encryption layer finds, if even a light query fails. */
+export function getSQLCipherIntegrityCheck(db: Database.Database): string[] | undefined {
+  try {
+    if (db.prepare('SELECT COUNT(*) FROM sqlite_master').get()) return undefined;
+  } catch (error) {
+    log.error('performLightQuery error', describe(error));
+  }
+  const start = performance.now();
+  const rows = db.pragma('cipher_integrity_check') as Array<{ cipher_integrity_check: string }>;
+  log.info(`cipher_integrity_check done in ${Math.round(performance.now() - start)}ms`);
+  return rows.length > 0 ? rows.map(row => row.cipher_integrity_check) : undefined;
+}
+
+/** Files of long ago counted their version in the engine's own field. */
+function migrateSchemaVersion(db: Database.Database): void {
+  if ((readPragma(db, 'user_version') as number) > 0) return;
+  const schemaVersion = readPragma(db, 'schema_version') as number;
+  const newUserVersion = schemaVersion > 18 ? 16 : schemaVersion;
+  log.info(
+    `migrateSchemaVersion: Migrating from schema_version ${schemaVersion} to user_version ${newUserVersion}`,
+  );
+  db.pragma(`user_version = ${newUserVersion}`);
+}
+
+/** Closes the handle again when it cannot be made ready. */
+function openWith(
+  filePath: string,
+  key: string,
+  makeReady: (db: Database.Database) => void,
+): Database.Database {
+  const db = new Database(filePath);
+  try {
+    keyDatabase(db, key);
+    makeReady(db);
+    db.pragma('secure_delete = ON');
+    db.pragma(`cache_size = -${CACHE_KIB}`);
+    return db;
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+}
+
+function switchToWal(db: Database.Database): void {
+  db.pragma('journal_mode = WAL');
+  db.pragma('synchronous = FULL');
+}
+
+function isOlderFormat(filePath: string, key: string): boolean {
+  try {
+    openWith(filePath, key, db => {
+      db.pragma('cipher_compatibility = 3');
+      migrateSchemaVersion(db);
+    }).close();
+    return true;
+  } catch (error) {
+    log.error('migrateDatabase: migrateSchemaVersion failed', describe(error));
+    if (!isKeyRefused(error)) throw error;
+    return false;
+  }
+}
+
+/** The engine writes a new file beside the old one and puts it in its place when it is complete. */
+function upgradeFormat(db: Database.Database, filePath: string): void {
+  // left by an attempt that was killed, it would make this one fail
+  rmSync(`${filePath}-migrated`, { force: true });
+  // the engine only tells that something failed, which is mostly the room for a second file
+  if (readPragma(db, 'cipher_migrate') !== '0') {
+    throw new Error('The database could not be written in the current format. Is the disk full?');
+  }
+}
+
+/**
+ * A format upgrade loses the mode, and to bring it back the file is written anew. Both may renumber the
+ * messages, to which the search index refers. So the index goes first and is built last: wherever this
+ * is cut off, the next opening finds what is missing.
+ */
+function restoreIncrementalVacuum(db: Database.Database): void {
+  if (readPragma(db, 'auto_vacuum') !== INCREMENTAL_VACUUM) {
+    dropFtsAndTriggers(db);
+    db.pragma('auto_vacuum = INCREMENTAL');
+    db.exec('VACUUM');
+  }
+  const indexColumns = db.pragma(`table_info(${MESSAGES_FTS_TABLE})`) as unknown[];
+  if (indexColumns.length === 0) db.transaction(rebuildFtsTableReferencingMessages)(db);
+}
+
+function readPragma(db: Database.Database, name: string): unknown {
+  return db.pragma(name, { simple: true });
+}
+
+function isKeyRefused(error: unknown): boolean {
+  return (error as { code?: string }).code === 'SQLITE_NOTADB';
+}
+
+function describe(error: unknown): string {
+  return (error as Error).message;
+}

@@ -1,0 +1,57 @@
+/**
+ * The second series of schema changes. A step that has landed never changes; whatever the schema
+ * needs next is a new step at the end.
+ */
+import type { Database } from 'better-sqlite3';
+import { ready } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import * as log from '../../../util/logger';
+import { sleepFor } from '../../../util/promise';
+import * as steps01To15 from './steps_01_to_15';
+import * as steps16To23 from './steps_16_to_23';
+import * as steps24To30 from './steps_24_to_30';
+import * as steps31To34 from './steps_31_to_34';
+import * as steps35To46 from './steps_35_to_46';
+import * as steps47To58 from './steps_47_to_58';
+import {
+  createVessaSchemaTable,
+  getVessaSchemaVersion,
+  hasVessaSchemaTable,
+  type MigrationContext,
+  type MigrationStep,
+} from './vorn_schema';
+
+const MOST_RECENT_VERSION = 58;
+
+const STEPS: Record<string, MigrationStep> = {
+  ...steps01To15,
+  ...steps16To23,
+  ...steps24To30,
+  ...steps31To34,
+  ...steps35To46,
+  ...steps47To58,
+};
+
+/** The step to version N stands at N - 1. */
+export const VORN_SCHEMA_VERSIONS = Array.from(
+  { length: MOST_RECENT_VERSION },
+  (_, index) => STEPS[`updateToVessaSchemaVersion${index + 1}`],
+);
+
+/** Lets the process answer its events between the first of many steps. */
+const PAUSE_MS = 200;
+const MAX_PAUSES = 3;
+
+export async function updateVessaSchema(db: Database, context: MigrationContext): Promise<void> {
+  if (!hasVessaSchemaTable(db)) createVessaSchemaTable(db);
+  const currentVersion = getVessaSchemaVersion(db);
+  log.info(
+    'updateVessaSchema:',
+    `Current vorn schema version: ${currentVersion};`,
+    `Most recent schema version: ${MOST_RECENT_VERSION};`,
+  );
+  await ready;
+  for (const [index, step] of VORN_SCHEMA_VERSIONS.entries()) {
+    await step(currentVersion, db, context);
+    if (index > currentVersion && index - currentVersion <= MAX_PAUSES) await sleepFor(PAUSE_MS);
+  }
+}

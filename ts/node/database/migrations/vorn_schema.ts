@@ -1,0 +1,81 @@
+/** Which steps of the second series a database has: one row for each, written with its changes. */
+import type { Database } from 'better-sqlite3';
+import * as log from '../../../util/logger';
+
+const TABLE = 'vorn_schema';
+
+/** What one step needs beyond the database. */
+export interface MigrationContext {
+  /** the default community server's host name, and the address it had before; empty when unknown */
+  communityDomain: string;
+  formerCommunityAddress: string;
+}
+
+export type MigrationStep = (
+  currentVersion: number,
+  db: Database,
+  context: MigrationContext,
+) => void | Promise<void>;
+
+/**
+ * A step makes all its changes and records its number in one transaction. `currentVersion` is the
+ * version before the whole series ran.
+ */
+export function defineStep(
+  version: number,
+  change: (db: Database, context: MigrationContext) => void,
+): MigrationStep {
+  return (currentVersion, db, context) => {
+    if (currentVersion >= version) return;
+    runLogged(version, () =>
+      db.transaction(() => {
+        change(db, context);
+        writeVessaSchemaVersion(version, db);
+      })(),
+    );
+  };
+}
+
+/** For what the engine refuses inside a transaction; the change has to bear being run again. */
+export function defineStepWithoutTransaction(
+  version: number,
+  change: (db: Database) => void,
+): MigrationStep {
+  return (currentVersion, db) => {
+    if (currentVersion >= version) return;
+    runLogged(version, () => {
+      change(db);
+      writeVessaSchemaVersion(version, db);
+    });
+  };
+}
+
+export function hasVessaSchemaTable(db: Database): boolean {
+  return Boolean(
+    db.prepare(`SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?`).get(TABLE),
+  );
+}
+
+export function createVessaSchemaTable(db: Database): void {
+  db.transaction(() => {
+    db.exec(`
+      CREATE TABLE ${TABLE}(id INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT, version INTEGER);
+      INSERT INTO ${TABLE}(version) VALUES (0);`);
+  })();
+}
+
+export function getVessaSchemaVersion(db: Database): number {
+  const version = db.prepare(`SELECT MAX(version) FROM ${TABLE}`).pluck().get();
+  return (version as number | null) ?? 0;
+}
+
+/** Belongs inside the step's own transaction. */
+export function writeVessaSchemaVersion(newVersion: number, db: Database): void {
+  db.prepare(`INSERT INTO ${TABLE}(version) VALUES (?)`).run(newVersion);
+}
+
+function runLogged(version: number, run: () => void): void {
+  log.info(`updateToVessaSchemaVersion${version}: starting...`);
+  run();
+  log.info(`updateToVessaSchemaVersion${version}: success!`);
+}

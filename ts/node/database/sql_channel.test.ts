@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { openTemplateDatabase } from '../testing/template_database';
+import { callSqlOperation } from './sql_channel';
+
+test('a page reaches its own operations and nothing else', async () => {
+  const { db, configDir, remove } = await openTemplateDatabase();
+  const call = (name: string, ...args: unknown[]) => callSqlOperation(1, name, args);
+  expect(await call('getItemById', 'none')).toBeNull();
+  await expect(call('removeConversation', [])).rejects.toThrow('No ids to delete!');
+  for (const name of [
+    'setSQLPassword',
+    'initializeSql',
+    'deleteAll',
+    'toString',
+    '__proto__',
+    'none',
+  ]) {
+    await expect(call(name)).rejects.toThrow(`sql channel: ${name} is not an available function`);
+  }
+
+  // what a page adds for a database or a folder is dropped
+  await call('createOrUpdateItem', { id: 'a', value: 1 }, { prepare: 'not a database' });
+  expect(await call('getItemById', 'a')).toEqual({ id: 'a', value: 1 });
+  await expect(call('removeDB', configDir)).rejects.toThrow('when it is open');
+  await call('close');
+  expect(db.open).toBe(false);
+  await expect(call('createOrUpdateItem', { id: 'a' }, db)).rejects.toThrow('neither');
+  remove();
+});

@@ -1,0 +1,35 @@
+/** Answers the storage operations of pages. */
+import type { MainHandlers } from '../../../runtime/handlers';
+import type { AppContract } from '../../shared/contract';
+import { isSqlOperationName, SQL_OPERATIONS } from '../../shared/sql_operations';
+import * as log from '../../util/logger';
+import { sqlNode } from './sql';
+
+export function initializeSqlChannel(
+  main: Pick<MainHandlers<AppContract, unknown>, 'handle'>,
+): void {
+  main.handle('sql-channel', (_window, callId, name, args) => callSqlOperation(callId, name, args));
+}
+
+/**
+ * The call id tells in the log which of a page's calls failed. Arguments beyond a page's own are
+ * dropped, since some operations take a folder or a database after those.
+ */
+export async function callSqlOperation(
+  callId: number,
+  name: string,
+  args: unknown[],
+): Promise<unknown> {
+  try {
+    if (!isSqlOperationName(name)) {
+      throw new Error(`sql channel: ${name} is not an available function`);
+    }
+    const run = sqlNode[name] as (...args: unknown[]) => unknown;
+    return await run(...args.slice(0, SQL_OPERATIONS[name]));
+  } catch (error) {
+    log.error(
+      `sql channel error with call ${name} (${callId}): ${(error as Error).stack ?? error}`,
+    );
+    throw error;
+  }
+}

@@ -1,0 +1,67 @@
+/** What the build and the deployment fix: the files in `config/`, each adding to those before it. */
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Deployment } from '../../shared/deployment';
+import * as log from '../../util/logger';
+import { getAppRootPath } from './app_root_path';
+import { isPackaged, type RunProfile, runProfile } from './run_profile';
+
+interface ConfigValues {
+  commitHash: string;
+  giphyApiKey: string;
+  deployment: Deployment;
+  [key: string]: unknown;
+}
+
+export interface Config {
+  /** the decided name of the environment */
+  environment: string;
+  get<Key extends keyof ConfigValues>(key: Key): ConfigValues[Key];
+}
+
+type Values = Record<string, unknown>;
+
+export const config = readConfig(join(getAppRootPath(), 'config'), runProfile, isPackaged);
+
+/** An installed application has to have the file of its environment. */
+export function readConfig(
+  folder: string,
+  { environment, instance }: RunProfile,
+  isStrict: boolean,
+): Config {
+  const files = ['default', environment, `local-${environment}`];
+  const layers = files.map(name =>
+    readLayer(join(folder, `${name}.json`), isStrict && name === environment),
+  );
+  // developers and tests may add values; what is shipped takes none from outside
+  const inline = (environment !== 'production' && process.env.NODE_CONFIG) || '{}';
+  const values = [...layers, JSON.parse(inline)].reduce(merge) as ConfigValues;
+  log.info(`NODE_ENV ${environment}`);
+  log.info(`NODE_APP_INSTANCE ${instance}`);
+  log.info(`NODE_CONFIG_DIR ${folder}`);
+  log.info(`NODE_CONFIG ${inline}`);
+  return { environment, get: key => values[key] };
+}
+
+function readLayer(path: string, isNeeded: boolean): Values {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'));
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT' && !isNeeded) return {};
+    throw new Error(`The configuration file "${path}" cannot be read`, { cause: error });
+  }
+}
+
+/** Records are merged, so that a deployment names only the values that it changes. */
+function merge(below: Values, above: Values): Values {
+  const merged = { ...below };
+  for (const [key, value] of Object.entries(above)) {
+    const former = merged[key];
+    merged[key] = isRecord(former) && isRecord(value) ? merge(former, value) : value;
+  }
+  return merged;
+}
+
+function isRecord(value: unknown): value is Values {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,39 @@
+/** Chooses the language of the application; there is no setting for it. */
+import { type CrowdinLocale, isCrowdinLocale } from '../../localization/constants';
+import { setupI18n } from '../../localization/i18n';
+import { keepFullLocalePart } from '../../localization/shared';
+import { error } from '../../util/logger';
+
+/** Their region or script tells apart texts that we have; any other is cut off. */
+const KEPT_WHOLE = ['es-419', 'hy-AM', 'pt-BR', 'pt-PT', 'zh-CN', 'zh-TW'];
+
+export async function loadLocalizedDictionary({ appLocale }: { appLocale: string }) {
+  if (!appLocale) {
+    throw new Error('`appLocale` is required');
+  }
+  const crowdinLocale = resolveLocale(normalizeLocaleName(appLocale));
+  await setupI18n({ crowdinLocale });
+  return { crowdinLocale };
+}
+
+function normalizeLocaleName(appLocale: string): string {
+  const tag = keepFullLocalePart(appLocale).replaceAll('_', '-');
+  if (KEPT_WHOLE.some(kept => tag.startsWith(kept))) {
+    return tag;
+  }
+  const dash = tag.indexOf('-');
+  const language = dash > 0 ? tag.slice(0, dash) : tag;
+  if (language === 'sr') {
+    // the codes of our texts name a country where they mean a script
+    return /latn|latin|^sr-CS/i.test(tag) ? 'sr-CS' : 'sr-SP';
+  }
+  return language;
+}
+
+function resolveLocale(code: string): CrowdinLocale {
+  if (isCrowdinLocale(code)) {
+    return code;
+  }
+  error(`Invalid locale: ${code} falling back to en`);
+  return 'en';
+}

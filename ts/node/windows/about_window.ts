@@ -1,0 +1,48 @@
+import { tr } from '../../localization/locale_tools';
+import { Errors } from '../../util/describe_error';
+import * as log from '../../util/logger';
+import { getThemeFromDb } from '../database/stored_settings';
+import { type AppWindow, getRuntime } from '../runtime';
+import { describeStart } from '../start_record';
+import { BACKGROUND_COLOR, getMainWindow } from './main_window';
+import { captureClicks } from './open_link';
+
+let aboutWindow: Promise<AppWindow> | undefined;
+
+/** There is one at most: a second request shows it again. */
+export async function showAbout(): Promise<void> {
+  if (!getMainWindow()) {
+    log.info('about window needs mainwindow as parent');
+    return;
+  }
+  try {
+    if (aboutWindow) {
+      await (await aboutWindow).show();
+      return;
+    }
+    aboutWindow = openAboutWindow();
+    await aboutWindow;
+  } catch (error) {
+    log.warn(`failed to load about window. ${Errors.toString(error)}`);
+    aboutWindow = undefined;
+  }
+}
+
+export async function closeAbout(): Promise<void> {
+  await (await aboutWindow)?.close();
+}
+
+async function openAboutWindow(): Promise<AppWindow> {
+  const window = await getRuntime().openWindow({
+    page: '/about.html',
+    title: tr('about'),
+    backgroundColor: BACKGROUND_COLOR,
+    bounds: { width: 550, height: 550 },
+    startRecord: () => describeStart(getThemeFromDb()),
+  });
+  window.once('closed', () => {
+    aboutWindow = undefined;
+  });
+  captureClicks(window);
+  return window;
+}

@@ -1,0 +1,168 @@
+/** The one window that holds the messenger, and what is remembered of its place. */
+import { isDeepStrictEqual } from 'node:util';
+import type { Bounds, WindowState } from '../../../runtime';
+import { DURATION } from '../../util/constants';
+import { Errors } from '../../util/describe_error';
+import { isDevProd, isTestIntegration } from '../../util/env_vars';
+import * as log from '../../util/logger';
+import { getThemeFromDb } from '../database/stored_settings';
+import { logCrash } from '../logs/crash_log';
+import { type AppWindow, getRuntime } from '../runtime';
+import { APP_NAME } from '../settings/application_names';
+import { ephemeralConfig, type WindowGeometry } from '../settings/stores';
+import { describeStart } from '../start_record';
+import { captureClicks } from './open_link';
+import { setup as setUpSpellChecker } from './spell_check';
+import { updateTrayMenu } from './tray_icon';
+import { watchFocus } from './window_focus';
+import { MINIMUM_SIZE, placeWindow } from './window_geometry';
+
+export const BACKGROUND_COLOR = '#000000';
+const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
+const GEOMETRY_SETTLED_MS = 500;
+/** An automated run has to find the page first. */
+const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
+
+let mainWindow: AppWindow | undefined;
+let hidesMenuBar = readGeometry().autoHideMenuBar === true;
+
+export function getMainWindow(): AppWindow | undefined {
+  return mainWindow;
+}
+
+export async function showWindow(): Promise<void> {
+  await mainWindow?.show();
+  updateTrayMenu();
+}
+
+export function setAutoHideMenuBar(isHiding: boolean): void {
+  hidesMenuBar = isHiding;
+  mainWindow?.setMenuBarAutoHide(isHiding);
+  void captureGeometry();
+}
+
+export interface MainWindowOptions {
+  /** the empty window shows at once, and its page waits for the database */
+  isReady: unknown;
+  canClose: () => Promise<boolean>;
+  onClosed: () => void;
+}
+
+/** Resolves when the page has loaded. */
+export async function createWindow(options: MainWindowOptions): Promise<void> {
+  const { isReady, canClose, onClosed } = options;
+  const runtime = getRuntime();
+  const storedPlace = placeWindow(readGeometry(), await runtime.getDisplays());
+  const window = await runtime.openWindow({
+    page: '/background.html',
+    title: APP_NAME,
+    backgroundColor: BACKGROUND_COLOR,
+    bounds: storedPlace,
+    minimumSize: MINIMUM_SIZE,
+    startRecord: async () => {
+      await isReady;
+      return describeStart(getThemeFromDb());
+    },
+    canClose,
+  });
+  mainWindow = window;
+  window.once('closed', () => {
+    mainWindow = undefined;
+    onClosed();
+  });
+  window.on('pageGone', reason => {
+    log.error(`The main window's page is gone: ${reason}`);
+    try {
+      logCrash('renderer', { reason });
+    } catch (error) {
+      log.error(`the crash was not kept: ${Errors.toString(error)}`);
+    }
+  });
+  await moveIntoView(window, storedPlace);
+  watchFocus(window);
+  reportFocus(window);
+  rememberGeometry(window);
+  captureClicks(window);
+  await setUpSpellChecker(window);
+  window.setMenuBarAutoHide(hidesMenuBar);
+  if (readGeometry().maximized === true) await window.setState('maximized');
+  openDeveloperTools(window);
+}
+
+/** Developers who run the application as users do want them from the start. */
+function openDeveloperTools(window: AppWindow): void {
+  const isTest = isTestIntegration();
+  if (isTest ? !process.env.TEST_OPEN_DEV_TOOLS : !isDevProd()) return;
+  const open = () =>
+    void window
+      .toggleDeveloperTools()
+      .catch(error => log.warn(`no developer tools: ${Errors.toString(error)}`));
+  setTimeout(open, isTest ? TEST_TOOLS_DELAY : 0);
+}
+
+/** The displays are known only once the first window is there. */
+async function moveIntoView(window: AppWindow, storedPlace: Partial<Bounds>): Promise<void> {
+  const displays = await getRuntime().getDisplays();
+  const place = placeWindow(readGeometry(), displays);
+  if (isDeepStrictEqual(place, storedPlace)) return;
+  log.info('Location reset needed');
+  const { x, y } = displays[0].workArea;
+  await window.setBounds({ x, y, ...place });
+}
+
+/** What the last run or the last window has left. */
+function readGeometry(): WindowGeometry {
+  return ephemeralConfig.get('window') ?? {};
+}
+
+function reportFocus(window: AppWindow): void {
+  const report = () => window.notify('set-window-focus', window.isFocused);
+  const timer = setInterval(report, FOCUS_REPORT_INTERVAL);
+  window.once('closed', () => clearInterval(timer));
+  for (const event of ['focus', 'blur', 'loaded'] as const) window.on(event, report);
+  for (const event of ['focus', 'blur'] as const) window.on(event, updateTrayMenu);
+  report();
+}
+
+/** Moves alone are not reported, so the place is also read when the window loses the focus. */
+function rememberGeometry(window: AppWindow): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const captureSoon = () => {
+    clearTimeout(timer);
+    timer = setTimeout(captureGeometry, GEOMETRY_SETTLED_MS);
+  };
+  window.on('resized', captureSoon);
+  window.on('blur', captureSoon);
+  window.once('closed', () => clearTimeout(timer));
+}
+
+/** A hidden window has no place worth keeping. */
+export async function captureGeometry(): Promise<void> {
+  if (!mainWindow) return;
+  try {
+    const state = await mainWindow.getState();
+    if (state === 'minimized') return;
+    const geometry = describeGeometry(state, await mainWindow.getBounds());
+    if (isDeepStrictEqual(geometry, readGeometry())) return;
+    log.info(`Updating BrowserWindow config: ${JSON.stringify(geometry)}`);
+    ephemeralConfig.set('window', geometry);
+  } catch (error) {
+    log.warn(`the place of the main window was not kept: ${Errors.toString(error)}`);
+  }
+}
+
+function describeGeometry(state: WindowState, { x, y, width, height }: Bounds): WindowGeometry {
+  return {
+    maximized: state === 'maximized',
+    autoHideMenuBar: hidesMenuBar,
+    fullscreen: state === 'fullscreen',
+    width,
+    height,
+    ...(isWayland() ? {} : { x, y }),
+  };
+}
+
+/** There a window neither knows nor chooses its place. */
+function isWayland(): boolean {
+  return Boolean(process.env.WAYLAND_DISPLAY) || process.env.XDG_SESSION_TYPE === 'wayland';
+}

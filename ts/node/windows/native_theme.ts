@@ -1,0 +1,39 @@
+/**
+ * Whether the desktop has dark colours. Its portal says so; the browser's own answer to pages does not
+ * follow it.
+ */
+import { getSessionBus } from '../../../runtime/dbus/bus';
+import { Variant } from '../../../runtime/dbus/values';
+
+const SETTINGS = {
+  destination: 'org.freedesktop.portal.Desktop',
+  path: '/org/freedesktop/portal/desktop',
+  interface: 'org.freedesktop.portal.Settings',
+};
+const COLOR_SCHEME = ['org.freedesktop.appearance', 'color-scheme'] as const;
+const DARK = 1;
+
+/** A desktop that does not tell counts as bright. */
+export async function prefersDarkColors(): Promise<boolean> {
+  try {
+    const bus = await getSessionBus();
+    const [value] = await bus.call(SETTINGS, 'Read', 'ss', ...COLOR_SCHEME);
+    return isDark(value);
+  } catch {
+    return false;
+  }
+}
+
+export async function watchNativeTheme(listener: (prefersDark: boolean) => void): Promise<void> {
+  const { path, interface: name } = SETTINGS;
+  const hear = (group: string, key: string, value: unknown) => {
+    if (group === COLOR_SCHEME[0] && key === COLOR_SCHEME[1]) listener(isDark(value));
+  };
+  const bus = await getSessionBus().catch(() => undefined);
+  await bus?.listen({ path, interface: name, member: 'SettingChanged' }, hear).catch(() => {});
+}
+
+/** Some portals wrap the value twice. */
+function isDark(value: unknown): boolean {
+  return value instanceof Variant ? isDark(value.value) : value === DARK;
+}

@@ -1,0 +1,43 @@
+/** Asks for the application password while the database is locked. */
+
+import { quit } from '../quit';
+import { type AppWindow, getRuntime } from '../runtime';
+import { APP_NAME } from '../settings/application_names';
+import { describeStart } from '../start_record';
+import { BACKGROUND_COLOR, getMainWindow } from './main_window';
+import { captureClicks } from './open_link';
+import { getWindowSize, MINIMUM_SIZE } from './window_geometry';
+
+let passwordWindow: AppWindow | undefined;
+
+/** Resolves when the page has loaded. It waits for `isReady`, since somebody has to answer it. */
+export async function showPasswordWindow(isReady: unknown): Promise<void> {
+  const window = await getRuntime().openWindow({
+    page: '/password.html',
+    title: APP_NAME,
+    backgroundColor: BACKGROUND_COLOR,
+    bounds: getWindowSize(undefined),
+    minimumSize: MINIMUM_SIZE,
+    startRecord: async () => {
+      await isReady;
+      return describeStart('classic-dark');
+    },
+  });
+  passwordWindow = window;
+  captureClicks(window);
+  window.once('closed', () => {
+    passwordWindow = undefined;
+    if (!getMainWindow()) void quit();
+  });
+}
+
+/** False when there is none. */
+export async function focusPasswordWindow(): Promise<boolean> {
+  await passwordWindow?.show();
+  return passwordWindow !== undefined;
+}
+
+/** Once the main window is there. */
+export async function closePasswordWindow(): Promise<void> {
+  await passwordWindow?.destroy();
+}

@@ -1,0 +1,132 @@
+/** Which window opens when, and what closing it means. */
+import { setTimeout } from 'node:timers/promises';
+import { BrowserError, showMessageBox, writeClipboardText } from '../../../runtime';
+import { Errors } from '../../util/describe_error';
+import * as log from '../../util/logger';
+import { isMacOS } from '../../util/os';
+import { reportUncaughtException } from '../global_errors';
+import type { MainLogs } from '../logs/main_logger';
+import { applyPermissions } from '../permissions';
+import { startAppSuspensionBlocker } from '../power_saver_inhibitor';
+import { quit, restart } from '../quit';
+import { getRuntime } from '../runtime';
+import { findNetwork } from '../settings/deployment';
+import { userConfig } from '../settings/stores';
+import { getUserDataPath } from '../settings/user_data_path';
+import { closeAbout } from './about_window';
+import { setupMenu } from './application_menu';
+import { captureGeometry, createWindow, getMainWindow, showWindow } from './main_window';
+import { closePasswordWindow, focusPasswordWindow, showPasswordWindow } from './password_window';
+import { createTrayIcon, updateTrayMenu } from './tray_icon';
+import { windowShouldQuit } from './window_state';
+
+/** So long the runtime needs until the browser's process runs. */
+const BROWSER_HEAD_START_MS = 20;
+const BROWSER_TELLS_WITHIN_MS = 500;
+
+/** What waits for this waits until the application has ended. */
+const NEVER = new Promise<never>(() => {});
+
+type Services = Promise<typeof import('../services')>;
+
+export async function openFirstWindow(logs: MainLogs): Promise<void> {
+  const services = setTimeout(BROWSER_HEAD_START_MS).then(() => startServices(logs));
+  const isOpen = services.then(openDatabase).catch(error => {
+    reportUncaughtException(error);
+    return NEVER;
+  });
+  // after a change that was cut short, only the database itself knows whether it has a password
+  const needsPassword = userConfig.get('isPasswordChanging')
+    ? !(await isOpen)
+    : userConfig.get('dbHasPassword') === true;
+  log.info(`showing ${needsPassword ? 'password' : 'main'} window`);
+  if (needsPassword) await openOrQuit(() => showPasswordWindow(isOpen));
+  else await showMainWindow(logs, isOpen);
+}
+
+async function startServices(logs: MainLogs): Services {
+  const services = await import('../services');
+  await services.serveChannels(getRuntime(), logs, {
+    showTrayIcon,
+    showWindow: showOpenWindow,
+    closeAbout,
+    restart,
+    /** The answer comes when the main window is there, which closes the one that asked. */
+    async logIn(passPhrase) {
+      const refusal = await services.databaseLock.openWithPassword(passPhrase);
+      if (!refusal) await showMainWindow(logs, true);
+      return refusal;
+    },
+  });
+  return services;
+}
+
+export async function showOpenWindow(): Promise<void> {
+  if (!(await focusPasswordWindow())) await showWindow();
+}
+
+function showTrayIcon(): void {
+  createTrayIcon({ getMainWindow, quit: () => void quit() });
+}
+
+/** False when the user has to give the password. Never resolves when the application has to end. */
+async function openDatabase({
+  databaseLock,
+  showStartupFailure,
+}: Awaited<Services>): Promise<boolean> {
+  try {
+    return await databaseLock.openWithStoredKey();
+  } catch (error) {
+    await showStartupFailure(error as Error, getUserDataPath(), {
+      showMessageBox: box => showMessageBox({ kind: 'error', ...box }),
+      writeToClipboard: writeClipboardText,
+      exit: exitCode => void quit({ exitCode }),
+    });
+    return NEVER;
+  }
+}
+
+async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
+  // a browser that ended closes its windows too, and says so a moment later
+  const onClosed = () =>
+    void setTimeout(windowShouldQuit() ? 0 : BROWSER_TELLS_WITHIN_MS).then(() => quit());
+  await openOrQuit(() => createWindow({ isReady, canClose: mayClose, onClosed }));
+  await closePasswordWindow();
+  setupMenu(logs);
+  if (usesTrayIcon()) showTrayIcon();
+  startAppSuspensionBlocker();
+  // without them the pages are refused everything, which is no reason to end
+  await applyPermissions().catch(error => log.error(Errors.toString(error)));
+  await findNetwork(deployment => {
+    for (const window of getRuntime().windows) window.notify('deployment-found', deployment);
+  });
+}
+
+/** A window that does not open, or that somebody closes at once, leaves nothing to do. */
+async function openOrQuit(open: () => Promise<void>): Promise<void> {
+  try {
+    await open();
+  } catch (error) {
+    if (error instanceof BrowserError) throw error;
+    log.error(`a window did not open: ${Errors.toString(error)}`);
+    await quit();
+  }
+}
+
+/** With the tray in use the window hides and the messenger goes on; otherwise its end is the end. */
+async function mayClose(): Promise<boolean> {
+  if (windowShouldQuit()) return true;
+  if (usesTrayIcon() || isMacOS()) {
+    await captureGeometry();
+    await getMainWindow()?.hide();
+    updateTrayMenu();
+  } else {
+    void quit();
+  }
+  return false;
+}
+
+function usesTrayIcon(): boolean {
+  const isWanted = ['--start-in-tray', '--use-tray-icon'].some(flag => process.argv.includes(flag));
+  return isWanted || userConfig.get('startInTray') === true;
+}

@@ -1,0 +1,66 @@
+import { join } from 'node:path';
+import { createTray, type Tray } from '../../../runtime';
+import { tEnglish, tr } from '../../localization/locale_tools';
+import { isMacOS } from '../../util/os';
+import type { AppWindow } from '../runtime';
+import { getAppRootPath } from '../settings/app_root_path';
+
+interface TrayOptions {
+  getMainWindow: () => AppWindow | undefined;
+  quit: () => void;
+}
+
+/** A window that is told to hide or to show itself has not done so yet. */
+const WINDOW_SETTLED_MS = 300;
+
+let tray: Promise<Tray | null> | undefined;
+let updateMenu: (() => Promise<void>) | undefined;
+let updateTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** At most one exists; a desktop without a place for it shows none. */
+export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
+  if (tray) return;
+  const toggle = async () => {
+    const window = getMainWindow();
+    if (window) await ((await isShown(window)) ? window.hide() : window.show());
+    updateTrayMenu();
+  };
+  const listItems = (isWindowShown: boolean) => [
+    {
+      id: 'toggleWindowVisibility',
+      label: tr(isWindowShown ? 'hide' : 'show'),
+      action: () => void toggle(),
+    },
+    { id: 'quit', label: tr('quit'), action: quit },
+  ];
+  const name = tEnglish('appName');
+  const icon = isMacOS() ? 'vessa_icon_16.png' : 'vessa_icon_32.png';
+  tray = createTray({
+    id: 'zelto-app',
+    title: name,
+    icon: join(getAppRootPath(), 'assets/images/vessa', icon),
+    items: listItems(true),
+    onClick: () => void toggle(),
+  });
+  updateMenu = async () => {
+    const window = getMainWindow();
+    const isWindowShown = window ? await isShown(window) : false;
+    (await tray)?.setItems(listItems(isWindowShown));
+  };
+}
+
+/** The first item says what a click does now. */
+export function updateTrayMenu(): void {
+  clearTimeout(updateTimer);
+  updateTimer = setTimeout(() => void updateMenu?.().catch(() => {}), WINDOW_SETTLED_MS);
+}
+
+export function destroyTrayIcon(): void {
+  void tray?.then(created => created?.destroy());
+  tray = undefined;
+  updateMenu = undefined;
+}
+
+async function isShown(window: AppWindow): Promise<boolean> {
+  return (await window.getState()) !== 'minimized';
+}

@@ -1,0 +1,74 @@
+/**
+ * The page's end of the log. Every line is shown in the console as it is, and sent to the main
+ * process without anything that must not be kept; the main process alone writes files.
+ */
+
+import { DURATION } from '../util/constants';
+import { Errors } from '../util/describe_error';
+import { isUnitTest } from '../util/env_vars';
+import { getLevelPrefix, LogLevel, toLogLine } from '../util/log_entry';
+import { cleanArgs, log, setLogAtLevel } from '../util/logger';
+import { prepareRedaction } from '../util/privacy';
+import { timeout } from '../util/promise';
+import { handleWindowError } from '../util/window_errors';
+import type { LogLine } from './contract';
+import { getStartRecord, readEnvironment } from './start_record';
+
+/** What the page needs of the main process for its log. */
+export interface LogKeeper {
+  sendLines: (lines: LogLine[]) => void;
+  forceExit: () => void;
+  exportLogs: () => unknown;
+  deleteAllLogs: (shouldKeepCurrent: boolean) => Promise<number>;
+}
+
+let keeper: LogKeeper | undefined;
+let waitingLines: LogLine[] = [];
+
+export function initializeRendererProcessLogger(logKeeper: LogKeeper): void {
+  if (keeper) {
+    throw new Error('Already called initialize!');
+  }
+  keeper = logKeeper;
+  prepareRedaction(getStartRecord()?.rootPath);
+
+  const echo = console.log.bind(console);
+  const threshold = readEnvironment('VESSA_DEBUG') ? LogLevel.Debug : LogLevel.Info;
+  setLogAtLevel((level, ...args) => {
+    echo(getLevelPrefix(level), new Date().toISOString(), ...args);
+    if (level >= threshold) {
+      sendSoon(toLogLine(level, cleanArgs(args)));
+    }
+  });
+  window.log = log;
+  if (!isUnitTest()) {
+    console.log = log.info;
+  }
+  window.onerror = (...details) => handleWindowError(logKeeper.forceExit, ...details);
+  window.addEventListener('unhandledrejection', ({ reason }) => {
+    log.error(`Top-level unhandled promise rejection: ${Errors.toString(reason)}`);
+  });
+}
+
+/** The main process asks where to put the file, and writes it. */
+export function saveLogToDesktop(): void {
+  keeper?.exportLogs();
+}
+
+/** For the removal of all local data; answers how many bytes are left. */
+export async function deleteAllLogs(): Promise<number> {
+  if (!keeper) {
+    throw new Error('The log has not been initialized yet');
+  }
+  return timeout(keeper.deleteAllLogs(false), 5 * DURATION.SECONDS);
+}
+
+/** Lines logged in one go travel together. */
+function sendSoon(line: LogLine): void {
+  if (waitingLines.push(line) === 1) {
+    queueMicrotask(() => {
+      keeper?.sendLines(waitingLines);
+      waitingLines = [];
+    });
+  }
+}

@@ -1,0 +1,88 @@
+/**
+ * File URLs. What a receiver needs beyond the place of a file stands in the fragment, which is never
+ * sent to a server. Other clients and the configuration library read the same form.
+ */
+import { getDeployment } from './start_record';
+
+export const queryParamServerEd25519Pubkey = 'p';
+export const queryParamDeterministicEncryption = 'd';
+export const queryParamEncryptionKey = 'e';
+
+type Param = readonly [name: string, value: string];
+
+/** A flag is written as its bare name: others look for exactly "d", not for "d=". */
+export function stringifyFragmentParams(params: Iterable<Param>): string {
+  return Array.from(params, ([name, value]) =>
+    value ? `${name}=${encodeURIComponent(value)}` : name,
+  ).join('&');
+}
+
+export function extractDetailsFromUrlFragment(url: URL) {
+  const params = readFragment(url);
+  const defaultServer = getDeployment();
+  const namedServer = params.get(queryParamServerEd25519Pubkey);
+  const serverEd25519Pk = namedServer ?? defaultServer?.FILE_SERVER_ED_PK;
+  if (!serverEd25519Pk) {
+    throw new Error(
+      'FileFromFileServer: serverPubkey & other details are required as a fragment-query parameter for non-default file server',
+    );
+  }
+  const profileKey = params.get(queryParamEncryptionKey) ?? undefined;
+  const namesDefaultServer =
+    namedServer === defaultServer?.FILE_SERVER_ED_PK ||
+    namedServer === defaultServer?.FILE_SERVER_X_PK;
+
+  return {
+    serverEd25519Pk,
+    deterministicEncryption: params.has(queryParamDeterministicEncryption),
+    profileKey,
+    urlWithoutProfileKey: withoutParams(url, [
+      ...(profileKey ? [queryParamEncryptionKey] : []),
+      ...(namesDefaultServer ? [queryParamServerEd25519Pubkey] : []),
+    ]).href,
+  };
+}
+
+/** A key that the URL already carries is never replaced. */
+export function addProfileKeyToUrl(url: URL, keyHex: string): URL {
+  const params = readFragment(url);
+  if (params.get(queryParamEncryptionKey)) {
+    return url;
+  }
+  params.set(queryParamEncryptionKey, keyHex);
+  return withFragment(url, params);
+}
+
+export function extractLastPathSegment(url: URL): string | null {
+  return url.pathname.split('/').filter(Boolean).at(-1) ?? null;
+}
+
+/** Null for what is no URL, and for one of the public community server, whose files are no files here. */
+export function parseFileServerUrl(text?: string | null): URL | null {
+  if (!text || !URL.canParse(text)) {
+    return null;
+  }
+  const url = new URL(text);
+  const refusedHost = getDeployment()?.PUBLIC_COMMUNITY_HOST;
+  return refusedHost && url.hostname === refusedHost ? null : url;
+}
+
+function readFragment(url: URL): URLSearchParams {
+  return new URLSearchParams(url.hash.slice(1));
+}
+
+function withFragment(url: URL, params: Iterable<Param>): URL {
+  const copy = new URL(url);
+  copy.hash = stringifyFragmentParams(params);
+  return copy;
+}
+
+function withoutParams(url: URL, names: string[]): URL {
+  if (names.length === 0) {
+    return url;
+  }
+  return withFragment(
+    url,
+    [...readFragment(url)].filter(([name]) => !names.includes(name)),
+  );
+}

@@ -1,0 +1,30 @@
+/** The run profile: how developers and automated runs ask for another behaviour. */
+import { readEnvironment } from '../shared/start_record';
+
+export function isDevProd(): boolean {
+  return isInstanceNamed('devprod');
+}
+
+export function isTestNet(): boolean {
+  return isInstanceNamed('testnet');
+}
+
+export function isTestIntegration(): boolean {
+  return isInstanceNamed('test-integration');
+}
+
+export function isProd(): boolean {
+  return !readEnvironment('NODE_APP_INSTANCE');
+}
+
+export function isUnitTest(): boolean {
+  return Boolean(readEnvironment('IS_UNIT_TEST'));
+}
+
+export function isDebugMode(): boolean {
+  return Boolean(readEnvironment('VESSA_DEV'));
+}
+
+function isInstanceNamed(profile: string): boolean {
+  return Boolean(readEnvironment('NODE_APP_INSTANCE')?.includes(profile));
+}

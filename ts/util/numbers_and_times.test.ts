@@ -1,0 +1,66 @@
+import Long from 'long';
+import { expect, test } from 'vitest';
+import { bigIntToLong, longToBigInt } from './bigint';
+import { longOrNumberToNumber } from './long_or_number_to_number';
+import { Timestamp } from './timestamp';
+import { isValidUnixTimestamp } from './timestamps';
+import { WallClock } from './wall_clock_listener';
+
+test('64-bit integers become numbers only when nothing is lost', () => {
+  const largest = Number.MAX_SAFE_INTEGER;
+  expect(longOrNumberToNumber(Long.fromNumber(largest))).toBe(largest);
+  for (const value of [largest + 1, Long.MAX_UNSIGNED_VALUE, '9007199254740992']) {
+    expect(() => longOrNumberToNumber(value)).toThrow('longOrNumberToNumber: value is too big');
+  }
+  expect([1.9, -1.9, Number.NaN, Infinity, -Infinity].map(longOrNumberToNumber)).toEqual([
+    1, -1, 0, 0, 0,
+  ]);
+  for (const value of [0n, 10n ** 9n, -(10n ** 9n), 2n ** 63n - 1n, -(2n ** 63n)]) {
+    expect(longToBigInt(bigIntToLong(value))).toBe(value);
+  }
+});
+
+test('a time knows its unit, or infers it', () => {
+  const cases: Array<[value: number, ms: number, seconds: number]> = [
+    [1_700_000_000, 1_700_000_000_000, 1_700_000_000],
+    [1_700_000_000_123, 1_700_000_000_123, 1_700_000_000],
+    [3_999_999_999, 3_999_999_999_000, 3_999_999_999],
+    [4_000_000_000, 4_000_000_000, 4_000_000],
+    [-5, -5000, -5],
+  ];
+  for (const [value, ms, seconds] of cases) {
+    const time = new Timestamp({ value });
+    expect([time.ms(), time.seconds()]).toEqual([ms, seconds]);
+  }
+
+  const refused: Array<[ConstructorParameters<typeof Timestamp>[0], string]> = [
+    [{ value: 4e12 }, 'Invalid timestamp: 4000000000000'],
+    [{ value: 4e9, expectedUnit: 'seconds' }, 'Invalid timestamp (expected seconds): 4000000000'],
+    [{ value: 4e12, expectedUnit: 'ms' }, 'Invalid timestamp (expected ms): 4000000000000'],
+    [{ value: 0, allowZero: false }, 'Invalid timestamp (zero and was explicitly forbidden)'],
+  ];
+  for (const [options, message] of refused) {
+    expect(() => new Timestamp(options)).toThrow(message);
+  }
+  const time = new Timestamp({ value: 1_700_000_000 });
+  expect(time.isEqualMs({ ms: 1_700_000_000_000 })).toBe(true);
+  expect(time.isBeforeSeconds({ seconds: 1_700_000_001 })).toBe(true);
+  expect([-1, '5', Number.NaN, 1e300, 0, Date.now()].map(isValidUnixTimestamp)).toEqual([
+    false,
+    false,
+    false,
+    false,
+    true,
+    true,
+  ]);
+});
+
+test('a clock that jumps forward is noticed once', () => {
+  let now = 0;
+  const clock = new WallClock(() => now);
+  const jumps = [10_000, 25_000, 15_000, -60_000, 10_000].map(step => {
+    now += step;
+    return clock.hasJumpedForward();
+  });
+  expect(jumps).toEqual([false, true, false, false, false]);
+});

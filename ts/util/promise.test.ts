@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import { VessaEventEmitter } from './event_emitter';
+import { JobQueue } from './job_queue';
+import {
+  allowOnlyOneAtATime,
+  hasAlreadyOneAtaTimeMatching,
+  processBatch,
+  sleepFor,
+  TaskTimedOutError,
+  timeout,
+  timeoutWithAbort,
+  waitForTask,
+} from './promise';
+import { createTaskWithTimeout } from './task_with_timeout';
+
+const never = new Promise<never>(() => {});
+
+test('callers of one name share a run, and its end frees the name', async () => {
+  let runs = 0;
+  const run = () => allowOnlyOneAtATime('a', async () => ++runs);
+  expect(await Promise.all([run(), run()])).toEqual([1, 1]);
+  expect(await run()).toBe(2);
+
+  const failing = allowOnlyOneAtATime('a', () => {
+    throw new Error('no');
+  });
+  await expect(failing).rejects.toThrow('no');
+  expect(hasAlreadyOneAtaTimeMatching('a')).toBe(false);
+});
+
+test('a run that takes too long fails with nothing and leaves a newer run alone', async () => {
+  let endFirst = () => {};
+  const first = allowOnlyOneAtATime(
+    'b',
+    () => new Promise<void>(resolve => (endFirst = resolve)),
+    1,
+  );
+  await expect(first).rejects.toBeUndefined();
+  const second = allowOnlyOneAtATime('b', () => never);
+  endFirst();
+  await sleepFor(0);
+  expect(hasAlreadyOneAtaTimeMatching('b')).toBe(true);
+  expect(allowOnlyOneAtATime('b', () => 1)).toBe(second);
+});
+
+test('what fails after its time has run out disturbs nobody', async () => {
+  // the test run itself fails when a rejection stays unhandled
+  const late: Array<() => void> = [];
+  const failLate = () =>
+    new Promise<never>((_, reject) => late.push(() => reject(new Error('too late'))));
+  const controller = new AbortController();
+  await expect(timeout(failLate(), 1)).rejects.toBeInstanceOf(TaskTimedOutError);
+  await expect(timeoutWithAbort(failLate(), 1, controller)).rejects.toThrow('Task timed out');
+  expect(controller.signal.aborted).toBe(true);
+  await expect(createTaskWithTimeout(failLate, 'job', 1)()).rejects.toThrow(
+    /^job task did not complete in time. Calling stack: /,
+  );
+  for (const fail of late) fail();
+  await sleepFor(0);
+});
+
+test('the outcome passes through when there is time enough', async () => {
+  const error = new Error('own');
+  const fail = () => {
+    throw error;
+  };
+  expect(await waitForTask<number>(done => done(5))).toBe(5);
+  await expect(waitForTask(fail)).rejects.toBe(error);
+  await expect(waitForTask(() => {}, 1)).rejects.toThrow('Task timed out');
+  expect(await createTaskWithTimeout(() => 5)()).toBe(5);
+  await expect(createTaskWithTimeout(fail)()).rejects.toBe(error);
+});
+
+test('batches follow each other, and the first failure ends the work', async () => {
+  const started: number[] = [];
+  const work = processBatch([1, 2, 3, 4, 5], 2, async item => {
+    started.push(item);
+    if (item === 3) {
+      throw new Error('three');
+    }
+  });
+  await expect(work).rejects.toThrow('three');
+  expect(started).toEqual([1, 2, 3, 4]);
+});
+
+test('jobs run in turn, an id is taken once, and a failure stops nobody', async () => {
+  const queue = new JobQueue();
+  const order: string[] = [];
+  const job = (name: string, ms: number) => async () => {
+    await sleepFor(ms);
+    order.push(name);
+    return name;
+  };
+  const first = queue.addWithId('1', job('first', 5));
+  const failing = queue.add(() => {
+    throw new Error('no');
+  });
+  const last = queue.add(job('last', 0));
+  expect(queue.addWithId('1', job('dropped', 0))).toBe(first);
+
+  expect(await first).toBe('first');
+  expect(queue.has('1')).toBe(false);
+  await expect(failing).rejects.toThrow('no');
+  await last;
+  expect(order).toEqual(['first', 'last']);
+});
+
+test('what a listener registers counts from the next event on', () => {
+  const emitter = new VessaEventEmitter();
+  const heard: string[] = [];
+  const late = (text: string) => heard.push(`late ${text}`);
+  const once = (text: string) => {
+    heard.push(`once ${text}`);
+    emitter.on('e', late);
+  };
+  emitter.once('e', once);
+  emitter.off('e', once);
+  emitter.trigger('e', '1');
+  emitter.trigger('e', '2');
+  emitter.clear('e');
+  emitter.trigger('e', '3');
+  expect(heard).toEqual(['once 1', 'late 2']);
+});

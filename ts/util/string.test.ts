@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { HexString } from './hex_strings';
+import * as StringUtils from './string';
+
+const { decode, encode, trimWhitespace } = StringUtils;
+
+test('every encoding reads what it writes', () => {
+  const bytes = Uint8Array.from({ length: 20_000 }, (_, i) => i % 256);
+  for (const encoding of ['hex', 'base64', 'binary'] as const) {
+    expect(new Uint8Array(encode(decode(bytes, encoding), encoding))).toEqual(bytes);
+  }
+  expect(decode(encode('\uFEFFzażółć 🙂', 'utf8'), 'utf8')).toBe('\uFEFFzażółć 🙂');
+  expect(decode(Uint8Array.of(0x0a, 0xff), 'hex')).toBe('0aff');
+  expect(decode(Uint8Array.of(0xfb, 0xff), 'base64')).toBe('+/8=');
+  expect(StringUtils.stringToUint8Array('aĀ')).toEqual(Uint8Array.of(97, 0));
+});
+
+test('hexadecimal keys: the old reading ends at a bad digit, the strict one refuses it', () => {
+  expect(StringUtils.fromHexToArray('0AfFzz01')).toEqual(Uint8Array.of(0x0a, 0xff));
+  expect(StringUtils.fromHexToArray('0Af g1')).toEqual(Uint8Array.of(0x0a));
+  expect(() => StringUtils.fromHex('0af')).toThrow('Illegal str: Length not a multiple of 2');
+  for (const text of ['', '0af', 'zz']) {
+    expect(() => HexString.fromHexString(text)).toThrow('Not a hex string');
+  }
+  expect(HexString.fromHexStringNoPrefix('03'.repeat(33))).toHaveLength(32);
+  expect(HexString.fromHexStringNoPrefix('03'.repeat(32))).toHaveLength(32);
+});
+
+test('names lose what nobody sees at their ends, and only there', () => {
+  expect(trimWhitespace(' \u200B\u200E a \u200Bb\u2060\uFEFF\n')).toBe('a \u200Bb');
+  expect(trimWhitespace('\u200F \u3000')).toBe('');
+});
+
+test('a key in a log line is short', () => {
+  expect(StringUtils.ed25519Str(`05${'0'.repeat(56)}12345678`)).toBe('(...12345678)');
+  expect(StringUtils.ed25519Str('short')).toBe('(...short)');
+});

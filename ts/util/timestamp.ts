@@ -1,0 +1,81 @@
+import { type LongOrNumber, longOrNumberToNumber } from './long_or_number_to_number';
+
+/** The first values that are no times any more: both are in October 2096. */
+const MAX_TIMESTAMP_SECONDS = 4_000_000_000;
+const MAX_TIMESTAMP_MS = MAX_TIMESTAMP_SECONDS * 1000;
+
+type Unit = 'seconds' | 'ms';
+
+/** A time that knows its unit. Some peers send seconds where others send milliseconds. */
+export class Timestamp {
+  readonly value: number;
+  readonly type: Unit;
+
+  constructor({
+    value,
+    allowZero = true,
+    expectedUnit,
+  }: {
+    value: LongOrNumber;
+    allowZero?: boolean;
+    expectedUnit?: Unit;
+  }) {
+    this.value = longOrNumberToNumber(value);
+    if (!allowZero && this.value === 0) {
+      throw new Error('Invalid timestamp (zero and was explicitly forbidden)');
+    }
+    this.type = expectedUnit ?? inferUnit(this.value);
+    if (this.value >= (this.type === 'seconds' ? MAX_TIMESTAMP_SECONDS : MAX_TIMESTAMP_MS)) {
+      const expectation = expectedUnit ? ` (expected ${expectedUnit})` : '';
+      throw new Error(`Invalid timestamp${expectation}: ${this.value}`);
+    }
+  }
+
+  ms(): number {
+    return this.type === 'ms' ? this.value : this.value * 1000;
+  }
+
+  seconds(): number {
+    return this.type === 'seconds' ? this.value : Math.floor(this.value / 1000);
+  }
+
+  isBefore(other: Timestamp): boolean {
+    return this.ms() < other.ms();
+  }
+
+  isAfter(other: Timestamp): boolean {
+    return this.ms() > other.ms();
+  }
+
+  isEqual(other: Timestamp): boolean {
+    return this.ms() === other.ms();
+  }
+
+  isBeforeMs({ ms }: { ms: number }): boolean {
+    return this.isBefore(new Timestamp({ value: ms, expectedUnit: 'ms' }));
+  }
+
+  isAfterMs({ ms }: { ms: number }): boolean {
+    return this.isAfter(new Timestamp({ value: ms, expectedUnit: 'ms' }));
+  }
+
+  isEqualMs({ ms }: { ms: number }): boolean {
+    return this.isEqual(new Timestamp({ value: ms, expectedUnit: 'ms' }));
+  }
+
+  isBeforeSeconds({ seconds }: { seconds: number }): boolean {
+    return this.isBefore(new Timestamp({ value: seconds, expectedUnit: 'seconds' }));
+  }
+
+  isAfterSeconds({ seconds }: { seconds: number }): boolean {
+    return this.isAfter(new Timestamp({ value: seconds, expectedUnit: 'seconds' }));
+  }
+
+  isEqualSeconds({ seconds }: { seconds: number }): boolean {
+    return this.isEqual(new Timestamp({ value: seconds, expectedUnit: 'seconds' }));
+  }
+}
+
+function inferUnit(value: number): Unit {
+  return value < MAX_TIMESTAMP_SECONDS ? 'seconds' : 'ms';
+}
