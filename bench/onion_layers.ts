@@ -16,9 +16,7 @@ export async function benchOnionLayers(): Promise<Row[]> {
   const { publicKey } = sodium.crypto_box_keypair();
   const recipient = toHex(publicKey);
   const sealed = await encryptForPubkey(recipient, payload);
-  if (!sealed) {
-    throw new Error('nothing was sealed');
-  }
+  if (!sealed) throw new Error('nothing was sealed');
   const { symmetricKey, ciphertext } = sealed;
   return [
     await compare(

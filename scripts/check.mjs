@@ -1,9 +1,12 @@
 // npm run check: types of main process, pages and tests, then format and lint; with --fix it mends what it can.
 import { spawnSync } from 'node:child_process';
 import { prepare } from './prepare.mjs';
+import { checkRooms } from './rooms.mjs';
 
 prepare();
-const fix = process.argv.includes('--fix') ? ['--write'] : [];
+const isMending = process.argv.includes('--fix');
+const areRoomsTrue = checkRooms(isMending);
+const fix = isMending ? ['--write'] : [];
 const checks = [
   ['tsc', '-p', 'tsconfig.main.json'],
   ['tsc', '-p', 'tsconfig.page.json'],
@@ -13,4 +16,4 @@ const checks = [
 const failed = checks.filter(([tool, ...args]) => {
   return spawnSync(`node_modules/.bin/${tool}`, args, { stdio: 'inherit' }).status !== 0;
 });
-process.exit(failed.length > 0 ? 1 : 0);
+process.exit(failed.length > 0 || !areRoomsTrue ? 1 : 0);

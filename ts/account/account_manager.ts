@@ -65,9 +65,7 @@ export async function registerSingleDevice(
   registerCallback?: (accountId: string) => Promise<unknown>,
 ): Promise<void> {
   assertWords(words, wordSet);
-  if (!displayName) {
-    throw new Error('We always need a displayName');
-  }
+  if (!displayName) throw new Error('We always need a displayName');
   const identity = await generateKeypair(words, wordSet);
   await createAccount(identity);
   await saveRecoveryPhrase(words);
@@ -119,9 +117,7 @@ function assertWords(words: string, wordSet: string): void {
   if (!words) {
     throw new Error('Vessa always needs a mnemonic. Either generated or given by the user');
   }
-  if (!wordSet) {
-    throw new Error('We always need a mnemonicLanguage');
-  }
+  if (!wordSet) throw new Error('We always need a mnemonicLanguage');
 }
 
 /** The words hold half a seed; the other half is zeros. */
@@ -142,8 +138,6 @@ async function createAccount(identity: IdentityKeyPair): Promise<void> {
 }
 
 function getLayers(): RegistrationLayers {
-  if (!layers) {
-    throw new Error('An account cannot be made before the page has started');
-  }
+  if (!layers) throw new Error('An account cannot be made before the page has started');
   return layers;
 }

@@ -8,9 +8,7 @@ const PROFILE_KEY_ITEM = 'profileKey';
 const IDENTITY_BYTES = ['pubKey', 'privKey'];
 
 export async function createOrUpdateItem(item: StoredItem): Promise<void> {
-  if (!item.id) {
-    throw new Error('createOrUpdateItem: Provided data did not have a truthy id');
-  }
+  if (!item.id) throw new Error('createOrUpdateItem: Provided data did not have a truthy id');
   const toText = (value: unknown) => fromArrayBufferToBase64(value as Bytes);
   await channels.createOrUpdateItem(convertBytes(item, toText));
 }

@@ -90,9 +90,7 @@ export function mnDecode(text: string, wordSet = DEFAULT_WORD_SET): string {
     }
     throw new NotEnoughWordsError();
   }
-  if (words.length > WORDS_IN_PASSWORD) {
-    throw new TooManyWordsError();
-  }
+  if (words.length > WORDS_IN_PASSWORD) throw new TooManyWordsError();
   const dataWords = words.slice(0, -1);
   const prefixes = getWords(wordSet).map(getPrefix);
   const indexes = dataWords.map(word => findWord(prefixes, word));
@@ -101,9 +99,7 @@ export function mnDecode(text: string, wordSet = DEFAULT_WORD_SET): string {
     seed += decodeGroup(indexes.slice(i, i + 3), prefixes.length);
   }
   const expected = dataWords[getChecksumIndex(dataWords)];
-  if (getPrefix(expected) !== getPrefix(words[words.length - 1])) {
-    throw new VerificationError();
-  }
+  if (getPrefix(expected) !== getPrefix(words[words.length - 1])) throw new VerificationError();
   return seed;
 }
 
@@ -119,17 +115,13 @@ function decodeGroup([first, second, third]: number[], n: number): string {
 
 function getWords(wordSet: string): string[] {
   const words = Object.hasOwn(WORD_SETS, wordSet) && WORD_SETS[wordSet];
-  if (!words) {
-    throw new MnemonicError(`Unknown word set: ${wordSet}`);
-  }
+  if (!words) throw new MnemonicError(`Unknown word set: ${wordSet}`);
   return words;
 }
 
 function findWord(prefixes: string[], word: string): number {
   const index = prefixes.indexOf(getPrefix(word));
-  if (index < 0) {
-    throw new InvalidWordsError();
-  }
+  if (index < 0) throw new InvalidWordsError();
   return index;
 }
 

@@ -28,9 +28,7 @@ export class OutgoingUserProfile {
     updatedAtSeconds: number;
     profilePic?: PictureInput | null;
   }) {
-    if (typeof displayName !== 'string') {
-      throw new Error('displayName is not a string');
-    }
+    if (typeof displayName !== 'string') throw new Error('displayName is not a string');
     this.displayName = displayName;
     this.lastProfileUpdateTs = new Timestamp({ value: updatedAtSeconds, expectedUnit: 'seconds' });
     this.picUrlWithProfileKey = joinPicture(profilePic);
@@ -60,9 +58,7 @@ export class OutgoingUserProfile {
   }
 
   toProtobufDetails(): { profile?: PellamService.VornProfile; profileKey?: Uint8Array } {
-    if (this.isEmpty()) {
-      return {};
-    }
+    if (this.isEmpty()) return {};
     const { url, key } = this.toProfilePicture();
     const profile = new PellamService.VornProfile({
       ...(this.displayName && { displayName: this.displayName }),
@@ -75,9 +71,7 @@ export class OutgoingUserProfile {
 
 function joinPicture(picture?: PictureInput | null): string | null {
   const { url, key } = picture ?? {};
-  if (!url || !key) {
-    return null;
-  }
+  if (!url || !key) return null;
   if (typeof key !== 'string' && !(key instanceof Uint8Array)) {
     throw new Error('profileKey must be a string or a Uint8Array if set');
   }

@@ -32,9 +32,7 @@ export const UserUtils = {
 
 function getOurPubKeyStrFromCache(): string {
   const accountId = getOurPubKeyStrFromStorage();
-  if (!accountId) {
-    throw new Error('ourNumber is not set');
-  }
+  if (!accountId) throw new Error('ourNumber is not set');
   return accountId;
 }
 
@@ -43,9 +41,7 @@ function getOurPubKeyFromCache(): PubKey {
 }
 
 function isUsFromCache(id: string | PubKey): boolean {
-  if (!id) {
-    throw new Error('pubKey is not set');
-  }
+  if (!id) throw new Error('pubKey is not set');
   return (id instanceof PubKey ? id.key : id) === getOurPubKeyStrFromCache();
 }
 
@@ -98,9 +94,7 @@ async function getOurProfile(): Promise<OutgoingUserProfile> {
 }
 
 function toBytes(stored: StoredBytes | undefined): Uint8Array {
-  if (stored instanceof Uint8Array || stored instanceof ArrayBuffer) {
-    return new Uint8Array(stored);
-  }
+  if (stored instanceof Uint8Array || stored instanceof ArrayBuffer) return new Uint8Array(stored);
   // index-like keys always come in ascending order
   return Uint8Array.from(Object.values(stored ?? {}));
 }

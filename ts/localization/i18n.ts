@@ -1,4 +1,4 @@
-import { info } from '../util/logger';
+import { log } from '../util/logger';
 import type { CrowdinLocale } from './constants';
 import { setLocaleInUse, setLogger } from './locale_tools';
 import { i18nLog, setInitialLocale } from './shared';
@@ -9,11 +9,9 @@ import { loadTranslation } from './translations';
  * locale is set at once; only the translation has to be read, and without it texts are English.
  */
 export async function setupI18n({ crowdinLocale }: { crowdinLocale: CrowdinLocale }) {
-  if (!crowdinLocale) {
-    throw new Error('crowdinLocale not provided in i18n setup');
-  }
+  if (!crowdinLocale) throw new Error('crowdinLocale not provided in i18n setup');
   setInitialLocale(crowdinLocale);
-  info(`Setup Complete with crowdinLocale: ${crowdinLocale}`);
+  log.info(`Setup Complete with crowdinLocale: ${crowdinLocale}`);
   setLogger(i18nLog);
   setLocaleInUse(crowdinLocale);
   try {

@@ -96,15 +96,11 @@ export class LocalizedStringBuilder extends String {
   }
 
   override toString(): string {
-    if (this.renderStringAsToken) {
-      return this.token;
-    }
+    if (this.renderStringAsToken) return this.token;
     try {
       const locale = this.isEnglishForced ? 'en' : localeInUse;
       const raw = this.getRawString(locale);
-      if (!this.isStripped) {
-        return fillPlaceholders(raw, this.args, locale);
-      }
+      if (!this.isStripped) return fillPlaceholders(raw, this.args, locale);
       const args = this.args && sanitizeArgs(this.args, MARKER);
       return deSanitizeHtmlTags(removeTags(fillPlaceholders(raw, args, locale)), MARKER);
     } catch (error) {
@@ -116,32 +112,24 @@ export class LocalizedStringBuilder extends String {
   private getRawString(locale: CrowdinLocale): string {
     const { token } = this;
     const text = getTextWithoutPlural(token, locale);
-    if (text !== undefined) {
-      return text;
-    }
+    if (text !== undefined) return text;
     if (!isPluralToken(token)) {
       logger(`invalid token provided: ${token}`);
       return token;
     }
     const forms = getPluralString(token, locale, this.readPluralCount());
-    if (forms.text) {
-      return forms.text;
-    }
+    if (forms.text) return forms.text;
     logger(
       `Plural string not found for cardinal '${forms.category}': '${token}' Falling back to 'other' cardinal`,
     );
-    if (forms.other) {
-      return forms.other;
-    }
+    if (forms.other) return forms.other;
     logger(`Plural string not found for fallback cardinal 'other': '${token}'`);
     return token;
   }
 
   private readPluralCount(): number {
     const count = getArg(this.args, 'count');
-    if (typeof count === 'number') {
-      return count;
-    }
+    if (typeof count === 'number') return count;
     if (count === undefined) {
       logger(`Attempted to get plural count for missing argument 'count for token '${this.token}'`);
       return 0;
@@ -160,13 +148,9 @@ export class LocalizedStringBuilder extends String {
 /** The text with its placeholders left in, for the renderer of formatted texts. */
 export function getRawMessage(locale: CrowdinLocale, record: TokenRecord): string {
   const { token } = record;
-  if (showsTokens()) {
-    return token;
-  }
+  if (showsTokens()) return token;
   const text = getTextWithoutPlural(token, locale);
-  if (text !== undefined) {
-    return text;
-  }
+  if (text !== undefined) return text;
   if (!isPluralToken(token)) {
     logger('invalid token, neither simple nor plural');
     return token;
@@ -208,12 +192,8 @@ function showsTokens(): boolean {
 }
 
 function getTextWithoutPlural(token: string, locale: CrowdinLocale): string | undefined {
-  if (isDevTokenNoArgs(token)) {
-    return devSimpleNoArgs[token];
-  }
-  if (isSimpleTokenNoArgs(token)) {
-    return getSimpleStringNoArgs(token, locale);
-  }
+  if (isDevTokenNoArgs(token)) return devSimpleNoArgs[token];
+  if (isSimpleTokenNoArgs(token)) return getSimpleStringNoArgs(token, locale);
   return isSimpleTokenWithArgs(token) ? getSimpleStringWithArgs(token, locale) : undefined;
 }
 

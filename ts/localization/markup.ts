@@ -11,9 +11,7 @@ export function sanitizeHtmlTags(text: string, identifier = ''): string {
 }
 
 export function deSanitizeHtmlTags(text: string, identifier: string): string {
-  if (!identifier) {
-    throw new Error('Identifier is not valid');
-  }
+  if (!identifier) throw new Error('Identifier is not valid');
   assertIdentifier(identifier);
   const mark = identifier.replace(/[.*+?^${}()|[\]]/g, '\\$&');
   // one pass, so that what comes out is never read as an escape again
@@ -28,7 +26,5 @@ export function removeTags(text: string): string {
 }
 
 function assertIdentifier(identifier: string) {
-  if (/[a-zA-Z0-9<>/\\\-\s]/.test(identifier)) {
-    throw new Error('Identifier is not valid');
-  }
+  if (/[a-zA-Z0-9<>/\\\-\s]/.test(identifier)) throw new Error('Identifier is not valid');
 }

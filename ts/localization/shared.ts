@@ -1,7 +1,7 @@
 /** The locale state of this process. */
 
-import { readEnvironment } from '../shared/start_record';
-import { info } from '../util/logger';
+import { readEnvironment } from '../util/environment';
+import { log } from '../util/logger';
 import type { CrowdinLocale } from './constants';
 import { getTimeLocale } from './time_locale_map';
 
@@ -9,7 +9,7 @@ let crowdinLocale: CrowdinLocale | undefined;
 let browserLocale: string | undefined;
 
 export function i18nLog(line: string) {
-  info(`i18n: ${line}`);
+  log.info(`i18n: ${line}`);
 }
 
 export function setInitialLocale(locale: CrowdinLocale) {
@@ -57,9 +57,7 @@ export function resolveBrowserLocale(userLocale: string): string {
 /** One entry of a list such as `LANGUAGE` may hold, rather one that names a region. */
 export function keepFullLocalePart(text: string): string {
   const colon = text.indexOf(':');
-  if (colon < 0) {
-    return text;
-  }
+  if (colon < 0) return text;
   const regionStart = Math.max(text.indexOf('_'), text.indexOf('-'));
   return colon > regionStart ? text.slice(0, colon) : text.slice(colon + 1);
 }
@@ -68,9 +66,7 @@ function findSupportedTag(tag: string): string | undefined {
   try {
     return Intl.DateTimeFormat.supportedLocalesOf(tag)[0];
   } catch (error) {
-    if (!tag.includes(':')) {
-      throw error;
-    }
+    if (!tag.includes(':')) throw error;
     return Intl.DateTimeFormat.supportedLocalesOf(tag.split(':')[0])[0];
   }
 }

@@ -5,7 +5,7 @@
 import { addAccelerator, setZoomFactor } from '../../runtime/page';
 import { initData } from '../data/data_init';
 import { Storage } from '../data/storage';
-import { getSeedNodeList } from '../network/dudizuz';
+import { getSeedNodeList } from '../network/network_settings';
 import { getApplicationInfo, getOSRelease } from '../shared/application_info';
 import { saveLogToDesktop } from '../shared/page_logger';
 import { ZOOM_FACTOR } from '../util/constants';

@@ -2,7 +2,11 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';
-import { openCommunityRequests } from '../messaging/communities/requests/community_requests';
+import {
+  openCommunityRequests,
+  sendBinaryViaOnionV4ToTolvan,
+  sendJsonViaOnionV4ToTolvan,
+} from '../messaging/communities/requests/community_requests';
 import { VessaBackendServerApi } from './backend_server/vessa_backend_server';
 import {
   downloadFileFromFileServer,
@@ -118,16 +122,16 @@ test('community servers get signed requests, and their refusal of an id reaches 
   const endpoint = '/file';
   openCommunityRequests(async ({ body }) => (body?.length === 4 ? { 'X-FS-TTL': '60' } : null));
   const upload = { ...request, endpoint, bodyBinary: content };
-  expect(await OnionSending.sendBinaryViaOnionV4ToTolvan(upload)).toMatchObject({
+  expect(await sendBinaryViaOnionV4ToTolvan(upload)).toMatchObject({
     status_code: 200,
     body: { expires: expect.any(Number) },
   });
   const json = { ...request, endpoint, stringifiedBody: 'not signed', throwErrors: true };
-  expect(await OnionSending.sendJsonViaOnionV4ToTolvan(json)).toBeNull();
+  expect(await sendJsonViaOnionV4ToTolvan(json)).toBeNull();
 
   const body = invalidAuthRequiresBlinding;
   client.network.faults.add({ on: 'POST /file', status: 400, body });
-  expect(await OnionSending.sendBinaryViaOnionV4ToTolvan(upload)).toMatchObject({
+  expect(await sendBinaryViaOnionV4ToTolvan(upload)).toMatchObject({
     status_code: 400,
     body: { plainText: body },
   });

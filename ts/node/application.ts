@@ -2,7 +2,7 @@
 import { BrowserError, showMessageBox, writeClipboardText } from '../../runtime';
 import { CONSTANTS } from '../../zuvodizu/constants';
 import { isVessaLocaleSet } from '../localization/shared';
-import * as log from '../util/logger';
+import { log } from '../util/logger';
 import { setErrorDesktop } from './global_errors';
 import { initializeMainProcessLogger } from './logs/main_logger';
 import { quit, quitOnSignals } from './quit';

@@ -1,7 +1,7 @@
 /** "Clear All Data": nothing that belongs to the user stays in the user-data folder. */
 import { rmSync } from 'node:fs';
 import path from 'node:path';
-import * as log from '../util/logger';
+import { log } from '../util/logger';
 import { close, removeDB } from './database/lifecycle';
 
 /** What the application keeps beside the database. */

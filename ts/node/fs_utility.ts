@@ -8,9 +8,7 @@ export function getFileCreationTimestampMs(filePath: string): number | null {
   }
   try {
     const { birthtimeMs } = statSync(filePath);
-    if (Number.isFinite(birthtimeMs) && birthtimeMs > 0) {
-      return birthtimeMs;
-    }
+    if (Number.isFinite(birthtimeMs) && birthtimeMs > 0) return birthtimeMs;
     console.warn(`Birth time is not a valid number for file: ${filePath}`);
   } catch (error) {
     console.error(`Failed to get creation time for file ${filePath}`, error);

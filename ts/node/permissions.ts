@@ -1,5 +1,5 @@
 /** What the browser lets our pages do. Everything that is not named here is refused. */
-import * as log from '../util/logger';
+import { log } from '../util/logger';
 import { getRuntime } from './runtime';
 import { userConfig } from './settings/stores';
 

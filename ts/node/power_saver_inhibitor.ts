@@ -1,7 +1,7 @@
 /** Keeps the machine from suspending the application, which would miss calls and messages. */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { blockSuspension, onResume } from '../../runtime';
-import * as log from '../util/logger';
+import { log } from '../util/logger';
 import { isLinux } from '../util/os';
 import { APP_NAME, PACKAGE_NAME } from './settings/application_names';
 

@@ -5,7 +5,7 @@
 import { existsSync, realpathSync } from 'node:fs';
 import { extname, join, sep } from 'node:path';
 import type { PageAnswer, PageRequest } from '../../runtime';
-import * as log from '../util/logger';
+import { log } from '../util/logger';
 import { describeRights } from './content_policy';
 
 /** "https://…/user-data/…" is the user-data folder; everything else is the application's own. */

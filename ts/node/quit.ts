@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { showErrorBox } from '../../runtime';
 import { DURATION } from '../util/constants';
 import { Errors } from '../util/describe_error';
-import * as log from '../util/logger';
+import { log } from '../util/logger';
 import { raceAgainstTime } from '../util/promise';
 import { isRunningViaAppImage } from './debian';
 import { stopAppSuspensionBlocker } from './power_saver_inhibitor';

@@ -1,7 +1,7 @@
 /** One process for each user-data folder. */
 
 import { claimSingleInstance, type SingleInstance } from '../../runtime';
-import * as log from '../util/logger';
+import { log } from '../util/logger';
 import { getUserDataPath } from './settings/user_data_path';
 
 let claim: SingleInstance | null = null;

@@ -1,6 +1,6 @@
 /** What the user is told of a database that does not open. Nothing is erased without their word. */
 import { tr } from '../localization/locale_tools';
-import * as log from '../util/logger';
+import { log } from '../util/logger';
 import { redactAll } from '../util/privacy';
 import { WrongDatabaseKeyError } from './database/lifecycle';
 import { eraseUserData } from './erase_user_data';

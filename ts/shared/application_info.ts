@@ -1,7 +1,8 @@
 /** What the main window tells about itself at the end of an exported log. */
 import { CONSTANTS } from '../../zuvodizu/constants';
+import type { LogLine } from '../util/log_entry';
 import { LogLevel, toLogLine } from '../util/log_entry';
-import type { LogLine, StartRecord } from './contract';
+import type { StartRecord } from './contract';
 
 const EDGE = '*'.repeat(78);
 

@@ -8,16 +8,12 @@ const FOLDER_NAME = 'attachments.noindex';
 
 export function getAttachmentPath(): string {
   const record = getStartRecord();
-  if (!record?.userDataPath) {
-    throw new Error('attachmentsPath not init');
-  }
+  if (!record?.userDataPath) throw new Error('attachmentsPath not init');
   return `${record.userDataPath}${getSeparator()}${FOLDER_NAME}`;
 }
 
 export function getAbsoluteAttachmentPath(relativePath = ''): string {
-  if (relativePath.split(/[/\\]/).includes('..')) {
-    throw new Error('Invalid relative path');
-  }
+  if (relativePath.split(/[/\\]/).includes('..')) throw new Error('Invalid relative path');
   return relativePath
     ? `${getAttachmentPath()}${getSeparator()}${relativePath}`
     : getAttachmentPath();

@@ -2,7 +2,9 @@
  * The contract between the main process and the pages: everything that may pass between them, with
  * its types. A name that does not stand here is refused before any handler runs.
  */
+
 import type { CrowdinLocale } from '../localization/constants';
+import type { LogLine } from '../util/log_entry';
 import type { Deployment } from './deployment';
 import type { SqlOperationName } from './sql_operations';
 
@@ -120,12 +122,6 @@ export interface MainNotices {
   'native-theme-update': (prefersDark: boolean) => void;
   /** the network was found after the page had started */
   'deployment-found': (deployment: Deployment) => void;
-}
-
-export interface LogLine {
-  level: number;
-  time: string;
-  msg: string;
 }
 
 /** `error` holds a text for the user; without one the change was made. */

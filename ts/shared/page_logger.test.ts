@@ -1,8 +1,9 @@
 import { afterAll, expect, test } from 'vitest';
+import type { LogLine } from '../util/log_entry';
 import { log } from '../util/logger';
 import { TimedLog } from '../util/timed_log';
 import { toLocation, windowErrorFilters } from '../util/window_errors';
-import type { LogLine, StartRecord } from './contract';
+import type { StartRecord } from './contract';
 import { initializeRendererProcessLogger } from './page_logger';
 import { setStartRecord } from './start_record';
 

@@ -6,13 +6,14 @@
 import { DURATION } from '../util/constants';
 import { Errors } from '../util/describe_error';
 import { isUnitTest } from '../util/env_vars';
+import { readEnvironment } from '../util/environment';
+import type { LogLine } from '../util/log_entry';
 import { getLevelPrefix, LogLevel, toLogLine } from '../util/log_entry';
 import { cleanArgs, log, setLogAtLevel } from '../util/logger';
 import { prepareRedaction } from '../util/privacy';
 import { timeout } from '../util/promise';
 import { handleWindowError } from '../util/window_errors';
-import type { LogLine } from './contract';
-import { getStartRecord, readEnvironment } from './start_record';
+import { getStartRecord } from './start_record';
 
 /** What the page needs of the main process for its log. */
 export interface LogKeeper {
@@ -26,9 +27,7 @@ let keeper: LogKeeper | undefined;
 let waitingLines: LogLine[] = [];
 
 export function initializeRendererProcessLogger(logKeeper: LogKeeper): void {
-  if (keeper) {
-    throw new Error('Already called initialize!');
-  }
+  if (keeper) throw new Error('Already called initialize!');
   keeper = logKeeper;
   prepareRedaction(getStartRecord()?.rootPath);
 
@@ -57,9 +56,7 @@ export function saveLogToDesktop(): void {
 
 /** For the removal of all local data; answers how many bytes are left. */
 export async function deleteAllLogs(): Promise<number> {
-  if (!keeper) {
-    throw new Error('The log has not been initialized yet');
-  }
+  if (!keeper) throw new Error('The log has not been initialized yet');
   return timeout(keeper.deleteAllLogs(false), 5 * DURATION.SECONDS);
 }
 

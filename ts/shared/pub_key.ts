@@ -40,16 +40,12 @@ export class PubKey {
   readonly key: string;
 
   constructor(pubkey: string) {
-    if (!PubKey.validate(pubkey)) {
-      throw new Error(INVALID);
-    }
+    if (!PubKey.validate(pubkey)) throw new Error(INVALID);
     this.key = pubkey.toLowerCase();
   }
 
   static cast(value?: string | PubKey | null): PubKey {
-    if (!value) {
-      throw new Error(`${INVALID}: ${value}`);
-    }
+    if (!value) throw new Error(`${INVALID}: ${value}`);
     return typeof value === 'string' ? new PubKey(value) : value;
   }
 
@@ -104,12 +100,8 @@ export class PubKey {
     { keepCharacters = 4, withParenthesis = true } = {},
   ): string {
     const text = value instanceof PubKey ? value.key : value;
-    if (!text) {
-      throw new Error('PubKey.shorten was given an invalid PubKey to shorten.');
-    }
-    if (text.length <= 2 * keepCharacters) {
-      return text;
-    }
+    if (!text) throw new Error('PubKey.shorten was given an invalid PubKey to shorten.');
+    if (text.length <= 2 * keepCharacters) return text;
     const ends = `${text.slice(0, keepCharacters)}...${text.slice(text.length - keepCharacters)}`;
     return withParenthesis ? `(${ends})` : ends;
   }

@@ -8,7 +8,6 @@ import type { Deployment } from './deployment';
  */
 interface World {
   startRecord?: StartRecord;
-  process?: { env?: Record<string, string | undefined> };
 }
 
 const world = globalThis as World;
@@ -23,9 +22,4 @@ export function setStartRecord(record: StartRecord | undefined): void {
 
 export function getDeployment(): Deployment | undefined {
   return world.startRecord?.deployment;
-}
-
-/** Of the process where there is one, else of the start record; an empty variable is a missing one. */
-export function readEnvironment(name: string): string | undefined {
-  return (world.process?.env ?? world.startRecord?.env)?.[name] || undefined;
 }

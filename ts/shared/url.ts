@@ -46,9 +46,7 @@ export function extractDetailsFromUrlFragment(url: URL) {
 /** A key that the URL already carries is never replaced. */
 export function addProfileKeyToUrl(url: URL, keyHex: string): URL {
   const params = readFragment(url);
-  if (params.get(queryParamEncryptionKey)) {
-    return url;
-  }
+  if (params.get(queryParamEncryptionKey)) return url;
   params.set(queryParamEncryptionKey, keyHex);
   return withFragment(url, params);
 }
@@ -59,9 +57,7 @@ export function extractLastPathSegment(url: URL): string | null {
 
 /** Null for what is no URL, and for one of the public community server, whose files are no files here. */
 export function parseFileServerUrl(text?: string | null): URL | null {
-  if (!text || !URL.canParse(text)) {
-    return null;
-  }
+  if (!text || !URL.canParse(text)) return null;
   const url = new URL(text);
   const refusedHost = getDeployment()?.PUBLIC_COMMUNITY_HOST;
   return refusedHost && url.hostname === refusedHost ? null : url;
@@ -78,9 +74,7 @@ function withFragment(url: URL, params: Iterable<Param>): URL {
 }
 
 function withoutParams(url: URL, names: string[]): URL {
-  if (names.length === 0) {
-    return url;
-  }
+  if (names.length === 0) return url;
   return withFragment(
     url,
     [...readFragment(url)].filter(([name]) => !names.includes(name)),

@@ -3,7 +3,6 @@
  * is read when it is asked for: a page's bundle may load this module before its start record is there.
  */
 
-import { getDeployment } from '../shared/start_record';
 import { isTestIntegration } from './env_vars';
 
 const SECONDS = 1000;
@@ -89,9 +88,3 @@ export const ONBOARDING_TIMES = {
 };
 
 export const PASSWORD_LENGTH = { MIN_PASSWORD_LEN: 6, MAX_PASSWORD_LEN: 256 };
-
-export const APP_URL = {
-  get DONATE() {
-    return getDeployment()?.DONATE_URL ?? '';
-  },
-};

@@ -1,7 +1,7 @@
 /** The switches of developers and automated runs, as the environment sets them when a page starts. */
 
-import { readEnvironment } from '../shared/start_record';
 import { isTestIntegration, isTestNet } from './env_vars';
+import { readEnvironment } from './environment';
 import { log } from './logger';
 
 /** Any text turns a flag on, "0" and "false" too. */
@@ -57,13 +57,9 @@ export const defaultDataFeatureFlags: DataFeatureFlags = {
 
 function getMockNetworkPageNodeCount(): number | null {
   const text = readEnvironment('VESSA_MOCK_NETWORK_PAGE_NODE_COUNT');
-  if (text === undefined) {
-    return null;
-  }
+  if (text === undefined) return null;
   const count = Number.parseInt(text, 10);
-  if (count >= 1 && count <= 10) {
-    return count;
-  }
+  if (count >= 1 && count <= 10) return count;
   log.error(`getMockNetworkPageNodeCount: Value is invalid for mock node count: ${count}`);
   return null;
 }

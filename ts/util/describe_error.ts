@@ -6,9 +6,7 @@ function formatError(error: unknown): string {
 }
 
 function describe(error: unknown): string {
-  if (error instanceof Error && error.stack) {
-    return error.stack;
-  }
+  if (error instanceof Error && error.stack) return error.stack;
   return hasMember(error, 'message') ? toPlainText(error.message) : toPlainText(error);
 }
 

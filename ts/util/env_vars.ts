@@ -1,5 +1,5 @@
 /** The run profile: how developers and automated runs ask for another behaviour. */
-import { readEnvironment } from '../shared/start_record';
+import { readEnvironment } from './environment';
 
 export function isDevProd(): boolean {
   return isInstanceNamed('devprod');

@@ -15,9 +15,7 @@ function isHexString(text: string): boolean {
 }
 
 function fromHexString(text: string): Uint8Array<ArrayBuffer> {
-  if (!isHexString(text)) {
-    throw new Error('Not a hex string');
-  }
+  if (!isHexString(text)) throw new Error('Not a hex string');
   return fromHexToArray(text);
 }
 

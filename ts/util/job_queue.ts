@@ -14,9 +14,7 @@ export class JobQueue {
   /** An id that is queued or running keeps its job: the new one is dropped and never runs. */
   addWithId<T>(id: string, job: Job<T>): Promise<T> {
     const known = this.jobs.get(id);
-    if (known) {
-      return known as Promise<T>;
-    }
+    if (known) return known as Promise<T>;
     const run = async () => job();
     const previous = this.pending ?? Promise.resolve();
     const result = previous.then(run, run).finally(() => {

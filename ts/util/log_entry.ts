@@ -1,5 +1,4 @@
 /** One line of a log file, and what both processes need to write and read it. */
-import type { LogLine } from '../shared/contract';
 import { missingCaseError } from './missing_case_error';
 
 /** The numbers stand in the files and are read back by the export. */
@@ -10,6 +9,12 @@ export enum LogLevel {
   Info = 30,
   Debug = 20,
   Trace = 10,
+}
+
+export interface LogLine {
+  level: number;
+  time: string;
+  msg: string;
 }
 
 export type LevelName = 'fatal' | 'error' | 'warn' | 'info' | 'debug' | 'trace';
@@ -27,9 +32,7 @@ const levelMaxLength = 5;
 
 export function getLogLevelString(level: number): LevelName {
   const name = LEVEL_NAMES[level];
-  if (!name) {
-    throw missingCaseError(level);
-  }
+  if (!name) throw missingCaseError(level);
   return name;
 }
 

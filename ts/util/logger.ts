@@ -18,19 +18,17 @@ declare global {
 
 let sink: LogSink | undefined;
 
-export const fatal = (...args: unknown[]) => sink?.(LogLevel.Fatal, ...args);
-export const error = (...args: unknown[]) => sink?.(LogLevel.Error, ...args);
-export const warn = (...args: unknown[]) => sink?.(LogLevel.Warn, ...args);
-export const info = (...args: unknown[]) => sink?.(LogLevel.Info, ...args);
-export const debug = (...args: unknown[]) => sink?.(LogLevel.Debug, ...args);
-export const trace = (...args: unknown[]) => sink?.(LogLevel.Trace, ...args);
+const fatal = (...args: unknown[]) => sink?.(LogLevel.Fatal, ...args);
+const error = (...args: unknown[]) => sink?.(LogLevel.Error, ...args);
+const warn = (...args: unknown[]) => sink?.(LogLevel.Warn, ...args);
+const info = (...args: unknown[]) => sink?.(LogLevel.Info, ...args);
+const debug = (...args: unknown[]) => sink?.(LogLevel.Debug, ...args);
+const trace = (...args: unknown[]) => sink?.(LogLevel.Trace, ...args);
 
 export const log: LevelFunctions = { fatal, error, warn, info, debug, trace };
 
 export function setLogAtLevel(newSink: LogSink): void {
-  if (sink) {
-    throw new Error('Logger has already been initialized');
-  }
+  if (sink) throw new Error('Logger has already been initialized');
   sink = newSink;
 }
 

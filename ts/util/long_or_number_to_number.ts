@@ -5,9 +5,7 @@ export type LongOrNumber = Long | number;
 
 /** Loses nothing: a value that a number cannot hold exactly is refused. */
 export function longOrNumberToNumber(value: LongOrNumber | string): number {
-  if (typeof value === 'number' && !Number.isFinite(value)) {
-    return 0;
-  }
+  if (typeof value === 'number' && !Number.isFinite(value)) return 0;
   const long = Long.fromValue(value);
   if (long.greaterThan(Number.MAX_SAFE_INTEGER)) {
     throw new Error('longOrNumberToNumber: value is too big');

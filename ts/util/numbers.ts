@@ -8,13 +8,9 @@ const UNITS = [
 /** 1500 becomes "1.5k"; what rounds up to a thousand of a unit is one of the next. */
 export function abbreviateNumber(number: number, decimals = 2): string {
   const index = UNITS.findLastIndex(({ size }) => size <= number);
-  if (index < 0) {
-    return String(number);
-  }
+  if (index < 0) return String(number);
   const scale = 10 ** decimals;
   const shown = Math.round((number * scale) / UNITS[index].size) / scale;
-  if (shown === 1000 && index < UNITS.length - 1) {
-    return `1${UNITS[index + 1].letter}`;
-  }
+  if (shown === 1000 && index < UNITS.length - 1) return `1${UNITS[index + 1].letter}`;
   return shown + UNITS[index].letter;
 }

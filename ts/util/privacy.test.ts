@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { stringify } from '../shared/sql_shared_types';
+import { stringify } from '../shared/config_records';
 import { cleanArgs } from './logger';
 import { prepareRedaction, redactAll } from './privacy';
 

@@ -42,12 +42,8 @@ export function prepareRedaction(rootPath: string | undefined): void {
 
 /** Hides who and where: addresses, identifiers and the application's folder. */
 export function redactAll(text: string): string {
-  if (!isRedacting) {
-    return text;
-  }
-  if (typeof text !== 'string') {
-    throw new TypeError("'text' must be a string");
-  }
+  if (!isRedacting) return text;
+  if (typeof text !== 'string') throw new TypeError("'text' must be a string");
   // an address goes first, with whatever the later steps would find inside it
   const redacted = text
     .replace(SERVER_URL_PATTERN, REDACTION_PLACEHOLDER)
@@ -75,12 +71,8 @@ function hideValue(_member: string, start: string, _escapes: string, end = ''): 
 
 /** The folder as it is, with the other slash, as it stands in JSON, and as part of an address. */
 function makeRootPathPattern(rootPath: string | undefined): RegExp | null {
-  if (rootPath === undefined) {
-    return null;
-  }
-  if (!rootPath) {
-    throw new TypeError("'filePath' must be a string");
-  }
+  if (rootPath === undefined) return null;
+  if (!rootPath) throw new TypeError("'filePath' must be a string");
   try {
     const forms = [
       rootPath,

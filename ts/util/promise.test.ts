@@ -75,9 +75,7 @@ test('batches follow each other, and the first failure ends the work', async () 
   const started: number[] = [];
   const work = processBatch([1, 2, 3, 4, 5], 2, async item => {
     started.push(item);
-    if (item === 3) {
-      throw new Error('three');
-    }
+    if (item === 3) throw new Error('three');
   });
   await expect(work).rejects.toThrow('three');
   expect(started).toEqual([1, 2, 3, 4]);

@@ -21,9 +21,7 @@ export function allowOnlyOneAtATime<T>(
   timeoutMs = 0,
 ): Promise<T> {
   const current = running.get(name);
-  if (current) {
-    return current as Promise<T>;
-  }
+  if (current) return current as Promise<T>;
   let finish: (outcome: Promise<T>) => void = () => {};
   const run = new Promise<T>(resolve => {
     finish = resolve;
@@ -113,9 +111,7 @@ export async function poll(
   const deadline = Date.now() + timeoutMs;
   let isFinished = false;
   while (!isFinished) {
-    if (Date.now() >= deadline) {
-      throw new Error('Periodic check timeout');
-    }
+    if (Date.now() >= deadline) throw new Error('Periodic check timeout');
     await task(() => {
       isFinished = true;
     });

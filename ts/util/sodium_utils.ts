@@ -11,9 +11,7 @@ export function generateBlindingFactor(
   sodium: LibSodiumWrappers,
 ): Uint8Array {
   const hash = sodium.crypto_generichash(64, sodium.from_hex(serverPublicKey), null);
-  if (!hash?.length) {
-    throw new Error('generateBlindingFactor: crypto_generichash failed');
-  }
+  if (!hash?.length) throw new Error('generateBlindingFactor: crypto_generichash failed');
   return sodium.crypto_core_ed25519_scalar_reduce(hash);
 }
 

@@ -39,9 +39,7 @@ export const fromArrayBufferToBase64 = (bytes: Bytes) => decode(bytes, 'base64')
 export const fromUInt8ArrayToBase64 = (bytes: Uint8Array) => decode(bytes, 'base64');
 
 export function stringToArrayBuffer(text: string): ArrayBuffer {
-  if (typeof text !== 'string') {
-    throw new TypeError("'string' must be a string");
-  }
+  if (typeof text !== 'string') throw new TypeError("'string' must be a string");
   return encode(text, 'binary');
 }
 
@@ -74,9 +72,7 @@ function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
 
 /** Ends at the first pair that is no hexadecimal number: stored keys have always been read so. */
 function readHex(text: string): Uint8Array<ArrayBuffer> {
-  if (text.length % 2 !== 0) {
-    throw new Error('Illegal str: Length not a multiple of 2');
-  }
+  if (text.length % 2 !== 0) throw new Error('Illegal str: Length not a multiple of 2');
   const badDigit = text.search(/[^0-9a-fA-F]/);
   const bytes = new Uint8Array(Math.floor((badDigit < 0 ? text.length : badDigit) / 2));
   for (let i = 0; i < bytes.length; i++) {

@@ -7,9 +7,7 @@ export function collapseString(
   separator = '…',
 ): string {
   const limit = leading + trailing + 1 + (hasSpaces ? 2 : 0);
-  if (text.length <= limit) {
-    return text;
-  }
+  if (text.length <= limit) return text;
   const middle = hasSpaces ? ` ${separator} ` : separator;
   return text.slice(0, leading) + middle + text.slice(text.length - trailing);
 }

@@ -22,9 +22,7 @@ const clock = new WallClock(Date.now);
 let timer: ReturnType<typeof setInterval> | undefined;
 
 export function initWallClockListener(listener: () => unknown): void {
-  if (timer !== undefined) {
-    throw new Error('Wall clock listener already init');
-  }
+  if (timer !== undefined) throw new Error('Wall clock listener already init');
   timer = setInterval(() => {
     if (clock.hasJumpedForward()) {
       listener();

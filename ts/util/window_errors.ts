@@ -25,9 +25,7 @@ export function handleWindowError(
   column?: number,
   error?: unknown,
 ): boolean {
-  if (windowErrorFilters.shouldSuppress(source)) {
-    return true;
-  }
+  if (windowErrorFilters.shouldSuppress(source)) return true;
   const text = Errors.toString(error ?? message);
   // nobody reads our output any more: the main process has gone, and logging would fail again
   if (text.startsWith('Error: write EPIPE')) {
@@ -46,9 +44,7 @@ export function toLocation(
 ): string {
   const place: Partial<ErrorEvent> = typeof message === 'object' ? message : {};
   const file = source || place.filename;
-  if (!file) {
-    return '(@ unknown)';
-  }
+  if (!file) return '(@ unknown)';
   const lineInFile = line || place.lineno;
   const columnInLine = column || place.colno;
   const parts = lineInFile ? [lineInFile, ...(columnInLine ? [columnInLine] : [])] : [];

@@ -46,9 +46,7 @@ export function onConfigWorkerRestart(newRebuildObjects: () => Promise<unknown>)
 }
 
 async function buildObjectsAgain(): Promise<void> {
-  if (!rebuildObjects) {
-    return;
-  }
+  if (!rebuildObjects) return;
   // the worker may die once more meanwhile
   const current: Rebuild = { backAgain: new Set(), waiting: rebuild?.waiting ?? new Map() };
   rebuild = current;

@@ -36,9 +36,7 @@ export class Bucket {
       bucket.holders.push(toText(reader.blob()));
     }
     const state = reader.byte();
-    if (state > 7) {
-      throw new Error('malformed data: unknown state');
-    }
+    if (state > 7) throw new Error('malformed data: unknown state');
     bucket.needsPush = (state & 1) === 1;
     bucket.hasMet = (state & 2) === 2;
     bucket.isShared = (state & 4) === 4;

@@ -75,9 +75,7 @@ export class Buckets {
   }
 
   private indexOf(key: string, bits: number): number {
-    if (bits === 0) {
-      return 0;
-    }
+    if (bits === 0) return 0;
     let place = this.places.get(key);
     if (place === undefined) {
       place = derive(this.secret, 'bucket', bytesOfKey(key))[0];
@@ -90,16 +88,12 @@ export class Buckets {
 export function readRange(reader: Reader): Range {
   const bits = readBits(reader);
   const index = reader.byte();
-  if (index >= 2 ** bits) {
-    throw new Error('malformed data: no such bucket');
-  }
+  if (index >= 2 ** bits) throw new Error('malformed data: no such bucket');
   return { bits, index };
 }
 
 function readBits(reader: Reader): number {
   const bits = reader.byte();
-  if (bits > MAX_BITS) {
-    throw new Error('malformed data: too many buckets');
-  }
+  if (bits > MAX_BITS) throw new Error('malformed data: too many buckets');
   return bits;
 }

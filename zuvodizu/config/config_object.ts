@@ -106,13 +106,9 @@ export class ConfigObject {
     const now = this.nowSeconds();
     const { content } = this.buckets.of(key);
     const old = content.get(key);
-    if (!exists(old) && this.mirror.wasJustDeleted(key, now)) {
-      return;
-    }
+    if (!exists(old) && this.mirror.wasJustDeleted(key, now)) return;
     const record = editRecord(old, this.mirror.withoutLagging(key, edits), now);
-    if (record === old) {
-      return;
-    }
+    if (record === old) return;
     if (content.packedSize + content.growthBy(key, record) > MAX_MESSAGE_BYTES) {
       throw new Error('no room for another record');
     }
@@ -230,9 +226,7 @@ export class ConfigObject {
   private understand({ data, hash }: ConfigMessage): Statement | null {
     try {
       const opened = this.owner.open(data);
-      if (!opened) {
-        return null;
-      }
+      if (!opened) return null;
       const reader = new Reader(opened.content);
       const range = readRange(reader);
       const said = Content.read(reader);

@@ -127,27 +127,19 @@ export class Content {
   }
 
   equals(other: Content): boolean {
-    if (this.lowest !== other.lowest || this.records.size !== other.records.size) {
-      return false;
-    }
+    if (this.lowest !== other.lowest || this.records.size !== other.records.size) return false;
     for (const [key, record] of this.records) {
       const theirs = other.records.get(key);
-      if (!theirs || !isSameRecord(record, theirs)) {
-        return false;
-      }
+      if (!theirs || !isSameRecord(record, theirs)) return false;
     }
     return true;
   }
 
   /** Keeps the newest traces of deleted records. The floor then answers for the older ones. */
   capTraces(limit: number): boolean {
-    if (this.records.size <= limit) {
-      return false;
-    }
+    if (this.records.size <= limit) return false;
     const traces = [...this.records].filter(([, record]) => !exists(record));
-    if (traces.length <= limit) {
-      return false;
-    }
+    if (traces.length <= limit) return false;
     const dates = traces.map(([, record]) => latestDate(record)).sort((a, b) => b - a);
     this.lowest = dates[limit];
     for (const [key, record] of traces) {

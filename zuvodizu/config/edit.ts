@@ -53,9 +53,7 @@ function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
     value: NO_BYTES,
   };
   const born = Math.max(dateOf(birth, now), old.gone + 1);
-  if (born > Number.MAX_SAFE_INTEGER) {
-    throw new Error('this was deleted for ever');
-  }
+  if (born > Number.MAX_SAFE_INTEGER) throw new Error('this was deleted for ever');
   const given = edits.filter(({ field, value }) => field !== EXISTENCE && value.length > 0);
   const cleared = old.fields
     .filter(({ number }) => !given.some(({ field }) => field === number))

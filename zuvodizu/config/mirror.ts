@@ -29,9 +29,7 @@ export class Mirror {
   noteMerge(before: Content, after: Content, now: number): void {
     for (const [key, old] of before.entries()) {
       const record = after.get(key);
-      if (record === old || !exists(old)) {
-        continue;
-      }
+      if (record === old || !exists(old)) continue;
       if (exists(record)) {
         this.noteReplaced(key, old, record);
       } else {
@@ -51,14 +49,10 @@ export class Mirror {
   /** Leaves out values that a merge replaced. Any other shows that the database has caught up. */
   withoutLagging(key: string, edits: readonly Edit[]): readonly Edit[] {
     const values = this.memories.get(key)?.values;
-    if (!values) {
-      return edits;
-    }
+    if (!values) return edits;
     return edits.filter(({ field, value }) => {
       const replaced = values.get(field);
-      if (replaced && areEqual(replaced, value)) {
-        return false;
-      }
+      if (replaced && areEqual(replaced, value)) return false;
       if (values.delete(field)) {
         this.onChange();
       }

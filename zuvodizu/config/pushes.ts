@@ -42,9 +42,7 @@ export class Pushes {
   /** False for a push that this object doesn't know, for example from before a restart. */
   confirm({ seqno, hashes }: ConfigConfirm, now: number): boolean {
     const push = this.pending.get(seqno);
-    if (!push) {
-      return false;
-    }
+    if (!push) return false;
     this.pending.delete(seqno);
     this.replaced = this.replaced.filter(hash => !push.replaced.includes(hash));
     push.buckets.slice(0, hashes.length).forEach(({ range, version, holders }, i) => {

@@ -99,9 +99,7 @@ export function readDetails(value: Uint8Array): ProfileDetails {
 }
 
 export function readValue<T>(value: Uint8Array, nothing: T, read: (reader: Reader) => T): T {
-  if (value.length === 0) {
-    return nothing;
-  }
+  if (value.length === 0) return nothing;
   try {
     return read(new Reader(value));
   } catch {

@@ -57,9 +57,7 @@ export class Reader {
 
   int(): number {
     const length = this.byte();
-    if (length > 7) {
-      throw new Error('malformed data: number too long');
-    }
+    if (length > 7) throw new Error('malformed data: number too long');
     let value = 0;
     for (let i = 0; i < length; i++) {
       value = value * 256 + this.byte();
@@ -75,9 +73,7 @@ export class Reader {
   }
 
   byte(): number {
-    if (this.isAtEnd) {
-      throw new Error('malformed data: ends too early');
-    }
+    if (this.isAtEnd) throw new Error('malformed data: ends too early');
     return this.source[this.offset++];
   }
 
@@ -105,9 +101,7 @@ export class Reader {
 
   /** To be called when all is read: bytes behind the last value are another spelling. */
   end(): void {
-    if (!this.isAtEnd) {
-      throw new Error('malformed data: goes on after its end');
-    }
+    if (!this.isAtEnd) throw new Error('malformed data: goes on after its end');
   }
 }
 
@@ -148,9 +142,7 @@ export function fromHex(hex: string): Uint8Array {
 export function compareBytes(a: Uint8Array, b: Uint8Array): number {
   const shared = Math.min(a.length, b.length);
   for (let i = 0; i < shared; i++) {
-    if (a[i] !== b[i]) {
-      return a[i] - b[i];
-    }
+    if (a[i] !== b[i]) return a[i] - b[i];
   }
   return a.length - b.length;
 }

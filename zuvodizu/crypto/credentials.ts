@@ -72,9 +72,7 @@ export function verifyMemberRequest(request: MemberRequest): boolean {
     method === 'retrieve' ||
     method === 'expire' ||
     (method === 'store' && namespace === GROUP_MESSAGES);
-  if (!isAllowed) {
-    return false;
-  }
+  if (!isAllowed) return false;
   try {
     const key = fromHex(memberKey);
     return (
@@ -95,9 +93,7 @@ function readCredentials(credentials: Uint8Array) {
   const reader = new Reader(credentials);
   const seed = reader.bytes(32);
   const adminSignature = reader.bytes(64);
-  if (reader.rest().length !== TRAILER.length) {
-    throw new Error('member credentials have 100 bytes');
-  }
+  if (reader.rest().length !== TRAILER.length) throw new Error('member credentials have 100 bytes');
   return { ...keyPairOfSeed(seed), adminSignature };
 }
 

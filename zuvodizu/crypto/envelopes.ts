@@ -65,9 +65,7 @@ export function groupOpener(
     const boxed = openFormat(envelope).rest();
     for (const open of openers) {
       const letter = open(boxed);
-      if (letter) {
-        return readLetter(letter, destination);
-      }
+      if (letter) return readLetter(letter, destination);
     }
     throw new Error('no key opens this message');
   };
@@ -76,16 +74,12 @@ export function groupOpener(
 /** Reads on behind the format byte. */
 export function openFormat(message: Uint8Array): Reader {
   const reader = new Reader(message);
-  if (reader.byte() !== FORMAT[0]) {
-    throw new Error('unknown message format');
-  }
+  if (reader.byte() !== FORMAT[0]) throw new Error('unknown message format');
   return reader;
 }
 
 export function orThrow(opened: Uint8Array | null): Uint8Array {
-  if (!opened) {
-    throw new Error('the key does not open this message');
-  }
+  if (!opened) throw new Error('the key does not open this message');
   return opened;
 }
 

@@ -114,9 +114,7 @@ function cipherKey(key: Uint8Array): Uint8Array {
 }
 
 function openPrepared(key: Uint8Array, boxed: Uint8Array): Uint8Array | null {
-  if (boxed.length < NONCE_BYTES + TAG_BYTES) {
-    return null;
-  }
+  if (boxed.length < NONCE_BYTES + TAG_BYTES) return null;
   try {
     return sodium.crypto_aead_xchacha20poly1305_ietf_decrypt(
       null,

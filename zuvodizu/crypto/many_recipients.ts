@@ -41,9 +41,7 @@ export function openerFromMany(
     const reader = openFormat(encoded);
     while (!reader.isAtEnd) {
       const message = open(reader.blob());
-      if (message) {
-        return message;
-      }
+      if (message) return message;
     }
     throw new Error('nothing in this message is for us');
   };

@@ -44,9 +44,7 @@ export function verifyVersionRequest(
   signature: Uint8Array,
   request: VersionRequest,
 ): boolean {
-  if (!/^25[0-9a-f]{64}$/i.test(blindedKey)) {
-    return false;
-  }
+  if (!/^25[0-9a-f]{64}$/i.test(blindedKey)) return false;
   return verify(signature, fromHex(blindedKey).subarray(1), LABEL, ...signedParts(request));
 }
 

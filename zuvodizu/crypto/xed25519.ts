@@ -32,13 +32,9 @@ export function verifyWithX25519(
   message: Uint8Array,
   signature: Uint8Array,
 ): boolean {
-  if (publicKey.length !== 32 || signature.length !== 64) {
-    return false;
-  }
+  if (publicKey.length !== 32 || signature.length !== 64) return false;
   const edwardsKey = toEdwards(publicKey);
-  if (!edwardsKey) {
-    return false;
-  }
+  if (!edwardsKey) return false;
   edwardsKey[31] |= signature[63] & TOP_BIT;
   const plainSignature = Uint8Array.from(signature);
   plainSignature[63] &= ~TOP_BIT;
@@ -50,9 +46,7 @@ function toEd25519(x25519SecretKey: Uint8Array) {
   scalar[0] &= 0xf8;
   scalar[31] = (scalar[31] & 0x7f) | 0x40;
   const publicKey = sodium.crypto_scalarmult_ed25519_base_noclamp(scalar);
-  if ((publicKey[31] & TOP_BIT) === 0) {
-    return { scalar, publicKey };
-  }
+  if ((publicKey[31] & TOP_BIT) === 0) return { scalar, publicKey };
   publicKey[31] &= ~TOP_BIT;
   return { scalar: sodium.crypto_core_ed25519_scalar_negate(scalar), publicKey };
 }

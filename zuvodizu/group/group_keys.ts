@@ -100,9 +100,7 @@ export class GroupKeys {
   push(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array | null {
     this.lastPushed = this.known.filter(key => key.pushesLeft > 0);
     this.keyForNextPush = null;
-    if (this.lastPushed.length === 0) {
-      return null;
-    }
+    if (this.lastPushed.length === 0) return null;
     this.addReaders(readers);
     return sealKeys(groupSecretKey, { keys: this.lastPushed, readers });
   }
@@ -191,9 +189,7 @@ export class GroupKeys {
 
   private add({ generation, key }: GroupKey): KnownKey {
     const known = this.known.find(other => isSameKey(other, { generation, key }));
-    if (known) {
-      return known;
-    }
+    if (known) return known;
     const added = {
       generation,
       key: key.slice(),

@@ -74,9 +74,7 @@ export class GroupState {
 
   /** Returns the group's secret key; throws when we are no admin. */
   requireAdmin(): Uint8Array {
-    if (!this.group.secretKey) {
-      throw new Error('only an admin can change the group');
-    }
+    if (!this.group.secretKey) throw new Error('only an admin can change the group');
     return this.group.secretKey;
   }
 
@@ -101,9 +99,7 @@ export class GroupState {
 
   push(): GroupPush {
     const { info, members, keys } = this;
-    if (!this.group.secretKey) {
-      return { groupInfo: null, groupMember: null, groupKeys: null };
-    }
+    if (!this.group.secretKey) return { groupInfo: null, groupMember: null, groupKeys: null };
     const keysMessage = keys.push(this.group.secretKey, members.readerKeys());
     this.hasChanged ||= keysMessage !== null;
     return {
@@ -231,9 +227,7 @@ export class GroupState {
 
   private seal(kind: Kind, content: Uint8Array): Uint8Array {
     const key = this.keys.current;
-    if (!key) {
-      throw new Error('the group has no key yet');
-    }
+    if (!key) throw new Error('the group has no key yet');
     return sealSigned(this.requireAdmin(), key, kind, content);
   }
 
@@ -242,9 +236,7 @@ export class GroupState {
     if (!opened) {
       this.unopened.add(data);
     }
-    if (!opened?.content) {
-      return null;
-    }
+    if (!opened?.content) return null;
     const settles = opened.key === this.keys.current;
     this.knowsMembersOfKey ||= settles && kind === 'members';
     return { content: opened.content, settles };

@@ -177,9 +177,7 @@ export class MetaGroupWrapperNode {
 
   keyGetEncryptionKeyHex(): string {
     const { forMessages } = this.state.keys;
-    if (!forMessages) {
-      throw new Error('the group has no key yet');
-    }
+    if (!forMessages) throw new Error('the group has no key yet');
     return toHex(forMessages.key);
   }
 

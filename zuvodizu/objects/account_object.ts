@@ -29,9 +29,7 @@ export abstract class AccountObject {
     dump: Uint8Array | null | undefined,
     { now = Date.now, limits }: ObjectOptions,
   ) {
-    if (secretKey.length !== SECRET_KEY_BYTES) {
-      throw new Error('the secret key must have 64 bytes');
-    }
+    if (secretKey.length !== SECRET_KEY_BYTES) throw new Error('the secret key must have 64 bytes');
     const seed = copyBytes(seedOf(secretKey));
     this.now = now;
     this.config = new ConfigObject(

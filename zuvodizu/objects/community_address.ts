@@ -25,9 +25,7 @@ export function parseCommunityUrl(url: string): CommunityAddress {
 
 export function parseFullCommunityUrl(url: string): { roomUrl: string; serverKey: string } {
   const { roomUrl, serverKey } = parseCommunityUrl(url);
-  if (!serverKey) {
-    throw new Error("the address of the community lacks the server's key");
-  }
+  if (!serverKey) throw new Error("the address of the community lacks the server's key");
   return { roomUrl, serverKey };
 }
 

@@ -99,9 +99,7 @@ function expirationValue({ expirationMode, expirationTimerSeconds }: ContactInpu
 function editDetails(stored: ConfigRecord | null, contact: ContactInput): Edit[] {
   const time = contact.profileUpdatedSeconds || 0;
   const storedTime = readDetails(valueIn(stored, DETAILS)).profileUpdatedSeconds;
-  if (time <= storedTime && storedTime > 0) {
-    return [];
-  }
+  if (time <= storedTime && storedTime > 0) return [];
   const name = textValue(contact.name, CONSTANTS.CONTACT_MAX_NAME_LENGTH);
   return [{ field: DETAILS, value: detailsValue(time, name, contact.profilePicture), time }];
 }

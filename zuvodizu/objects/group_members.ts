@@ -149,9 +149,7 @@ export class GroupMembersConfig {
 
   private keyOfKnown(id: Id): string {
     const key = memberKey(id);
-    if (!this.config.get(key)) {
-      throw new Error('not a member of this group');
-    }
+    if (!this.config.get(key)) throw new Error('not a member of this group');
     return key;
   }
 
@@ -170,9 +168,7 @@ export class GroupMembersConfig {
 
   private readStatus(key: string, record: ConfigRecord): GroupMemberStatus {
     const number = readNumber(valueIn(record, STATUS));
-    if (number === STATUS_NUMBERS.INVITE_NOT_SENT && this.sending.has(key)) {
-      return 'INVITE_SENDING';
-    }
+    if (number === STATUS_NUMBERS.INVITE_NOT_SENT && this.sending.has(key)) return 'INVITE_SENDING';
     const known = Object.entries(STATUS_NUMBERS).find(([, stored]) => stored === number);
     return (known?.[0] as GroupMemberStatus) ?? UNKNOWN_STATUS[familyOf(record)];
   }

@@ -47,9 +47,7 @@ export class UserConfigWrapperNode extends AccountObject {
   }
 
   setName(name: string): void {
-    if (name.length > CONSTANTS.CONTACT_MAX_NAME_LENGTH) {
-      throw new Error('the name is too long');
-    }
+    if (name.length > CONSTANTS.CONTACT_MAX_NAME_LENGTH) throw new Error('the name is too long');
     this.setNameTruncated(name);
   }
 

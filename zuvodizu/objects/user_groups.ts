@@ -206,9 +206,7 @@ export class UserGroupsWrapperNode extends AccountObject {
 
   private getKnownGroup(id: Id): UserGroup {
     const group = this.getGroup(id);
-    if (!group) {
-      throw new Error('this group is not stored');
-    }
+    if (!group) throw new Error('this group is not stored');
     return group;
   }
 

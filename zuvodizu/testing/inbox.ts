@@ -35,9 +35,7 @@ export function readInboxMessage(
     key,
   );
   const isFromSender = sodium.memcmp(blind(plaintext.slice(-32), serverKey), senderBlindedKey);
-  if (message[0] !== 0 || !isFromSender) {
-    throw new Error('not a message of this sender');
-  }
+  if (message[0] !== 0 || !isFromSender) throw new Error('not a message of this sender');
   return plaintext.slice(0, -32);
 }
 

@@ -219,9 +219,7 @@ class Device {
   }
 
   private merge(messages: StoredMessage[]): void {
-    if (messages.length === 0) {
-      return;
-    }
+    if (messages.length === 0) return;
     const before = this.describe();
     this.object.merge(messages);
     for (const { hash } of messages) {

@@ -17,9 +17,7 @@ export function settle(world: { random: Random; now: number }, devices: readonly
       device.readAll();
       isQuiet = !device.pushAll() && isQuiet;
     }
-    if (isQuiet) {
-      return;
-    }
+    if (isQuiet) return;
   }
   throw new Error('they never stop pushing');
 }

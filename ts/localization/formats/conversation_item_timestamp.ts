@@ -7,8 +7,6 @@ const WEEKDAY_AND_TIME = { weekday: 'short', ...TIME } as const;
 
 /** The time beside a conversation or a search result: as short as the distance allows. */
 export function getConversationItemString(date: Date, now = new Date()): string {
-  if (date > now || date < subDays(now, 7)) {
-    return formatWithPlatform(date, DATE);
-  }
+  if (date > now || date < subDays(now, 7)) return formatWithPlatform(date, DATE);
   return formatWithPlatform(date, date > startOfDay(now) ? TIME : WEEKDAY_AND_TIME);
 }

@@ -23,9 +23,7 @@ export function formatAbbreviatedExpireTimer(seconds: number): string {
 /** "1 week", in the user's language. */
 export function formatNonAbbreviatedExpireTimer(seconds: number): string {
   assertIsValidExpirationTimer(seconds);
-  if (seconds <= 0) {
-    return tr('off');
-  }
+  if (seconds <= 0) return tr('off');
   const duration: Duration = Object.fromEntries(split(seconds).map(({ unit, n }) => [unit, n]));
   return formatDuration(duration, { locale: getTimeLocaleDictionary() });
 }

@@ -67,8 +67,6 @@ export function formatNumber(
   value: number,
   { locale, ...options }: Intl.NumberFormatOptions & { locale?: string } = {},
 ): string {
-  if (!Number.isFinite(value)) {
-    return String(value);
-  }
+  if (!Number.isFinite(value)) return String(value);
   return new Intl.NumberFormat(locale ?? getBrowserLocale(), options).format(value);
 }

@@ -38,9 +38,7 @@ async function getDecryptedMediaUrl(
   contentType: string,
   isAvatar: boolean,
 ): Promise<string> {
-  if (!url || ADDRESS_WITH_SCHEME.test(url)) {
-    return url;
-  }
+  if (!url || ADDRESS_WITH_SCHEME.test(url)) return url;
   if (!decryptedMedias.has(url)) {
     let decryption = running.get(url);
     if (!decryption) {
@@ -54,9 +52,7 @@ async function getDecryptedMediaUrl(
 
 /** For what has to be drawn at once. Takes absolute paths only. */
 function getAlreadyDecryptedMediaUrl(url: string): string | null {
-  if (url?.startsWith('blob:')) {
-    return url;
-  }
+  if (url?.startsWith('blob:')) return url;
   return url?.startsWith(getAttachmentPath()) ? useDecrypted(url) : null;
 }
 
@@ -86,9 +82,7 @@ function cleanUpOldDecryptedMedias(now = Date.now()): void {
 async function decryptFile(url: string, contentType: string): Promise<void> {
   try {
     const relativePath = getRelativeAttachmentPath(url);
-    if (relativePath === null && !(await attachmentFolder.hasFile(url))) {
-      return;
-    }
+    if (relativePath === null && !(await attachmentFolder.hasFile(url))) return;
     const file = await attachmentFolder.readFile(relativePath ?? url);
     const content = await decryptAttachmentBufferRenderer(file);
     if (content.length === 0) {
@@ -110,9 +104,7 @@ async function decryptFile(url: string, contentType: string): Promise<void> {
 
 function useDecrypted(url: string, isAvatar = false): string | null {
   const media = decryptedMedias.get(url);
-  if (!media) {
-    return null;
-  }
+  if (!media) return null;
   media.lastAccessTimestamp = Date.now();
   media.forceRetain ||= isAvatar;
   return media.decrypted;

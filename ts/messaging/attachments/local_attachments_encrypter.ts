@@ -13,17 +13,13 @@ export async function encryptAttachmentBufferRenderer(
   }
   const key = getLocalKey('encryptAttachmentBuffer');
   const file = await callUtilsWorker('encryptAttachmentBufferNode', key, content);
-  if (!file) {
-    throw new Error('The attachment could not be encrypted');
-  }
+  if (!file) throw new Error('The attachment could not be encrypted');
   return file;
 }
 
 /** Empty when the file was not made with our key. */
 export async function decryptAttachmentBufferRenderer(file: Uint8Array): Promise<Uint8Array> {
-  if (getFeatureFlag('disableLocalAttachmentEncryption')) {
-    return file;
-  }
+  if (getFeatureFlag('disableLocalAttachmentEncryption')) return file;
   const key = getLocalKey('decryptAttachmentBuffer');
   return callUtilsWorker('decryptAttachmentBufferNode', key, file);
 }

@@ -30,9 +30,7 @@ export function connectBlockedConversations(commit: CommitConversation | undefin
 }
 
 async function load(): Promise<void> {
-  if (isLoaded) {
-    return;
-  }
+  if (isLoaded) return;
   const item = await getItemById(SettingsKey.blocked);
   // another call may have been quicker, and somebody blocked since
   if (!isLoaded) {
@@ -49,9 +47,7 @@ function isBlocked(id: Id): boolean {
 async function block(id: Id): Promise<void> {
   const { key } = PubKey.cast(id);
   await load();
-  if (blocked.has(key)) {
-    return;
-  }
+  if (blocked.has(key)) return;
   blocked.add(key);
   await save();
   await commitConversation?.(key);

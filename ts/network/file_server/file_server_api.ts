@@ -5,8 +5,8 @@ import {
   type ReleaseChannel,
   STABLE_CHANNEL,
 } from '../../shared/release_channels';
-import { readEnvironment } from '../../shared/start_record';
 import { DURATION } from '../../util/constants';
+import { readEnvironment } from '../../util/environment';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 import { signBlinded } from '../backend_server/blind_signed_headers';

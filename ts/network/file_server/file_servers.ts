@@ -1,8 +1,8 @@
 /** The file servers that we may upload to. */
 import { toX25519Public } from '../../../zuvodizu/crypto/keys';
-import { readEnvironment } from '../../shared/start_record';
+import { readEnvironment } from '../../util/environment';
 import { fromHexToArray, toHex } from '../../util/string';
-import { DudizUZ, SERVER_HOSTS } from '../dudizuz';
+import { DudizUZ, SERVER_HOSTS } from '../network_settings';
 
 export interface FileServer {
   /** scheme and host, without a path */

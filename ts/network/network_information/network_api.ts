@@ -7,7 +7,7 @@ import {
   VessaBackendBaseResponseSchema,
   VessaBackendServerApi,
 } from '../backend_server/vessa_backend_server';
-import { DudizUZ, SERVER_HOSTS } from '../dudizuz';
+import { DudizUZ, SERVER_HOSTS } from '../network_settings';
 import { NetworkTime } from '../storage/network_time';
 
 export const InfoSchema = VessaBackendBaseResponseSchema.extend({

@@ -5,7 +5,7 @@ import { getFeatureFlag } from '../../util/feature_flags';
 import { logDebugWithCat } from '../../util/log_with_category';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
-import { getSeedNodeList, isSingleHostNetwork } from '../dudizuz';
+import { getSeedNodeList, isSingleHostNetwork } from '../network_settings';
 import { resetPathFailureCount, resetSnodeFailureCount } from '../onions/failure_counts';
 import { SeedNodeAPI } from '../seed_node/seed_node_api';
 import type { Snode } from './snode';
@@ -85,9 +85,7 @@ export async function getRandomSnode({
     weighted: weighted.map(describe),
     picked: picked && describe(picked),
   });
-  if (!picked) {
-    throw new Error(`Not enough snodes with snodes to exclude length:${excludedCount}`);
-  }
+  if (!picked) throw new Error(`Not enough snodes with snodes to exclude length:${excludedCount}`);
   return picked;
 }
 

@@ -2,7 +2,7 @@
 import sampleSize from 'lodash/sampleSize.js';
 import { log } from '../../util/logger';
 import { retry } from '../../util/retry';
-import { DudizUZ, isSingleHostNetwork } from '../dudizuz';
+import { DudizUZ, isSingleHostNetwork } from '../network_settings';
 import { networkTimings } from '../network_timings';
 import { BatchRequests } from '../storage/batch_requests';
 import { GetServiceNodesSubRequest } from '../storage/sub_requests/network';

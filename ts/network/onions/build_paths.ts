@@ -7,7 +7,7 @@ import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { retry } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
-import { isSingleHostNetwork } from '../dudizuz';
+import { isSingleHostNetwork } from '../network_settings';
 import { networkTimings } from '../network_timings';
 import { getSnodePoolFromDBOrFetchFromSeed } from '../nodes/pool';
 import type { Snode } from '../nodes/snode';

@@ -1,9 +1,5 @@
 /** All ways to ask servers through onion paths. */
 import {
-  sendBinaryViaOnionV4ToTolvan,
-  sendJsonViaOnionV4ToTolvan,
-} from '../../messaging/communities/requests/community_requests';
-import {
   getBinaryViaOnionV4FromFileServer,
   sendBinaryViaOnionV4ToFileServer,
   sendJsonViaOnionV4ToFileServer,
@@ -19,9 +15,7 @@ export const OnionSending = {
   endpointRequiresDecoding,
   sendViaOnionV4ToNonSnodeWithRetries,
   getOnionPathForSending,
-  sendJsonViaOnionV4ToTolvan,
   sendBinaryViaOnionV4ToFileServer,
-  sendBinaryViaOnionV4ToTolvan,
   getBinaryViaOnionV4FromFileServer,
   sendJsonViaOnionV4ToFileServer,
   getMinTimeoutForTolvan,

@@ -15,9 +15,7 @@ export async function loadSnodePoolFromAsset(): Promise<ServiceNodeFromSeed[]> {
     throw new Error('Failed to load build time snode pool data');
   }
   const parsed = safeParseWithSchema(ServiceNodesWithHeightSchema, parseJson(file.text));
-  if (!parsed.success) {
-    throw new Error('Failed to parse build time snode pool data');
-  }
+  if (!parsed.success) throw new Error('Failed to parse build time snode pool data');
   const ageSeconds = Math.floor((NetworkTime.now() - file.modifiedAtMs) / 1000);
   const height = parsed.data.height + Math.floor(ageSeconds / SECONDS_PER_BLOCK);
   return parsed.data.service_node_states.filter(node => isStillThere(node, height));

@@ -34,9 +34,7 @@ async function fetchSnodePoolFromSeedNodeWithRetries(seedUrls: string[]): Promis
 }
 
 function fetchList(seedUrls: string[]): Promise<ServiceNodeFromSeed[]> {
-  if (seedUrls.length === 0) {
-    throw new Error('getSnodeListFromSeednode - seedNodes are empty');
-  }
+  if (seedUrls.length === 0) throw new Error('getSnodeListFromSeednode - seedNodes are empty');
   return retry(() => fetchSnodePoolFromSeedNodeRetryable(seedUrls), {
     retries: RETRIES,
     minTimeout: getMinTimeout(),

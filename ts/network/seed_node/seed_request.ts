@@ -3,8 +3,8 @@ import { PROTOCOLS } from '../../util/constants';
 import { getDataFeatureFlag, getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 import { safeParseWithSchema } from '../../util/schema_validation';
-import { DudizUZ } from '../dudizuz';
 import { FetchDestination, insecureNodeFetch, nodeRequestHeaders } from '../insecure_node_fetch';
+import { DudizUZ } from '../network_settings';
 import { networkTimings } from '../network_timings';
 import { type ServiceNodeFromSeed, ServiceNodesResponseSchema } from './seed_node_schemas';
 

@@ -44,16 +44,12 @@ export async function expireMessagesOnSnode(
   { shortenOrExtend }: { shortenOrExtend: ShortenOrExtend },
 ): Promise<UpdatedExpiry[]> {
   const ourPubKey = getOurPubKeyStrFromStorage();
-  if (!ourPubKey) {
-    throw new Error('[expireMessagesOnSnode] No pubkey found');
-  }
+  if (!ourPubKey) throw new Error('[expireMessagesOnSnode] No pubkey found');
   const requests = [...groupByExpiry(expiringDetails)].map(
     ([expiryMs, messagesHashes]) =>
       new UpdateExpiryOnNodeUserSubRequest({ expiryMs, messagesHashes, shortenOrExtend }),
   );
-  if (requests.length === 0) {
-    throw new Error('Failed to build expire request');
-  }
+  if (requests.length === 0) throw new Error('Failed to build expire request');
   const calls = chunk(requests, MAX_SUBREQUESTS_COUNT).map(requestsOfCall =>
     tryOnSeveralNodes('[expireMessageOnSnode] expire message on snode', () =>
       updateExpiryOnNodesNoRetries(ourPubKey, requestsOfCall),
@@ -98,9 +94,7 @@ async function updateExpiryOnNodesNoRetries(
     );
     throw new Error(message);
   }
-  if (results[0].code !== 200) {
-    throw new Error(`result is not 200 but ${results[0].code}`);
-  }
+  if (results[0].code !== 200) throw new Error(`result is not 200 but ${results[0].code}`);
   const expiries = await Promise.all(
     requests.map(({ change: { messagesHashes } }, index) =>
       readExpiries(ourPubKey, targetNode, results[index].body.swarm, messagesHashes),

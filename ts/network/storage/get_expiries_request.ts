@@ -42,16 +42,12 @@ async function getExpiriesFromNodesNoRetries(ourPubKey: string, messagesHashes: 
   const firstNode = await SnodePool.getNodeFromSwarmOrThrow(ourPubKey);
   const expiries = await askNode(firstNode, ourPubKey, messagesHashes);
   const missing = messagesHashes.filter(hash => !expiries.has(hash));
-  if (missing.length === 0) {
-    return expiries;
-  }
+  if (missing.length === 0) return expiries;
   const others = (await SnodePool.getSwarmFor(ourPubKey)).filter(
     ({ pubkey_ed25519 }) => pubkey_ed25519 !== firstNode.pubkey_ed25519,
   );
   const secondNode = sample(others);
-  if (!secondNode) {
-    throw new Error('no second node can tell whether the messages are gone');
-  }
+  if (!secondNode) throw new Error('no second node can tell whether the messages are gone');
   return new Map([...expiries, ...(await askNode(secondNode, ourPubKey, missing))]);
 }
 
@@ -69,9 +65,7 @@ async function askNode(
     method: 'batch',
     timeoutMs: GET_EXPIRIES_TIMEOUT,
   });
-  if (code !== 200) {
-    throw new Error(`getExpiriesFromNodesNoRetries result is not 200 but ${code}`);
-  }
+  if (code !== 200) throw new Error(`getExpiriesFromNodesNoRetries result is not 200 but ${code}`);
   const { expiries } = body as { expiries?: Record<string, unknown> };
   if (!expiries) {
     throw new Error(`expiries are missing in the answer for ${JSON.stringify(messagesHashes)}`);

@@ -11,10 +11,10 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { SnodePool } from '../nodes/snode_pool';
 import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
 import { BatchRequests } from './batch_requests';
+import { SwarmDeletion } from './delete_from_swarm';
 import { DeleteGroupHashesFactory } from './factories/delete_group_hashes_factory';
 import { StoreGroupRequestFactory } from './factories/store_group_request_factory';
 import { SnodeGroupSignature } from './signature/snode_group_signature';
-import { SnodeAPI } from './snode_api';
 import { SnodeAPIRetrieve } from './snode_api_retrieve';
 import type { SnodeAPISubRequest } from './sub_requests/snode_api_sub_request';
 import { createTestGroup } from './testing/test_group';
@@ -104,9 +104,9 @@ test('messages and configuration reach the members of a group, until an admin de
 
   const hashes = new Set(stored[1].map(({ hash }) => hash));
   await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, secretKey: new Uint8Array() });
-  expect(await SnodeAPI.networkDeleteMessagesForGroup(hashes, groupPk)).toBe(false);
+  expect(await SwarmDeletion.networkDeleteMessagesForGroup(hashes, groupPk)).toBe(false);
   await UserGroupsWrapperActions.setGroup(admin);
-  expect(await SnodeAPI.networkDeleteMessagesForGroup(hashes, groupPk)).toBe(true);
+  expect(await SwarmDeletion.networkDeleteMessagesForGroup(hashes, groupPk)).toBe(true);
   expect((await retrieve())[1]).toEqual([]);
 });
 

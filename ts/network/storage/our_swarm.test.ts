@@ -6,10 +6,10 @@ import { publishIsOnline } from '../onions/network_status';
 import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
 import { BatchRequests } from './batch_requests';
 import { ConfigTtlExtensionThrottle } from './config_ttl_extension_throttle';
+import { SwarmDeletion } from './delete_from_swarm';
 import { expireMessagesOnSnode } from './expire_request';
 import { getExpiriesFromSnode } from './get_expiries_request';
 import { NetworkTime } from './network_time';
-import { SnodeAPI } from './snode_api';
 import { SnodeAPIRetrieve } from './snode_api_retrieve';
 import { StoreUserConfigSubRequest, StoreUserMessageSubRequest } from './sub_requests/store';
 
@@ -28,7 +28,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   client.network.faults.clear();
-  await SnodeAPI.forceNetworkDeletion();
+  await SwarmDeletion.forceNetworkDeletion();
 });
 afterAll(() => client.stop());
 
@@ -189,7 +189,7 @@ test('many expiries go out in several calls', async () => {
 test('messages are deleted from our swarm when every node has signed it', async () => {
   const [first, second, third, config] = hashes;
   const remove = (...messages: string[]) =>
-    SnodeAPI.networkDeleteMessageOurSwarm(new Set(messages), us);
+    SwarmDeletion.networkDeleteMessageOurSwarm(new Set(messages), us);
   expect(await remove(second, first)).toBe(true);
   expect(await retrieve(null)).toEqual([[third], [config]]);
   const [node] = client.network.swarmOf(us);
@@ -199,7 +199,7 @@ test('messages are deleted from our swarm when every node has signed it', async 
   const { length } = client.network.requests;
   expect(await remove()).toBe(true);
   const other = `05${'ab'.repeat(32)}`;
-  await expect(SnodeAPI.networkDeleteMessageOurSwarm(new Set(hashes), other)).rejects.toThrow(
+  await expect(SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes), other)).rejects.toThrow(
     'can only for our own swarm',
   );
   expect(client.network.requests).toHaveLength(length);
@@ -208,13 +208,13 @@ test('messages are deleted from our swarm when every node has signed it', async 
 test('the deletion of everything names the nodes that have not confirmed it', async () => {
   const [node] = client.network.swarmOf(us);
   client.network.faults.add({ at: node.key, on: 'delete_all', badSignatures: 'own' });
-  expect(await SnodeAPI.forceNetworkDeletion()).toEqual([node.key]);
+  expect(await SwarmDeletion.forceNetworkDeletion()).toEqual([node.key]);
   expect(await retrieve(null)).toEqual([[], []]);
   client.network.faults.clear();
-  expect(await SnodeAPI.forceNetworkDeletion()).toEqual([]);
+  expect(await SwarmDeletion.forceNetworkDeletion()).toEqual([]);
 
   publishIsOnline(false);
-  expect(await SnodeAPI.forceNetworkDeletion()).toBeNull();
+  expect(await SwarmDeletion.forceNetworkDeletion()).toBeNull();
   publishIsOnline(true);
-  expect(await SnodeAPI.forceNetworkDeletion(AbortSignal.abort())).toBeNull();
+  expect(await SwarmDeletion.forceNetworkDeletion(AbortSignal.abort())).toBeNull();
 });

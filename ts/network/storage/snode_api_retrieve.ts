@@ -138,12 +138,8 @@ async function buildBump(messagesHashes: string[], pubkey: string, ourPubkey: st
     expiryMs: NetworkTime.now() + TTL_DEFAULT.CONFIG_MESSAGE,
     shortenOrExtend: '' as const,
   };
-  if (pubkey === ourPubkey) {
-    return new UpdateExpiryOnNodeUserSubRequest(change);
-  }
-  if (!PubKey.is03Pubkey(pubkey)) {
-    return undefined;
-  }
+  if (pubkey === ourPubkey) return new UpdateExpiryOnNodeUserSubRequest(change);
+  if (!PubKey.is03Pubkey(pubkey)) return undefined;
   const group = await UserGroupsWrapperActions.getGroup(pubkey);
   if (!group) {
     log.warn(

@@ -18,9 +18,7 @@ async function getRevokeSubaccountParams(
     unrevokeChanges,
   }: { revokeChanges: RevokeChange[]; unrevokeChanges: RevokeChange[] },
 ) {
-  if (!PubKey.is03Pubkey(groupPk)) {
-    throw new Error('revokeSubaccountForGroup: not a 03 group');
-  }
+  if (!PubKey.is03Pubkey(groupPk)) throw new Error('revokeSubaccountForGroup: not a 03 group');
   const describe = (changes: RevokeChange[]) => ({
     groupPk,
     secretKey,

@@ -32,9 +32,7 @@ async function getVessaIDForTnsName(name: string): Promise<string> {
   const writtenName = name.toLowerCase();
   const nameHash = sodium.crypto_generichash(HASH_BYTES, writtenName, null);
   const entry = await findEntry(fromUInt8ArrayToBase64(nameHash));
-  if (entry === null) {
-    throw new NotFoundError('no account is registered under this name');
-  }
+  if (entry === null) throw new NotFoundError('no account is registered under this name');
   const bytes = fromBase64ToArray(entry);
   const accountId = sodium.crypto_aead_xchacha20poly1305_ietf_decrypt(
     null,
@@ -68,9 +66,7 @@ async function agreeOnEntry(nameHash: string): Promise<string | null> {
   const agreed = entries.find(
     entry => entries.filter(other => other === entry).length >= AGREEING_NODES,
   );
-  if (agreed === undefined) {
-    throw new Error('the nodes do not agree');
-  }
+  if (agreed === undefined) throw new Error('the nodes do not agree');
   return agreed;
 }
 

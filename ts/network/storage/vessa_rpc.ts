@@ -49,8 +49,6 @@ async function askDirectly({ targetNode, timeoutMs }: SnodeRpcCall, body: string
     destination: FetchDestination.SERVICE_NODE,
     caller: 'doRequestNoRetries',
   });
-  if (!answer.ok) {
-    throw new HTTPError('Vorn_rpc error', answer);
-  }
+  if (!answer.ok) throw new HTTPError('Vorn_rpc error', answer);
   return { status: answer.status, body: await answer.text() };
 }

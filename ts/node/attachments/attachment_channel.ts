@@ -3,7 +3,7 @@ import { mkdir, rm } from 'node:fs/promises';
 import type { MainHandlers } from '../../../runtime/handlers';
 import type { AppContract } from '../../shared/contract';
 import { Errors } from '../../util/describe_error';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { createAttachmentFiles } from './attachment_files';
 import { getAttachmentsPath } from './attachments_folder';
 import { cleanUpOrphanedAttachments } from './clean_up_orphans';

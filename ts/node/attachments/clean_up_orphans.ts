@@ -2,7 +2,7 @@
 import { readdir, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { DURATION } from '../../util/constants';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { removeKnownAttachments } from '../database/calls/known_attachments';
 import { createDeleter, getAttachmentsPath } from './attachments_folder';
 

@@ -2,7 +2,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Errors } from '../../util/describe_error';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import type { AppRuntime } from '../runtime';
 import { getAppRootPath } from '../settings/app_root_path';
 

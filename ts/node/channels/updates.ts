@@ -1,6 +1,6 @@
 import { DURATION } from '../../util/constants';
 import { Errors } from '../../util/describe_error';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import type { AppRuntime } from '../runtime';
 import { userConfig } from '../settings/stores';
 import { type CheckOptions, createUpdateCheck } from '../updater/check_for_updates';

@@ -1,5 +1,5 @@
 import { openFolder, setBadgeCount } from '../../../runtime';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import type { AppRuntime } from '../runtime';
 import { isPackaged } from '../settings/run_profile';
 import { getUserDataPath } from '../settings/user_data_path';

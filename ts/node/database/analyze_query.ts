@@ -1,5 +1,5 @@
 import type { Database, RunResult } from 'better-sqlite3';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { prepareCached } from './statement_cache';
 
 const SLOW_QUERY_MS = 500;

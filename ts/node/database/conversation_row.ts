@@ -1,6 +1,6 @@
 /** Between a row of the conversations table and the record that the page works with. */
 import type { StoredConversation } from '../../shared/sql_operations';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 
 /** The attributes that a save writes, which are the columns of the table but two. */
 const SAVED_KEYS = [

@@ -1,7 +1,7 @@
 /** Where the database lies. Known from the first opening on, also while it is closed. */
 import { existsSync, mkdirSync, rmSync, statSync } from 'node:fs';
 import path from 'node:path';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { getFileCreationTimestampMs } from '../fs_utility';
 
 let databaseFilePath: string | undefined;

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { userConfig } from '../settings/stores';
 
 /** The stored key: it opens the database while no password is set, and again once one is removed. */

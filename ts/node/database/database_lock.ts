@@ -8,7 +8,7 @@
 import { tr } from '../../localization/locale_tools';
 import type { PasswordAnswer } from '../../shared/contract';
 import { Errors } from '../../util/describe_error';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { generateHash, matchesHash } from '../../util/password_hash';
 import type { JsonStore } from '../settings/json_store';
 import type { UserConfigValues } from '../settings/stores';

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { DURATION } from '../../util/constants';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 
 /** What the manager hears of the application's windows. Each listener returns how to take it off. */
 export interface WindowFocus {

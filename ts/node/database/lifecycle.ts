@@ -2,7 +2,7 @@
 import type { Database } from 'better-sqlite3';
 import type { Deployment } from '../../shared/deployment';
 import { isDebugMode } from '../../util/env_vars';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import {
   cleanUpInvalidConversationIds,
   cleanUpOldOpengroupsOnStart,
@@ -90,9 +90,7 @@ export function close(): void {
 }
 
 export function removeDB(configDir?: string): void {
-  if (isInstanceInitialized()) {
-    throw new Error('removeDB: Cannot erase database when it is open!');
-  }
+  if (isInstanceInitialized()) throw new Error('removeDB: Cannot erase database when it is open!');
   const filePath = getDatabaseFilePath() ?? (configDir && setDatabasePaths(configDir));
   if (filePath) removeDatabaseFiles(filePath);
 }

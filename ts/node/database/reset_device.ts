@@ -1,5 +1,5 @@
 import { Errors } from '../../util/describe_error';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { ephemeralConfig, userConfig } from '../settings/stores';
 import { getUserDataPath } from '../settings/user_data_path';
 import { removeDB } from './lifecycle';

@@ -1,6 +1,6 @@
 /** The full-text index over message bodies and the triggers that keep it current. */
 import type { Database } from 'better-sqlite3';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { MESSAGES_FTS_TABLE, MESSAGES_TABLE } from './table_names';
 
 export function dropFtsAndTriggers(db: Database): void {

@@ -2,7 +2,7 @@
 import type { MainHandlers } from '../../../runtime/handlers';
 import type { AppContract } from '../../shared/contract';
 import { isSqlOperationName, SQL_OPERATIONS } from '../../shared/sql_operations';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { sqlNode } from './sql';
 
 export function initializeSqlChannel(

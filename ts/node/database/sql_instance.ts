@@ -1,6 +1,6 @@
 /** Holds the one open database handle of the main process. */
 import type { Database } from 'better-sqlite3';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 
 let globalInstance: Database | null = null;
 

@@ -1,5 +1,5 @@
 /** The few settings of the database that the main process reads itself. */
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { getItemById } from './calls/items';
 
 const THEMES = ['classic-dark', 'classic-light', 'ocean-dark', 'ocean-light'];

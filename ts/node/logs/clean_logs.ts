@@ -28,9 +28,7 @@ export function cleanLogs(folder: string, now = new Date()): void {
 /** A look at both ends tells whether a file is new, old or mixed. */
 function cleanLogFile(path: string, earliest: Date): void {
   const { firstLine, lastLines } = readFileEnds(path);
-  if (isAfter(firstLine, earliest)) {
-    return;
-  }
+  if (isAfter(firstLine, earliest)) return;
   if (!lastLines.some(line => isAfter(line, earliest))) {
     console.info(`eliminateOutOfDateFiles: removing "${path}"`);
     rmSync(path);
@@ -51,9 +49,7 @@ function removeOldEntries(path: string, earliest: Date): void {
 }
 
 function isAfter(line: string, earliest: Date): boolean {
-  if (!line) {
-    return false;
-  }
+  if (!line) return false;
   try {
     return Date.parse(JSON.parse(line).time) > earliest.getTime();
   } catch (error) {

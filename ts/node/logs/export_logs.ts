@@ -1,8 +1,8 @@
 import { mkdirSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { LogLine } from '../../shared/contract';
 import { Errors } from '../../util/describe_error';
+import type { LogLine } from '../../util/log_entry';
 import { log } from '../../util/logger';
 import { getLogFromData } from './export_text';
 import { readLogFolder } from './stored_logs';
@@ -27,9 +27,7 @@ export async function exportLogs(folder: string, desk: ExportDesk): Promise<void
   }
   const additionalData = await desk.askMainWindow().catch(reportSilentWindow);
   const logEntries = readForExport(folder);
-  if (!logEntries) {
-    return;
-  }
+  if (!logEntries) return;
   try {
     const time = new Date().toISOString().replaceAll(':', '_');
     const path = await desk.chooseFile({
@@ -66,9 +64,7 @@ async function save(
   { content, lineCount }: ReturnType<typeof getLogFromData>,
 ): Promise<void> {
   console.info(`[log] About to save logs to ${path}`);
-  if (!path) {
-    throw new Error("User clicked Save button but didn't create a file");
-  }
+  if (!path) throw new Error("User clicked Save button but didn't create a file");
   console.info(`[log] About to write to exported file ${lineCount} lines`);
   await writeFile(path, content, { flush: true });
 }

@@ -1,5 +1,5 @@
 /** The exported log, as people read it. */
-import type { LogLine } from '../../shared/contract';
+import type { LogLine } from '../../util/log_entry';
 import { getLevelPrefix, isLogEntry, LogLevel, toLogLine } from '../../util/log_entry';
 import { reallyJsonStringify } from '../../util/really_json_stringify';
 
@@ -36,9 +36,7 @@ function formatLine(item: unknown): string {
 }
 
 function tryParseLogEntry(item: unknown): LogLine | null {
-  if (typeof item !== 'string') {
-    return isLogEntry(item) ? item : null;
-  }
+  if (typeof item !== 'string') return isLogEntry(item) ? item : null;
   try {
     const parsed: unknown = JSON.parse(item);
     return isLogEntry(parsed) ? parsed : null;

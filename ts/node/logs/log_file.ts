@@ -1,7 +1,7 @@
 import { closeSync, fstatSync, mkdirSync, openSync, readSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import type { LogLine } from '../../shared/contract';
 import { DURATION } from '../../util/constants';
+import type { LogLine } from '../../util/log_entry';
 import { LogLevel, toLogLine } from '../../util/log_entry';
 import { Rotation } from './rotation';
 
@@ -32,9 +32,7 @@ export class LogFile {
 
   write(line: LogLine): void {
     // a clock that was set back must not lengthen the rest
-    if (Math.abs(this.now() - this.failedAt) < this.pause) {
-      return;
-    }
+    if (Math.abs(this.now() - this.failedAt) < this.pause) return;
     try {
       if (this.file === null) {
         this.reopen();

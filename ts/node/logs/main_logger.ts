@@ -1,9 +1,9 @@
 /** The main process's log, and the files of every page's. */
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import type { LogLine } from '../../shared/contract';
-import { readEnvironment } from '../../shared/start_record';
 import { Errors } from '../../util/describe_error';
+import { readEnvironment } from '../../util/environment';
+import type { LogLine } from '../../util/log_entry';
 import { getLogLevelString, isLogEntry, LogLevel, toLogLine } from '../../util/log_entry';
 import { cleanArgs, log, setLogAtLevel } from '../../util/logger';
 import { prepareRedaction } from '../../util/privacy';
@@ -46,9 +46,7 @@ export function takeOverConsole(): void {
 
 /** To be called before there is a window: the clean-up must not meet a writer. */
 export function initializeMainProcessLogger(userDataPath: string): MainLogs {
-  if (mainFile) {
-    throw new Error('Already called initialize!');
-  }
+  if (mainFile) throw new Error('Already called initialize!');
   const folder = join(userDataPath, 'logs');
   console.info(`[log] filepath ${folder}`);
   const problem = prepareFolder(folder);

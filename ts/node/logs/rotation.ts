@@ -32,9 +32,7 @@ export class Rotation {
   ) {}
 
   rotateIfDue(): void {
-    if (this.now() < this.checksAt) {
-      return;
-    }
+    if (this.now() < this.checksAt) return;
     // set first, since what goes on here may itself log a line
     this.checksAt = this.now() + ROTATION_INTERVAL;
     const isHalfDone = this.nextToMove < MAX_ROTATIONS - 1;

@@ -1,8 +1,8 @@
 /** The files of the log folder. Whatever lies there counts as a log. */
 import { mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import type { LogLine } from '../../shared/contract';
 import { Errors } from '../../util/describe_error';
+import type { LogLine } from '../../util/log_entry';
 import { isLogEntry, LogLevel, toLogLine } from '../../util/log_entry';
 import { log } from '../../util/logger';
 
@@ -65,9 +65,7 @@ function parseLogLine(path: string, line: string): LogLine[] {
   try {
     const { level, time, msg } = JSON.parse(line);
     const entry = { level, time, msg };
-    if (isLogEntry(entry)) {
-      return [entry];
-    }
+    if (isLogEntry(entry)) return [entry];
     log.warn(`fetchLog: entry is not a valid log entry: ${line.length} characters in ${path}`);
   } catch (error) {
     log.warn(`fetchLog: json parse failed in file "${path}" with ${Errors.toString(error)}`);

@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Deployment } from '../../shared/deployment';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { getAppRootPath } from './app_root_path';
 import { isPackaged, type RunProfile, runProfile } from './run_profile';
 

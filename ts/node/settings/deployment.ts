@@ -2,7 +2,7 @@
 import { joinNetwork } from '../../../devnet/join';
 import { type Deployment, isDeploymentConfigured } from '../../shared/deployment';
 import { Errors } from '../../util/describe_error';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { config } from './config';
 import { runProfile } from './run_profile';
 

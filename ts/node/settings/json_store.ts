@@ -8,7 +8,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { dirname } from 'node:path';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 
 export interface JsonStore<Values extends object> {
   get<Key extends keyof Values>(key: Key): Values[Key] | undefined;

@@ -2,15 +2,13 @@
 import { type CrowdinLocale, isCrowdinLocale } from '../../localization/constants';
 import { setupI18n } from '../../localization/i18n';
 import { keepFullLocalePart } from '../../localization/shared';
-import { error } from '../../util/logger';
+import { log } from '../../util/logger';
 
 /** Their region or script tells apart texts that we have; any other is cut off. */
 const KEPT_WHOLE = ['es-419', 'hy-AM', 'pt-BR', 'pt-PT', 'zh-CN', 'zh-TW'];
 
 export async function loadLocalizedDictionary({ appLocale }: { appLocale: string }) {
-  if (!appLocale) {
-    throw new Error('`appLocale` is required');
-  }
+  if (!appLocale) throw new Error('`appLocale` is required');
   const crowdinLocale = resolveLocale(normalizeLocaleName(appLocale));
   await setupI18n({ crowdinLocale });
   return { crowdinLocale };
@@ -18,9 +16,7 @@ export async function loadLocalizedDictionary({ appLocale }: { appLocale: string
 
 function normalizeLocaleName(appLocale: string): string {
   const tag = keepFullLocalePart(appLocale).replaceAll('_', '-');
-  if (KEPT_WHOLE.some(kept => tag.startsWith(kept))) {
-    return tag;
-  }
+  if (KEPT_WHOLE.some(kept => tag.startsWith(kept))) return tag;
   const dash = tag.indexOf('-');
   const language = dash > 0 ? tag.slice(0, dash) : tag;
   if (language === 'sr') {
@@ -31,9 +27,7 @@ function normalizeLocaleName(appLocale: string): string {
 }
 
 function resolveLocale(code: string): CrowdinLocale {
-  if (isCrowdinLocale(code)) {
-    return code;
-  }
-  error(`Invalid locale: ${code} falling back to en`);
+  if (isCrowdinLocale(code)) return code;
+  log.error(`Invalid locale: ${code} falling back to en`);
   return 'en';
 }

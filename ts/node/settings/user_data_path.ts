@@ -1,7 +1,7 @@
 import { mkdirSync, realpathSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { type RunProfile, runProfile } from './run_profile';
 
 const FOLDER_NAME = 'ZeltoApp';

@@ -1,6 +1,6 @@
 /** One look for a newer version, with the questions that the user has to answer. */
 import { gt, valid } from 'semver';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { APP_VERSION } from '../settings/application_names';
 import type { Release } from './release_feed';
 

@@ -1,6 +1,6 @@
 /** What the file server named last as the newest version, as a page has passed it on. */
 import { isReleaseChannel, type ReleaseChannel } from '../../shared/release_channels';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 
 let latestRelease: [version: string, channel: ReleaseChannel] | undefined;
 

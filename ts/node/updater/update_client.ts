@@ -6,7 +6,7 @@ import { chmod, copyFile, mkdir, rename, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { isDebianBased, isRunningViaAppImage } from '../debian';
 import { getRuntime } from '../runtime';
 import { getAppRootPath } from '../settings/app_root_path';

@@ -1,5 +1,5 @@
 /** Whether updates are looked for in this run. Nothing checks by itself: each look has its request. */
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 
 let isStarted = false;
 

@@ -1,6 +1,6 @@
 import { tr } from '../../localization/locale_tools';
 import { Errors } from '../../util/describe_error';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { getThemeFromDb } from '../database/stored_settings';
 import { type AppWindow, getRuntime } from '../runtime';
 import { describeStart } from '../start_record';

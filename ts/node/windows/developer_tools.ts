@@ -1,5 +1,5 @@
 /** Hands the test account of a developer to the seeding tool of the network on this machine. */
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { getItemById } from '../database/calls/items';
 import { isPackaged } from '../settings/run_profile';
 import { openLink } from './open_link';

@@ -4,7 +4,7 @@ import type { Bounds, WindowState } from '../../../runtime';
 import { DURATION } from '../../util/constants';
 import { Errors } from '../../util/describe_error';
 import { isDevProd, isTestIntegration } from '../../util/env_vars';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { getThemeFromDb } from '../database/stored_settings';
 import { logCrash } from '../logs/crash_log';
 import { type AppWindow, getRuntime } from '../runtime';

@@ -1,5 +1,5 @@
 import { openExternal } from '../../../runtime';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import type { AppWindow } from '../runtime';
 
 /** Pages never leave, and open no windows: a web address goes to the system browser instead. */

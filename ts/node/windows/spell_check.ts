@@ -2,7 +2,7 @@
 
 import { listSpellCheckerLanguages, type MenuItem, type TextContext } from '../../../runtime';
 import { tr } from '../../localization/locale_tools';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { isSpellCheckOn } from '../database/stored_settings';
 import type { AppWindow } from '../runtime';
 import { getUserLocale } from '../settings/user_locale';

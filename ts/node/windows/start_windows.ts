@@ -2,7 +2,7 @@
 import { setTimeout } from 'node:timers/promises';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../../runtime';
 import { Errors } from '../../util/describe_error';
-import * as log from '../../util/logger';
+import { log } from '../../util/logger';
 import { isMacOS } from '../../util/os';
 import { reportUncaughtException } from '../global_errors';
 import type { MainLogs } from '../logs/main_logger';

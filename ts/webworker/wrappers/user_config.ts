@@ -51,9 +51,7 @@ export const UserConfigWrapperActions = {
 };
 
 export function getCachedUserConfig(): CachedUserConfig {
-  if (!cachedUserConfig) {
-    throw new Error('getCachedUserConfig: cachedUserConfig is not set');
-  }
+  if (!cachedUserConfig) throw new Error('getCachedUserConfig: cachedUserConfig is not set');
   return cachedUserConfig;
 }
 

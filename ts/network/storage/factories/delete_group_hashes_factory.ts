@@ -11,9 +11,7 @@ function makeGroupHashesToDeleteSubRequest({
   messagesHashes: Set<string>;
   group: GroupAdminDetails;
 }) {
-  if (messagesHashes.size === 0) {
-    return undefined;
-  }
+  if (messagesHashes.size === 0) return undefined;
   const admin = requireAdminKey(group, 'makeGroupHashesToDeleteSubRequest', 'messagesHashesArr');
   return new DeleteHashesFromGroupNodeSubRequest({ messagesHashes: [...messagesHashes], ...admin });
 }

@@ -51,9 +51,7 @@ async function makeGroupMessageSubRequest(
   { authData, secretKey }: Pick<GroupDetailsNeededForSignature, 'authData' | 'secretKey'>,
 ): Promise<StoreGroupMessageSubRequest[]> {
   const messages = updateMessages.filter(message => message !== null && message !== undefined);
-  if (messages.length === 0) {
-    return [];
-  }
+  if (messages.length === 0) return [];
   const groupPk = messages[0].destination as GroupPubkeyType;
   if (messages.some(({ destination }) => destination !== groupPk)) {
     throw new Error('makeGroupMessageSubRequest: not all messages are for the same destination');
@@ -108,9 +106,7 @@ function makeStoreGroupConfigSubRequest({
   group: GroupAdminDetails;
   pendingConfigData: PendingConfigData[];
 }) {
-  if (pendingConfigData.length === 0) {
-    return [];
-  }
+  if (pendingConfigData.length === 0) return [];
   const admin = requireAdminKey(group, 'makeStoreGroupConfigSubRequest', 'pendingConfigMsgs');
   return CONFIG_KINDS.flatMap(({ namespace, SubRequest }) =>
     pendingConfigData
@@ -128,9 +124,7 @@ function makeStoreGroupKeysSubRequest({
   encryptedSupplementKeys: Uint8Array | null;
   group: GroupAdminDetails;
 }) {
-  if (!encryptedSupplementKeys?.length) {
-    return undefined;
-  }
+  if (!encryptedSupplementKeys?.length) return undefined;
   const admin = requireAdminKey(group, 'makeStoreGroupKeysSubRequest', 'keysEncryptedMessage');
   return new StoreGroupKeysSubRequest({
     encryptedData: encryptedSupplementKeys,

@@ -27,9 +27,7 @@ async function getSnodeGroupSignature({
   group,
   ...request
 }: TimedRequest & { group: GroupDetailsNeededForSignature | null }) {
-  if (!group) {
-    throw new Error('getSnodeGroupSignature: we need GroupDetailsNeededForSignature');
-  }
+  if (!group) throw new Error('getSnodeGroupSignature: we need GroupDetailsNeededForSignature');
   const { pubkeyHex: pubkey, secretKey, authData } = group;
   if (secretKey?.length) {
     const signed = await SignatureShared.getSnodeSignatureShared({
@@ -103,12 +101,8 @@ async function signDataWithAdminSecret(
   data: string | Uint8Array,
   group: Pick<GroupDetailsNeededForSignature, 'secretKey'> | null,
 ) {
-  if (!group) {
-    throw new Error('signDataWithAdminSecret group was not found');
-  }
-  if (!group.secretKey?.length) {
-    throw new Error('groupSecretKey is empty');
-  }
+  if (!group) throw new Error('signDataWithAdminSecret group was not found');
+  if (!group.secretKey?.length) throw new Error('groupSecretKey is empty');
   return { signature: await signWithEd25519(data, group.secretKey, 'signDataWithAdminSecret') };
 }
 

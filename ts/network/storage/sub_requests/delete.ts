@@ -53,9 +53,7 @@ abstract class DeleteAllFromGroupSubRequest extends SnodeAPISubRequest<'delete_a
     kind: string,
   ) {
     super('delete_all');
-    if (!secretKey?.length) {
-      throw new Error(`${kind} needs an adminSecretKey`);
-    }
+    if (!secretKey?.length) throw new Error(`${kind} needs an adminSecretKey`);
     this.destination = groupPk;
     this.secretKey = secretKey;
   }

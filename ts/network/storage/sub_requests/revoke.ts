@@ -42,9 +42,7 @@ abstract class AbstractRevokeSubRequest<
 
   protected async sign(): Promise<string> {
     const { method, timestamp, tokensHex, secretKey } = this;
-    if (!secretKey?.length) {
-      throw new Error('we need an admin secretKey');
-    }
+    if (!secretKey?.length) throw new Error('we need an admin secretKey');
     const data = concat(toUtf8(`${method}${timestamp}`), fromHexToArray(tokensHex.join('')));
     return (await SnodeGroupSignature.signDataWithAdminSecret(data, { secretKey })).signature;
   }

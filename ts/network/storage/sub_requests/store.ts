@@ -32,9 +32,7 @@ abstract class StoreSubRequest extends SnodeAPISubRequest<'store'> {
 
   constructor({ encryptedData, ttlMs, getNow }: StoreArguments) {
     super('store');
-    if (encryptedData.length === 0) {
-      throw new Error('the encrypted data to store cannot be empty');
-    }
+    if (encryptedData.length === 0) throw new Error('the encrypted data to store cannot be empty');
     this.encryptedData = encryptedData;
     this.ttlMs = ttlMs;
     this.getNow = getNow;
@@ -159,9 +157,7 @@ export class StoreGroupConfigSubRequest extends StoreSubRequest {
     if (!PubKey.is03Pubkey(groupPk)) {
       throw new Error('StoreGroupConfigSubRequest: group config namespace required a 03 pubkey');
     }
-    if (!secretKey?.length) {
-      throw new Error('StoreGroupConfigSubRequest needs secretKey to be set');
-    }
+    if (!secretKey?.length) throw new Error('StoreGroupConfigSubRequest needs secretKey to be set');
     this.namespace = namespace;
     this.destination = groupPk;
     this.secretKey = secretKey;

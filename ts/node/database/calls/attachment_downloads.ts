@@ -24,9 +24,7 @@ export function getNextAttachmentDownloadJobs(
 
 export function saveAttachmentDownloadJob(job: StoredDownloadJob): void {
   const { id, pending, timestamp } = job;
-  if (!id) {
-    throw new Error('saveAttachmentDownloadJob: Provided job did not have a truthy id');
-  }
+  if (!id) throw new Error('saveAttachmentDownloadJob: Provided job did not have a truthy id');
   const query = `INSERT OR REPLACE INTO ${ATTACHMENT_DOWNLOADS_TABLE} (id, pending, timestamp, json)
     VALUES ($id, $pending, $timestamp, $json)`;
   run(query, { id, pending: toSqliteBoolean(pending), timestamp, json: objectToJSON(job) });

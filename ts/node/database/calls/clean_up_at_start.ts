@@ -1,6 +1,6 @@
 /** What is tidied once after every opening, before any page can ask for something. */
 import { DURATION } from '../../../util/constants';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import {
   analyzeQuery,
   CONVERSATIONS_TABLE,

@@ -1,6 +1,7 @@
 /** The saved states of the configuration objects; their bytes mean nothing here. */
+
+import { CONFIG_DUMP_TABLE } from '../../../shared/config_records';
 import type { ConfigDumpKey, ConfigDumpRow } from '../../../shared/sql_operations';
-import { CONFIG_DUMP_TABLE } from '../../../shared/sql_shared_types';
 import { analyzeQuery } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
 

@@ -1,6 +1,6 @@
 /** Conversations, one column for each attribute. */
 import type { ConversationMemoryDetails, StoredConversation } from '../../../shared/sql_operations';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import {
   analyzeQuery,
   arrayStrToJson,
@@ -120,9 +120,7 @@ export function getConversationCount(): number {
   const row = analyzeQuery(assertGlobalInstance(), query, {}).get<{
     count: number;
   }>();
-  if (!row) {
-    throw new Error(`getConversationCount: Unable to get count of ${CONVERSATIONS_TABLE}`);
-  }
+  if (!row) throw new Error(`getConversationCount: Unable to get count of ${CONVERSATIONS_TABLE}`);
   return row.count;
 }
 

@@ -5,7 +5,7 @@ import type {
   StoredAttachment,
   StoredMessage,
 } from '../../../shared/sql_operations';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import {
   analyzeQuery,
   arrayStrToJson,

@@ -1,7 +1,7 @@
 /** Which files below the attachments folder still belong to something. */
 import { setImmediate } from 'node:timers/promises';
 import type { StoredMessage } from '../../../shared/sql_operations';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import {
   analyzeQuery,
   CONVERSATIONS_TABLE,

@@ -1,6 +1,6 @@
 /** Hashes that spare us from fetching or handling anything of a swarm twice. */
 import type { LastHash, SeenMessageHash } from '../../../shared/sql_operations';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import {
   analyzeQuery,
   arrayStrToJson,

@@ -1,7 +1,7 @@
 /** Under which id we appear in a conversation. */
 import type { Database } from 'better-sqlite3';
-import { roomHasBlindEnabled } from '../../../shared/sql_shared_types';
-import * as log from '../../../util/logger';
+import { roomHasBlindEnabled } from '../../../shared/config_records';
+import { log } from '../../../util/logger';
 import { assertGlobalInstance } from '../sql_instance';
 import { getV2OpenGroupRoom } from './community_rooms';
 import { getIdentityKeys, getItemById } from './items';

@@ -1,4 +1,4 @@
-import { CONFIG_DUMP_TABLE } from '../../../shared/sql_shared_types';
+import { CONFIG_DUMP_TABLE } from '../../../shared/config_records';
 import { UNSUPPORTED_MESSAGE_TABLE } from '../../../shared/unsupported_messages';
 import {
   ATTACHMENT_DOWNLOADS_TABLE,

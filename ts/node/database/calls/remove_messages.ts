@@ -1,7 +1,7 @@
 /** Deleting messages, each with the unreadable message that it may stand for. */
 import type { Database } from 'better-sqlite3';
 import { VessaProtos } from '../../../../protos/generated/schema';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { analyzeQuery, arrayStrToJson, MESSAGES_TABLE, MessageColumns } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
 import { runInPortions } from './in_portions';

@@ -1,6 +1,6 @@
 /** What we remember of the network between two runs: guard nodes, and the swarm of each key. */
 
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import {
   analyzeQuery,

@@ -1,5 +1,5 @@
 /** How full the tables are, for the log. */
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { MESSAGES_FTS_TABLE } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
 

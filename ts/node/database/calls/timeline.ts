@@ -1,6 +1,6 @@
 /** What a conversation shows: the window of messages around a place, and its media and files. */
 import type { MessageWindow, StoredMessage } from '../../../shared/sql_operations';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { analyzeQuery, MESSAGES_TABLE, MessageColumns } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
 import { findMessages, getMessageById, getMessagesByConvoIdAndSentAt } from './find_messages';

@@ -11,7 +11,7 @@ import {
   UNSUPPORTED_MESSAGE_STATS_TABLE,
   UNSUPPORTED_MESSAGE_TABLE,
 } from '../../../shared/unsupported_messages';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { analyzeQuery, MESSAGES_TABLE } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
 

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { CONVERSATIONS_TABLE } from '../table_names';
 
 /** Only some of the older databases have the column. */

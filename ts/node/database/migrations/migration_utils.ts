@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
-import { readEnvironment } from '../../../shared/start_record';
-import * as log from '../../../util/logger';
+import { readEnvironment } from '../../../util/environment';
+import { log } from '../../../util/logger';
 import { getIdentityKeys, getItemById, type OurIdentityKeys } from '../calls/items';
 import { CONVERSATIONS_TABLE } from '../table_names';
 

@@ -1,6 +1,6 @@
 /** The default community server once had an address only; it moved to a domain name. */
 import type { Database } from 'better-sqlite3';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { getAllV2OpenGroupRooms, saveV2OpenGroupRoom } from '../calls/community_rooms';
 import { dropFtsAndTriggers, rebuildFtsTable } from '../search_index';
 import { CONVERSATIONS_TABLE, MESSAGES_TABLE, OPEN_GROUP_ROOMS_V2_TABLE } from '../table_names';

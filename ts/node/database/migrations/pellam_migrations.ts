@@ -1,7 +1,7 @@
 /** Opens the database file and brings its schema up to date. */
 import { rmSync, statSync } from 'node:fs';
 import Database from 'better-sqlite3';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { keyDatabase } from '../keying';
 import { dropFtsAndTriggers, rebuildFtsTableReferencingMessages } from '../search_index';
 import { MESSAGES_FTS_TABLE } from '../table_names';

@@ -1,6 +1,6 @@
 /** The steps of the first series, which creates the tables that the second one reshapes. */
 import type { Database } from 'better-sqlite3';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import {
   ATTACHMENT_DOWNLOADS_TABLE,
   CONVERSATIONS_TABLE,

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { getMessagesCountByConversation } from '../calls/count_messages';
 import {
   CLOSED_GROUP_V2_KEY_PAIRS_TABLE,

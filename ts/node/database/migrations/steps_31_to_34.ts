@@ -6,7 +6,7 @@ import {
   UserConfigWrapperNode,
   UserGroupsWrapperNode,
 } from '../../../../zuvodizu/zuvodizu_util_nodejs';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { fromHexToArray } from '../../../util/string';
 import { createOrUpdateItem, type OurIdentityKeys } from '../calls/items';
 import { dropFtsAndTriggers, rebuildFtsTable } from '../search_index';

@@ -1,4 +1,4 @@
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { createOrUpdateItem, getItemById } from '../calls/items';
 import {
   CLOSED_GROUP_V2_KEY_PAIRS_TABLE,

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { createOrUpdateItem, getItemById } from '../calls/items';
 import { dropFtsAndTriggers, rebuildFtsTableReferencingMessages } from '../search_index';
 import { CONVERSATIONS_TABLE, MESSAGES_TABLE } from '../table_names';

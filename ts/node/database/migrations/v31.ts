@@ -7,8 +7,8 @@ import type {
   LegacyGroupInput,
   UserGroupsWrapperNode,
 } from '../../../../zuvodizu/zuvodizu_util_nodejs';
-import { maybeArrayJSONtoArray } from '../../../shared/sql_shared_types';
-import * as log from '../../../util/logger';
+import { maybeArrayJSONtoArray } from '../../../shared/config_records';
+import { log } from '../../../util/logger';
 import { fromHexToArray } from '../../../util/string';
 import { getV2OpenGroupRoom } from '../calls/community_rooms';
 import { MESSAGES_TABLE } from '../table_names';

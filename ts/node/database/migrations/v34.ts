@@ -4,7 +4,7 @@ import type {
   ContactsConfigWrapperNode,
   UserGroupsWrapperNode,
 } from '../../../../zuvodizu/zuvodizu_util_nodejs';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import {
   type ConfigDumpRow,
   type ConfigVariant,

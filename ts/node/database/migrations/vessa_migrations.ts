@@ -4,7 +4,7 @@
  */
 import type { Database } from 'better-sqlite3';
 import { ready } from '../../../../zuvodizu/zuvodizu_util_nodejs';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 import { sleepFor } from '../../../util/promise';
 import * as steps01To15 from './steps_01_to_15';
 import * as steps16To23 from './steps_16_to_23';

@@ -1,6 +1,6 @@
 /** Which steps of the second series a database has: one row for each, written with its changes. */
 import type { Database } from 'better-sqlite3';
-import * as log from '../../../util/logger';
+import { log } from '../../../util/logger';
 
 const TABLE = 'vorn_schema';
 

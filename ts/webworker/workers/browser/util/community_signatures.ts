@@ -18,9 +18,7 @@ export interface SignedCommunityMessage {
  */
 export function verifyAllSignatures(messages: SignedCommunityMessage[]): number[] {
   return messages.flatMap((message, index) => {
-    if (isSignedBySender(message)) {
-      return [index];
-    }
+    if (isSignedBySender(message)) return [index];
     log.info('a community message carried an invalid signature');
     return [];
   });
@@ -45,7 +43,5 @@ function isSignedBySender(message: SignedCommunityMessage): boolean {
 }
 
 function assertText(value: unknown, name: string): void {
-  if (typeof value !== 'string') {
-    throw new TypeError(`${name} type not correct`);
-  }
+  if (typeof value !== 'string') throw new TypeError(`${name} type not correct`);
 }

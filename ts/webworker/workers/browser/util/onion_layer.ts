@@ -26,9 +26,7 @@ export async function encryptForPubkey(
   payload: Bytes,
 ): Promise<SealedLayer | null> {
   try {
-    if (typeof recipientKey !== 'string') {
-      throw new TypeError('pubkeyX25519str type not correct');
-    }
+    if (typeof recipientKey !== 'string') throw new TypeError('pubkeyX25519str type not correct');
     assertBytes(payload);
     const ephemeral = sodium.crypto_box_keypair();
     const symmetricKey = deriveSymmetricKey(fromHexToArray(recipientKey), ephemeral.privateKey);
@@ -72,7 +70,5 @@ function importKey(key: Bytes, usage: 'encrypt' | 'decrypt') {
 }
 
 function assertBytes(value: unknown): void {
-  if (!(value instanceof Uint8Array)) {
-    throw new TypeError('val type not correct');
-  }
+  if (!(value instanceof Uint8Array)) throw new TypeError('val type not correct');
 }

@@ -21,8 +21,6 @@ export const utilJobs = {
 
 /** A missing text must fail: decoders read "null" as a text like any other. */
 function toBytes(text: string, encoding: 'base64' | 'hex' | 'utf8') {
-  if (typeof text !== 'string') {
-    throw new TypeError('text type not correct');
-  }
+  if (typeof text !== 'string') throw new TypeError('text type not correct');
   return new Uint8Array(encode(text, encoding));
 }

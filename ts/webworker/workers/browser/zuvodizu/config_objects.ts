@@ -56,9 +56,7 @@ export function runConfigJob(type: string, [method, ...args]: unknown[], jobId: 
 
 function init(type: string, args: unknown[]): null {
   if (isUserConfigWrapperType(type)) {
-    if (userObjects.has(type)) {
-      throw new Error(`${type} already init`);
-    }
+    if (userObjects.has(type)) throw new Error(`${type} already init`);
     userObjects.set(type, new USER_CLASSES[type](...readUserArguments(type, args)));
   } else if (isMetaGroupWrapperType(type)) {
     // an object that is there stays: it may hold more than the dump that is given now
@@ -106,9 +104,7 @@ function findTarget(type: string): object {
   if (isMetaGroupWrapperType(type)) {
     return groupObjects.get(type) ?? failNotInit('GroupWrapper', type);
   }
-  if (isStaticVessaWrapper(type)) {
-    return STATIC_CLASSES[type];
-  }
+  if (isStaticVessaWrapper(type)) return STATIC_CLASSES[type];
   throw new Error(`did not find an already built (or static) wrapper for config: "${type}"`);
 }
 

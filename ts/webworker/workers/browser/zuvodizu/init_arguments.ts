@@ -7,16 +7,12 @@ export function readUserArguments(
   type: string,
   args: unknown[],
 ): [secretKey: Uint8Array, dump: Uint8Array | null] {
-  if (args.length !== 2) {
-    throw new Error(`${type} init needs two arguments`);
-  }
+  if (args.length !== 2) throw new Error(`${type} init needs two arguments`);
   const [secretKey, dump] = args;
   if (!isBytes(secretKey) || secretKey.length === 0) {
     throw new Error(`${type} init needs a valid edSecretKey`);
   }
-  if (!isBytesOrNull(dump)) {
-    throw new Error(`${type} init needs a valid dump`);
-  }
+  if (!isBytesOrNull(dump)) throw new Error(`${type} init needs a valid dump`);
   return [secretKey, dump];
 }
 

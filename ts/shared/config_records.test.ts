@@ -5,7 +5,7 @@ import {
   maybeArrayJSONtoArray,
   stringify,
   toFixedUint8ArrayOfLength,
-} from './sql_shared_types';
+} from './config_records';
 
 const contact = {
   id: '05aa',

@@ -18,7 +18,7 @@ import { findFailedNodes, readSwarmDeletions, type SwarmDeletions } from './swar
 
 const DELETE_TIMEOUT = 10_000;
 
-export const SnodeAPI = {
+export const SwarmDeletion = {
   forceNetworkDeletion,
   networkDeleteMessageOurSwarm,
   networkDeleteMessagesForGroup,
@@ -166,16 +166,14 @@ async function askNodeOfSwarm(request: SnodeAPISubRequest) {
 
 function readDeletionsOrThrow(body: SubRequestResult['body'], what: string): SwarmDeletions {
   const swarm = readSwarmDeletions(body.swarm);
-  if (!swarm) {
-    throw new Error(`Invalid JSON response got for ${what}, ${JSON.stringify(body)}`);
-  }
+  if (!swarm) throw new Error(`Invalid JSON response got for ${what}, ${JSON.stringify(body)}`);
   return swarm;
 }
 
 function describeRetries(what: string, retries: number): RetryOptions {
   return {
     retries,
-    minTimeout: SnodeAPI.getMinTimeout(),
+    minTimeout: SwarmDeletion.getMinTimeout(),
     onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
       log.warn(
         `${what} request attempt #${attemptNumber} failed. ${retriesLeft} retries left... ${error.message}`,

@@ -100,9 +100,7 @@ function readKey(hex: string): Uint8Array {
 }
 
 export function maybeArrayJSONtoArray(value: unknown): string[] {
-  if (Array.isArray(value)) {
-    return value;
-  }
+  if (Array.isArray(value)) return value;
   try {
     const parsed: unknown = JSON.parse(String(value));
     return Array.isArray(parsed) ? parsed : [];
@@ -156,12 +154,8 @@ export function stringify(value: unknown): string {
 }
 
 function describeSpecialValue(_key: string, value: unknown): unknown {
-  if (value instanceof Uint8Array) {
-    return `Uint8Array(${value.length}): ${toHex(value)}`;
-  }
-  if (isSerialisedBuffer(value)) {
-    return `Buffer: ${toHex(Uint8Array.from(value.data))}`;
-  }
+  if (value instanceof Uint8Array) return `Uint8Array(${value.length}): ${toHex(value)}`;
+  if (isSerialisedBuffer(value)) return `Buffer: ${toHex(Uint8Array.from(value.data))}`;
   return typeof value === 'bigint' ? { $bigint: value.toString() } : value;
 }
 

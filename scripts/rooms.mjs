@@ -1,0 +1,90 @@
+/**
+ * Who may import whom. Each room of ts/ knows itself and the rooms named here, and nothing above.
+ * `npm run fix` writes the table into biome.json, which `npm run check` holds the code against.
+ */
+import { readFileSync, writeFileSync } from 'node:fs';
+
+const GROUND = ['util', 'localization', 'shared'];
+const IDENTITY = [...GROUND, 'data', 'webworker'];
+const NETWORK = [...IDENTITY, 'identity'];
+const MESSAGING = [...NETWORK, 'network'];
+const ACCOUNT = [...MESSAGING, 'messaging'];
+const STORE = [...ACCOUNT, 'account'];
+
+const ROOMS = {
+  util: [],
+  localization: ['util'],
+  shared: ['util', 'localization'],
+  node: GROUND,
+  data: GROUND,
+  webworker: GROUND,
+  ui: GROUND,
+  identity: IDENTITY,
+  network: NETWORK,
+  messaging: MESSAGING,
+  account: ACCOUNT,
+  store: STORE,
+  screens: [...STORE, 'store', 'ui'],
+  mains: [],
+};
+
+/** What people see: pieces, then actions, then features that don't know each other, then the window. */
+const FEATURES = [
+  'conversation',
+  'chats',
+  'calls',
+  'statuses',
+  'wallet',
+  'settings',
+  'dialogs',
+  'onboarding',
+  'debug',
+  'small_windows',
+];
+
+const LIBRARIES = ['runtime', 'zuvodizu', 'protos'];
+const CONFIG = 'biome.json';
+
+function buildOverrides() {
+  const rooms = Object.keys(ROOMS);
+  const findForbidden = room => rooms.filter(name => name !== room && !ROOMS[room].includes(name));
+  const insideScreens = {
+    common: ['actions', 'window', ...FEATURES],
+    actions: ['window', ...FEATURES],
+    ...Object.fromEntries(
+      FEATURES.map(name => [name, ['window', ...FEATURES.filter(other => other !== name)]]),
+    ),
+  };
+  return [
+    ...LIBRARIES.map(name => restrict(`${name}/**`, name, ['ts'])),
+    ...rooms
+      .filter(room => room !== 'mains')
+      .map(room => restrict(`ts/${room}/**`, room, findForbidden(room))),
+    ...Object.entries(insideScreens).map(([folder, forbidden]) =>
+      restrict(`ts/screens/${folder}/**`, `screens/${folder}`, [
+        ...findForbidden('screens'),
+        ...forbidden,
+      ]),
+    ),
+  ];
+}
+
+function restrict(files, name, forbidden) {
+  const group = forbidden.map(room => `../**/${room}/**`);
+  const message = `${name} does not know this room; the table stands in scripts/rooms.mjs.`;
+  const options = { patterns: [{ group, message }] };
+  return {
+    includes: [files, '!**/*.test.ts', '!**/*.test.tsx', '!**/testing/**'],
+    linter: { rules: { style: { noRestrictedImports: { level: 'error', options } } } },
+  };
+}
+
+/** Gives false when the file does not hold the table; with `isMending` it writes it. */
+export function checkRooms(isMending) {
+  const config = JSON.parse(readFileSync(CONFIG, 'utf8'));
+  const overrides = buildOverrides();
+  if (JSON.stringify(config.overrides) === JSON.stringify(overrides)) return true;
+  if (isMending) writeFileSync(CONFIG, JSON.stringify({ ...config, overrides }, null, 2));
+  else console.error('biome.json does not hold the table of scripts/rooms.mjs: run npm run fix.');
+  return isMending;
+}

@@ -1,0 +1,8 @@
+import { getDeployment } from './start_record';
+
+/** The product's pages on the web. */
+export const APP_URL = {
+  get DONATE() {
+    return getDeployment()?.DONATE_URL ?? '';
+  },
+};
