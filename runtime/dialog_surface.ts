@@ -29,7 +29,7 @@ export async function withDialogs<Result>(
   parent: DialogParent | undefined,
   use: (ask: Ask) => Promise<Result>,
 ): Promise<Result> {
-  const surface = parent?.isPageThere ? useWindow(parent) : await openWindow(title);
+  const surface = parent?.isPageThere ? takeWindow(parent) : await openWindow(title);
   try {
     return await use(surface.ask);
   } finally {
@@ -37,7 +37,7 @@ export async function withDialogs<Result>(
   }
 }
 
-function useWindow(window: DialogParent): Surface {
+function takeWindow(window: DialogParent): Surface {
   return {
     async ask(html) {
       await window.show();

@@ -13,6 +13,7 @@ export async function startTray() {
   const stopBus = await startTestBus();
   const desktop = await Bus.open('session');
   let destination = '';
+  // biome-ignore lint/correctness/noComponentHookFactories: a method of the desktop's bus, by its name
   const RegisterStatusNotifierItem = (name: string): [string] => {
     destination = name;
     return [''];

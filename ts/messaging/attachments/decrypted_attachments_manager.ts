@@ -47,13 +47,13 @@ async function getDecryptedMediaUrl(
     }
     await decryption;
   }
-  return useDecrypted(url, isAvatar) ?? url;
+  return readDecrypted(url, isAvatar) ?? url;
 }
 
 /** For what has to be drawn at once. Takes absolute paths only. */
 function getAlreadyDecryptedMediaUrl(url: string): string | null {
   if (url?.startsWith('blob:')) return url;
-  return url?.startsWith(getAttachmentPath()) ? useDecrypted(url) : null;
+  return url?.startsWith(getAttachmentPath()) ? readDecrypted(url) : null;
 }
 
 async function getDecryptedBlob(url: string, contentType: string): Promise<Blob> {
@@ -102,7 +102,7 @@ async function decryptFile(url: string, contentType: string): Promise<void> {
   }
 }
 
-function useDecrypted(url: string, isAvatar = false): string | null {
+function readDecrypted(url: string, isAvatar = false): string | null {
   const media = decryptedMedias.get(url);
   if (!media) return null;
   media.lastAccessTimestamp = Date.now();
