@@ -1,5 +1,5 @@
 /** Saves and removes messages, and the files of those that go. */
-import type { StoredMessage } from '../shared/sql_operations';
+import type { MessageChange, StoredMessage } from '../shared/sql_operations';
 import { log } from '../util/logger';
 import { channels } from './channels';
 import { cleanData } from './data_utils';
@@ -19,6 +19,16 @@ export const messageChanges = {
   /** Changes the given records: hand over copies. */
   async saveMessages(attributes: MessageAttributes[]): Promise<void> {
     await channels.saveMessages(attributes.map(toRecord));
+  },
+
+  /**
+   * Writes only the given fields, and gives the merged records of the messages that are still there.
+   * Changes the given records: hand over copies.
+   */
+  async updateMessages(changes: MessageChange<MessageAttributes>[]): Promise<MessageAttributes[]> {
+    const merged = await channels.updateMessages(changes.map(toRecord));
+    if (merged.length > 0) getModels().updateExpiringMessagesCheck();
+    return merged as MessageAttributes[];
   },
 
   async removeMessage(id: string): Promise<void> {
@@ -60,7 +70,7 @@ export const messageChanges = {
 };
 
 /** How a message was loaded is not stored with it: its countdown would not start at the next load either. */
-function toRecord(attributes: MessageAttributes): StoredMessage {
+function toRecord(attributes: MessageChange<MessageAttributes>): StoredMessage {
   const record = cleanData(attributes) as StoredMessage & LoadOptions;
   delete record.skipTimerInit;
   return record;

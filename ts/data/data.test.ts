@@ -88,6 +88,17 @@ test('messages: saved, found as models, and removed with their files', async () 
   const snippets = await Data.generateSnippetsForMessages('second', ['second']);
   expect(snippets.second).toContain('<<left>>second<<right>>');
 
+  const changes = [
+    { id: 'first', sent: false, skipTimerInit: true },
+    { id: 'none', unread: 0 },
+  ];
+  const [first, ...others] = await Data.updateMessages(changes);
+  expect([first, others]).toEqual([
+    makeMessage('first', 1, { serverId: 7, sent: 0, unread: 1 }),
+    [],
+  ]);
+  expect(updateExpiringMessagesCheck).toHaveBeenCalledTimes(3);
+
   await Data.removeMessage('first');
   await Data.removeMessage('first');
   expect(cleanupMessage).toHaveBeenCalledOnce();

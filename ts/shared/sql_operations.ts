@@ -33,6 +33,11 @@ export interface StoredMessage {
   quote?: { author?: string; timestamp?: number | string };
 }
 
+/** The changed fields of a message; one given as null or undefined is removed. */
+export type MessageChange<Record extends { id: string } = StoredMessage> = {
+  [Field in keyof Record]?: Record[Field] | null;
+} & { id: string };
+
 interface StoredFile {
   /** below the attachments folder */
   path?: string | null;
@@ -243,6 +248,8 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
 
   saveMessage(message: StoredMessage): string;
   saveMessages(messages: StoredMessage[]): string[];
+  /** Merges the changes into what is stored, and gives the merged records; it skips missing messages. */
+  updateMessages(changes: MessageChange[]): StoredMessage[];
   removeMessage(id: string): void;
   removeMessagesByIds(ids: string[]): void;
   removeAllMessagesInConversation(conversationId: string): void;
@@ -365,6 +372,7 @@ export const SQL_OPERATIONS: {
   emptySeenMessageHashesForConversation: 1,
   saveMessage: 1,
   saveMessages: 1,
+  updateMessages: 1,
   removeMessage: 1,
   removeMessagesByIds: 1,
   removeAllMessagesInConversation: 1,

@@ -16,7 +16,7 @@ import * as hashes from './calls/message_hashes';
 import * as readState from './calls/read_state';
 import { removeAll } from './calls/remove_all';
 import * as remove from './calls/remove_messages';
-import { saveMessage, saveMessages } from './calls/save_messages';
+import { saveMessage, saveMessages, updateMessages } from './calls/save_messages';
 import { generateSnippetsForMessages, searchMessages } from './calls/search';
 import * as serviceNodes from './calls/service_nodes';
 import * as timeline from './calls/timeline';
@@ -74,6 +74,7 @@ const forPages: OperationsForPages = {
 
   saveMessage,
   saveMessages,
+  updateMessages,
   removeMessage: remove.removeMessage,
   removeMessagesByIds: remove.removeMessagesByIds,
   removeAllMessagesInConversation: remove.removeAllMessagesInConversation,

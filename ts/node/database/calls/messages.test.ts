@@ -11,7 +11,8 @@ import {
 import * as find from './find_messages';
 import { createOrUpdateItem } from './items';
 import * as remove from './remove_messages';
-import { saveMessage, saveMessages } from './save_messages';
+import { saveMessage, saveMessages, updateMessages } from './save_messages';
+import { searchMessages } from './search';
 import { COMMUNITY, FRIEND, GROUP, getIds, makeMessage, OUR_ID, saveOurKeys } from './testing';
 
 const BLINDED_ID = `15${'d4'.repeat(32)}`;
@@ -62,6 +63,34 @@ test('a message saved again keeps its row and nothing else of before', () => {
   saveMessages([makeMessage({ id, errors: 'again' }), makeMessage({ id, sent_at: 4 })]);
   expect(getMessageCount()).toBe(1);
   expect(readColumns(id)).toMatchObject({ rowid, errors: null, sort_timestamp_full: 4 });
+});
+
+test('a change leaves all other fields as they are stored, and never brings a message back', () => {
+  const message = makeMessage({ body: 'old words', errors: 'failed', unread: 1, sent_at: 3 });
+  saveMessages([message, makeMessage({ id: 'other', unread: 1 })]);
+  const merged = updateMessages([
+    { id: message.id, body: 'new text', errors: null, serverTimestamp: 5 },
+    { id: 'removed', unread: 0 },
+    { id: message.id, unread: 0, expires_at: 9, errors: undefined },
+  ]);
+  const { errors, ...others } = message;
+  const expected = { ...others, body: 'new text', unread: 0, serverTimestamp: 5, expires_at: 9 };
+  expect(merged).toEqual([expected]);
+  expect(find.getMessageById(message.id)).toStrictEqual(expected);
+  expect(readColumns(message.id)).toMatchObject({
+    errors: null,
+    sort_timestamp_full: 5,
+    unread: 0,
+  });
+  expect(['old', 'new'].map(word => searchMessages(word, 5).length)).toEqual([0, 1]);
+  expect(getMessageCount()).toBe(2);
+
+  const bad = [
+    { id: 'other', unread: 0 },
+    { id: message.id, conversationId: null },
+  ];
+  expect(() => updateMessages(bad)).toThrow('conversationId is required');
+  expect(readColumns('other').unread).toBe(1);
 });
 
 test('stores all of a batch or none', () => {

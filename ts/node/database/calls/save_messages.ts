@@ -1,6 +1,6 @@
 /** Writing messages: the whole record as JSON, and beside it the members that queries look at. */
 import { VessaProtos } from '../../../../protos/generated/schema';
-import type { StoredMessage } from '../../../shared/sql_operations';
+import type { MessageChange, StoredMessage } from '../../../shared/sql_operations';
 import {
   analyzeQuery,
   devAssertValidSQLPayload,
@@ -10,6 +10,7 @@ import {
   toSqliteBoolean,
 } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { getMessagesById } from './find_messages';
 import { getExternalFilesForMessage } from './message_files';
 import { getUsBlindedInThatServerIfNeeded } from './our_ids';
 
@@ -80,6 +81,27 @@ export function saveMessages(messages: StoredMessage[]): string[] {
   return messages.map(({ id }) => id);
 }
 
+/** Fields that nobody changed here keep what others wrote meanwhile, and a removed message stays removed. */
+export function updateMessages(changes: MessageChange[]): StoredMessage[] {
+  return assertGlobalInstance().transaction(() => {
+    const stored = getMessagesById(changes.map(({ id }) => id));
+    const messages = new Map(stored.map(message => [message.id, message]));
+    for (const change of changes) {
+      const message = messages.get(change.id);
+      if (message) applyChange(message, change);
+    }
+    saveMessages(stored);
+    return stored;
+  })();
+}
+
+function applyChange(message: StoredMessage, change: MessageChange): void {
+  for (const [field, value] of Object.entries(change)) {
+    if (value == null) Reflect.deleteProperty(message, field);
+    else Object.assign(message, { [field]: value });
+  }
+}
+
 function toRow(message: StoredMessage, ourId: string | undefined): MessageRow {
   return {
     id: message.id,
@@ -94,7 +116,7 @@ function toRow(message: StoredMessage, ourId: string | undefined): MessageRow {
     hasAttachments: hasFiles(message) ? 1 : (message.hasAttachments ?? null),
     hasFileAttachments: message.hasFileAttachments ?? null,
     hasVisualMediaAttachments: message.hasVisualMediaAttachments ?? null,
-    expireTimer: message.expireTimer,
+    expireTimer: message.expireTimer ?? null,
     expirationStartTimestamp: message.expirationStartTimestamp ?? null,
     type: message.type || '',
     body: message.body ?? null,
