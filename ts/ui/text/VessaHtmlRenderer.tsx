@@ -1,0 +1,25 @@
+import DOMPurify from 'dompurify';
+import { useMemo } from 'react';
+
+/** What our texts may carry. Everything else is taken out, its text stays. */
+export const supportedFormattingTags = ['b', 'i', 'u', 's', 'br', 'span'];
+
+const CLEANING = {
+  ALLOWED_TAGS: supportedFormattingTags,
+  ALLOWED_ATTR: ['aria-label', 'role'],
+  ALLOW_ARIA_ATTR: false,
+  ALLOW_DATA_ATTR: false,
+};
+
+interface VessaHtmlRendererProps {
+  html: string;
+  tag?: keyof HTMLElementTagNameMap;
+  className?: string;
+}
+
+export function VessaHtmlRenderer({ html, tag = 'div', className }: VessaHtmlRendererProps) {
+  const Element = tag as 'div';
+  const cleaned = useMemo(() => ({ __html: DOMPurify.sanitize(html, CLEANING) }), [html]);
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: it has just been cleaned
+  return <Element className={className} dangerouslySetInnerHTML={cleaned} />;
+}
