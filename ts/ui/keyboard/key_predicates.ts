@@ -1,0 +1,8 @@
+type Key = Pick<KeyboardEvent, 'key' | 'code'> | undefined;
+
+export const isEnterKey = (event: Key) => event?.key.toLowerCase() === 'enter';
+export const isSpaceKey = (event: Key) => event?.code === 'Space';
+export const isButtonClickKey = (event: Key) => isEnterKey(event) || isSpaceKey(event);
+export const isEscapeKey = (event: Key) => /^esc(ape)?$/i.test(event?.key ?? '');
+export const isBackspace = (event: Key) => event?.key.toLowerCase() === 'backspace';
+export const isDeleteKey = (event: Key) => event?.code.toLowerCase() === 'delete';
