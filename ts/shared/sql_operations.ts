@@ -188,7 +188,7 @@ interface ConfigDumpOperations {
 interface UnsupportedMessageOperations {
   /** tells whether a row was added */
   insertUnsupportedMessage(message: NewUnsupportedMessage): boolean;
-  setUnsupportedMessagePlaceholder(hash: string, placeholderMessageId: string): void;
+  setUnsupportedMessagePlaceholder(hash: string, placeholderMessageId: string | null): void;
   enforceUnsupportedMessageLimits(nowMs: number): void;
   /** gives the number of rows marked */
   markNewerFormatUnsupportedMessagesAttempted(currentVersion: string): number;
@@ -201,9 +201,13 @@ interface UnsupportedMessageOperations {
   removeUnsupportedMessageById(id: number): void;
   removeUnsupportedMessagesByPlaceholderIds(messageIds: string[]): void;
   removeUnsupportedMessagesBySenderAndSentTimestamp(sender: string, sentAtMs: number): void;
-  setUnsupportedMessageExpiry(hash: string, expiresAtMs: number): void;
+  setUnsupportedMessageExpiry(hash: string, expiresAtMs: number | null): void;
 }
 
+/**
+ * Operations take effect in the order in which they are asked for. Those that run "in portions" are
+ * applied bit by bit, with others in between: wait for their answer before you rely on them.
+ */
 export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageOperations {
   close(): void;
   removeDB(): void;
@@ -251,8 +255,11 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   /** Merges the changes into what is stored, and gives the merged records; it skips missing messages. */
   updateMessages(changes: MessageChange[]): StoredMessage[];
   removeMessage(id: string): void;
+  /** in portions */
   removeMessagesByIds(ids: string[]): void;
+  /** in portions */
   removeAllMessagesInConversation(conversationId: string): void;
+  /** in portions; gives the ids of the removed messages */
   removeAllMessagesInConversationSentBefore(what: {
     deleteBeforeSeconds: number;
     conversationId: string;
@@ -293,7 +300,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
     conversationId: string,
     sentBeforeTimestamp: number,
   ): StoredMessage[];
-  /** gives the sent times of the messages that were unread, when asked for them */
+  /** in portions; gives the sent times of the messages that were unread, when asked for them */
   markAllAsReadByConversationNoExpiration(
     conversationId: string,
     returnMessagesUpdated: boolean,
@@ -316,7 +323,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   getMessagesWithFileAttachments(conversationId: string, limit: number): StoredMessage[];
   getCallLogEntries(limit?: number): CallLogEntry[];
 
-  getExpiredMessages(): StoredMessage[];
+  getExpiredMessages(nowMs: number): StoredMessage[];
   getNextExpiringMessage(): StoredMessage[];
   getOutgoingWithoutExpiresAt(): StoredMessage[];
 
@@ -406,7 +413,7 @@ export const SQL_OPERATIONS: {
   getMessagesWithVisualMediaAttachments: 2,
   getMessagesWithFileAttachments: 2,
   getCallLogEntries: 1,
-  getExpiredMessages: 0,
+  getExpiredMessages: 1,
   getNextExpiringMessage: 0,
   getOutgoingWithoutExpiresAt: 0,
   getNextAttachmentDownloadJobs: 1,

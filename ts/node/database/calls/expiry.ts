@@ -2,7 +2,7 @@
 import type { StoredMessage } from '../../../shared/sql_operations';
 import { findMessages } from './find_messages';
 
-export function getExpiredMessages(nowMs = Date.now()): StoredMessage[] {
+export function getExpiredMessages(nowMs: number): StoredMessage[] {
   return findMessages('WHERE expires_at <= $nowMs ORDER BY expires_at ASC', { nowMs });
 }
 

@@ -61,7 +61,7 @@ export const unsupportedMessageData = {
     return changes > 0;
   },
 
-  setUnsupportedMessagePlaceholder(hash: string, placeholderMessageId: string): void {
+  setUnsupportedMessagePlaceholder(hash: string, placeholderMessageId: string | null): void {
     const change = 'SET placeholder_message_id = $placeholderMessageId WHERE hash = $hash';
     update(change, { hash, placeholderMessageId });
   },
@@ -107,7 +107,7 @@ export const unsupportedMessageData = {
     remove('sender = $sender AND sent_timestamp_ms = $sentAtMs', { sender, sentAtMs });
   },
 
-  setUnsupportedMessageExpiry(hash: string, expiresAtMs: number): void {
+  setUnsupportedMessageExpiry(hash: string, expiresAtMs: number | null): void {
     update('SET expires_at_ms = $expiresAtMs WHERE hash = $hash', { hash, expiresAtMs });
   },
 };
