@@ -2,6 +2,7 @@ import { createServer as createPlainServer, type RequestListener } from 'node:ht
 import { createServer, type Server } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { collectGarbage } from './testing/collect_garbage';
 import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
 
 // For "localhost", until 2120.
@@ -106,6 +107,7 @@ test.each([
 
 test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for %s', async path => {
   closed.length = 0;
+  const collection = setInterval(collectGarbage, 20);
   const failures = await window.call(
     'run',
     `const read = options => page.request(args[0], options).then(response => response.text())
@@ -115,6 +117,7 @@ test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for 
     return Promise.all([read({ timeoutMs: 100 }), read({ signal: abort.signal })])`,
     plain + path,
   );
+  clearInterval(collection);
   expect(failures).toEqual([
     ['TimeoutError', 'ETIMEDOUT'],
     ['AbortError', DOMException.ABORT_ERR],

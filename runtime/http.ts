@@ -20,12 +20,15 @@ const BUFFERED_BYTES = 1024 * 1024;
 /** Errors are those of the network, with their `code`: ECONNREFUSED, ENETUNREACH, ETIMEDOUT … */
 export class HttpClient {
   private readonly agents = new Map<string | undefined, Dispatcher>();
+  /** Nothing else holds the signals of a time-out: without this they are gone before their body has ended. */
+  private readonly signals = new WeakMap<Readable, AbortSignal[]>();
 
   constructor(private readonly tlsProfiles: Record<string, TlsProfile> = {}) {}
 
   async request(options: HttpRequest, signal?: AbortSignal): Promise<HttpResponse> {
     const signals = signal ? [signal] : [];
     if (options.timeoutMs) signals.push(AbortSignal.timeout(options.timeoutMs));
+    const anySignal = AbortSignal.any(signals);
     // Slow to load, and the first window does not need it.
     const { EnvHttpProxyAgent, interceptors, request } = await import('undici');
     const dispatcher = this.getAgent(options.tlsProfile, EnvHttpProxyAgent).compose(
@@ -38,11 +41,12 @@ export class HttpClient {
       method: options.method as Dispatcher.HttpMethod,
       headers: options.headers.flat(),
       body: options.body,
-      signal: AbortSignal.any(signals),
+      signal: anySignal,
       highWaterMark: BUFFERED_BYTES,
     }).catch(error => {
       throw explainHttpError(error);
     });
+    this.signals.set(response.body, [anySignal, ...signals]);
     const context = response.context as { history?: URL[] } | undefined;
     return {
       url: String(context?.history?.at(-1) ?? options.url),

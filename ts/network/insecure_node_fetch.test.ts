@@ -1,5 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { pipeline } from 'node:stream';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { FetchDestination, type FetchOptions, insecureNodeFetch } from './insecure_node_fetch';
 import { isNetworkOnline, publishIsOnline } from './onions/network_status';
@@ -7,9 +8,12 @@ import { openHttp } from './page_http';
 import { connectHttp } from './testing/connect_http';
 
 const { SERVICE_NODE, PUBLIC } = FetchDestination;
+const ENDLESS = 0;
 
 const server = createServer(({ url = '' }, response) => {
-  response.writeHead(Number(url.slice(1))).end('0123456789');
+  const status = Number(url.slice(1));
+  if (status === ENDLESS) pipeline(writeForever(), response, () => {});
+  else response.writeHead(status).end('0123456789');
 });
 let closeHttp: () => Promise<void>;
 
@@ -21,6 +25,10 @@ afterAll(async () => {
   await closeHttp();
   server.close();
 });
+
+function* writeForever() {
+  while (true) yield Buffer.alloc(1_000_000);
+}
 
 function ask(status: number, destination = SERVICE_NODE, fetchOptions: FetchOptions = {}) {
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/${status}`;
@@ -44,6 +52,7 @@ test('a body that is too long is not read to its end', async () => {
   const tooLong = await ask(200, PUBLIC, { size: 9 });
   expect([tooLong.status, tooLong.ok, tooLong.headers.has('date')]).toEqual([200, true, true]);
   await expect(tooLong.text()).rejects.toThrow('more than 9 bytes');
+  await expect((await ask(ENDLESS)).text()).rejects.toThrow('more than 33554432 bytes');
 });
 
 test.each([

@@ -2,6 +2,7 @@
  * The plain HTTP request under all traffic. It checks no certificates by itself: that is up to the TLS
  * profile that the caller names. What it learns on the way is whether the network can be reached.
  */
+import { FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';
 import { logDebugWithCat } from '../util/log_with_category';
 import { log } from '../util/logger';
@@ -28,6 +29,9 @@ export enum NodeFetchErrorCode {
 /** The same for all clients of the network, so that nodes cannot tell them apart. */
 export const nodeRequestHeaders = { 'User-Agent': 'WhatsApp', 'Accept-Language': 'en-us' };
 
+/** Three times the largest file. Whoever answers without an end would fill the memory. */
+const MOST_BODY_BYTES = 32 * FILESIZE.MB;
+
 export type FetchOptions = RequestOptions & {
   /** Reading a body with more bytes fails. */
   size?: number;
@@ -44,7 +48,7 @@ export interface NodeRequest {
 /** Gives the answer whatever its status. Failures of the connection are passed on, with their `code`. */
 export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswer> {
   const { url, fetchOptions, destination, caller } = request;
-  const { size, ...options } = fetchOptions;
+  const { size = MOST_BODY_BYTES, ...options } = fetchOptions;
   const shouldLog = getFeatureFlag('debugInsecureNodeFetch');
   logDebugWithCat('insecureNodeFetch', 'request:', shouldLog, {
     url,
@@ -58,7 +62,7 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     if (answer.ok && destination !== FetchDestination.PUBLIC) setIsOnlineIfDifferent(true);
     const { status, statusText, ok } = answer;
     logDebugWithCat('insecureNodeFetch', 'response:', shouldLog, { status, statusText, ok });
-    return size === undefined ? answer : limitBody(answer, size);
+    return limitBody(answer, size);
   } catch (error) {
     if (hasNoRoute(error)) setIsOnlineIfDifferent(false);
     log.error('insecureNodeFetch', caller, String(error));

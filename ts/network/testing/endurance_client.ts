@@ -6,8 +6,7 @@
  */
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
+import { collectGarbage } from '../../../runtime/testing/collect_garbage';
 import { makeTestAccount } from '../../data/testing/test_account';
 import type { Deployment } from '../../shared/deployment';
 import type { PubkeyType } from '../../shared/pub_key';
@@ -144,8 +143,7 @@ async function tryUntilAnswered<T>(
 }
 
 function measureMemory(): number {
-  setFlagsFromString('--expose-gc');
-  runInNewContext('gc')();
+  collectGarbage();
   return Math.round(process.memoryUsage().heapUsed / 1e6);
 }
 
