@@ -7,13 +7,13 @@ import { isNetworkOnline, publishIsOnline } from './onions/network_status';
 import { openHttp } from './page_http';
 import { connectHttp } from './testing/connect_http';
 
-const { SERVICE_NODE, PUBLIC } = FetchDestination;
+const { SERVICE_NODE, SEED_NODE, VESSA_SERVER, TOLVAN, PUBLIC } = FetchDestination;
 const ENDLESS = 0;
 
 const server = createServer(({ url = '' }, response) => {
   const status = Number(url.slice(1));
   if (status === ENDLESS) pipeline(writeForever(), response, () => {});
-  else response.writeHead(status).end('0123456789');
+  else response.writeHead(status, { location: '/200' }).end('0123456789');
 });
 let closeHttp: () => Promise<void>;
 
@@ -45,6 +45,13 @@ test('a good answer of the network, and only that, shows that we are online', as
     expect((await ask(status, destination)).status).toBe(status);
     expect(isNetworkOnline()).toBe(isOnline);
   }
+});
+
+test('no node sends us to another address', async () => {
+  const answers = [SERVICE_NODE, SEED_NODE, VESSA_SERVER, TOLVAN, PUBLIC].map(to => ask(307, to));
+  expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([
+    307, 307, 307, 307, 200,
+  ]);
 });
 
 test('a body that is too long is not read to its end', async () => {

@@ -58,7 +58,9 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     destination: `${FetchDestination[destination]} (${destination})`,
   });
   try {
-    const answer = await sendHttpRequest(url, options);
+    // a redirect would let any node make us ask whomever it likes, the user's own router included
+    const redirect = destination === FetchDestination.PUBLIC ? options.redirect : 'manual';
+    const answer = await sendHttpRequest(url, { ...options, redirect });
     if (answer.ok && destination !== FetchDestination.PUBLIC) setIsOnlineIfDifferent(true);
     const { status, statusText, ok } = answer;
     logDebugWithCat('insecureNodeFetch', 'response:', shouldLog, { status, statusText, ok });
