@@ -55,10 +55,22 @@ test('10 MB travel both ways, and short messages pass them', async () => {
   const arrivals: string[] = [];
   const [answer] = await Promise.all([
     window.call('echo', bytes).finally(() => arrivals.push('long')),
-    window.call('echo', 'short').finally(() => arrivals.push('short')),
+    window.call('run', '').finally(() => arrivals.push('short')),
   ]);
   expect(arrivals).toEqual(['short', 'long']);
   expect(Buffer.compare(answer as Uint8Array, bytes)).toBe(0);
+});
+
+test('calls of one name arrive in the order in which they were made, whatever their length', async () => {
+  const lengths: number[] = [];
+  fixture.runtime.handle('save', (_, text) => void lengths.push(String(text).length));
+  const sent = [2_000_000, 1, 1_000_000, 600_000, 2, 70_000, 3];
+  await window.call(
+    'run',
+    `await Promise.all(args.map(length => page.call('save', 'x'.repeat(length))))`,
+    ...sent,
+  );
+  expect(lengths).toEqual(sent);
 });
 
 test('a reload ends open calls, and a late answer does not reach the new page', async () => {

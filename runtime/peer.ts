@@ -1,6 +1,7 @@
 /** One end of the channel between the main process and a page. Both ends are alike. */
 import type { Codec } from './codec';
 import { UnknownChannelError } from './errors';
+import { OWN_PREFIX } from './own_contract';
 import { Pieces } from './pieces';
 
 type Message =
@@ -69,7 +70,7 @@ export class Peer {
   }
 
   private send(message: Message): void {
-    if (!this.end) this.pieces.send(this.options.codec.encode(message));
+    if (!this.end) this.pieces.send(this.options.codec.encode(message), findQueue(message));
   }
 
   private receiveText(text: string): void {
@@ -119,6 +120,16 @@ export class Peer {
     this.waiting.delete(id);
     return waiting;
   }
+}
+
+/**
+ * Calls of one name arrive in the order in which they were made: the last change is the one that
+ * stays. The runtime's own calls need no order, and no request waits for the upload before it.
+ */
+function findQueue(message: Message): string | undefined {
+  const name =
+    message[0] === 'call' ? message[2] : message[0] === 'notice' ? message[1] : undefined;
+  return name?.startsWith(OWN_PREFIX) ? undefined : name;
 }
 
 type PromiseWithResolvers = {

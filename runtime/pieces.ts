@@ -1,7 +1,8 @@
 /**
- * Cuts long texts into pieces, so that short messages pass between them. Each frame begins with a
- * sign: "=" a whole text, "+" a piece, "." the last piece, "<" a piece has arrived. The lengths are the fastest that
- * were measured: the browser handles long messages much slower than many short ones.
+ * Cuts long texts into pieces, so that short messages pass between them; those of the same queue
+ * wait until it is on its way. Each frame begins with a sign: "=" a whole text, "+" a piece, "." the
+ * last piece, "<" a piece has arrived. The lengths are the fastest that were measured: the browser
+ * handles long messages much slower than many short ones.
  */
 const PIECE_LENGTH = 64 * 1024;
 const PIECES_UNDER_WAY = 8;
@@ -9,20 +10,28 @@ const PIECES_UNDER_WAY = 8;
 export class Pieces {
   private lastId = 0;
   private readonly incoming = new Map<string, string[]>();
-  private readonly outgoing = new Map<string, Iterator<string>>();
+  private readonly outgoing = new Map<string, { frames: Iterator<string>; queue?: string }>();
+  /** What waits behind a long text, by queue. */
+  private readonly queues = new Map<string, string[]>();
 
   constructor(
     private readonly sendFrame: (frame: string) => void,
     private readonly receiveText: (text: string) => void,
   ) {}
 
-  send(text: string): void {
+  send(text: string, queue?: string): void {
+    const waiting = queue && this.queues.get(queue);
+    if (waiting) {
+      waiting.push(text);
+      return;
+    }
     if (text.length <= PIECE_LENGTH) {
       this.sendFrame(`=${text}`);
       return;
     }
     const id = String(++this.lastId);
-    this.outgoing.set(id, cutFrames(id, text));
+    this.outgoing.set(id, { frames: cutFrames(id, text), queue });
+    if (queue) this.queues.set(queue, []);
     for (let count = 0; count < PIECES_UNDER_WAY; count++) this.sendNext(id);
   }
 
@@ -50,9 +59,19 @@ export class Pieces {
   }
 
   private sendNext(id: string): void {
-    const next = this.outgoing.get(id)?.next();
-    if (next?.done === false) this.sendFrame(next.value);
-    else this.outgoing.delete(id);
+    const text = this.outgoing.get(id);
+    if (!text) return;
+    const frame = text.frames.next().value;
+    this.sendFrame(frame);
+    if (frame[0] !== '.') return;
+    this.outgoing.delete(id);
+    if (text.queue) this.release(text.queue);
+  }
+
+  private release(queue: string): void {
+    const waiting = this.queues.get(queue) ?? [];
+    this.queues.delete(queue);
+    for (const text of waiting) this.send(text, queue);
   }
 }
 
