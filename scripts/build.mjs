@@ -89,6 +89,8 @@ export function pageConfig() {
     build: {
       outDir: path.join(root, 'dist/page'),
       emptyOutDir: true,
+      // the content policy takes fonts from files alone
+      assetsInlineLimit: file => (/\.woff2?$/.test(file) ? false : undefined),
       target: 'chrome140',
       sourcemap: true,
       modulePreload: { polyfill: false },

@@ -1,10 +1,17 @@
-/** What every page does first: its log, then its language. */
+/** What every page does first: its colours, its log, then its language. */
 
 import { setupI18n } from '../localization/i18n';
 import { initializeRendererProcessLogger } from '../shared/page_logger';
+import '../ui/page.css';
+import { loadFonts } from '../ui/fonts';
+import { showLook } from '../ui/themes/switch_theme';
+import type { ThemeId } from '../ui/themes/theme_ids';
 import { errorClasses } from '../util/errors';
 import { call, notify, registerErrors, startRecord } from './connect';
 
+// the main process has checked the stored theme
+showLook({ theme: startRecord.theme as ThemeId, primaryColor: 'blue' });
+loadFonts();
 registerErrors(errorClasses);
 
 initializeRendererProcessLogger({

@@ -6,8 +6,8 @@ const { environment, version, appInstance } = startRecord;
 
 export const passwordBridge = {
   // the user's own choice lies in the locked database
-  theme: 'classic-dark',
-  primaryColor: 'green',
+  theme: 'classic-dark' as const,
+  primaryColor: 'green' as const,
   getEnvironment: () => environment,
   getVersion: () => version,
   getAppInstance: () => appInstance,

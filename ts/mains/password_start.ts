@@ -1,12 +1,15 @@
 /** Asks for the application password, until the real screen for it exists. */
 import './connect';
 import { tr } from '../localization/locale_tools';
+import { showLook } from '../ui/themes/switch_theme';
 import { textsAreReady } from './common_start';
 import { passwordBridge } from './password_bridge';
 
 /** From then on the user may also give up the data. */
 const MAX_LOGIN_TRIES = 3;
 
+const { theme, primaryColor } = passwordBridge;
+showLook({ theme, primaryColor });
 await textsAreReady;
 const input = Object.assign(document.createElement('input'), {
   type: 'password',

@@ -6,11 +6,13 @@ import { Storage } from '../data/storage';
 import { isDeploymentConfigured } from '../shared/deployment';
 import { textsAreReady } from './common_start';
 import { listen, startRecord } from './connect';
+import { startLook } from './main_look';
 
 window.Events = { shutdown: Data.shutdown };
 document.title = window.getTitle();
 listen('deployment-found', showStatus);
 await Promise.all([textsAreReady, Storage.fetch()]);
+await startLook();
 showStatus();
 
 function showStatus(): void {

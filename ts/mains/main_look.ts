@@ -1,0 +1,55 @@
+/** The main window's look: what was chosen, and the desktop's darkness for those who follow it. */
+import { SettingsKey } from '../data/settings_key';
+import { Storage } from '../data/storage';
+import type { Look } from '../ui/themes/current_theme';
+import {
+  ensureThemeConsistency,
+  matchDesktop,
+  setLookKeeper,
+  showLook,
+} from '../ui/themes/switch_theme';
+import { isPrimaryColorId } from '../ui/themes/tables/primary_colors';
+import { isThemeId } from '../ui/themes/theme_ids';
+import { log } from '../util/logger';
+import { call, listen } from './connect';
+
+const PRIMARY_COLOR_ITEM = 'primary-color-setting';
+const HAS_FIRST_LOOK_ITEM = 'dudizuz-look-v2';
+const FIRST_LOOK: Look = { theme: 'classic-light', primaryColor: 'blue' };
+
+setLookKeeper({ save: saveLook, prefersDark: () => call('get-native-theme') });
+listen('native-theme-update', prefersDark => {
+  if (isFollowingDesktop()) matchDesktop(prefersDark);
+});
+
+/** Once the settings are there, and before the first screen; again after they were wiped. */
+export async function startLook(): Promise<void> {
+  await adoptZeltoLookOnce().catch(error => log.error('the first look was not saved', error));
+  const theme = Storage.get(SettingsKey.settingsTheme);
+  const primaryColor = Storage.get(PRIMARY_COLOR_ITEM);
+  showLook({
+    theme: isThemeId(theme) ? theme : FIRST_LOOK.theme,
+    primaryColor: isPrimaryColorId(primaryColor) ? primaryColor : FIRST_LOOK.primaryColor,
+  });
+  // the desktop may take its time to answer
+  if (isFollowingDesktop()) void ensureThemeConsistency();
+}
+
+/** Every profile begins with the same look, even one that had another before there was this one. */
+async function adoptZeltoLookOnce(): Promise<void> {
+  if (Storage.get(HAS_FIRST_LOOK_ITEM)) return;
+  await Storage.put(SettingsKey.hasFollowSystemThemeEnabled, false);
+  await saveLook(FIRST_LOOK);
+  await Storage.put(HAS_FIRST_LOOK_ITEM, true);
+}
+
+async function saveLook({ theme, primaryColor }: Look): Promise<void> {
+  await Promise.all([
+    Storage.put(SettingsKey.settingsTheme, theme),
+    Storage.put(PRIMARY_COLOR_ITEM, primaryColor),
+  ]);
+}
+
+function isFollowingDesktop(): boolean {
+  return Storage.getBoolOr(SettingsKey.hasFollowSystemThemeEnabled, false);
+}

@@ -1,0 +1,31 @@
+/** What this window looks like now, for the few screens that a change of variables is not enough for. */
+import { useSyncExternalStore } from 'react';
+import type { PrimaryColorId } from './tables/primary_colors';
+import { checkDarkTheme, checkLightTheme, type ThemeId } from './theme_ids';
+
+export interface Look {
+  theme: ThemeId;
+  primaryColor: PrimaryColorId;
+}
+
+let current: Look = { theme: 'classic-light', primaryColor: 'blue' };
+const listeners = new Set<() => void>();
+
+export const getTheme = () => current.theme;
+export const getPrimaryColor = () => current.primaryColor;
+
+/** Only tells the screens: `showLook` also makes it so. */
+export function setCurrentLook(look: Look): void {
+  current = look;
+  for (const listener of listeners) listener();
+}
+
+export const useTheme = () => useSyncExternalStore(subscribe, getTheme);
+export const useIsDarkTheme = () => checkDarkTheme(useTheme());
+export const useIsLightTheme = () => checkLightTheme(useTheme());
+export const usePrimaryColor = () => useSyncExternalStore(subscribe, getPrimaryColor);
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
