@@ -22,6 +22,11 @@ export const SERVER_HOSTS = {
   },
 };
 
+/** The JSON-RPC endpoint of the chain. */
+export function getChainUrl(): string {
+  return `${DudizUZ.ACCOUNT_SERVICE_ORIGIN}/evm`;
+}
+
 /** Then nodes cannot be chosen from different subnets. */
 export function isSingleHostNetwork(): boolean {
   return DudizUZ.SINGLE_HOST_NETWORK || Boolean(getDataFeatureFlag('useLocalDevNet'));

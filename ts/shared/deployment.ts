@@ -23,6 +23,8 @@ export interface Deployment {
   /** host of the network-information server and its X25519 key */
   NETWORK_SERVER: string;
   NETWORK_SERVER_X_PK: string;
+  /** of the account service, without a slash at its end; it answers for the chain as well */
+  ACCOUNT_SERVICE_ORIGIN: string;
   /** all nodes share one host, so they cannot be spread over different subnets */
   SINGLE_HOST_NETWORK: boolean;
   /** how many nodes a refresh of the pool has to find in common on such a network */
