@@ -11,6 +11,7 @@ import startDisplay from '../tests/display';
 import { saveMessages } from '../ts/node/database/calls/save_messages';
 import { close, initializeSql } from '../ts/node/database/lifecycle';
 import { assertGlobalInstance } from '../ts/node/database/sql_instance';
+import type { StoredMessage } from '../ts/shared/sql_operations';
 import type { Row } from './row';
 
 const ROUNDS = 5;
@@ -109,7 +110,7 @@ async function fillDatabase(home: string): Promise<void> {
   close();
 }
 
-function makeMessage(number: number) {
+function makeMessage(number: number): StoredMessage {
   let body = '';
   while (body.length < MESSAGE_LETTERS) body += `${Math.floor(Math.random() * 1e5).toString(36)} `;
   const sent_at = 1_700_000_000_000 + number * 1000;

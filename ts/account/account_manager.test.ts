@@ -4,7 +4,7 @@ import { getCurrentRecoveryPhrase, isSignInByLinking, Storage } from '../data/st
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
 import { generateMnemonic, InvalidWordsError } from '../identity/mnemonic';
 import { UserUtils } from '../identity/user';
-import { pageEvents, REGISTRATION_DONE } from '../shared/page_events';
+import { listen } from '../shared/news';
 import { installNodeWorkers } from '../webworker/testing/node_workers';
 import { UtilitiesActions } from '../webworker/wrappers/static_wrappers';
 import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
@@ -19,7 +19,10 @@ let database: ConnectedDatabase;
 const steps: unknown[] = [];
 const note = (what: string) => async (value?: unknown) => steps.push([what, value]);
 
-beforeAll(installNodeWorkers);
+beforeAll(async () => {
+  await installNodeWorkers();
+  listen('userChanged', user => steps.push(['shown', user.ourDisplayNameInProfile]));
+});
 
 beforeEach(async () => {
   await openDatabase();
@@ -38,7 +41,6 @@ beforeEach(async () => {
       commit: note('saved'),
     }),
     applyDisplayName: async (_conversation, name) => steps.push(['named', name]),
-    userChanged: user => steps.push(['shown', user.ourDisplayNameInProfile]),
   });
 });
 
@@ -51,7 +53,7 @@ async function openDatabase() {
 
 test('an account that its words bring back on another computer is the same one', async () => {
   let isDone = false;
-  pageEvents.once(REGISTRATION_DONE, () => {
+  listen('accountReady', () => {
     isDone = true;
   });
   const words = await generateMnemonic();

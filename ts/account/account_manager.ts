@@ -4,9 +4,8 @@ import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from 
 import { type IdentityKeyPair, vessaGenerateKeyPair } from '../identity/identity_keys';
 import { mnDecode } from '../identity/mnemonic';
 import { NAME_OF_THE_NAMELESS } from '../identity/user';
-import { configurationMessageReceived } from '../shared/events';
 import { getMainProcess } from '../shared/main_process';
-import { pageEvents, REGISTRATION_DONE } from '../shared/page_events';
+import { tell } from '../shared/news';
 import { log } from '../util/logger';
 import { fromHexToArray, toHex } from '../util/string';
 import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
@@ -45,8 +44,6 @@ export interface RegistrationLayers<Conversation extends NoteToSelf = NoteToSelf
     displayName: string,
     updatedAtSeconds: number,
   ): Promise<unknown>;
-  /** the user's name and id in the application store */
-  userChanged(user: { ourDisplayNameInProfile: string; ourNumber: string }): void;
 }
 
 let layers: RegistrationLayers | undefined;
@@ -86,7 +83,7 @@ export async function signInByLinkingDevice(
   await saveRecoveryPhrase(words);
   const pubKeyString = toHex(identity.pubKey);
   const displayName = await getLayers().pollOnceForOurDisplayName(signal);
-  pageEvents.trigger(configurationMessageReceived, pubKeyString, displayName);
+  tell('configurationReceived', { accountId: pubKeyString, displayName });
   return { displayName, pubKeyString };
 }
 
@@ -109,8 +106,8 @@ export async function registrationDone(accountId: string, displayName?: string):
   await noteToSelf.setDidApproveMe(true, false);
   await noteToSelf.setHidden(false);
   await noteToSelf.commit();
-  getLayers().userChanged({ ourDisplayNameInProfile: name, ourNumber: accountId });
-  pageEvents.trigger(REGISTRATION_DONE);
+  tell('userChanged', { ourDisplayNameInProfile: name, ourNumber: accountId });
+  tell('accountReady');
 }
 
 function assertWords(words: string, wordSet: string): void {

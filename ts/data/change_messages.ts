@@ -1,10 +1,11 @@
 /** Saves and removes messages, and the files of those that go. */
+import type { MessageAttributes } from '../shared/message_records';
+import { ask } from '../shared/questions';
 import type { MessageChange, StoredMessage } from '../shared/sql_operations';
 import { log } from '../util/logger';
 import { channels } from './channels';
 import { cleanData } from './data_utils';
 import { type LoadOptions, messageLoaders } from './load_messages';
-import { getModels, type MessageAttributes } from './models';
 
 const MESSAGES_REMOVED_AT_ONCE = 1000;
 
@@ -12,7 +13,7 @@ export const messageChanges = {
   /** Changes the given record: hand over a copy. */
   async saveMessage(attributes: MessageAttributes): Promise<string> {
     const id = await channels.saveMessage(toRecord(attributes));
-    getModels().updateExpiringMessagesCheck();
+    ask().checkExpiringMessages();
     return id;
   },
 
@@ -25,9 +26,9 @@ export const messageChanges = {
    * Writes only the given fields, and gives the merged records of the messages that are still there.
    * Changes the given records: hand over copies.
    */
-  async updateMessages(changes: MessageChange<MessageAttributes>[]): Promise<MessageAttributes[]> {
+  async updateMessages(changes: MessageChange[]): Promise<MessageAttributes[]> {
     const merged = await channels.updateMessages(changes.map(toRecord));
-    if (merged.length > 0) getModels().updateExpiringMessagesCheck();
+    if (merged.length > 0) ask().checkExpiringMessages();
     return merged as MessageAttributes[];
   },
 
@@ -70,7 +71,7 @@ export const messageChanges = {
 };
 
 /** How a message was loaded is not stored with it: its countdown would not start at the next load either. */
-function toRecord(attributes: MessageChange<MessageAttributes>): StoredMessage {
+function toRecord(attributes: MessageChange): StoredMessage {
   const record = cleanData(attributes) as StoredMessage & LoadOptions;
   delete record.skipTimerInit;
   return record;

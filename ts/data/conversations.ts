@@ -1,7 +1,8 @@
+import type { ConversationAttributes } from '../shared/conversation_records';
+import { ask, type LoadedConversation } from '../shared/questions';
 import type { ConversationMemoryDetails, StoredConversation } from '../shared/sql_operations';
 import { channels } from './channels';
 import { cleanData } from './data_utils';
-import { type ConversationAttributes, type ConversationModel, getModels } from './models';
 
 export const conversationData = {
   /** Changes the given record: hand over a copy. */
@@ -12,12 +13,12 @@ export const conversationData = {
     return channels.saveConversation(record);
   },
 
-  async getConversationById(id: string): Promise<ConversationModel | undefined> {
+  async getConversationById(id: string): Promise<LoadedConversation | undefined> {
     const record = await channels.getConversationById(id);
     return record ? buildConversation(record) : undefined;
   },
 
-  async getAllConversations(): Promise<ConversationModel[]> {
+  async getAllConversations(): Promise<LoadedConversation[]> {
     const records = await channels.getAllConversations();
     return records.filter(({ id }) => id && typeof id === 'string').map(buildConversation);
   },
@@ -30,6 +31,6 @@ export const conversationData = {
   },
 };
 
-function buildConversation(record: StoredConversation): ConversationModel {
-  return getModels().buildConversation(record as ConversationAttributes);
+function buildConversation(record: StoredConversation): LoadedConversation {
+  return ask().buildConversation(record as ConversationAttributes);
 }

@@ -1,12 +1,12 @@
 import { readdirSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { answerQuestions } from '../shared/questions';
 import type { NewUnsupportedMessage, StoredMessage } from '../shared/sql_operations';
 import { attachmentFolder } from './attachment_folder';
 import { channels } from './channels';
 import { ConfigDumpData } from './config_dump';
 import { Data } from './data';
-import { openModels } from './models';
 import { Storage } from './storage';
 import { type ConnectedDatabase, connectDatabase } from './testing/connect_database';
 import { makeTestAccount, saveTestAccount } from './testing/test_account';
@@ -21,17 +21,18 @@ let friendId: string;
 const buildMessage = vi.fn((attributes: object) => ({ ...attributes, cleanup: cleanupMessage }));
 const cleanupMessage = vi.fn(async () => {});
 const cleanupConversation = vi.fn(async () => {});
-const updateExpiringMessagesCheck = vi.fn();
+const checkExpiringMessages = vi.fn();
 
 beforeEach(async () => {
   database = await connectDatabase();
   ourId = (await saveTestAccount(1)).accountId;
   friendId = (await makeTestAccount(2)).accountId;
   vi.clearAllMocks();
-  openModels({
+  answerQuestions({
     buildMessage: buildMessage as never,
     buildConversation: record => ({ ...record, cleanup: cleanupConversation }),
-    updateExpiringMessagesCheck,
+    checkExpiringMessages,
+    rebuildConfigObjects: async () => {},
   });
 });
 
@@ -64,9 +65,9 @@ test('conversations: saved, read, and removed with their files', async () => {
 
 test('messages: saved, found as models, and removed with their files', async () => {
   await Data.saveMessage(makeMessage('first', 1, { serverId: 7, sent: true, unread: 1 }));
-  expect(updateExpiringMessagesCheck).toHaveBeenCalledOnce();
+  expect(checkExpiringMessages).toHaveBeenCalledOnce();
   await Data.saveMessages([makeMessage('second', 2), makeMessage('third', 3)]);
-  expect(updateExpiringMessagesCheck).toHaveBeenCalledOnce();
+  expect(checkExpiringMessages).toHaveBeenCalledOnce();
 
   expect(await Data.getMessageById('first')).toMatchObject({ sent: 1, unread: 1 });
   expect(buildMessage.mock.lastCall?.[0]).not.toHaveProperty('skipTimerInit');
@@ -94,10 +95,10 @@ test('messages: saved, found as models, and removed with their files', async () 
   ];
   const [first, ...others] = await Data.updateMessages(changes);
   expect([first, others]).toEqual([
-    makeMessage('first', 1, { serverId: 7, sent: 0, unread: 1 }),
+    makeMessage('first', 1, { serverId: 7, sent: 0 as never, unread: 1 }),
     [],
   ]);
-  expect(updateExpiringMessagesCheck).toHaveBeenCalledTimes(3);
+  expect(checkExpiringMessages).toHaveBeenCalledTimes(3);
 
   await Data.removeMessage('first');
   await Data.removeMessage('first');
@@ -207,7 +208,10 @@ test('the clean-up deletes only old files that nothing names', async () => {
   };
   await Data.saveMessages([
     makeMessage('attachment', 1, { hasAttachments: 1, attachments: [attachment] }),
-    makeMessage('preview only', 2, { hasAttachments: 0, preview: [{ image: { path: preview } }] }),
+    makeMessage('preview only', 2, {
+      hasAttachments: 0,
+      preview: [{ url: 'u', image: { path: preview } }],
+    }),
   ]);
   const avatars = { avatarInProfile, fallbackAvatarInProfile };
   await Data.saveConversation({ id: friendId, type: 'private', ...avatars });

@@ -1,4 +1,5 @@
 /** The page's one way into the database. */
+import type { MessageAttributes } from '../shared/message_records';
 import type { LastHash, SeenMessageHash, StoredMessage } from '../shared/sql_operations';
 import { toHex } from '../util/string';
 import { messageChanges } from './change_messages';
@@ -8,7 +9,6 @@ import { callChannel, shutdown } from './data_init';
 import { cleanData } from './data_utils';
 import { createOrUpdateItem, getAllItems, getItemById, removeItemById } from './items';
 import { messageLoaders } from './load_messages';
-import type { MessageAttributes } from './models';
 import { SettingsKey, SNODE_POOL_ITEM_ID } from './settings_key';
 import { Storage } from './storage';
 

@@ -1,7 +1,8 @@
 /** Finds messages and makes models of their records. */
+import type { MessageAttributes } from '../shared/message_records';
+import { ask, type LoadedMessage } from '../shared/questions';
 import type { StoredMessage } from '../shared/sql_operations';
 import { channels } from './channels';
-import { getModels, type MessageAttributes, type MessageModel } from './models';
 
 /** A model starts the countdown of its message, and may save it, unless it is told to skip that. */
 export interface LoadOptions {
@@ -52,7 +53,7 @@ export const messageLoaders = {
   ),
   fetchAllGroupUpdateFailedMessage: loadWith('fetchAllGroupUpdateFailedMessage'),
 
-  async getMessageById(id: string, skipTimerInit = false): Promise<MessageModel | null> {
+  async getMessageById(id: string, skipTimerInit = false): Promise<LoadedMessage | null> {
     return buildMessage(await channels.getMessageById(id), { skipTimerInit });
   },
 
@@ -60,20 +61,20 @@ export const messageLoaders = {
     conversationId: string,
     serverId: number,
     skipTimerInit = false,
-  ): Promise<MessageModel | null> {
+  ): Promise<LoadedMessage | null> {
     const record = await channels.getMessageByServerId(conversationId, serverId);
     return buildMessage(record, { skipTimerInit });
   },
 
   async getMessagesBySenderAndSentAt(
     messages: Array<{ source: string; timestamp: number }>,
-  ): Promise<MessageModel[] | null> {
+  ): Promise<LoadedMessage[] | null> {
     return buildAnyMessages(await channels.getMessagesBySenderAndSentAt(messages));
   },
 
   async getMessagesByConvoIdAndSentAt(
     messages: Array<{ convoId: string; sentAt: number }>,
-  ): Promise<MessageModel[] | null> {
+  ): Promise<LoadedMessage[] | null> {
     return buildAnyMessages(await channels.getMessagesByConvoIdAndSentAt(messages));
   },
 
@@ -92,7 +93,7 @@ export const messageLoaders = {
 
   getLastMessagesByConversation,
 
-  async getLastMessageInConversation(conversationId: string): Promise<MessageModel | null> {
+  async getLastMessageInConversation(conversationId: string): Promise<LoadedMessage | null> {
     const what = { conversationId, limit: 1, skipTimerInit: true };
     return (await getLastMessagesByConversation(what))[0] ?? null;
   },
@@ -106,30 +107,30 @@ export const messageLoaders = {
 async function getLastMessagesByConversation({
   skipTimerInit,
   ...what
-}: LastMessages): Promise<MessageModel[]> {
+}: LastMessages): Promise<LoadedMessage[]> {
   return buildMessages(await channels.getLastMessagesByConversation(what), { skipTimerInit });
 }
 
 function loadWith<Name extends MessageFinder>(name: Name) {
   const find = (...args: unknown[]) =>
     (channels[name] as (...args: unknown[]) => Promise<StoredMessage[]>)(...args);
-  return async (...args: Parameters<(typeof channels)[Name]>): Promise<MessageModel[]> =>
+  return async (...args: Parameters<(typeof channels)[Name]>): Promise<LoadedMessage[]> =>
     buildMessages(await find(...args));
 }
 
-function buildAnyMessages(records: StoredMessage[]): MessageModel[] | null {
+function buildAnyMessages(records: StoredMessage[]): LoadedMessage[] | null {
   return records?.length ? buildMessages(records, { skipTimerInit: true }) : null;
 }
 
-function buildMessages(records: StoredMessage[], options?: LoadOptions): MessageModel[] {
+function buildMessages(records: StoredMessage[], options?: LoadOptions): LoadedMessage[] {
   return (records ?? []).flatMap(record => buildMessage(record, options) ?? []);
 }
 
 function buildMessage(
   record: StoredMessage | null,
   { skipTimerInit }: LoadOptions = {},
-): MessageModel | null {
+): LoadedMessage | null {
   if (!record) return null;
   const attributes = (skipTimerInit ? { ...record, skipTimerInit } : record) as MessageAttributes;
-  return getModels().buildMessage(attributes);
+  return ask().buildMessage(attributes);
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { listen } from '../shared/news';
 import { createOrUpdateItem, getAllItems, getItemById } from './items';
 import {
-  connectSettingsStore,
   getOurPubKeyStrFromStorage,
   getRecentReactions,
   Storage,
@@ -18,7 +18,6 @@ beforeEach(async () => {
 
 afterEach(async () => {
   vi.unstubAllGlobals();
-  connectSettingsStore(undefined);
   await database.remove();
 });
 
@@ -39,18 +38,20 @@ test('settings keep their values, types included, over a new start', async () =>
   expect([Storage.get('yes'), await getItemById('yes')]).toEqual([undefined, null]);
 });
 
-test('the store hears of truth values once they are written', async () => {
+test('truth values are news once they are written', async () => {
   const heard: unknown[] = [];
-  connectSettingsStore({
-    updateSettingsBoolValue: setting => heard.push(setting),
-    deleteSettingsBoolValue: id => heard.push(id),
-  });
+  const stopListening = listen('settingChanged', setting => heard.push(setting));
   const writing = Storage.put('audioAutoplay', false);
   expect([Storage.get('audioAutoplay'), heard]).toEqual([false, []]);
   await writing;
   await Storage.put('notification-setting', 'count');
   await Storage.remove('audioAutoplay');
-  expect(heard).toEqual([{ id: 'audioAutoplay', value: false }, 'audioAutoplay']);
+  stopListening();
+  const id = 'audioAutoplay';
+  expect(heard).toEqual([
+    { id, value: false },
+    { id, value: undefined },
+  ]);
 });
 
 test('our keys are bytes for page code, base64 text in the table', async () => {

@@ -1,16 +1,11 @@
 /** The settings, read once when the page starts and from then on served from memory. */
+import { tell } from '../shared/news';
 import type { StoredItem } from '../shared/sql_operations';
 import { DEFAULT_RECENT_REACTS } from '../util/constants';
 import { log } from '../util/logger';
 import { createOrUpdateItem, getAllItems, removeItemById } from './items';
 import { SettingsKey } from './settings_key';
 import { STORAGE_VERSION_ITEM, updateStorageSchema } from './storage_schema';
-
-/** The application store, which stands above: it hears of every truth value that changes. */
-export interface SettingsStore {
-  updateSettingsBoolValue(setting: { id: string; value: boolean }): void;
-  deleteSettingsBoolValue(id: string): void;
-}
 
 const SIGN_IN_BY_LINKING_ITEM = 'is_sign_in_by_linking';
 const SIGN_IN_RECOVERY_PHRASE_ITEM = 'is_sign_in_recovery_phrase';
@@ -21,11 +16,6 @@ const PASSWORD_HASH_ITEM = 'passHash';
 const items = new Map<string, StoredItem>();
 let isReady = false;
 let waiting: Array<() => void> = [];
-let settingsStore: SettingsStore | undefined;
-
-export function connectSettingsStore(store: SettingsStore | undefined): void {
-  settingsStore = store;
-}
 
 /** The new value counts at once, even for a caller that does not wait for the database. */
 async function put(key: string, value: unknown): Promise<void> {
@@ -34,7 +24,7 @@ async function put(key: string, value: unknown): Promise<void> {
   const item = { id: key, value };
   items.set(key, item);
   await createOrUpdateItem(item);
-  if (typeof value === 'boolean') settingsStore?.updateSettingsBoolValue({ id: key, value });
+  if (typeof value === 'boolean') tell('settingChanged', { id: key, value });
 }
 
 function get<Value = unknown>(key: string): Value | undefined;
@@ -53,7 +43,7 @@ function getBoolOr(key: string, fallback: boolean): boolean {
 async function remove(key: string): Promise<void> {
   warnUnlessReady('remove', key);
   items.delete(key);
-  settingsStore?.deleteSettingsBoolValue(key);
+  tell('settingChanged', { id: key, value: undefined });
   await removeItemById(key);
 }
 

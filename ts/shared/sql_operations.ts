@@ -2,52 +2,18 @@
  * The storage operations that a page may ask the main process for. Both ends follow this file: the
  * page's door offers these names, and the server answers no other.
  */
+import type { AttachmentType } from './attachment_records';
+import type { MessageAttributes } from './message_records';
 
 /** The members of a message record that storage reads; the record is kept whole. */
-export interface StoredMessage {
-  id: string;
-  conversationId: string;
-  source?: string;
-  type?: string;
-  body?: string;
-  sent_at?: number;
-  received_at?: number;
-  serverTimestamp?: number;
-  serverId?: number;
-  messageHash?: string;
-  unread?: number;
-  sent?: boolean | number;
-  errors?: string;
-  isDeleted?: number;
-  flags?: number;
-  expirationType?: string;
-  expireTimer?: number;
-  expirationStartTimestamp?: number;
-  expires_at?: number;
-  expirationTimerUpdate?: object;
-  hasAttachments?: number;
-  hasFileAttachments?: number;
-  hasVisualMediaAttachments?: number;
-  attachments?: StoredAttachment[];
-  preview?: Array<{ image?: StoredFile | null }>;
-  quote?: { author?: string; timestamp?: number | string };
-}
+/** Storage keeps the whole record as text, and in columns what it searches by. */
+export type StoredMessage = MessageAttributes;
+export type StoredAttachment = AttachmentType;
 
-/** The changed fields of a message; one given as null or undefined is removed. */
-export type MessageChange<Record extends { id: string } = StoredMessage> = {
-  [Field in keyof Record]?: Record[Field] | null;
-} & { id: string };
-
-interface StoredFile {
-  /** below the attachments folder */
-  path?: string | null;
-}
-
-export interface StoredAttachment extends StoredFile {
-  flags?: number | null;
-  thumbnail?: StoredFile | null;
-  screenshot?: StoredFile | null;
-}
+/** The fields of a message that have changed; one given without a value is removed. */
+export type MessageChange = Pick<StoredMessage, 'id'> & {
+  [Field in keyof StoredMessage]?: StoredMessage[Field] | null;
+};
 
 /** The members of a conversation that storage keeps, one column each. */
 export interface StoredConversation {

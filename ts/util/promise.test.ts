@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { VessaEventEmitter } from './event_emitter';
 import { JobQueue } from './job_queue';
 import {
   allowOnlyOneAtATime,
@@ -101,21 +100,4 @@ test('jobs run in turn, an id is taken once, and a failure stops nobody', async 
   await expect(failing).rejects.toThrow('no');
   await last;
   expect(order).toEqual(['first', 'last']);
-});
-
-test('what a listener registers counts from the next event on', () => {
-  const emitter = new VessaEventEmitter();
-  const heard: string[] = [];
-  const late = (text: string) => heard.push(`late ${text}`);
-  const once = (text: string) => {
-    heard.push(`once ${text}`);
-    emitter.on('e', late);
-  };
-  emitter.once('e', once);
-  emitter.off('e', once);
-  emitter.trigger('e', '1');
-  emitter.trigger('e', '2');
-  emitter.clear('e');
-  emitter.trigger('e', '3');
-  expect(heard).toEqual(['once 1', 'late 2']);
 });

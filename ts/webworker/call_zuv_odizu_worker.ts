@@ -3,6 +3,7 @@
  * again from their dumps. Calls on an object that is not back yet wait for it: had they failed, what
  * the user changed would reach no other device, and what a device sent would be lost.
  */
+import { areQuestionsAnswered, ask } from '../shared/questions';
 import { log } from '../util/logger';
 import { timeout } from '../util/promise';
 import { WORKER_TIMEOUT, WorkerInterface } from './worker_interface';
@@ -16,7 +17,6 @@ interface Rebuild {
 }
 
 let configWorker: WorkerInterface | undefined;
-let rebuildObjects: (() => Promise<unknown>) | undefined;
 let rebuild: Rebuild | undefined;
 
 /** The worker starts with the first call, and applies all calls in the order in which they are made. */
@@ -40,18 +40,13 @@ export async function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Pr
   });
 }
 
-/** Whoever keeps the dumps gives a function here. It may use an object only after its `init`. */
-export function onConfigWorkerRestart(newRebuildObjects: () => Promise<unknown>): void {
-  rebuildObjects = newRebuildObjects;
-}
-
 async function buildObjectsAgain(): Promise<void> {
-  if (!rebuildObjects) return;
+  if (!areQuestionsAnswered()) return;
   // the worker may die once more meanwhile
   const current: Rebuild = { backAgain: new Set(), waiting: rebuild?.waiting ?? new Map() };
   rebuild = current;
   try {
-    await timeout(rebuildObjects(), WORKER_TIMEOUT);
+    await timeout(ask().rebuildConfigObjects(), WORKER_TIMEOUT);
   } catch (error) {
     log.error('the configuration objects could not be built again:', error);
   }

@@ -16,8 +16,8 @@ import { initializeSqlChannel } from '../../node/database/sql_channel';
 import { openTemplateDatabase } from '../../node/testing/template_database';
 import type { AppContract } from '../../shared/contract';
 import { type MainProcess, setMainProcess } from '../../shared/main_process';
+import { answerQuestions, areQuestionsAnswered, type Questions } from '../../shared/questions';
 import { initData, shutdown } from '../data_init';
-import { hasModels, openModels } from '../models';
 import { Storage } from '../storage';
 
 type AppHandlers = MainHandlers<AppContract, unknown>;
@@ -29,7 +29,7 @@ export interface ConnectedDatabase {
   remove(): Promise<void>;
 }
 
-/** Settings are loaded. Models are plain records, unless the real ones have opened their door. */
+/** Settings are loaded. Models are plain records, unless the real ones are there already. */
 export async function connectDatabase(): Promise<ConnectedDatabase> {
   const { configDir: userDataPath, remove } = await openTemplateDatabase();
   setDatabasePaths(userDataPath);
@@ -38,7 +38,7 @@ export async function connectDatabase(): Promise<ConnectedDatabase> {
   await initAttachmentsChannel(main, { userDataPath });
   setMainProcess(connectTo(main));
   initData();
-  if (!hasModels()) openPlainModels();
+  if (!areQuestionsAnswered()) answerPlainly();
   await Storage.fetch();
   return {
     userDataPath,
@@ -75,11 +75,14 @@ export function connectTo(main: AppHandlers): MainProcess {
   };
 }
 
-function openPlainModels(): void {
+/** Models are plain records, and nothing else happens, but for what the test answers itself. */
+export function answerPlainly(ownAnswers?: Partial<Questions>): void {
   const addCleanup = (record: object) => ({ ...record, cleanup: async () => {} }) as never;
-  openModels({
+  answerQuestions({
     buildMessage: addCleanup,
     buildConversation: addCleanup,
-    updateExpiringMessagesCheck() {},
+    checkExpiringMessages() {},
+    rebuildConfigObjects: async () => {},
+    ...ownAnswers,
   });
 }

@@ -1,10 +1,10 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { Data } from '../../data/data';
+import { listen } from '../../shared/news';
 import { getStartRecord } from '../../shared/start_record';
 import { OnionPathEmptyError } from '../../util/errors';
 import { SnodePool } from '../nodes/snode_pool';
 import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
-import { type NetworkStatus, openNetworkStatus } from './network_status';
 import { OnionPaths, onionPaths } from './onion_path';
 
 let client: ConnectedClient;
@@ -87,25 +87,15 @@ test('a replacement that comes late leaves the paths alone that were built meanw
 });
 
 test('screens hear of the paths when these have changed', async () => {
-  const status: NetworkStatus = { isOnline: false, snodePaths: [] };
   const heard: unknown[] = [];
-  openNetworkStatus({
-    read: () => status,
-    updateIsOnline(isOnline) {
-      status.isOnline = isOnline;
-    },
-    updateOnionPaths(paths) {
-      heard.push(paths);
-      status.snodePaths = paths;
-    },
-  });
-  expect(status.isOnline).toBe(true);
+  const stopListening = listen('networkStatusChanged', status => heard.push(status.onionPaths));
   onionPaths.length = 0;
   await OnionPaths.getOnionPath();
   await OnionPaths.getOnionPath();
   const path = [{ ip: '127.0.0.1' }, { ip: '127.0.0.1' }, { ip: '127.0.0.1' }];
   expect(heard.at(-1)).toEqual([path, path]);
   expect(heard.length).toBeLessThanOrEqual(2);
+  stopListening();
 });
 
 test('nodes of one subnet make no path unless they have to share one', async () => {

@@ -3,20 +3,13 @@ import type {
   UserGroup,
   UserGroupInput,
 } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { tell } from '../../shared/news';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { forward } from './forward';
 import { createUserBaseActionsFor } from './user_generic';
 
-/** The application store, which stands above: it shows what is cached here. */
-export interface UserGroupsStore {
-  refreshUserGroup(group: UserGroup): void;
-  deleteUserGroup(groupPk: GroupPubkeyType): void;
-  refreshAllUserGroups(groups: UserGroup[]): void;
-}
-
 /** Our groups as the worker last gave them, for code that cannot wait for it. */
 const cachedGroups = new Map<string, UserGroup>();
-let userGroupsStore: UserGroupsStore | undefined;
 
 const base = createUserBaseActionsFor('UserGroupsConfig');
 const inWorker = forward(
@@ -56,7 +49,7 @@ export const UserGroupsWrapperActions = {
     showGroup(group.pubkeyHex, group);
     return group;
   },
-  /** Tells the store nothing: it is asked for by code that only reads. */
+  /** No news: it is asked for by code that only reads. */
   getGroup: async (groupPk: GroupPubkeyType) => {
     const group = await inWorker.getGroup(groupPk);
     cacheGroup(groupPk, group);
@@ -79,18 +72,13 @@ export const UserGroupsWrapperActions = {
   },
 };
 
-/** Until then, changes are only cached. */
-export function connectUserGroupsStore(store: UserGroupsStore | undefined): void {
-  userGroupsStore = store;
-}
-
 async function getAllGroups(): Promise<UserGroup[]> {
   const groups = await inWorker.getAllGroups();
   cachedGroups.clear();
   for (const group of groups) {
     cachedGroups.set(group.pubkeyHex, group);
   }
-  userGroupsStore?.refreshAllUserGroups(groups);
+  tellOfGroups();
   return groups;
 }
 
@@ -105,11 +93,11 @@ async function mark(
 
 function showGroup(groupPk: string, group: UserGroup | null): void {
   cacheGroup(groupPk, group);
-  if (group) {
-    userGroupsStore?.refreshUserGroup(group);
-  } else {
-    userGroupsStore?.deleteUserGroup(groupPk as GroupPubkeyType);
-  }
+  tellOfGroups();
+}
+
+function tellOfGroups(): void {
+  tell('userGroupsChanged', [...cachedGroups.values()]);
 }
 
 function cacheGroup(groupPk: string, group: UserGroup | null): void {

@@ -1,21 +1,22 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { ConfigDumpData } from '../../data/config_dump';
-import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
+import {
+  answerPlainly,
+  type ConnectedDatabase,
+  connectDatabase,
+} from '../../data/testing/connect_database';
 import { makeTestAccount } from '../../data/testing/test_account';
+import { listen } from '../../shared/news';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
-import {
-  type ConfigCall,
-  callZuvOdizuWorker,
-  onConfigWorkerRestart,
-} from '../call_zuv_odizu_worker';
+import { type ConfigCall, callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import { installNodeWorkers, runningThreads } from '../testing/node_workers';
 import { WorkerDiedError } from '../worker_interface';
 import { ContactsWrapperActions } from './contacts';
 import { MetaGroupWrapperActions } from './meta_group';
 import { MultiEncryptWrapperActions, UtilitiesActions } from './static_wrappers';
 import { getCachedUserConfig, UserConfigWrapperActions } from './user_config';
-import { connectUserGroupsStore, UserGroupsWrapperActions } from './user_groups';
+import { UserGroupsWrapperActions } from './user_groups';
 
 let database: ConnectedDatabase;
 let accountId: string;
@@ -50,10 +51,8 @@ test('what another device pushed is in the caches as soon as it is merged', asyn
   expect(getCachedUserConfig().name).toBe('Ada');
 
   const shown: string[] = [];
-  connectUserGroupsStore({
-    refreshUserGroup: group => shown.push(`one: ${group.pubkeyHex}`),
-    deleteUserGroup: id => shown.push(`deleted: ${id}`),
-    refreshAllUserGroups: all => shown.push(`all: ${all.map(group => group.pubkeyHex)}`),
+  const stopListening = listen('userGroupsChanged', groups => {
+    shown.push(groups.map(({ kicked }) => (kicked ? 'kicked' : 'joined')).join());
   });
   await UserGroupsWrapperActions.init(secretKey, null);
   expect(await UserGroupsWrapperActions.getGroup(groupPk)).toBeNull();
@@ -64,8 +63,8 @@ test('what another device pushed is in the caches as soon as it is merged', asyn
   expect(UserGroupsWrapperActions.getCachedGroup(groupPk)?.kicked).toBe(true);
   await UserGroupsWrapperActions.eraseGroup(groupPk);
   expect(UserGroupsWrapperActions.getCachedGroup(groupPk)).toBeUndefined();
-  expect(shown).toEqual([`all: ${groupPk}`, `one: ${groupPk}`, `deleted: ${groupPk}`]);
-  connectUserGroupsStore(undefined);
+  expect(shown).toEqual(['joined', 'kicked', '']);
+  stopListening();
 });
 
 test('a worker that dies fails its jobs at once, and later calls find its objects again', async () => {
@@ -79,10 +78,11 @@ test('a worker that dies fails its jobs at once, and later calls find its object
     data: await ContactsWrapperActions.dump(),
   });
 
-  onConfigWorkerRestart(async () => {
+  const rebuildConfigObjects = async () => {
     const [dump] = await ConfigDumpData.getByVariantAndPubkey(variant, accountId);
     await ContactsWrapperActions.init(secretKey, dump.data);
-  });
+  };
+  answerPlainly({ rebuildConfigObjects });
   const longJob = MultiEncryptWrapperActions.attachmentEncrypt({
     allowLarge: true,
     seed: secretKey.slice(0, 32),

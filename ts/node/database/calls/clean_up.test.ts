@@ -52,7 +52,7 @@ test('finds the files that nothing names any more', async () => {
   saveMessages([
     ...makeMany(1000, { attachments: [{ path: 'a/many' }] }),
     makeMessage({ ...files, hasAttachments: 1 }),
-    makeMessage({ preview: [{ image: { path: 'a/preview' } }], hasAttachments: 0 }),
+    makeMessage({ preview: [{ url: 'u', image: { path: 'a/preview' } }], hasAttachments: 0 }),
   ]);
   saveConversation(makeConversation({ avatarInProfile: 'a/avatar' }));
   saveConversation(makeConversation({ id: GROUP, fallbackAvatarInProfile: 'a/fallback' }));
@@ -105,7 +105,7 @@ test('forgets swarms and conversations that cannot be', () => {
 
 test('messages that were to disappear once read are not kept unread for ever', () => {
   const sent_at = NOW - 14 * DURATION.DAYS;
-  const late = { sent_at, unread: 1, expirationType: 'deleteAfterRead' };
+  const late = { sent_at, unread: 1, expirationType: 'deleteAfterRead' as const };
   saveMessages([
     makeMessage(late),
     makeMessage({ ...late, unread: 0 }),

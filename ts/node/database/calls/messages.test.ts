@@ -41,7 +41,7 @@ test('keeps the whole record, and in columns what queries look at', () => {
     received_at: 4,
     isDeleted: 0,
     flags: 99,
-    expirationTimerUpdate: {},
+    expirationTimerUpdate: {} as never,
   });
   saveMessage(message);
   expect(find.getMessageById(message.id)).toEqual(message);
@@ -230,7 +230,12 @@ test('deletes just the messages that are meant', async () => {
 
 test('of the changes of a timer only the newest stay', () => {
   const change = (source: string, conversationId: string, sent_at: number) =>
-    makeMessage({ source, conversationId, sent_at, expirationTimerUpdate: { expireTimer: 60 } });
+    makeMessage({
+      source,
+      conversationId,
+      sent_at,
+      expirationTimerUpdate: { expireTimer: 60, source },
+    });
   const inChat = [FRIEND, OUR_ID, FRIEND, OUR_ID].map((who, time) => change(who, FRIEND, time));
   const inGroup = [FRIEND, OUR_ID, FRIEND].map((who, time) => change(who, GROUP, time));
   saveMessages([...inChat, ...inGroup, makeMessage()]);

@@ -88,7 +88,7 @@ test('messages sort by server time, else sent time, else time of receipt', () =>
 
 test('brings the quoted messages, by the time that the quote names', () => {
   const [quoted, , quote] = saveTimeline(3, number => ({
-    quote: number === 2 ? { author: OUR_ID, timestamp: '0' } : undefined,
+    quote: number === 2 ? { author: OUR_ID, timestamp: '0' as never } : undefined,
   }));
   const window = timeline.getMessagesByConversation(FRIEND, { returnQuotes: true });
   expect(quote.quote).toBeDefined();

@@ -1,0 +1,180 @@
+/**
+ * What each dialog needs to know to open. Lower rooms open dialogs too, by the news `dialogToOpen`; the
+ * store keeps one slot for each name, and the window draws the dialogs whose slot is filled.
+ */
+import type { TokenRecord } from '../localization/tokens';
+import type { PropsForAttachment } from './attachment_records';
+
+/** Each value is the stem of a theme variable: the colour is "--" + value + "-color". */
+export enum VessaButtonColor {
+  TextPrimary = 'text-primary',
+  Tertiary = 'background-tertiary',
+  Primary = 'primary',
+  PrimaryDark = 'renderer-span-primary',
+  Danger = 'danger',
+  Disabled = 'disabled',
+  None = 'transparent',
+}
+
+export enum VessaButtonType {
+  Outline = 'outline',
+  Simple = 'simple',
+  Solid = 'solid',
+}
+
+export interface RadioOption {
+  value: string;
+  label: string;
+  disabled?: boolean;
+  inputDataTestId?: string;
+  labelDataTestId?: string;
+}
+
+export interface ConfirmModalState {
+  okText: TokenRecord;
+  /** without it the dialog has no header */
+  title?: TokenRecord;
+  showExitIcon?: boolean;
+  i18nMessage?: TokenRecord;
+  warningMessage?: TokenRecord;
+  radioOptions?: { items: RadioOption[]; defaultSelectedValue?: string };
+  cancelText?: TokenRecord;
+  okTheme?: VessaButtonColor;
+  closeTheme?: VessaButtonColor;
+  /** the dialog stays until it has ended; gets the chosen option */
+  onClickOk?: (chosenValue?: string) => unknown;
+  onClickCancel?: () => unknown;
+  /** by the Cancel button and by every other way out */
+  onClickClose?: () => unknown;
+  hideCancel?: boolean;
+  /** whose pending action the dialog marks as under way */
+  conversationId?: string;
+}
+
+export type UserSettingsPage =
+  | 'default'
+  | 'privacy'
+  | 'password'
+  | 'notifications'
+  | 'conversations'
+  | 'blocked-contacts'
+  | 'appearance'
+  | 'preferences'
+  | 'help'
+  | 'recovery-password'
+  | 'network';
+
+export type PasswordAction = 'set' | 'change' | 'remove';
+
+export interface UserSettingsPageState {
+  userSettingsPage: UserSettingsPage;
+  /** of the page 'password' */
+  passwordAction?: PasswordAction;
+}
+
+export type ConversationSettingsModalPage = 'default' | 'notifications' | 'disappearing_message';
+
+export interface ConversationSettingsModalState {
+  conversationId: string;
+  settingsModalPage: ConversationSettingsModalPage;
+  /** opened by itself, so nothing lies behind it */
+  standalonePage?: boolean;
+}
+
+/** Counted in a stored setting. */
+export enum CTAVariant {
+  DONATE_GENERIC = 100,
+  DONATE_APPEAL = 101,
+}
+
+export interface LightboxMediaItem {
+  objectURL?: string;
+  contentType: string;
+  attachment: PropsForAttachment;
+  messageTimestamp: number;
+  messageSender: string;
+  messageId: string;
+  index?: number;
+}
+
+export interface PopupButton {
+  label: TokenRecord;
+  buttonType?: VessaButtonType;
+  onClick: () => unknown;
+  closeAfterClick?: boolean;
+  dataTestId?: string;
+}
+
+interface OfConversation {
+  conversationId: string;
+}
+
+interface OfReaction {
+  /** the emoji */
+  reaction: string;
+  messageId: string;
+}
+
+type Nothing = Record<string, never>;
+
+/** One slot for each, in this order. */
+export interface DialogOptions {
+  confirmModal: ConfirmModalState;
+  inviteContactModal: OfConversation;
+  addModeratorsModal: OfConversation;
+  removeModeratorsModal: OfConversation;
+  banOrUnbanUserModal: OfConversation & { banType: 'ban' | 'unban'; pubkey: string };
+  blockOrUnblockModal: {
+    action: 'block' | 'unblock';
+    pubkeys: string[];
+    onConfirmed?: () => unknown;
+  };
+  updateConversationDetailsModal: OfConversation;
+  groupMembersModal: OfConversation;
+  /** `realVessaId` is the account behind a blinded id, where it is known */
+  userProfileModal: OfConversation & { realVessaId: string | null };
+  nickNameModal: OfConversation;
+  userSettingsModal: UserSettingsPageState;
+  onionPathModal: Nothing;
+  enterPasswordModal: {
+    setPasswordValid: (isValid: boolean) => void;
+    onClickOk?: () => unknown;
+    onClickClose?: () => unknown;
+  };
+  deleteAccountModal: Nothing;
+  reactListModal: OfReaction;
+  reactClearAllModal: OfReaction;
+  editProfilePictureModal: OfConversation;
+  hideRecoveryPasswordModal: { state: 'firstWarning' | 'secondWarning' };
+  openUrlModal: { urlToOpen: string };
+  localizedPopupDialog: {
+    title: TokenRecord;
+    description: TokenRecord;
+    overrideButtons?: PopupButton[];
+  };
+  vessaCTAModal: { variant: CTAVariant };
+  lightBoxOptions: {
+    media: LightboxMediaItem[];
+    attachment: PropsForAttachment;
+    /** found by the store */
+    selectedIndex?: number;
+  };
+  outgoingLightBoxOptions: {
+    attachment: PropsForAttachment;
+    url: string;
+    onClose?: () => void;
+  };
+  debugMenuModal: Nothing;
+  keyboardShortcutsModal: Nothing;
+  conversationSettingsModal: ConversationSettingsModalState;
+  /** to whom a message shall go as well */
+  forwardModal: { messageId: string };
+  /** takes a photo for the open conversation */
+  cameraModal: { onCapture: (photo: File) => void; onClose?: () => void };
+}
+
+export type ModalSlotId = keyof DialogOptions;
+
+export type DialogToOpen = {
+  [Name in ModalSlotId]: { name: Name; options: DialogOptions[Name] };
+}[ModalSlotId];

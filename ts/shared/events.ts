@@ -1,3 +1,0 @@
-/** Events of the page's global bus that more than one layer raises or hears. */
-export const configurationMessageReceived = 'configurationMessageReceived';
-export const UserSyncJobDone = 'UserSyncJobDone';

@@ -1,0 +1,218 @@
+/** What a message is made of: the record that is stored, and the one that screens draw. */
+import type { AttachmentType, PropsForAttachment } from './attachment_records';
+import type { DisappearingMode } from './config_records';
+import type {
+  ConversationInteractionStatus,
+  ConversationInteractionType,
+} from './conversation_records';
+
+/** What a message keeps in `unread`. */
+export const READ_MESSAGE_STATE = { unread: 1, read: 0 } as const;
+
+/** Also what the count of messages by type takes. */
+export enum MessageDirection {
+  outgoing = 'outgoing',
+  incoming = 'incoming',
+  any = '%',
+}
+
+/** Stored. */
+export enum MessageDeletedType {
+  notDeleted = 0,
+  deletedGlobally = 1,
+  deletedLocally = 2,
+}
+
+export type DisappearingMessageType = 'unknown' | Exclude<DisappearingMode, 'off'>;
+export type CallNotificationType = 'missed-call' | 'started-call' | 'answered-a-call';
+export type CallMedia = 'audio' | 'video';
+
+export interface MessageQuote {
+  /** `sent_at` of the quoted message */
+  timestamp: number;
+  author: string;
+}
+
+export interface MessagePreview {
+  url: string;
+  title?: string;
+  image?: AttachmentType | null;
+  pending?: boolean;
+}
+
+export interface ReactionEntry {
+  count: number;
+  /** in order of first use */
+  index: number;
+  senders: string[];
+  you: boolean;
+}
+
+/** By emoji: keys that come from others. */
+export type ReactionList = Record<string, ReactionEntry>;
+
+export interface TimerUpdate {
+  expirationType?: DisappearingMessageType;
+  /** in seconds */
+  expireTimer: number;
+  source: string;
+  fromSync?: boolean;
+}
+
+/** One kind of change at a time. */
+export interface GroupUpdate {
+  joined?: string[];
+  joinedWithHistory?: string[];
+  kicked?: string[];
+  promoted?: string[];
+  left?: string[];
+  name?: string;
+  avatarChange?: boolean;
+}
+
+export interface InteractionNotification {
+  interactionType: ConversationInteractionType;
+  interactionStatus: ConversationInteractionStatus;
+}
+
+/** Times are milliseconds, truth values that SQL asks for are 1 and 0. */
+export interface MessageAttributes {
+  id: string;
+  conversationId: string;
+  source?: string;
+  type?: 'incoming' | 'outgoing';
+  direction?: 'incoming' | 'outgoing';
+  isPublic?: boolean;
+
+  /** the author's network time, or the community server's; quotes and receipts find a message by it */
+  sent_at?: number;
+  received_at?: number;
+  serverTimestamp?: number;
+  serverId?: number;
+  messageHash?: string;
+
+  unread?: number;
+  read_by?: string[];
+  sent?: boolean;
+  sent_to?: string[];
+  sentSync?: boolean;
+  synced?: boolean;
+  sync?: boolean;
+  errors?: string;
+
+  body?: string;
+  attachments?: AttachmentType[];
+  hasAttachments?: number;
+  hasFileAttachments?: number;
+  hasVisualMediaAttachments?: number;
+  preview?: MessagePreview[];
+  quote?: MessageQuote;
+  /** an invitation to a community */
+  groupInvitation?: { url: string; name: string };
+  reacts?: ReactionList;
+  reactsIndex?: number;
+  /** only on the short-lived model that notifies of a reaction */
+  reaction?: { emoji: string; action: number; [member: string]: unknown };
+  flags?: number;
+
+  expirationTimerUpdate?: TimerUpdate;
+  dataExtractionNotification?: { type: number };
+  group_update?: GroupUpdate;
+  callNotificationType?: CallNotificationType;
+  callMedia?: CallMedia;
+  interactionNotification?: InteractionNotification;
+  messageRequestResponse?: Record<string, never>;
+  /** stands for a message that this version cannot read */
+  unsupportedMessage?: boolean;
+
+  isDeleted?: MessageDeletedType;
+  expirationType?: DisappearingMessageType;
+  /** in seconds */
+  expireTimer?: number;
+  expirationStartTimestamp?: number;
+  expires_at?: number;
+}
+
+export type LinkPreviewProps = Omit<MessagePreview, 'image'> & {
+  domain: string;
+  image: PropsForAttachment | null;
+};
+
+/** Present for every message. A member without a value is missing. */
+export interface PropsForMessage {
+  id: string;
+  direction: 'incoming' | 'outgoing';
+  timestamp: number;
+  sender: string;
+  convoId: string;
+  text?: string;
+  isDeleted?: MessageDeletedType;
+  messageHash?: string;
+  receivedAt?: number;
+  serverTimestamp?: number;
+  serverId?: number;
+  expirationType?: DisappearingMessageType;
+  expirationDurationMs?: number;
+  expirationTimestamp?: number;
+  isTrustedForAttachmentDownload?: boolean;
+  isUnread?: boolean;
+  isExpired?: boolean;
+  previews?: LinkPreviewProps[];
+  reacts?: ReactionList;
+  quote?: MessageQuote;
+  status?: 'sending' | 'sent' | 'read' | 'error';
+  attachments?: PropsForAttachment[];
+}
+
+export type GroupUpdateChange =
+  | { type: 'add'; added: string[]; withHistory: boolean }
+  | { type: 'kicked'; kicked: string[] }
+  | { type: 'left'; left: string[] }
+  | { type: 'promoted'; promoted: string[] }
+  | { type: 'name'; newName: string }
+  | { type: 'avatarChange' };
+
+export type MessageItemType =
+  | 'data-extraction-notification'
+  | 'community-invitation'
+  | 'group-update-notification'
+  | 'timer-update-notification'
+  | 'call-notification'
+  | 'interaction-notification'
+  | 'message-request-response'
+  | 'unsupported-message'
+  | 'regular-message';
+
+/** What the store holds of a message; of the notices at most the one that `messageType` names. */
+export interface MessageModelProps {
+  propsForMessage: PropsForMessage;
+  messageType: MessageItemType;
+  isControlMessage: boolean;
+  propsForDataExtractionNotification?: { type: number };
+  propsForCommunityInvitation?: { serverName: string; fullUrl: string };
+  propsForGroupUpdateMessage?: { change: GroupUpdateChange };
+  propsForTimerNotification?: {
+    timespanText: string;
+    timespanSeconds: number | null;
+    expirationMode: DisappearingMode;
+  };
+  propsForCallNotification?: {
+    messageId: string;
+    notificationType: CallNotificationType;
+    media?: CallMedia;
+  };
+  propsForInteractionNotification?: { notificationType: InteractionNotification };
+  propsForMessageRequestResponse?: Record<string, never>;
+}
+
+/** The message that the next one will answer. */
+export interface QuotedMessageDraft {
+  author: string;
+  text?: string;
+  attachments?: object[];
+  /** `sent_at` of the quoted message */
+  referencedMessageSentAt: number;
+  convoId: string;
+  id: string;
+  quotedAt: number;
+}

@@ -1,0 +1,91 @@
+/**
+ * The way up: rooms below tell what has happened and don't know who listens. The store listens, and so
+ * does whatever shows notices. Many changes at once are one piece of news.
+ */
+import type { UserGroup } from '../../zuvodizu/zuvodizu_util_nodejs';
+import { log } from '../util/logger';
+import type { ConversationModelProps } from './conversation_records';
+import type { DialogToOpen } from './dialogs';
+import type { MessageModelProps } from './message_records';
+import type { Notice } from './notices';
+import type { GroupPubkeyType } from './pub_key';
+
+interface MessageOfConversation {
+  conversationId: string;
+  messageId: string;
+}
+
+/** Nodes in hop order, the guard first. */
+export type ShownPath = Array<{ ip: string }>;
+
+export interface News {
+  /** the only way into the list of conversations */
+  conversationAdded: ConversationModelProps;
+  /** changes what is in the list, and never adds to it */
+  conversationsChanged: ConversationModelProps[];
+  /** the open conversation shall not stay open */
+  conversationClosed: undefined;
+  conversationsRemoved: string[];
+  /** a community's first messages are on their way */
+  conversationLoading: { conversationId: string; isLoading: boolean };
+  /** the conversation stays, without its messages */
+  messagesCleared: string;
+  /** everything in it */
+  conversationRead: string;
+  messagesChanged: MessageModelProps[];
+  messagesDeleted: MessageOfConversation[];
+  messagesExpired: MessageOfConversation[];
+  quotedMessageLoaded: MessageModelProps;
+
+  /** what is known of these groups: info, members, or that they are gone */
+  groupsChanged: GroupPubkeyType[];
+  /** all of our groups as the configuration has them now */
+  userGroupsChanged: UserGroup[];
+  /** details of these communities */
+  roomsChanged: string[];
+  userChanged: { ourDisplayNameInProfile?: string; ourNumber?: string };
+  /** a truth value, or nothing after its removal */
+  settingChanged: { id: string; value: boolean | undefined };
+  networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };
+  callChanged: undefined;
+  messageRequestArrived: undefined;
+
+  conversationToOpen: { conversationId: string; messageId?: string };
+  dialogToOpen: DialogToOpen;
+  notice: Notice;
+
+  /** the account can be used: the page connects to the network */
+  accountReady: undefined;
+  /** our profile came from another device */
+  configurationReceived: { accountId: string; displayName: string };
+  /** one run of the job that pushes our configuration has ended */
+  configurationPushed: undefined;
+}
+
+export type NewsName = keyof News;
+type Listener<Name extends NewsName> = (news: News[Name]) => void;
+
+const listeners = new Map<NewsName, Array<Listener<never>>>();
+
+export function tell<Name extends NewsName>(
+  name: Name,
+  ...[news]: News[Name] extends undefined ? [] : [news: News[Name]]
+): void {
+  for (const listener of listeners.get(name) ?? []) {
+    try {
+      (listener as Listener<Name>)(news as News[Name]);
+    } catch (error) {
+      // whoever has news has done its work, and the other listeners still want to hear it
+      log.error(`a listener to "${name}" failed`, error);
+    }
+  }
+}
+
+/** Gives the function that ends it. Whoever joins or leaves during a telling does so from the next one on. */
+export function listen<Name extends NewsName>(name: Name, listener: Listener<Name>): () => void {
+  listeners.set(name, [...(listeners.get(name) ?? []), listener]);
+  return () => {
+    const others = (listeners.get(name) ?? []).filter(other => other !== listener);
+    listeners.set(name, others);
+  };
+}
