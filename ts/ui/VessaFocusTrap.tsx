@@ -1,0 +1,98 @@
+import { FocusTrap } from 'focus-trap-react';
+import {
+  type ComponentProps,
+  type CSSProperties,
+  type ReactNode,
+  use,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
+import { getFeatureFlag } from '../util/feature_flags';
+import { log } from '../util/logger';
+import { windowErrorFilters } from '../util/window_errors';
+import { focusVisibleDisabled } from './buttons/focus_visible';
+import { DialogStateContext } from './dialog/dialog_state';
+
+type TrapOptions = NonNullable<ComponentProps<typeof FocusTrap>['focusTrapOptions']>;
+
+interface VessaFocusTrapProps
+  extends Omit<TrapOptions, 'onActivate' | 'onPostActivate' | 'onDeactivate'> {
+  /** Its name in the log. */
+  focusTrapId: string;
+  children: ReactNode;
+  active?: boolean;
+  containerDivStyle?: CSSProperties;
+  /** The content may have nothing that takes the focus. */
+  allowNoTabbableNodes?: boolean;
+  suppressErrors?: boolean;
+  onActivate?: () => void;
+  onPostActivate?: () => void;
+  onDeactivate?: () => void;
+}
+
+/** Part of the address of the library's script, which has a file of its own. */
+const SCRIPT = 'focus-trap';
+
+/** Keeps the keyboard's focus among its children. */
+export function VessaFocusTrap({
+  focusTrapId,
+  children,
+  active = true,
+  allowOutsideClick = true,
+  clickOutsideDeactivates = false,
+  containerDivStyle,
+  allowNoTabbableNodes = false,
+  suppressErrors = false,
+  onActivate,
+  onPostActivate,
+  onDeactivate,
+  ...options
+}: VessaFocusTrapProps) {
+  const container = useRef<HTMLDivElement>(null);
+  const [placeholderTabIndex, setPlaceholderTabIndex] = useState(0);
+  const { isCallRinging } = use(DialogStateContext);
+  useSilentErrors(active && (suppressErrors || allowNoTabbableNodes));
+  const debug = (event: string) => {
+    if (getFeatureFlag('debugFocusTrap')) log.debug(`[VessaFocusTrap] ${event} - ${focusTrapId}`);
+  };
+
+  return (
+    <FocusTrap
+      active={active}
+      paused={isCallRinging}
+      focusTrapOptions={{
+        fallbackFocus: () => container.current!,
+        ...options,
+        allowOutsideClick,
+        clickOutsideDeactivates,
+        onActivate: () => {
+          debug('onActivate');
+          onActivate?.();
+        },
+        onPostActivate: () => {
+          setPlaceholderTabIndex(-1);
+          onPostActivate?.();
+        },
+        onDeactivate: () => {
+          debug('onDeactivate');
+          setPlaceholderTabIndex(0);
+          onDeactivate?.();
+        },
+      }}
+    >
+      <div ref={container} className={focusVisibleDisabled} style={containerDivStyle} tabIndex={-1}>
+        {allowNoTabbableNodes && <div tabIndex={placeholderTabIndex} />}
+        {children}
+      </div>
+    </FocusTrap>
+  );
+}
+
+function useSilentErrors(isSilent: boolean) {
+  useEffect(() => {
+    if (!isSilent) return;
+    windowErrorFilters.add(SCRIPT);
+    return () => windowErrorFilters.remove(SCRIPT);
+  }, [isSilent]);
+}

@@ -1,0 +1,48 @@
+import type { CSSProperties, SyntheticEvent } from 'react';
+import { createButtonOnKeyDownForClickEventHandler } from '../keyboard/keys';
+import { focusVisibleBoxShadowInset } from './focus_visible';
+import styles from './radio.module.css';
+
+interface RadioDotProps {
+  selected: boolean;
+  disabled?: boolean;
+  onClick?: (event: SyntheticEvent) => void;
+  /** Pixels. */
+  diameterRadioBorder: number;
+  style?: CSSProperties;
+  ariaLabel?: string;
+  dataTestId?: string;
+  tabIndex?: number;
+}
+
+/** Without `onClick` it is the mark of a radio button that stands around it. */
+export function RadioDot({
+  selected,
+  disabled = false,
+  onClick,
+  diameterRadioBorder,
+  style,
+  ariaLabel,
+  dataTestId,
+  tabIndex,
+}: RadioDotProps) {
+  const button = onClick && {
+    role: 'radio',
+    'aria-checked': selected,
+    'aria-disabled': disabled,
+    'aria-label': ariaLabel,
+    onClick,
+    onKeyDown: createButtonOnKeyDownForClickEventHandler(onClick),
+  };
+  return (
+    <div
+      {...button}
+      className={`${styles.dot} ${focusVisibleBoxShadowInset}`}
+      style={{ width: diameterRadioBorder, height: diameterRadioBorder, ...style }}
+      data-checked={selected}
+      data-disabled={disabled}
+      data-testid={dataTestId}
+      tabIndex={tabIndex}
+    />
+  );
+}

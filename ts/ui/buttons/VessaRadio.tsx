@@ -1,0 +1,70 @@
+import type { CSSProperties, SyntheticEvent } from 'react';
+import { createButtonOnKeyDownForClickEventHandler } from '../keyboard/keys';
+import { focusVisibleBoxShadowInset } from './focus_visible';
+import { RadioDot } from './RadioDot';
+import styles from './radio.module.css';
+
+interface VessaRadioProps {
+  label?: string;
+  value: string;
+  active: boolean;
+  onClick?: (value: string) => void;
+  disabled?: boolean;
+  /** Of the inner row. */
+  style?: CSSProperties;
+  labelDataTestId?: string;
+  inputDataTestId?: string;
+  tabIndex?: number;
+  inputName?: string;
+}
+
+/** Without `onClick` it only shows what the row around it has chosen. */
+export function VessaRadio({
+  label,
+  value,
+  active,
+  onClick,
+  disabled = false,
+  style,
+  labelDataTestId,
+  inputDataTestId,
+  tabIndex = -1,
+}: VessaRadioProps) {
+  const choose = (event: SyntheticEvent) => {
+    if (disabled || !onClick) return;
+    event.stopPropagation();
+    onClick(value);
+  };
+  const button = onClick && {
+    role: 'radio',
+    'aria-checked': active,
+    'aria-disabled': disabled,
+    'aria-label': label,
+    onClick: choose,
+    onKeyDown: createButtonOnKeyDownForClickEventHandler(choose),
+  };
+  return (
+    <div
+      {...button}
+      className={`${styles.radio} ${focusVisibleBoxShadowInset}`}
+      data-disabled={disabled}
+      tabIndex={tabIndex}
+    >
+      <div className={styles.row} style={style}>
+        {label && (
+          // biome-ignore lint/a11y/noLabelWithoutControl: the control stands around it
+          <label {...{ role: 'button', 'aria-label': label }} data-testid={labelDataTestId}>
+            {label}
+          </label>
+        )}
+        <RadioDot
+          selected={active}
+          disabled={disabled}
+          diameterRadioBorder={26}
+          dataTestId={inputDataTestId}
+          tabIndex={-1}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { type CSSProperties, useEffect, useState } from 'react';
+import type { RadioOption } from '../../shared/dialogs';
+import styles from './radio.module.css';
+import { VessaRadio } from './VessaRadio';
+
+interface VessaRadioGroupProps {
+  items: readonly RadioOption[];
+  /** Its name, and the id of its element. */
+  group: string;
+  /** Chosen at first; later changes of it don't move the choice. */
+  initialItem: string;
+  onClick: (value: string) => void;
+  style?: CSSProperties;
+}
+
+export function VessaRadioGroup({
+  items,
+  group,
+  initialItem,
+  onClick,
+  style,
+}: VessaRadioGroupProps) {
+  const [activeItem, setActiveItem] = useState('');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what it begins with
+  useEffect(() => setActiveItem(initialItem), []);
+
+  return (
+    <fieldset id={group} className={styles.group} style={style}>
+      {items.map(({ value, label, disabled, inputDataTestId, labelDataTestId }) => (
+        <VessaRadio
+          key={value}
+          label={label}
+          value={value}
+          active={value === activeItem}
+          disabled={disabled}
+          inputDataTestId={inputDataTestId}
+          labelDataTestId={labelDataTestId}
+          inputName={group}
+          style={{ textAlign: 'start' }}
+          tabIndex={0}
+          onClick={chosenValue => {
+            setActiveItem(chosenValue);
+            onClick(chosenValue);
+          }}
+        />
+      ))}
+    </fieldset>
+  );
+}

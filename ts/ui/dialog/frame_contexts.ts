@@ -1,0 +1,15 @@
+/** What the frame of a dialog tells its content. */
+import { createContext, use } from 'react';
+
+/** Whether the body is scrolled away from its top. */
+export const IsModalScrolledContext = createContext(false);
+export const useIsModalScrolled = () => use(IsModalScrolledContext);
+
+export const ModalHasActionButtonContext = createContext(false);
+export const useModalHasActionButtonContext = () => use(ModalHasActionButtonContext);
+
+export const OnModalCloseContext = createContext<(() => void) | null>(null);
+export const useOnModalClose = () => use(OnModalCloseContext);
+
+/** Draws the frame as a part of the page in place of an overlay. */
+export const EmbeddedModalContext = createContext(false);

@@ -1,0 +1,142 @@
+/** What single-line and growing fields have in common: the box, the button at its end, the error. */
+import type { ChangeEvent, CSSProperties, KeyboardEvent, ReactNode } from 'react';
+import { isEnterKey, isEscapeKey } from '../keyboard/key_predicates';
+import { SpacerMD } from '../layout/Spacer';
+import { Localizer, type LocalizerProps } from '../text/Localizer';
+import styles from './inputs.module.css';
+
+type TextSize = 'xxs' | 'xs' | 'sm' | 'md' | 'lg' | 'xl';
+
+/** Empty in any way, it is no error. */
+export type ProvidedError = string | LocalizerProps | Record<string, never> | undefined;
+
+export interface FieldProps {
+  value: string;
+  onValueChanged: (value: string) => void;
+  onEnterPressed?: () => void;
+  providedError?: ProvidedError;
+  placeholder?: string;
+  ariaLabel?: string;
+  maxLength?: number;
+  autoFocus?: boolean;
+  inputDataTestId?: string;
+  errorDataTestId?: string;
+  textSize?: TextSize;
+  disabled?: boolean;
+  padding?: CSSProperties['padding'];
+  required?: boolean;
+  tabIndex?: number;
+  /** Drawn inside the box at its end. */
+  buttonEnd?: ReactNode;
+  /** Lets Escape reach the dialog around the field. */
+  allowEscapeKeyPassthrough?: boolean;
+}
+
+type InputFrameProps = Pick<
+  FieldProps,
+  'buttonEnd' | 'errorDataTestId' | 'providedError' | 'textSize'
+> & { children: ReactNode };
+
+export function InputFrame({
+  children,
+  buttonEnd,
+  providedError,
+  errorDataTestId,
+  textSize,
+}: InputFrameProps) {
+  return (
+    <StyledVessaInput textSize={textSize}>
+      <BorderWithErrorState hasError={hasError(providedError)}>
+        {children}
+        {buttonEnd}
+      </BorderWithErrorState>
+      <SimpleErrorItem providedError={providedError} dataTestId={errorDataTestId} />
+    </StyledVessaInput>
+  );
+}
+
+export function StyledVessaInput({
+  textSize = 'sm',
+  children,
+}: {
+  textSize?: TextSize;
+  children: ReactNode;
+}) {
+  const look = { '--field-font-size': `var(--font-size-${textSize})` } as CSSProperties;
+  return (
+    <div className={styles.column} style={look}>
+      {children}
+    </div>
+  );
+}
+
+export function BorderWithErrorState({
+  hasError,
+  children,
+}: {
+  hasError: boolean;
+  children: ReactNode;
+}) {
+  return (
+    <div className={styles.box} data-error={hasError}>
+      {children}
+    </div>
+  );
+}
+
+export function SimpleErrorItem({
+  providedError,
+  dataTestId,
+}: {
+  providedError?: ProvidedError;
+  dataTestId?: string;
+}) {
+  if (!hasError(providedError)) return null;
+  return (
+    <>
+      <SpacerMD />
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: it is read out, not clicked */}
+      <label className={styles.error} aria-label="Error message" data-testid={dataTestId}>
+        {typeof providedError === 'string' ? providedError : <Localizer {...providedError} />}
+      </label>
+    </>
+  );
+}
+
+export function hasError(error: ProvidedError): error is string | LocalizerProps {
+  return typeof error === 'object' ? 'token' in error : Boolean(error);
+}
+
+export function useUpdateInputValue(onValueChanged: (value: string) => void, disabled?: boolean) {
+  return (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => {
+    if (!disabled) onValueChanged(event.target.value);
+  };
+}
+
+/** Keys typed into a field stay there: shortcuts and dialogs don't hear them. */
+export function handleFieldKey(
+  event: KeyboardEvent,
+  { onEnterPressed, allowEscapeKeyPassthrough }: FieldProps,
+) {
+  if (isEscapeKey(event) && allowEscapeKeyPassthrough) return;
+  event.stopPropagation();
+  // while a character is being composed, Enter belongs to that
+  if (!isEnterKey(event) || !onEnterPressed || event.nativeEvent.isComposing) return;
+  event.preventDefault();
+  onEnterPressed();
+}
+
+/** Keeps the text from running under the button, which is there for a text only. */
+export function buildEndPadding({ buttonEnd, value }: FieldProps): CSSProperties {
+  return buttonEnd && value ? { paddingInlineEnd: '48px' } : {};
+}
+
+/** Where every button at the end of a box stands. */
+export function alignButtonEndAbsoluteButtonStyle(): CSSProperties {
+  return {
+    position: 'absolute',
+    top: '50%',
+    insetInlineEnd: 'var(--margins-md)',
+    transform: 'translateY(-50%)',
+  };
+}

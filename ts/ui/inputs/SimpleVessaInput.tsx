@@ -1,0 +1,48 @@
+import type { HTMLInputTypeAttribute, Ref } from 'react';
+import { focusVisibleDisabled } from '../buttons/focus_visible';
+import {
+  buildEndPadding,
+  type FieldProps,
+  handleFieldKey,
+  InputFrame,
+  useUpdateInputValue,
+} from './InputFrame';
+import styles from './inputs.module.css';
+
+export interface SimpleVessaInputProps extends FieldProps {
+  type?: HTMLInputTypeAttribute;
+  inputRef?: Ref<HTMLInputElement>;
+  centerText?: boolean;
+}
+
+export function SimpleVessaInput(props: SimpleVessaInputProps) {
+  const { disabled, padding = 'var(--margins-lg)', centerText } = props;
+  const look = { padding, textAlign: centerText ? ('center' as const) : undefined };
+  return (
+    <InputFrame {...props}>
+      <input
+        ref={props.inputRef}
+        className={`${styles.field} ${focusVisibleDisabled}`}
+        style={{ ...look, ...buildEndPadding(props) }}
+        type={props.type ?? 'text'}
+        value={props.value}
+        placeholder={props.placeholder}
+        aria-label={props.ariaLabel}
+        maxLength={props.maxLength}
+        // biome-ignore lint/a11y/noAutofocus: the screen knows where the user goes on
+        autoFocus={props.autoFocus}
+        data-testid={props.inputDataTestId}
+        disabled={disabled}
+        required={props.required}
+        tabIndex={props.tabIndex}
+        onChange={useUpdateInputValue(props.onValueChanged, disabled)}
+        onKeyDown={event => handleFieldKey(event, props)}
+      />
+    </InputFrame>
+  );
+}
+
+/** As dialogs have it. */
+export function ModalSimpleVessaInput(props: SimpleVessaInputProps) {
+  return <SimpleVessaInput {...props} padding="var(--margins-sm) var(--margins-md)" />;
+}

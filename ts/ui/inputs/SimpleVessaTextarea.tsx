@@ -1,0 +1,41 @@
+import { focusVisibleDisabled } from '../buttons/focus_visible';
+import {
+  buildEndPadding,
+  type FieldProps,
+  handleFieldKey,
+  InputFrame,
+  useUpdateInputValue,
+} from './InputFrame';
+import styles from './inputs.module.css';
+
+interface SimpleVessaTextareaProps extends FieldProps {
+  /** Enter calls `onEnterPressed`, where it otherwise begins a new line. */
+  singleLine?: boolean;
+}
+
+/** Grows with its text up to twelve lines, and scrolls beyond. */
+export function SimpleVessaTextarea(props: SimpleVessaTextareaProps) {
+  const { value, disabled, singleLine, padding = 'var(--margins-md)' } = props;
+  const onEnterPressed = singleLine ? (props.onEnterPressed ?? (() => {})) : undefined;
+  return (
+    <InputFrame {...props}>
+      <div className={styles.textareaBox} style={{ padding, ...buildEndPadding(props) }}>
+        <textarea
+          className={`${styles.field} ${styles.textarea} ${focusVisibleDisabled}`}
+          value={value}
+          placeholder={disabled ? value : props.placeholder}
+          aria-label={props.ariaLabel}
+          maxLength={props.maxLength}
+          // biome-ignore lint/a11y/noAutofocus: the screen knows where the user goes on
+          autoFocus={props.autoFocus}
+          data-testid={props.inputDataTestId}
+          disabled={disabled}
+          required={props.required}
+          tabIndex={props.tabIndex}
+          onChange={useUpdateInputValue(props.onValueChanged, disabled)}
+          onKeyDown={event => handleFieldKey(event, { ...props, onEnterPressed })}
+        />
+      </div>
+    </InputFrame>
+  );
+}

@@ -1,0 +1,98 @@
+import type { CSSProperties, MouseEvent, ReactNode } from 'react';
+import { focusVisibleBoxShadowInset } from '../buttons/focus_visible';
+import { Localizer, type LocalizerProps } from '../text/Localizer';
+import styles from './panel_rows.module.css';
+
+export interface PanelButtonProps {
+  onClick?: (event: MouseEvent<HTMLButtonElement>) => void;
+  disabled?: boolean;
+  children: ReactNode;
+  dataTestId?: string;
+  style?: CSSProperties;
+  color?: string;
+  className?: string;
+}
+
+/** A row of a settings page or a list of options. */
+export function PanelButton({
+  onClick,
+  disabled = false,
+  children,
+  dataTestId,
+  style,
+  color,
+  className = '',
+}: PanelButtonProps) {
+  return (
+    <button
+      type="button"
+      className={`${styles.row} ${focusVisibleBoxShadowInset} ${className}`}
+      style={{ color: disabled ? undefined : color, ...style }}
+      disabled={disabled}
+      data-testid={dataTestId}
+      onClick={onClick}
+    >
+      {children}
+    </button>
+  );
+}
+
+interface PanelButtonGroupProps {
+  children: ReactNode;
+  style?: CSSProperties;
+  containerStyle?: CSSProperties;
+  isSidePanel?: boolean;
+  dataTestId?: string;
+}
+
+export function PanelButtonGroup({
+  children,
+  style,
+  containerStyle,
+  isSidePanel = false,
+  dataTestId,
+}: PanelButtonGroupProps) {
+  return (
+    <div
+      className={styles.group}
+      style={style}
+      data-side-panel={isSidePanel}
+      data-testid={dataTestId}
+    >
+      <div className={styles.groupRows} style={containerStyle}>
+        {children}
+      </div>
+    </div>
+  );
+}
+
+/** Between two rows; after the last one it is not drawn. */
+export function StyledPanelButtonSeparator() {
+  return <div className={styles.separator} />;
+}
+
+interface PanelLabelWithDescriptionProps {
+  title: LocalizerProps;
+  description?: LocalizerProps;
+  dataTestId?: string;
+}
+
+/** Stands above a group. */
+export function PanelLabelWithDescription({
+  title,
+  description,
+  dataTestId,
+}: PanelLabelWithDescriptionProps) {
+  return (
+    <div className={styles.label}>
+      <div className={styles.labelTitle} data-testid={dataTestId}>
+        <Localizer {...title} />
+      </div>
+      {description && (
+        <div>
+          <Localizer {...description} />
+        </div>
+      )}
+    </div>
+  );
+}
