@@ -1,0 +1,41 @@
+import type { CSSProperties } from 'react';
+import { isRtlBody } from '../../localization/rtl_support';
+import { isIconToMirrorRtl, type LucideUnicode } from './font_icons';
+import styles from './icons.module.css';
+import { type IconSize, IconSizeToPxStr } from './sizes';
+
+export interface LucideIconProps {
+  unicode: LucideUnicode;
+  iconSize: IconSize;
+  /** The colour of the text around it when absent. */
+  iconColor?: string;
+  style?: CSSProperties;
+  ariaLabel?: string;
+  dataTestId?: string;
+  /** Off for a sign that means the same side in every language. */
+  respectRtl?: boolean;
+}
+
+/** One sign of the icon font. */
+export function LucideIcon({
+  unicode,
+  iconSize,
+  iconColor,
+  style,
+  ariaLabel,
+  dataTestId,
+  respectRtl = true,
+}: LucideIconProps) {
+  const isMirrored = isRtlBody() && respectRtl && isIconToMirrorRtl(unicode);
+  const voice = ariaLabel ? { role: 'img', 'aria-label': ariaLabel } : { 'aria-hidden': true };
+  return (
+    <div
+      {...voice}
+      className={isMirrored ? `${styles.glyph} ${styles.mirrored}` : styles.glyph}
+      style={{ fontSize: IconSizeToPxStr[iconSize], color: iconColor, ...style, lineHeight: 1 }}
+      data-testid={dataTestId}
+    >
+      {unicode}
+    </div>
+  );
+}

@@ -1,0 +1,56 @@
+import { type CSSProperties, memo } from 'react';
+import { type IconDrawing, icons, type VessaIconType } from './icon_table';
+import styles from './icons.module.css';
+import { type IconSize, IconSizeToPx } from './sizes';
+
+export interface VessaIconProps {
+  iconType: VessaIconType;
+  /** A name or pixels; "medium" when absent. */
+  iconSize?: IconSize | number;
+  iconColor?: string;
+  backgroundColor?: string;
+  borderRadius?: string;
+  iconPadding?: string;
+  /** The size then gives the width in place of the height. */
+  sizeIsWidth?: boolean;
+  style?: CSSProperties;
+  dataTestId?: string;
+}
+
+/**
+ * One drawing of the icon table. Its size and colours stand in attributes, so that its markup alone
+ * makes a picture.
+ */
+export const VessaIcon = memo(function VessaIcon({
+  iconType,
+  iconSize = 'medium',
+  iconColor = 'var(--text-secondary-color)',
+  backgroundColor = 'var(--button-icon-background-color)',
+  borderRadius,
+  iconPadding,
+  sizeIsWidth = false,
+  style,
+  dataTestId,
+}: VessaIconProps) {
+  const { path, viewBox, ratio, fill, clipRule, fillRule }: IconDrawing = icons[iconType];
+  const size =
+    typeof iconSize === 'number' ? iconSize : (IconSizeToPx[iconSize] ?? IconSizeToPx.medium);
+  return (
+    <svg
+      className={styles.drawing}
+      width={sizeIsWidth ? size : size * ratio}
+      height={sizeIsWidth ? size / ratio : size}
+      viewBox={viewBox.join(' ')}
+      fill={fill}
+      clipRule={clipRule ?? 'nonzero'}
+      fillRule={fillRule ?? 'nonzero'}
+      style={{ backgroundColor, borderRadius, padding: iconPadding, ...style }}
+      aria-hidden
+      data-testid={dataTestId}
+    >
+      {[path].flat().map(data => (
+        <path key={data} d={data} fill={iconColor} />
+      ))}
+    </svg>
+  );
+});

@@ -1,0 +1,43 @@
+/** How much of a message's time is left, in twelfths: a clock's face whose filled part shrinks. */
+import type { IconDrawing } from './icon_table';
+
+const STAGES = [
+  '00',
+  '05',
+  '10',
+  '15',
+  '20',
+  '25',
+  '30',
+  '35',
+  '40',
+  '45',
+  '50',
+  '55',
+  '60',
+] as const;
+type CountdownIcon = `timer${(typeof STAGES)[number]}`;
+
+const CENTRE = 6;
+const SECTOR_RADIUS = 3.9;
+const RIM = 'M6 0a6 6 0 0 1 0 12A6 6 0 0 1 6 0zm0 1a5 5 0 0 0 0 10A5 5 0 0 0 6 1z';
+const FULL = 'M6 2.1a3.9 3.9 0 0 1 0 7.8a3.9 3.9 0 0 1 0-7.8z';
+
+export const countdownIcons = Object.fromEntries(
+  STAGES.map(stage => [
+    `timer${stage}`,
+    { path: [RIM, drawSector(Number(stage) / 60)], viewBox: [0, 0, 12, 12], ratio: 1 },
+  ]),
+) as unknown as Record<CountdownIcon, IconDrawing>;
+
+/** From the top, clockwise. */
+function drawSector(part: number): string {
+  if (part === 0) return '';
+  if (part === 1) return FULL;
+  const angle = part * 2 * Math.PI;
+  const x = CENTRE + SECTOR_RADIUS * Math.sin(angle);
+  const y = CENTRE - SECTOR_RADIUS * Math.cos(angle);
+  const isLarge = part > 0.5 ? 1 : 0;
+  const radius = SECTOR_RADIUS;
+  return `M6 6V2.1A${radius} ${radius} 0 ${isLarge} 1 ${x.toFixed(2)} ${y.toFixed(2)}z`;
+}
