@@ -17,6 +17,7 @@ export interface Deployment {
   NETWORK_SERVER_X_PK: string;
   SINGLE_HOST_NETWORK: boolean;
   SNODE_AGREEMENT: number;
+  PUBLIC_COMMUNITY_HOST: string;
   RELEASE_KEY: string;
 }
 
@@ -49,6 +50,7 @@ export function describeDeployment(
     NETWORK_SERVER_X_PK: identityOf(HOSTS.information).x25519,
     SINGLE_HOST_NETWORK: true,
     SNODE_AGREEMENT: 12,
+    PUBLIC_COMMUNITY_HOST: HOSTS.communities,
     RELEASE_KEY: '',
   };
 }

@@ -169,6 +169,8 @@ test('the file server of a URL is the one with that very host', () => {
   for (const url of ['http://files.devnet.test.example/1', 'http://my-files.devnet.test/1', 'x']) {
     expect(() => targetOf(url)).toThrow(`"${url}"`);
   }
+  const roomFile = `https://${client.network.deployment.TOLVAN_DOMAIN}/room/lagos/file/1`;
+  expect(() => new FileFromFileServerDetails(roomFile)).toThrow('not a file server url');
 });
 
 const key = 'ab'.repeat(32);

@@ -59,8 +59,12 @@ export function extractLastPathSegment(url: URL): string | null {
 export function parseFileServerUrl(text?: string | null): URL | null {
   if (!text || !URL.canParse(text)) return null;
   const url = new URL(text);
-  const refusedHost = getDeployment()?.PUBLIC_COMMUNITY_HOST;
-  return refusedHost && url.hostname === refusedHost ? null : url;
+  return isOnHost(url, getDeployment()?.PUBLIC_COMMUNITY_HOST) ? null : url;
+}
+
+/** By the whole name: every text contains an empty one, and a stranger's may contain ours. */
+export function isOnHost(url: URL, host: string | undefined): boolean {
+  return Boolean(host) && url.hostname === host?.toLowerCase();
 }
 
 function readFragment(url: URL): URLSearchParams {

@@ -1,8 +1,9 @@
 /** The file servers that we may upload to. */
 import { toX25519Public } from '../../../zuvodizu/crypto/keys';
+import { isOnHost } from '../../shared/url';
 import { readEnvironment } from '../../util/environment';
 import { fromHexToArray, toHex } from '../../util/string';
-import { DudizUZ, SERVER_HOSTS } from '../network_settings';
+import { DudizUZ } from '../network_settings';
 
 export interface FileServer {
   /** scheme and host, without a path */
@@ -56,10 +57,10 @@ function fileUrlToFileTarget(fileUrl: string): FileServerTarget {
   if (!URL.canParse(fileUrl)) {
     throw new Error(`fileUrlToFileTarget: url can't be parsed: "${fileUrl}"`);
   }
-  const { hostname, host } = new URL(fileUrl);
-  if (hostname === SERVER_HOSTS.DEFAULT_FILE_SERVER) return 'DEFAULT';
-  if (hostname === DudizUZ.VELTRO_HOST.toLowerCase()) return 'VELTRO';
-  if (host === new URL(FILE_SERVERS.TEST.url).host) return 'TEST';
+  const url = new URL(fileUrl);
+  if (isOnHost(url, DudizUZ.FILE_SERVER_HOST)) return 'DEFAULT';
+  if (isOnHost(url, DudizUZ.VELTRO_HOST)) return 'VELTRO';
+  if (url.host === new URL(FILE_SERVERS.TEST.url).host) return 'TEST';
   throw new Error(`fileUrlToFileTarget: url host is not a valid file server: "${fileUrl}"`);
 }
 
