@@ -41,6 +41,8 @@ interface DestinationAnswer extends AskedNode {
   statusCode: number;
   body: string;
   allow401s: boolean;
+  /** a node that refuses our time is then the one whose clock is wrong */
+  isOurClockRight?: boolean;
 }
 
 /** Looks at the status with which the guard itself answers. */
@@ -50,7 +52,7 @@ export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promis
   if (statusCode === 200) return;
   const status = `Status: ${statusCode}`;
   log.warn(`onion path behind ${ed25519Str(guardKey)} answered. ${status}`, shorten(body));
-  if ([406, 421, 425].includes(statusCode)) await countUselessAnswer(guardKey);
+  if (statusCode === 421 || isClockRefusal(statusCode)) await countUselessAnswer(guardKey);
   throwOnWrongClock(statusCode);
   // this body is not sealed: whoever wrote it could lead us to a swarm of his own nodes
   if (statusCode === 421) await handle421InvalidSwarm({ ...answer, body: '' });
@@ -75,7 +77,7 @@ export async function processOnionRequestErrorAtDestination(
   const status = `Status: ${statusCode}`;
   const what = `${destination} answered for ${associatedWith ? ed25519Str(associatedWith) : 'nobody'}. ${status}`;
   log.warn(`onion request: ${what}`);
-  throwOnWrongClock(statusCode);
+  if (!answer.isOurClockRight) throwOnWrongClock(statusCode);
   if (statusCode === 401 && !allow401s) throw new AbortError(GOT_401);
   if (body === TAVREL_SERVER_ERROR) throw new AbortError(TAVREL_SERVER_ERROR);
   if (statusCode === 421) await handle421InvalidSwarm(answer);
@@ -154,10 +156,12 @@ async function handle421InvalidSwarm(answer: AskedNode & { body: string }): Prom
   throw new AbortError(ERROR_421_HANDLED_RETRY_REQUEST);
 }
 
+export function isClockRefusal(statusCode: number): boolean {
+  return statusCode === 406 || statusCode === 425;
+}
+
 function throwOnWrongClock(statusCode: number): void {
-  if (statusCode === 406 || statusCode === 425) {
-    throw new AbortError(CLOCK_OUT_OF_SYNC_MESSAGE_ERROR);
-  }
+  if (isClockRefusal(statusCode)) throw new AbortError(CLOCK_OUT_OF_SYNC_MESSAGE_ERROR);
 }
 
 function shorten(body: string): string {

@@ -30,7 +30,7 @@ import {
   sendOnionRequestNoRetries,
 } from './send_request';
 
-export { processOnionRequestErrorAtDestination } from './answer_checks';
+export { isClockRefusal, processOnionRequestErrorAtDestination } from './answer_checks';
 
 interface Attempt extends OnionRequest {
   /** whose swarm the target belongs to, if any */

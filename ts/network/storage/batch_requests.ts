@@ -1,15 +1,24 @@
 /** Up to 20 requests in one call to one service node. One attempt: whoever calls tries again. */
+import sampleSize from 'lodash/sampleSize.js';
+import { DURATION } from '../../util/constants';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
-import { processOnionRequestErrorAtDestination } from '../onions/onions';
-import { GetNetworkTime } from './network_time';
+import { networkTimings } from '../network_timings';
+import { getPoolInMemory } from '../nodes/pool';
+import { isClockRefusal, processOnionRequestErrorAtDestination } from '../onions/onions';
+import { GetNetworkTime, NetworkTime } from './network_time';
 import { builtRequestToLoggingId } from './sub_requests/logging_id';
+import { NetworkTimeSubRequest } from './sub_requests/network';
 import {
   type BuiltSnodeSubRequest,
   MAX_SUBREQUESTS_COUNT,
   type SnodeAPISubRequest,
 } from './sub_requests/snode_api_sub_request';
 import { type SnodeRpcCall, VessaRpc } from './vessa_rpc';
+
+const ASKED_FOR_TIME = 3;
+/** Nodes accept more. */
+const CLOCK_TOLERANCE = 30 * DURATION.SECONDS;
 
 /** A sequence ends with its first failure, a batch does not. */
 export type CallMethod = 'batch' | 'sequence';
@@ -66,21 +75,44 @@ async function doSnodeBatchRequestNoRetries({
     params: { requests: subRequests },
   });
   const results = decodeBatchRequest(answer);
-  // before anything else: a node that refuses because of our clock tells the right time
-  subRequests.forEach((request, index) => {
-    GetNetworkTime.handleTimestampOffsetFromNetwork(request.method, results[index]?.body.t);
-  });
+  const { pubkey_ed25519: nodeKey } = call.targetNode;
+  const ownOffset = NetworkTime.getLatestTimestampOffset();
+  const nodeTime = results.find(({ body }) => body.t)?.body.t;
+  GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey);
+  // only requests to a swarm carry our time; those that ask for the time must not come back here
+  const isClockRefused = call.associatedWith && results.some(({ code }) => isClockRefusal(code));
+  const isOurClockRight = Boolean(isClockRefused && (await doOthersAgreeWith(ownOffset)));
   for (const { code, body } of results) {
     if (code === 200) continue;
     await processOnionRequestErrorAtDestination({
       statusCode: code,
       body: JSON.stringify(body),
       associatedWith: call.associatedWith,
-      destinationSnodeEd25519: call.targetNode.pubkey_ed25519,
+      destinationSnodeEd25519: nodeKey,
       allow401s: call.allow401s,
+      isOurClockRight,
     });
   }
   return results;
+}
+
+/** One node's word is not enough. What the others say also sets our clock right. */
+async function doOthersAgreeWith(ownOffset: number): Promise<boolean> {
+  const answers = await Promise.allSettled(
+    sampleSize(getPoolInMemory(), ASKED_FOR_TIME).map(targetNode =>
+      doUnsignedSnodeBatchRequestNoRetries({
+        unsignedSubRequests: [new NetworkTimeSubRequest()],
+        targetNode,
+        associatedWith: null,
+        allow401s: false,
+        method: 'batch',
+        timeoutMs: networkTimings.nodeRequestTimeout,
+      }),
+    ),
+  );
+  const hasAnswer = answers.some(({ status }) => status === 'fulfilled');
+  const error = Math.abs(NetworkTime.getLatestTimestampOffset() - ownOffset);
+  return hasAnswer && error < CLOCK_TOLERANCE;
 }
 
 function decodeBatchRequest({ status, body }: { status: number; body: string }) {

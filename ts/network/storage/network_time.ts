@@ -1,19 +1,27 @@
 /**
  * The time of the service nodes, as far as we know it: they refuse what is signed at another one. Every
- * answer of a node tells its clock, and the average of the newest ones corrects our own.
+ * answer tells the clock of its node, and the middle one of the newest answers corrects our own: no
+ * single node, however wrong its clock, moves what others agree on.
  */
 
 import { log } from '../../util/logger';
 import { RingBuffer } from '../../util/ring_buffer';
 import { Timestamp } from '../../util/timestamp';
 
-const ROLLING_AVERAGE_WINDOW_SIZE = 10;
+const REMEMBERED_ANSWERS = 10;
+/** Until then our own clock is as good as that of the one node that has answered. */
+const FEWEST_NODES = 2;
 
 /** 31 December 2020: no node's clock is behind it. */
 const EARLIEST_TIME = 1_609_419_600 * 1000;
 
-/** Our time minus that of a node, in milliseconds. */
-const offsets = new RingBuffer<number>(ROLLING_AVERAGE_WINDOW_SIZE);
+interface Answer {
+  nodeKey: string;
+  /** our time minus that of the node, in milliseconds */
+  offset: number;
+}
+
+const answers = new RingBuffer<Answer>(REMEMBERED_ANSWERS);
 
 export const NetworkTime = {
   now,
@@ -21,7 +29,7 @@ export const NetworkTime = {
   nowTs: () => new Timestamp({ value: now(), expectedUnit: 'ms' }),
   getLatestTimestampOffset,
   setLatestTimestampOffset,
-  reset: () => offsets.clear(),
+  reset: () => answers.clear(),
 };
 
 export const GetNetworkTime = { handleTimestampOffsetFromNetwork };
@@ -32,30 +40,37 @@ function now(): number {
 }
 
 function getLatestTimestampOffset(): number {
-  if (offsets.isEmpty()) {
+  const newestOfNodes = new Map(answers.toArray().map(({ nodeKey, offset }) => [nodeKey, offset]));
+  if (newestOfNodes.size < FEWEST_NODES) {
     log.debug('latestTimestampOffset is not set yet');
     return 0;
   }
-  const sum = offsets.toArray().reduce((total, offset) => total + offset, 0);
-  return Math.floor(sum / offsets.getLength());
+  const offsets = [...newestOfNodes.values()];
+  // then two may be the middle ones, and our own clock decides between them
+  if (offsets.length % 2 === 0) offsets.push(0);
+  return offsets.sort((a, b) => a - b)[(offsets.length - 1) / 2];
 }
 
 /** `request` names for the log what the node had been asked. */
-function setLatestTimestampOffset(newOffset: number, request: string): void {
-  const previous = offsets.toArray().at(-1);
-  offsets.insert(newOffset);
+function setLatestTimestampOffset(offset: number, request: string, nodeKey: string): void {
+  const previous = answers.toArray().at(-1)?.offset;
+  answers.insert({ nodeKey, offset });
   if (previous === undefined) {
-    log.info(`first timestamp offset received:  ${newOffset}ms`);
-  } else if (Math.abs(newOffset - previous) > 1000) {
+    log.info(`first timestamp offset received:  ${offset}ms`);
+  } else if (Math.abs(offset - previous) > 1000) {
     log.debug(
-      `latestTimestampOffset changed more than 1s, from ${previous}ms to ${newOffset}ms on request "${request}" but we have a rolling average of ${getLatestTimestampOffset()}ms`,
+      `latestTimestampOffset changed more than 1s, from ${previous}ms to ${offset}ms on request "${request}" but we go by ${getLatestTimestampOffset()}ms`,
     );
   }
 }
 
 /** Takes whatever a node has sent. */
-function handleTimestampOffsetFromNetwork(request: string, snodeTimestamp: unknown): void {
+function handleTimestampOffsetFromNetwork(
+  request: string,
+  snodeTimestamp: unknown,
+  nodeKey: string,
+): void {
   if (Number.isFinite(snodeTimestamp) && (snodeTimestamp as number) > EARLIEST_TIME) {
-    setLatestTimestampOffset(Date.now() - (snodeTimestamp as number), request);
+    setLatestTimestampOffset(Date.now() - (snodeTimestamp as number), request, nodeKey);
   }
 }

@@ -7,6 +7,7 @@ import {
 } from '../../util/default_feature_flags';
 import { installFeatureFlags, setFeatureFlag } from '../../util/feature_flags';
 import { CLOCK_OUT_OF_SYNC_MESSAGE_ERROR } from '../network_errors';
+import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
 import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
 import { BatchRequests } from './batch_requests';
@@ -37,11 +38,15 @@ afterEach(() => {
 });
 afterAll(() => client.stop());
 
-async function ask(unsignedSubRequests: SnodeAPISubRequest[], { allow401s = false } = {}) {
+async function ask(
+  unsignedSubRequests: SnodeAPISubRequest[],
+  { allow401s = false, at }: { allow401s?: boolean; at?: Snode } = {},
+) {
   const swarmKey = unsignedSubRequests[0].destination;
   const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
     unsignedSubRequests,
-    targetNode: await SnodePool.getNodeFromSwarmOrThrow(swarmKey.length === 66 ? swarmKey : us),
+    targetNode:
+      at ?? (await SnodePool.getNodeFromSwarmOrThrow(swarmKey.length === 66 ? swarmKey : us)),
     associatedWith: swarmKey,
     allow401s,
     method: 'batch',
@@ -163,6 +168,16 @@ test('a node that refuses because of our clock sets it right', async () => {
   const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
   await expect(ask([request])).rejects.toThrow(CLOCK_OUT_OF_SYNC_MESSAGE_ERROR);
   expect(await ask([request])).toEqual([200]);
+});
+
+test('a node whose own clock is wrong moves nothing, and leaves the request to others', async () => {
+  const [wrong, right] = client.network.swarmOf(us);
+  client.network.faults.add({ at: wrong.key, skewMs: -5 * DURATION.HOURS });
+  const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
+  const refused = ask([request], { at: wrong.snode });
+  await expect(refused).rejects.toThrow('Retry this request. Status: 406');
+  expect(Math.abs(NetworkTime.now() - Date.now())).toBeLessThan(DURATION.SECONDS);
+  expect(await ask([request], { at: right.snode })).toEqual([200]);
 });
 
 test('the result of one request can fail a whole call', async () => {
