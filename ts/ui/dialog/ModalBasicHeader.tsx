@@ -1,0 +1,81 @@
+import type { ReactNode } from 'react';
+import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
+import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
+import { SpacerLG } from '../layout/Spacer';
+import styles from './frame.module.css';
+import {
+  useIsModalScrolled,
+  useModalHasActionButtonContext,
+  useOnModalClose,
+} from './frame_contexts';
+
+interface ModalBasicHeaderProps {
+  title: ReactNode;
+  showExitIcon?: boolean;
+  extraLeftButton?: ReactNode;
+  extraRightButton?: ReactNode;
+  bigHeader?: boolean;
+  /** Lies over the top of the body, and is clear until that is scrolled. */
+  floatingHeader?: boolean;
+}
+
+export function ModalBasicHeader({
+  title,
+  showExitIcon = false,
+  extraLeftButton,
+  extraRightButton,
+  bigHeader = false,
+  floatingHeader = false,
+}: ModalBasicHeaderProps) {
+  const hasActions = useModalHasActionButtonContext();
+  const close = useOnModalClose();
+  // the side with fewer buttons is filled up, so that the title stays in the middle
+  const excess =
+    Number(Boolean(extraRightButton)) + Number(showExitIcon) - Number(Boolean(extraLeftButton));
+  const hasControl = showExitIcon || Boolean(extraLeftButton) || hasActions;
+  return (
+    <div
+      className={styles.header}
+      data-floating={floatingHeader}
+      data-scrolled={useIsModalScrolled()}
+    >
+      <div className={styles.headerSide}>
+        {extraLeftButton}
+        <Spacers count={excess} />
+      </div>
+      <div
+        className={styles.title}
+        data-big={bigHeader}
+        data-testid="modal-heading"
+        // otherwise nothing in the dialog could take the focus
+        tabIndex={hasControl ? undefined : 0}
+      >
+        {title}
+      </div>
+      <div className={styles.headerSide}>
+        <Spacers count={-excess} />
+        {extraRightButton}
+        {showExitIcon && (
+          <VessaLucideIconButton
+            unicode={LUCIDE_ICONS_UNICODE.X}
+            iconSize="huge"
+            iconColor="var(--text-primary-color)"
+            padding="0"
+            margin="0 var(--margins-xs)"
+            dataTestId="modal-close-button"
+            onClick={() => close?.()}
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+function Spacers({ count }: { count: number }) {
+  return (
+    <>
+      {count > 0 && <SpacerLG />}
+      {count > 1 && <SpacerLG />}
+    </>
+  );
+}

@@ -1,0 +1,227 @@
+import {
+  type CSSProperties,
+  type ReactNode,
+  type UIEvent,
+  use,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
+import type { ModalSlotId } from '../../shared/dialogs';
+import { focusVisibleDisabled } from '../buttons/focus_visible';
+import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
+import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
+import { isEscapeKey } from '../keyboard/key_predicates';
+import { OverlayRootContext } from '../layout/OverlayRoot';
+import { SpacerLG } from '../layout/Spacer';
+import { useHTMLDirection } from '../layout/use_html_direction';
+import { VessaFocusTrap } from '../VessaFocusTrap';
+import { DialogStateContext, useIsTopModal } from './dialog_state';
+import styles from './frame.module.css';
+import {
+  EmbeddedModalContext,
+  IsModalScrolledContext,
+  ModalHasActionButtonContext,
+  OnModalCloseContext,
+} from './frame_contexts';
+
+export enum WrapperModalWidth {
+  narrow = '350px',
+  normal = '420px',
+  wide = '500px',
+  debug = '75%',
+}
+
+export interface VessaWrapperModalProps {
+  /** The dialog's slot: Escape closes the dialog only while this one was opened last. */
+  modalId?: ModalSlotId;
+  /** Asked for by Escape, a press outside and the X. Closing is up to the caller. */
+  onClose?: () => void;
+  headerChildren?: ReactNode;
+  moveHeaderIntoScrollableBody?: boolean;
+  children?: ReactNode;
+  $flexGap?: CSSProperties['gap'];
+  buttonChildren?: ReactNode;
+  $contentMinWidth?: WrapperModalWidth | string;
+  $contentMaxWidth?: WrapperModalWidth | string;
+  /** Content taller than the panel scrolls instead of being cut. */
+  shouldOverflow?: boolean;
+  removeScrollbarGutter?: boolean;
+  /** The panel's distance from the top of the window. */
+  topAnchor?: 'center' | string;
+  clickOutsideDeactivates?: boolean;
+  allowOutsideClick?: boolean;
+  showFloatingCloseButton?: boolean;
+  modalDataTestId?: string;
+  style?: CSSProperties;
+}
+
+/** The frame of every dialog: an overlay, or a part of the page where that asks for it. */
+export function VessaWrapperModal(props: VessaWrapperModalProps) {
+  const { modalId, onClose, buttonChildren } = props;
+  const [isScrolled, setIsScrolled] = useState(false);
+  const Root = use(EmbeddedModalContext) ? EmbeddedRoot : OverlayRoot;
+  useEscapeToClose(modalId, onClose);
+  return (
+    <EmbeddedModalContext value={false}>
+      <IsModalScrolledContext value={isScrolled}>
+        <ModalHasActionButtonContext value={Boolean(buttonChildren)}>
+          <OnModalCloseContext value={onClose ?? null}>
+            <Root
+              {...props}
+              onScroll={event => setIsScrolled(event.currentTarget.scrollTop !== 0)}
+            />
+          </OnModalCloseContext>
+        </ModalHasActionButtonContext>
+      </IsModalScrolledContext>
+    </EmbeddedModalContext>
+  );
+}
+
+type RootProps = VessaWrapperModalProps & { onScroll: (event: UIEvent) => void };
+
+function OverlayRoot(props: RootProps) {
+  const { allowOutsideClick, clickOutsideDeactivates = true, onClose, shouldOverflow } = props;
+  const { $contentMinWidth, $contentMaxWidth, topAnchor = 'center' } = props;
+  const [backdrop, setBackdrop] = useState<HTMLElement | null>(null);
+  const panel = useRef<HTMLDivElement>(null);
+  const look: CSSProperties = {
+    minWidth: $contentMinWidth ?? WrapperModalWidth.normal,
+    maxWidth: $contentMaxWidth ?? WrapperModalWidth.normal,
+    ...(topAnchor !== 'center' && {
+      position: 'absolute',
+      top: topAnchor,
+      maxHeight: `calc(var(--window-height, 100vh) - 2 * ${topAnchor})`,
+    }),
+    ...props.style,
+  };
+  return (
+    <VessaFocusTrap
+      focusTrapId="VessaWrapperModal"
+      allowOutsideClick={allowOutsideClick}
+      // a field that has taken the focus by itself keeps it
+      initialFocus={() =>
+        panel.current?.contains(document.activeElement) ? undefined : panel.current!
+      }
+    >
+      <div
+        ref={setBackdrop}
+        className={`modal ${styles.backdrop}`}
+        role="dialog"
+        aria-modal
+        dir={useHTMLDirection()}
+        data-overflow={shouldOverflow}
+        data-testid={props.modalDataTestId}
+        onMouseDown={event => {
+          // what menus and tooltips of this dialog hear arrives here too
+          if (clickOutsideDeactivates && event.target === backdrop) onClose?.();
+        }}
+      >
+        <OverlayRootContext value={backdrop}>
+          <div
+            ref={panel}
+            className={`${styles.panel} ${focusVisibleDisabled}`}
+            style={look}
+            data-modal-id={props.modalId}
+            tabIndex={-1}
+          >
+            <PanelContent {...props} />
+            {props.showFloatingCloseButton && <FloatingCloseButton onClose={onClose} />}
+          </div>
+        </OverlayRootContext>
+      </div>
+    </VessaFocusTrap>
+  );
+}
+
+/** Over whatever the dialog asks for as an overlay. */
+const EMBEDDED_LOOK: CSSProperties = {
+  position: 'relative',
+  top: 0,
+  width: '100%',
+  minWidth: 0,
+  maxWidth: '720px',
+  height: '100%',
+  maxHeight: 'none',
+  border: 'none',
+  borderRadius: 0,
+  backgroundColor: 'var(--zl-bg)',
+  boxShadow: 'none',
+  animation: 'none',
+};
+
+function EmbeddedRoot(props: RootProps) {
+  return (
+    <div
+      className={styles.embeddedRoot}
+      dir={useHTMLDirection()}
+      data-testid={props.modalDataTestId}
+    >
+      <div
+        className={styles.embeddedPanel}
+        style={{ ...props.style, ...EMBEDDED_LOOK }}
+        data-modal-id={props.modalId}
+      >
+        <PanelContent {...props} shouldOverflow />
+      </div>
+    </div>
+  );
+}
+
+function PanelContent({
+  headerChildren,
+  moveHeaderIntoScrollableBody,
+  children,
+  $flexGap,
+  buttonChildren,
+  shouldOverflow,
+  removeScrollbarGutter,
+  onScroll,
+}: RootProps) {
+  return (
+    <>
+      {!moveHeaderIntoScrollableBody && headerChildren}
+      <div
+        className={styles.body}
+        data-gutter={!removeScrollbarGutter}
+        data-overflow={shouldOverflow}
+        onScroll={onScroll}
+      >
+        {moveHeaderIntoScrollableBody && headerChildren}
+        <div className={styles.content} style={{ gap: $flexGap }}>
+          {children}
+        </div>
+        {buttonChildren ?? <SpacerLG />}
+      </div>
+    </>
+  );
+}
+
+function FloatingCloseButton({ onClose }: { onClose?: () => void }) {
+  return (
+    <div className={styles.floatingCloseButton}>
+      <VessaLucideIconButton
+        unicode={LUCIDE_ICONS_UNICODE.X}
+        iconSize="large"
+        iconColor="var(--text-primary-color)"
+        onClick={onClose}
+      />
+    </div>
+  );
+}
+
+function useEscapeToClose(modalId?: ModalSlotId, onClose?: () => void) {
+  const isTopModal = useIsTopModal(modalId);
+  const { isCallRinging } = use(DialogStateContext);
+  useEffect(() => {
+    if (!isTopModal || isCallRinging || !onClose) return;
+    const closeOnEscape = (event: KeyboardEvent) => {
+      if (!isEscapeKey(event) || event.defaultPrevented || event.isComposing) return;
+      // one press closes one thing
+      event.preventDefault();
+      onClose();
+    };
+    window.addEventListener('keydown', closeOnEscape);
+    return () => window.removeEventListener('keydown', closeOnEscape);
+  }, [isTopModal, isCallRinging, onClose]);
+}

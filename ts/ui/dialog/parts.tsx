@@ -1,0 +1,91 @@
+/** The small pieces that dialogs are made of. */
+import type { CSSProperties, ReactNode } from 'react';
+import { VessaButtonType } from '../../shared/dialogs';
+import { focusVisibleOutline } from '../buttons/focus_visible';
+import { VessaButton, type VessaButtonProps } from '../buttons/VessaButton';
+import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
+import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
+import { Localizer, type LocalizerProps } from '../text/Localizer';
+import styles from './parts.module.css';
+
+interface ModalActionsContainerProps {
+  children: ReactNode;
+  buttonType?: VessaButtonType;
+  maxWidth?: CSSProperties['maxWidth'];
+  style?: CSSProperties;
+}
+
+export function ModalActionsContainer({
+  children,
+  buttonType,
+  maxWidth = '300px',
+  style,
+}: ModalActionsContainerProps) {
+  const margin = buttonType === VessaButtonType.Simple ? 'sm' : 'lg';
+  return (
+    <div
+      className={styles.actions}
+      style={{ maxWidth, marginBlock: `var(--margins-${margin})`, ...style }}
+      data-testid="modal-actions-container"
+    >
+      {children}
+    </div>
+  );
+}
+
+export function ModalBottomButtonWithBorder(
+  props: Pick<
+    VessaButtonProps,
+    'text' | 'onClick' | 'buttonColor' | 'buttonType' | 'dataTestId' | 'disabled' | 'ariaLabel'
+  >,
+) {
+  return <VessaButton {...props} style={{ minWidth: 'var(--modal-actions-outline-min-width)' }} />;
+}
+
+export function ModalBackButton({ onClick }: { onClick?: () => void }) {
+  return (
+    <VessaLucideIconButton
+      unicode={LUCIDE_ICONS_UNICODE.CHEVRON_LEFT}
+      iconSize="large"
+      iconColor="var(--text-primary-color)"
+      dataTestId="modal-back-button"
+      onClick={onClick}
+    />
+  );
+}
+
+export function ModalPencilIcon({ onClick }: { onClick?: () => void }) {
+  return (
+    <VessaLucideIconButton
+      unicode={LUCIDE_ICONS_UNICODE.PENCIL}
+      iconSize="large"
+      iconColor="var(--text-primary-color)"
+      dataTestId="modal-pencil-button"
+      focusVisibleEffect={focusVisibleOutline}
+      onClick={onClick}
+    />
+  );
+}
+
+interface ModalTextProps {
+  localizerProps: LocalizerProps;
+  dataTestId?: string;
+  style?: CSSProperties;
+}
+
+export function ModalDescription({ localizerProps, dataTestId, style }: ModalTextProps) {
+  return (
+    <div className={styles.description} data-testid={dataTestId} style={style}>
+      <Localizer {...localizerProps} />
+    </div>
+  );
+}
+
+export function ModalWarning({ style, ...props }: ModalTextProps) {
+  const look = { color: 'var(--warning-color)', fontSize: 'var(--font-size-sm)', ...style };
+  return <ModalDescription {...props} style={look} />;
+}
+
+export function ModalFlexContainer({ children }: { children: ReactNode }) {
+  return <div className={styles.column}>{children}</div>;
+}

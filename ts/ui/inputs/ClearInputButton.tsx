@@ -1,0 +1,26 @@
+import { focusVisibleCloseOutline } from '../buttons/focus_visible';
+import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
+import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
+import { alignButtonEndAbsoluteButtonStyle } from './InputFrame';
+
+interface ClearInputButtonProps {
+  show: boolean;
+  onClearInputClicked: () => void;
+  dataTestId?: string;
+}
+
+export function ClearInputButton({ show, onClearInputClicked, dataTestId }: ClearInputButtonProps) {
+  if (!show) return null;
+  return (
+    <VessaLucideIconButton
+      unicode={LUCIDE_ICONS_UNICODE.X}
+      iconSize="medium"
+      iconColor="var(--text-primary-color)"
+      ariaLabel="clear input"
+      dataTestId={dataTestId}
+      style={alignButtonEndAbsoluteButtonStyle()}
+      focusVisibleEffect={focusVisibleCloseOutline}
+      onClick={onClearInputClicked}
+    />
+  );
+}
