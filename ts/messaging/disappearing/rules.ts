@@ -1,0 +1,65 @@
+/** What a disappearing message and the setting of its conversation make of each other, and when a countdown begins. */
+import { NetworkTime } from '../../network/storage/network_time';
+import type { DisappearingMode } from '../../shared/config_records';
+import type { DisappearingMessageType } from '../../shared/message_records';
+import { log } from '../../util/logger';
+import { isValidUnixTimestamp } from '../../util/timestamps';
+
+/** A conversation, as far as it matters here. */
+interface DisappearingConversation {
+  isMe(): boolean;
+  isClosedGroup(): boolean;
+}
+
+/** The type that a message gets in a conversation of this setting. */
+export function changeToDisappearingMessageType(
+  conversation: DisappearingConversation,
+  expireTimer: number | undefined,
+  expirationMode?: DisappearingMode,
+): DisappearingMessageType {
+  if (expirationMode === 'off' || !expireTimer || expireTimer <= 0) return 'unknown';
+  if (hasNobodyToWaitFor(conversation)) return 'deleteAfterSend';
+  return expirationMode === 'deleteAfterSend' ? 'deleteAfterSend' : 'deleteAfterRead';
+}
+
+/** The setting of a conversation in which a message has this type. */
+export function changeToDisappearingConversationMode(
+  conversation: DisappearingConversation,
+  expirationType?: DisappearingMessageType,
+  expireTimer?: number,
+): DisappearingMode {
+  if (expirationType === 'unknown' || !expireTimer || expireTimer <= 0) return 'off';
+  if (hasNobodyToWaitFor(conversation)) return 'deleteAfterSend';
+  return expirationType === 'deleteAfterSend' ? 'deleteAfterSend' : 'deleteAfterRead';
+}
+
+/** The given time, but never one that is still to come; nothing when there is no countdown to start. */
+export function setExpirationStartTimestamp(
+  mode: DisappearingMode,
+  timestamp?: number,
+  messageId?: string,
+): number | undefined {
+  const suffix = messageId ? ` messageId: ${messageId}` : '';
+  const now = NetworkTime.now();
+  if (timestamp && !isValidUnixTimestamp(timestamp)) {
+    log.debug(
+      `[setExpirationStartTimestamp] We compared 2 timestamps for a disappearing message (${mode}) and the argument timestamp is an invalid unix timestamp.${suffix}`,
+    );
+    return undefined;
+  }
+  switch (mode) {
+    case 'deleteAfterRead':
+    case 'deleteAfterSend':
+      return timestamp ? Math.min(now, timestamp) : now;
+    case 'off':
+      return undefined;
+    default:
+      log.warn(`[setExpirationStartTimestamp] Unknown disappearing mode "${mode}".${suffix}`);
+      return undefined;
+  }
+}
+
+/** Where no single other person reads, everything counts from its sending. */
+function hasNobodyToWaitFor(conversation: DisappearingConversation): boolean {
+  return conversation.isMe() || conversation.isClosedGroup();
+}
