@@ -30,7 +30,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
   answerQuestions({
     buildMessage: buildMessage as never,
-    buildConversation: record => ({ ...record, cleanup: cleanupConversation }),
+    buildConversation: record => ({ ...record, cleanup: cleanupConversation }) as never,
     checkExpiringMessages,
     rebuildConfigObjects: async () => {},
   });
@@ -53,7 +53,10 @@ test('conversations: saved, read, and removed with their files', async () => {
 
   const [conversation] = await Data.getAllConversations();
   expect(conversation).toMatchObject({ id: friendId, isApproved: true, unreadCount: 1 });
-  expect(conversation.active_at).toBeGreaterThanOrEqual(before);
+  expect(conversation).toHaveProperty(
+    'active_at',
+    expect.toSatisfy(time => time >= before),
+  );
   expect(await Data.fetchConvoMemoryDetails(friendId)).toMatchObject({ mentionedUs: true });
 
   await Data.removeConversation('unknown');

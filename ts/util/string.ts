@@ -57,6 +57,17 @@ export function trimWhitespace(text: string): string {
   return text.replace(INVISIBLE_ENDS, '');
 }
 
+/** At most `maxLength` UTF-16 units, and no half emoji at the end. */
+export function cutBetweenCharacters(text: string, maxLength: number): string {
+  if (text.length <= maxLength) return text;
+  let cut = '';
+  for (const { segment } of new Intl.Segmenter().segment(text)) {
+    if (cut.length + segment.length > maxLength) break;
+    cut += segment;
+  }
+  return cut;
+}
+
 function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
   switch (encoding) {
     case 'hex':

@@ -2,25 +2,25 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { getItemById } from '../../data/items';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
-import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
-import { BlockedNumberController, connectBlockedConversations } from './blocked_contacts';
+import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { BlockedNumberController } from './blocked_contacts';
+import { ConvoHub } from './registry';
 
-const [anna, ben, carl] = ['a', 'b', 'c'].map(digit => `05${digit.repeat(64)}`);
-let database: ConnectedDatabase;
+let page: StartedConversations;
 
 beforeAll(async () => {
-  database = await connectDatabase();
+  page = await startConversations();
 });
-afterAll(() => database.remove());
+afterAll(() => page.end());
 
-test('the list follows every change, and so do the conversations', async () => {
-  const committed: string[] = [];
-  connectBlockedConversations(async id => {
-    committed.push(id);
-    if (id === carl) throw new Error('no such conversation');
-  });
-  const takeCommitted = () => committed.splice(0);
+test('the list follows every change, and so does what our other devices hear', async () => {
+  const [anna, ben] = await Promise.all([page.makeId(2), page.makeId(3)]);
+  const carl = await page.makeId(4);
   const readStored = async () => (await getItemById(SettingsKey.blocked))?.value;
+  const isBlockedElsewhere = async () => (await ContactsWrapperActions.get(ben))?.blocked;
+  const convo = await ConvoHub.use().getOrCreateAndWait(ben, 'private');
+  convo.setActiveAt(1);
 
   await Storage.put(SettingsKey.blocked, [anna]);
   expect(BlockedNumberController.isBlocked(anna)).toBe(false);
@@ -29,13 +29,13 @@ test('the list follows every change, and so do the conversations', async () => {
 
   await BlockedNumberController.block(ben.toUpperCase());
   await BlockedNumberController.setBlocked(anna, true);
-  expect(takeCommitted()).toEqual([ben]);
+  expect([convo.isBlocked(), await isBlockedElsewhere()]).toEqual([true, true]);
   expect(await readStored()).toEqual([anna, ben]);
 
-  await BlockedNumberController.unblockAll([carl, anna]);
-  expect(takeCommitted()).toEqual([carl, anna]);
-  expect(await readStored()).toEqual([ben]);
+  await BlockedNumberController.unblockAll([carl, ben]);
+  expect([convo.isBlocked(), await isBlockedElsewhere()]).toEqual([false, false]);
+  expect(await readStored()).toEqual([anna]);
 
-  await expect(BlockedNumberController.unblockAll([ben, ''])).rejects.toThrow('Invalid pubkey');
-  expect(BlockedNumberController.getBlockedNumbers()).toEqual([ben]);
+  await expect(BlockedNumberController.unblockAll([anna, ''])).rejects.toThrow('Invalid pubkey');
+  expect(BlockedNumberController.getBlockedNumbers()).toEqual([anna]);
 });

@@ -4,16 +4,13 @@ import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
+import { Convo } from './commit';
 
 type Id = string | PubKey;
-
-/** Saves a conversation and tells our other devices of it. */
-type CommitConversation = (id: string) => Promise<unknown>;
 
 /** In the order in which they were blocked. */
 let blocked = new Set<string>();
 let isLoaded = false;
-let commitConversation: CommitConversation | undefined;
 
 export const BlockedNumberController = {
   load,
@@ -23,11 +20,6 @@ export const BlockedNumberController = {
   setBlocked: (id: Id, shouldBlock: boolean) => (shouldBlock ? block(id) : unblockAll([id])),
   getBlockedNumbers: () => [...blocked],
 };
-
-/** Opened by the conversations, which stand above. */
-export function connectBlockedConversations(commit: CommitConversation | undefined): void {
-  commitConversation = commit;
-}
 
 async function load(): Promise<void> {
   if (isLoaded) return;
@@ -50,7 +42,7 @@ async function block(id: Id): Promise<void> {
   if (blocked.has(key)) return;
   blocked.add(key);
   await save();
-  await commitConversation?.(key);
+  await Convo.commitConversationAndRefreshWrapper(key);
 }
 
 async function unblockAll(ids: Id[]): Promise<void> {
@@ -59,7 +51,7 @@ async function unblockAll(ids: Id[]): Promise<void> {
   const removed = keys.filter(key => blocked.delete(key));
   for (const key of keys) {
     try {
-      await commitConversation?.(key);
+      await Convo.commitConversationAndRefreshWrapper(key);
     } catch (error) {
       log.warn('failed to refresh an unblocked conversation', error);
     }

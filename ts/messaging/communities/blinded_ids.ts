@@ -1,0 +1,116 @@
+/** Which account stands behind which blinded id, as far as we have learnt it. */
+import cloneDeep from 'lodash/cloneDeep.js';
+import { getItemById } from '../../data/items';
+import { KNOWN_BLINDED_KEYS_ITEM } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { UserUtils } from '../../identity/user';
+import { roomHasBlindEnabled } from '../../shared/config_records';
+import { PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { OpenGroupUtils } from './addresses';
+import { OpenGroupData } from './rooms';
+
+/** Stored, and read by the database too. */
+export interface BlindedIdMapping {
+  blindedId: string;
+  /** in hex */
+  serverPublicKey: string;
+  realVessaId: string;
+}
+
+let mappings: BlindedIdMapping[] | undefined;
+
+export async function loadKnownBlindedKeys(): Promise<void> {
+  if (mappings) throw new Error('loadKnownBlindedKeys must only be called once');
+  const text = (await getItemById(KNOWN_BLINDED_KEYS_ITEM))?.value;
+  mappings = text ? parseMappings(text as string) : [];
+}
+
+function parseMappings(text: string): BlindedIdMapping[] {
+  try {
+    return [...JSON.parse(text)];
+  } catch (error) {
+    log.error('the known blinded ids cannot be read', error);
+    return [];
+  }
+}
+
+export async function writeKnownBlindedKeys(): Promise<void> {
+  if (mappings?.length) await Storage.put(KNOWN_BLINDED_KEYS_ITEM, JSON.stringify(mappings));
+}
+
+export function getCachedBlindedKeys(): BlindedIdMapping[] | undefined {
+  return cloneDeep(mappings);
+}
+
+export function isNonBlindedKey(id: string): boolean {
+  return /^0[05]/.test(id);
+}
+
+export async function addCachedBlindedKey(mapping: BlindedIdMapping): Promise<void> {
+  const { blindedId, serverPublicKey, realVessaId } = mapping;
+  if (isNonBlindedKey(blindedId)) throw new Error('blindedId is not a blinded key');
+  if (!isNonBlindedKey(realVessaId)) throw new Error('realVessaId must not be blinded');
+  const known = getMappings().find(
+    other => other.blindedId === blindedId && other.serverPublicKey === serverPublicKey,
+  );
+  if (known?.realVessaId === realVessaId) return;
+  if (known) {
+    log.warn('a known blinded id turns out to be another account');
+    known.realVessaId = realVessaId;
+  } else {
+    getMappings().push({ blindedId, serverPublicKey, realVessaId });
+  }
+  await writeKnownBlindedKeys();
+}
+
+export function getCachedNakedKeyFromBlinded(
+  id: string,
+  serverPublicKey: string,
+): string | undefined {
+  if (isNonBlindedKey(id)) return id;
+  return getMappings().find(
+    mapping => mapping.serverPublicKey === serverPublicKey && mapping.blindedId === id,
+  )?.realVessaId;
+}
+
+/** Of an id that several servers use, the account that we learnt first. */
+export function getCachedNakedKeyFromBlindedNoServerPubkey(id: string): string | undefined {
+  if (isNonBlindedKey(id)) return id;
+  return getMappings().find(mapping => mapping.blindedId === id)?.realVessaId;
+}
+
+export function findCachedBlindedIdFromUnblinded(
+  accountId: string,
+  serverPublicKey: string,
+): string | undefined {
+  if (PubKey.isBlinded(accountId)) {
+    throw new Error('findCachedBlindedIdFromUnblinded needs an unblindedID');
+  }
+  return getMappings().find(
+    mapping => mapping.serverPublicKey === serverPublicKey && mapping.realVessaId === accountId,
+  )?.blindedId;
+}
+
+/** Whether the id is our own, or a blinded one that we have on any server. */
+export function isUsAnyTolvanFromCache(id: string): boolean {
+  const ours = UserUtils.getOurPubKeyStrFromCache();
+  if (!PubKey.isBlinded(id)) return id === ours;
+  return getMappings().some(mapping => mapping.blindedId === id && mapping.realVessaId === ours);
+}
+
+/** Never computed here: nothing until it is known. */
+export function getUsBlindedInThatServer(conversationId: string): string | undefined {
+  if (!OpenGroupUtils.isOpenGroupV2(conversationId)) return undefined;
+  const room = OpenGroupData.getV2OpenGroupRoom(conversationId);
+  if (!room?.serverPublicKey || !roomHasBlindEnabled(room)) return undefined;
+  return findCachedBlindedIdFromUnblinded(
+    UserUtils.getOurPubKeyStrFromCache(),
+    room.serverPublicKey,
+  );
+}
+
+function getMappings(): BlindedIdMapping[] {
+  if (!mappings) throw new Error('loadKnownBlindedKeys must be called on app start');
+  return mappings;
+}

@@ -1,0 +1,87 @@
+/** The community rooms that we have joined. All are in memory; whoever asks gets a copy. */
+import cloneDeep from 'lodash/cloneDeep.js';
+import { channels } from '../../data/channels';
+import type { StoredRoom } from '../../shared/sql_operations';
+import { OpenGroupUtils } from './addresses';
+
+export interface OpenGroupV2Room extends StoredRoom {
+  conversationId: string;
+  /** X25519, in hex */
+  serverPublicKey: string;
+  imageID?: string;
+  roomName?: string;
+  /** sorted, and the same for every room of a server */
+  capabilities?: string[];
+  maxMessageFetchedSeqNo?: number;
+  /** in milliseconds */
+  lastFetchTimestamp?: number;
+  lastInboxIdFetched?: number;
+  lastOutboxIdFetched?: number;
+}
+
+let rooms: OpenGroupV2Room[] | undefined;
+
+export const OpenGroupData = {
+  opengroupRoomsLoad,
+  getAllV2OpenGroupRooms: readStoredRooms,
+  getAllV2OpenGroupRoomsMap: () =>
+    new Map(
+      getRooms()
+        .filter(room => room.conversationId)
+        .map(room => [room.conversationId, cloneDeep(room)]),
+    ),
+  getV2OpenGroupRoom,
+  getV2OpenGroupRoomsByServerUrl: (serverUrl: string) =>
+    cloneDeep(getRooms().filter(room => room.serverUrl === serverUrl)),
+  getV2OpenGroupRoomByRoomId: ({ serverUrl, roomId }: { serverUrl: string; roomId: string }) =>
+    cloneDeep(getRooms().find(room => room.serverUrl === serverUrl && room.roomId === roomId)),
+  saveV2OpenGroupRoom,
+  saveV2OpenGroupRooms: async (changed: OpenGroupV2Room[]) => {
+    await Promise.all(changed.map(saveV2OpenGroupRoom));
+  },
+  removeV2OpenGroupRoom,
+  getAllOpengroupsServerPubkeys: () => [...new Set(getRooms().map(room => room.serverPublicKey))],
+};
+
+async function opengroupRoomsLoad(): Promise<void> {
+  if (rooms) return;
+  const stored = await readStoredRooms();
+  // another call may have been quicker, and a room joined since
+  rooms ??= stored;
+}
+
+async function readStoredRooms(): Promise<OpenGroupV2Room[]> {
+  return ((await channels.getAllV2OpenGroupRooms()) ?? []) as OpenGroupV2Room[];
+}
+
+function getRooms(): OpenGroupV2Room[] {
+  if (!rooms) throw new Error('opengroupRoomsLoad must be called first');
+  return rooms;
+}
+
+function getV2OpenGroupRoom(conversationId: string): OpenGroupV2Room | undefined {
+  if (!OpenGroupUtils.isOpenGroupV2(conversationId)) {
+    throw new Error(`getV2OpenGroupRoom: this is not a valid v2 id: ${conversationId}`);
+  }
+  return cloneDeep(getRooms().find(room => room.conversationId === conversationId));
+}
+
+async function saveV2OpenGroupRoom(room: OpenGroupV2Room): Promise<void> {
+  if (!room.conversationId || !room.roomId || !room.serverUrl || !room.serverPublicKey) {
+    throw new Error('Cannot save v2 room, invalid data');
+  }
+  const text = JSON.stringify(room);
+  const isSame = (other: OpenGroupV2Room) => other.conversationId === room.conversationId;
+  if (JSON.stringify(getRooms().find(isSame)) === text) return;
+  const copy = cloneDeep(room);
+  await channels.saveV2OpenGroupRoom(cloneDeep(room));
+  const index = getRooms().findIndex(isSame);
+  getRooms().splice(index < 0 ? getRooms().length : index, 1, copy);
+}
+
+async function removeV2OpenGroupRoom(conversationId: string): Promise<void> {
+  const known = getRooms();
+  await channels.removeV2OpenGroupRoom(conversationId);
+  const index = known.findIndex(room => room.conversationId === conversationId);
+  if (index >= 0) known.splice(index, 1);
+}

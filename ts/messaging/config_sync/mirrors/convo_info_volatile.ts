@@ -1,0 +1,137 @@
+/** How far each conversation has been read, here and on our other devices. */
+import type { ReadState } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../../data/data';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { OpenGroupUtils } from '../../communities/addresses';
+import { OpenGroupData } from '../../communities/rooms';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { VessaUtilContact } from './contacts';
+import { VessaUtilUserGroups } from './user_groups';
+import { VessaUtilUserProfile } from './user_profile';
+
+const CONVO_TYPES = ['1o1', 'LegacyGroup', 'Group', 'Community'] as const;
+type ConvoType = (typeof CONVO_TYPES)[number];
+
+const cachedReadStates = new Map<string, ReadState>();
+
+export const VessaUtilConvoInfoVolatile = {
+  isConvoToStoreInWrapper,
+  insertConvoFromDBIntoWrapperAndRefresh,
+  refreshConvoVolatileCached,
+  fillCache,
+  getVolatileInfoCached: (convoId: string) => cachedReadStates.get(convoId),
+  getConvoInfoVolatileTypes: () => CONVO_TYPES,
+
+  removeContactFromWrapper: (id: string) => remove(id, ConvoInfoVolatileWrapperActions.erase1o1),
+  removeLegacyGroupFromWrapper: (id: string) =>
+    remove(id, ConvoInfoVolatileWrapperActions.eraseLegacyGroup),
+  removeGroupFromWrapper: (groupPk: string) =>
+    remove(groupPk, ConvoInfoVolatileWrapperActions.eraseGroup),
+  removeCommunityFromWrapper: (convoId: string, fullUrlWithPubkey: string) =>
+    remove(convoId, () =>
+      ConvoInfoVolatileWrapperActions.eraseCommunityByFullUrl(fullUrlWithPubkey),
+    ),
+};
+
+function isConvoToStoreInWrapper(convo: ConversationModel): boolean {
+  return (
+    VessaUtilUserGroups.isUserGroupToStoreInWrapper(convo) ||
+    VessaUtilContact.isContactToStoreInWrapper(convo) ||
+    VessaUtilUserProfile.isUserProfileToStoreInWrapper(convo.id)
+  );
+}
+
+async function insertConvoFromDBIntoWrapperAndRefresh(convoId: string): Promise<void> {
+  const convo = ConvoHub.use().get(convoId);
+  if (!convo || !isConvoToStoreInWrapper(convo)) return;
+  const type = getConvoType(convo);
+  try {
+    const lastRead = (await Data.fetchConvoMemoryDetails(convoId))?.lastReadTimestampMessage;
+    const readState = { lastReadTsMs: lastRead || 0, forcedUnread: convo.isMarkedUnread() };
+    if (await write(convo, type, readState)) {
+      await refreshConvoVolatileCached(convoId, type === 'LegacyGroup');
+    }
+  } catch (error) {
+    const operation = type === 'Community' ? 'setCommunityByFullUrl' : `set${type}`;
+    const { message } = error as Error;
+    log.warn(`ConvoInfoVolatileWrapperActions.${operation} of ${convoId} failed with ${message}`);
+  }
+}
+
+function getConvoType(convo: ConversationModel): ConvoType {
+  if (convo.isPrivate()) return '1o1';
+  if (convo.isOpenGroupV2()) return 'Community';
+  return VessaUtilUserGroups.isLegacyGroupToStoreInWrapper(convo) ? 'LegacyGroup' : 'Group';
+}
+
+/** False when the community's key is not known. */
+async function write(
+  convo: ConversationModel,
+  type: ConvoType,
+  readState: ReadState,
+): Promise<boolean> {
+  if (type !== 'Community') {
+    await ConvoInfoVolatileWrapperActions[`set${type}`](convo.id, readState);
+    return true;
+  }
+  const room = OpenGroupData.getV2OpenGroupRoomByRoomId(convo.toOpenGroupV2());
+  if (!room?.serverPublicKey) return false;
+  const fullUrl = await UserGroupsWrapperActions.buildFullUrlFromDetails(
+    room.serverUrl,
+    room.roomId,
+    room.serverPublicKey,
+  );
+  await ConvoInfoVolatileWrapperActions.setCommunityByFullUrl(fullUrl, readState);
+  return true;
+}
+
+/** What the configuration no longer holds keeps its last state here. */
+async function refreshConvoVolatileCached(
+  convoId: string,
+  isLegacyGroup: boolean,
+  duringAppStart = false,
+): Promise<void> {
+  try {
+    const readState = await read(convoId, isLegacyGroup);
+    if (readState) cachedReadStates.set(convoId, readState);
+    if (!duringAppStart) ConvoHub.use().get(convoId)?.triggerUIRefresh();
+  } catch (error) {
+    log.info(`refreshMappedValue for volatile convoID: ${convoId}`, (error as Error).message);
+  }
+}
+
+function read(convoId: string, isLegacyGroup: boolean): Promise<ReadState | null> {
+  const actions = ConvoInfoVolatileWrapperActions;
+  if (OpenGroupUtils.isOpenGroupV2(convoId)) return actions.getCommunity(convoId);
+  if (PubKey.is03Pubkey(convoId)) return actions.getGroup(convoId);
+  return isLegacyGroup ? actions.getLegacyGroup(convoId) : actions.get1o1(convoId);
+}
+
+/** At the start, before there is a screen or a conversation to refresh. */
+async function fillCache(): Promise<void> {
+  const actions = ConvoInfoVolatileWrapperActions;
+  const [communities, ...others] = await Promise.all([
+    actions.getAllCommunities(),
+    actions.getAll1o1(),
+    actions.getAllLegacyGroups(),
+    actions.getAllGroups(),
+  ]);
+  cachedReadStates.clear();
+  for (const state of communities) {
+    cachedReadStates.set(`${state.baseUrl}/${state.roomCasePreserved}`, state);
+  }
+  for (const state of others.flat()) cachedReadStates.set(state.pubkeyHex, state);
+}
+
+async function remove(convoId: string, erase: (id: string) => Promise<unknown>): Promise<void> {
+  try {
+    await erase(convoId);
+  } catch (error) {
+    log.warn(`the read state of ${convoId} was not erased`, error);
+  }
+  cachedReadStates.delete(convoId);
+}

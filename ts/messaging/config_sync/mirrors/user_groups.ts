@@ -1,0 +1,130 @@
+/** Communities and groups on their way from their conversations to the configuration. */
+import {
+  getCommunityInfoFromDBValues,
+  getLegacyGroupInfoFromDBValues,
+} from '../../../shared/config_records';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { OpenGroupData } from '../../communities/rooms';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+
+export const VessaUtilUserGroups = {
+  isCommunityToStoreInWrapper,
+  isLegacyGroupToStoreInWrapper,
+  isGroupToStoreInWrapper,
+  isUserGroupToStoreInWrapper,
+  isLegacyGroupToRemoveFromDBIfNotInWrapper: (convo: ConversationModel) =>
+    convo.isGroup() && !convo.isOpenGroupV2() && convo.id.startsWith('05'),
+  insertGroupsFromDBIntoWrapperAndRefresh,
+  getUserGroupTypes: () => ['Community', 'LegacyGroup', 'Group'] as const,
+  /** By an id, which is an address without the server's key. */
+  getCommunityByConvoIdNotCached: (convoId: string) =>
+    UserGroupsWrapperActions.getCommunityByFullUrl(convoId),
+  getAllCommunitiesNotCached: () => UserGroupsWrapperActions.getAllCommunities(),
+  removeCommunityFromWrapper,
+};
+
+function isCommunityToStoreInWrapper(convo: ConversationModel): boolean {
+  return convo.isGroup() && convo.isOpenGroupV2() && convo.isActive();
+}
+
+function isLegacyGroupToStoreInWrapper(convo: ConversationModel): boolean {
+  return convo.isGroup() && PubKey.is05Pubkey(convo.id) && convo.isActive();
+}
+
+function isGroupToStoreInWrapper(convo: ConversationModel): boolean {
+  return convo.isGroup() && PubKey.is03Pubkey(convo.id) && convo.isActive();
+}
+
+function isUserGroupToStoreInWrapper(convo: ConversationModel): boolean {
+  return (
+    isCommunityToStoreInWrapper(convo) ||
+    isLegacyGroupToStoreInWrapper(convo) ||
+    isGroupToStoreInWrapper(convo)
+  );
+}
+
+/** What was written of a community or a legacy group. */
+async function insertGroupsFromDBIntoWrapperAndRefresh(convoId: string) {
+  const convo = ConvoHub.use().get(convoId);
+  if (!convo || !isUserGroupToStoreInWrapper(convo)) return null;
+  if (isCommunityToStoreInWrapper(convo)) return writeCommunity(convo);
+  return isGroupToStoreInWrapper(convo) ? writeGroup(convo) : writeLegacyGroup(convo);
+}
+
+async function writeCommunity(convo: ConversationModel) {
+  const room = OpenGroupData.getV2OpenGroupRoomByRoomId(convo.toOpenGroupV2());
+  if (!room) return null;
+  const community = getCommunityInfoFromDBValues({
+    priority: convo.get('priority'),
+    fullUrl: await UserGroupsWrapperActions.buildFullUrlFromDetails(
+      room.serverUrl,
+      room.roomId,
+      room.serverPublicKey,
+    ),
+  });
+  const write = () =>
+    UserGroupsWrapperActions.setCommunityByFullUrl(community.fullUrl, community.priority);
+  return (await hasSucceeded(convo, write)) ? community : null;
+}
+
+async function writeLegacyGroup(convo: ConversationModel) {
+  const group = getLegacyGroupInfoFromDBValues({
+    id: convo.id,
+    priority: convo.get('priority'),
+    members: convo.getMembers(),
+    groupAdmins: convo.getGroupAdmins(),
+    displayNameInProfile: convo.getRealVessaUsername(),
+    expirationMode: convo.getExpirationMode(),
+    expireTimer: convo.getExpireTimer(),
+    encPubkeyHex: '',
+    encSeckeyHex: '',
+    lastJoinedTimestamp: convo.getLastJoinedTimestamp(),
+  });
+  const write = () => UserGroupsWrapperActions.setLegacyGroup(group);
+  return (await hasSucceeded(convo, write)) ? group : null;
+}
+
+/** Whatever else the configuration holds of a group, its keys above all, is not ours to write. */
+async function writeGroup(convo: ConversationModel): Promise<null> {
+  const group = {
+    pubkeyHex: convo.id,
+    priority: convo.getPriority(),
+    authData: null,
+    invitePending: null,
+    disappearingTimerSeconds: null,
+    joinedAtSeconds: null,
+    name: null,
+    secretKey: null,
+  };
+  await hasSucceeded(convo, () => UserGroupsWrapperActions.setGroup(group));
+  return null;
+}
+
+async function hasSucceeded(
+  convo: ConversationModel,
+  write: () => Promise<unknown>,
+): Promise<boolean> {
+  try {
+    await write();
+    return true;
+  } catch (error) {
+    const { message } = error as Error;
+    log.warn(`UserGroupsWrapperActions.set of ${convo.id} failed with ${message}`);
+    return false;
+  }
+}
+
+async function removeCommunityFromWrapper(
+  _convoId: string,
+  fullUrlWithOrWithoutPubkey: string,
+): Promise<void> {
+  const community = await UserGroupsWrapperActions.getCommunityByFullUrl(
+    fullUrlWithOrWithoutPubkey,
+  );
+  if (community) {
+    await UserGroupsWrapperActions.eraseCommunityByFullUrl(community.fullUrlWithPubkey);
+  }
+}

@@ -1,0 +1,56 @@
+import {
+  type ConversationAttributes,
+  ConversationNotificationSetting,
+  ConversationTypeEnum,
+} from '../../shared/conversation_records';
+
+/** What a conversation is, by its id, its type and who accepted whom. */
+export enum ConvoTypeNarrow {
+  nts = 'nts',
+  blindedAcquaintance = 'blindedAcquaintance',
+  blindedContact = 'blindedContact',
+  privateAcquaintance = 'privateAcquaintance',
+  contact = 'contact',
+  community = 'community',
+  legacyGroup = 'legacyGroup',
+  group = 'group',
+}
+
+const DEFAULTS = {
+  lastJoinedTimestamp: 0,
+  expirationMode: 'off',
+  expireTimer: 0,
+  active_at: 0,
+  lastMessage: null,
+  lastMessageStatus: undefined,
+  lastMessageInteractionType: null,
+  lastMessageInteractionStatus: null,
+  triggerNotificationsFor: ConversationNotificationSetting[0],
+  isTrustedForAttachmentDownload: false,
+  isApproved: false,
+  didApproveMe: false,
+  left: false,
+  priority: 0,
+  markedAsUnread: false,
+  blocksTolvanMsgReqsTimestamp: 0,
+} satisfies Partial<ConversationAttributes>;
+
+/** Changes the given record. Null is a value and stays. */
+export function fillConvoAttributesWithDefaults(
+  record: ConversationAttributes,
+): ConversationAttributes {
+  const defaults = { members: [], groupAdmins: [], ...DEFAULTS };
+  for (const [key, value] of Object.entries(defaults)) {
+    const field = key as keyof typeof defaults;
+    if (record[field] === undefined) Object.assign(record, { [field]: value });
+  }
+  return record;
+}
+
+export function isOpenOrClosedGroup(type: ConversationTypeEnum): boolean {
+  return type === ConversationTypeEnum.GROUP || type === ConversationTypeEnum.GROUPV2;
+}
+
+export function isDirectConversation(type: ConversationTypeEnum): boolean {
+  return type === ConversationTypeEnum.PRIVATE;
+}

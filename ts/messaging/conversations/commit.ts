@@ -1,0 +1,78 @@
+/** The one way by which a changed conversation reaches the database, our other devices and the screens. */
+import isEmpty from 'lodash/isEmpty.js';
+import pickBy from 'lodash/pickBy.js';
+import { Data } from '../../data/data';
+import type { ConversationAttributes } from '../../shared/conversation_records';
+import { PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { perfEnd, perfStart } from '../../util/performance';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { VessaUtilContact } from '../config_sync/mirrors/contacts';
+import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
+import { VessaUtilUserGroups } from '../config_sync/mirrors/user_groups';
+import { privateSet } from '../model_friends';
+import type { ConversationModel } from './conversation';
+import { ConvoHub } from './registry';
+
+export const Convo = { commitConversationAndRefreshWrapper };
+
+/** Saves the conversation that the registry holds, whoever asks. */
+async function commitConversationAndRefreshWrapper(id: string): Promise<void> {
+  const convo = ConvoHub.use().get(id);
+  if (!convo) return;
+  const mark = `conversationCommit-${id}`;
+  perfStart(mark);
+  const details = await Data.saveConversation(convo.cloneAttributes());
+  await convo.refreshInMemoryDetails(details);
+  const keptOtherwise = await mirror(convo);
+  perfEnd(mark, 'conversationCommit');
+  if (!isEmpty(keptOtherwise)) {
+    convo[privateSet](keptOtherwise);
+    await commitConversationAndRefreshWrapper(id);
+    return;
+  }
+  convo.triggerUIRefresh();
+}
+
+/**
+ * The configuration takes a value that a merge has replaced for a save that lags behind, and keeps its
+ * own. The answer is what it kept; once the conversation has that too, the next change counts again.
+ */
+async function mirror(convo: ConversationModel): Promise<Partial<ConversationAttributes>> {
+  const written = { ...convo.attributes };
+  let kept: Partial<ConversationAttributes> = {};
+  if (VessaUtilContact.isContactToStoreInWrapper(convo)) {
+    await VessaUtilContact.insertContactFromDBIntoWrapperAndRefresh(convo.id);
+    const contact = VessaUtilContact.getContactCached(convo.id);
+    if (contact) {
+      const { priority, approved, approvedMe } = contact;
+      kept = { priority, isApproved: approved, didApproveMe: approvedMe };
+    }
+  }
+  if (VessaUtilUserGroups.isUserGroupToStoreInWrapper(convo)) {
+    await VessaUtilUserGroups.insertGroupsFromDBIntoWrapperAndRefresh(convo.id);
+    const group = await readGroup(convo);
+    if (group) kept = { priority: group.priority };
+  }
+  if (VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(convo)) {
+    await VessaUtilConvoInfoVolatile.insertConvoFromDBIntoWrapperAndRefresh(convo.id);
+  }
+  return pickBy(kept, (value, key) => {
+    const field = key as keyof typeof kept;
+    // what was changed meanwhile comes with a commit of its own
+    return value !== written[field] && convo.get(field) === written[field];
+  });
+}
+
+async function readGroup(
+  convo: ConversationModel,
+): Promise<{ priority: number } | null | undefined> {
+  if (PubKey.is03Pubkey(convo.id)) return UserGroupsWrapperActions.getCachedGroup(convo.id);
+  if (!convo.isOpenGroupV2()) return null;
+  try {
+    return await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convo.id);
+  } catch (error) {
+    log.warn(`the configuration does not tell of ${convo.id}`, error);
+    return null;
+  }
+}

@@ -1,0 +1,107 @@
+/** By which name and picture a conversation is known. */
+import { OutgoingUserProfile } from '../../identity/outgoing_user_profile';
+import { tr } from '../../localization/locale_tools';
+import { PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { cutBetweenCharacters } from '../../util/string';
+import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
+import { DecryptedAttachmentsManager } from '../attachments/decrypted_attachments_manager';
+import { selectLibGroupNameOutsideRedux } from '../groups/loaded_groups';
+import { ConversationRecord } from './conversation_record';
+
+export class ConversationProfile extends ConversationRecord {
+  /** The name that the person, the group or the community has chosen. */
+  getRealVessaUsername(): string | undefined {
+    const groupName = this.isClosedGroupV2() && selectLibGroupNameOutsideRedux(this.id);
+    return groupName || this.get('displayNameInProfile');
+  }
+
+  /** Our own name for a person. */
+  getNickname(): string | undefined {
+    return (this.isPrivate() && this.get('nickname')) || undefined;
+  }
+
+  getNicknameOrRealUsername(): string | undefined {
+    return this.getNickname() ?? this.getRealVessaUsername();
+  }
+
+  /** For texts, notifications and mentions: there is always a name. */
+  getNicknameOrRealUsernameOrPlaceholder(): string {
+    const name = this.getNicknameOrRealUsername();
+    if (name) return name;
+    if (this.isPrivate()) return PubKey.shorten(this.id);
+    return tr(this.isOpenGroupV2() ? 'communityUnknown' : 'unknown');
+  }
+
+  getContactProfileNameOrShortenedPubKey(): string {
+    if (!this.isPrivate()) {
+      throw new Error(
+        'getContactProfileNameOrShortenedPubKey() cannot be called with a non private convo.',
+      );
+    }
+    return this.isMe() ? tr('you') : this.getRealVessaUsername() || PubKey.shorten(this.id);
+  }
+
+  /** An empty one takes the nickname away. */
+  async setNickname(nickname: string | null | undefined, shouldCommit = false): Promise<void> {
+    if (!this.isPrivate()) {
+      log.info('cannot setNickname to a non private conversation.');
+      return;
+    }
+    const { CONTACT_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
+    const cut = cutBetweenCharacters(nickname?.trim() ?? '', CONTACT_MAX_NAME_LENGTH);
+    if (this.change({ nickname: cut || undefined }) && shouldCommit) await this.commit();
+  }
+
+  setNonPrivateNameNoCommit(name: string): void {
+    if (this.isPrivate()) {
+      throw new Error('setNonPrivateNameNoCommit should not be called with private chats');
+    }
+    if (name && name !== this.getRealVessaUsername()) this.change({ displayNameInProfile: name });
+  }
+
+  getAvatarPointer(): string | undefined {
+    return this.get('avatarPointer');
+  }
+
+  getProfileKeyHex(): string | undefined {
+    return this.get('profileKey') || undefined;
+  }
+
+  getAvatarInProfilePath(): string | undefined {
+    return this.get('avatarInProfile') || undefined;
+  }
+
+  getFallbackAvatarInProfilePath(): string | undefined {
+    return this.get('fallbackAvatarInProfile') || undefined;
+  }
+
+  getProfileUpdatedSeconds(): number {
+    if (!this.isPrivate()) {
+      throw new Error('Cannot call profileUpdatedSeconds for a non private conversation');
+    }
+    const seconds = this.get('profileUpdatedSeconds');
+    return Number.isFinite(seconds) ? Math.max(seconds as number, 0) : 0;
+  }
+
+  /** What our groups pass on about a member. */
+  getPrivateProfileDetails(): OutgoingUserProfile {
+    if (!this.isPrivate()) {
+      throw new Error('getPrivateProfileDetails can only be called on private conversations');
+    }
+    return new OutgoingUserProfile({
+      displayName: this.getRealVessaUsername() ?? '',
+      updatedAtSeconds: this.getProfileUpdatedSeconds(),
+      profilePic: { url: this.getAvatarPointer(), key: this.getProfileKeyHex() },
+    });
+  }
+
+  /** The decrypted picture, for the desktop's notifications. */
+  async getNotificationIcon(): Promise<string | undefined> {
+    const path = this.getAvatarInProfilePath();
+    if (!path) return undefined;
+    const url = await DecryptedAttachmentsManager.getDecryptedMediaUrl(path, 'image/jpeg', true);
+    if (!url) log.error('Could not decrypt avatar stored locally for getNotificationIcon..');
+    return url || undefined;
+  }
+}

@@ -1,0 +1,28 @@
+import { Data } from '../../data/data';
+import { log } from '../../util/logger';
+import { VessaUtilContact } from '../config_sync/mirrors/contacts';
+import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
+import type { ConversationModel } from './conversation';
+import { ConvoHub } from './registry';
+
+/** Once, when the page starts and the configuration is there. */
+export function loadConversations(): Promise<void> {
+  return ConvoHub.use().load(fetchConversations);
+}
+
+/** Rows come with their unread counts, and all of the configuration with one call for each kind. */
+async function fetchConversations(): Promise<ConversationModel[]> {
+  const start = Date.now();
+  const [conversations] = await Promise.all([
+    Data.getAllConversations(),
+    VessaUtilContact.fillCache(),
+    VessaUtilConvoInfoVolatile.fillCache(),
+  ]);
+  for (const convo of conversations) {
+    if (!VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(convo)) continue;
+    const { unreadCount = 0, mentionedUs = false } = convo.attributes;
+    convo.unreadDetails = { unreadCount, mentionedUs };
+  }
+  log.info(`loaded ${conversations.length} conversations in ${Date.now() - start}ms`);
+  return conversations;
+}

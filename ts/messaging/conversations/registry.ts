@@ -1,0 +1,119 @@
+/** Every conversation of the page. Only here are they created and held. */
+import { ConversationTypeEnum } from '../../shared/conversation_records';
+import { tell } from '../../shared/news';
+import { PubKey } from '../../shared/pub_key';
+import { ask } from '../../shared/questions';
+import { log } from '../../util/logger';
+import type { ConversationModel } from './conversation';
+
+const NOT_LOADED = 'ConvoHub.use().get() needs complete initial fetch';
+
+export class ConvoController {
+  /** In the order of the database, then of their creation. */
+  private readonly conversations = new Map<string, ConversationModel>();
+  private isLoaded = false;
+  private loading: Promise<void> | undefined;
+
+  /** Throws until all conversations are loaded, so that nobody sees half of them. */
+  get(id: string): ConversationModel | undefined {
+    if (!this.isLoaded) throw new Error(NOT_LOADED);
+    return this.conversations.get(id);
+  }
+
+  getUnsafe(id: string): ConversationModel | undefined {
+    return this.get(id);
+  }
+
+  getOrThrow(id: string): ConversationModel {
+    const convo = this.get(id);
+    if (!convo) throw new Error(`Conversation ${id} does not exist on ConvoHub.use().get()`);
+    return convo;
+  }
+
+  getConversations(): ConversationModel[] {
+    return [...this.conversations.values()];
+  }
+
+  /** One that exists keeps its type. A new one is stored once its `initialPromise` has ended. */
+  getOrCreate(id: string, type: ConversationTypeEnum): ConversationModel {
+    if (typeof id !== 'string') throw new TypeError("'id' must be a string");
+    if (!Object.values(ConversationTypeEnum).includes(type)) {
+      throw new TypeError(`'type' must be 'private' or 'group' or 'groupv2' but got: '${type}'`);
+    }
+    if (type === ConversationTypeEnum.GROUPV2 && !PubKey.is03Pubkey(id)) {
+      throw new Error(
+        'required v3 closed group but the pubkey does not match the 03 prefix for them',
+      );
+    }
+    const existing = this.get(id);
+    if (existing) return existing;
+    const convo = ask().buildConversation({ id, type }) as ConversationModel;
+    this.conversations.set(id, convo);
+    convo.initialPromise = saveNewConversation(convo);
+    // whoever waits for it hears of a failure
+    convo.initialPromise.catch(() => {});
+    return convo;
+  }
+
+  async getOrCreateAndWait(
+    id: string | PubKey,
+    type: ConversationTypeEnum,
+  ): Promise<ConversationModel> {
+    await this.loading;
+    if (!id) throw new Error('getOrCreateAndWait: invalid id passed.');
+    const convo = this.getOrCreate(id instanceof PubKey ? id.key : id, type);
+    await convo.initialPromise;
+    return convo;
+  }
+
+  getNicknameOrRealUsernameOrPlaceholder(pubKey: string): string {
+    return this.get(pubKey)?.getNicknameOrRealUsernameOrPlaceholder() ?? PubKey.shorten(pubKey);
+  }
+
+  /** `fetchAll` gives the stored conversations, ready for use. */
+  load(fetchAll: () => Promise<ConversationModel[]>): Promise<void> {
+    if (this.conversations.size > 0) throw new Error('ConversationController: Already loaded!');
+    this.loading = this.fill(fetchAll);
+    return this.loading;
+  }
+
+  loadPromise(): Promise<void> | undefined {
+    return this.loading;
+  }
+
+  reset(): void {
+    this.loading = Promise.resolve();
+    this.isLoaded = false;
+    tell('conversationsRemoved', [...this.conversations.keys()]);
+    this.conversations.clear();
+  }
+
+  /** The conversation's row and everything around it are the caller's to remove. */
+  drop(id: string): void {
+    this.conversations.delete(id);
+  }
+
+  private async fill(fetchAll: () => Promise<ConversationModel[]>): Promise<void> {
+    try {
+      for (const convo of await fetchAll()) this.conversations.set(convo.id, convo);
+      this.isLoaded = true;
+    } catch (error) {
+      log.error('ConversationController: initial fetch failed', error);
+      throw error;
+    }
+  }
+}
+
+const controller = new ConvoController();
+
+export const ConvoHub = { use: () => controller };
+
+async function saveNewConversation(convo: ConversationModel): Promise<void> {
+  try {
+    await convo.commit();
+  } catch (error) {
+    log.error(`Conversation save failed! ${convo.id} ${convo.get('type')}`, error);
+    throw error;
+  }
+  tell('conversationAdded', convo.getConversationModelProps());
+}

@@ -1,0 +1,62 @@
+import type { ConversationModelProps, LastMessageSummary } from '../../shared/conversation_records';
+import { VessaUtilContact } from '../config_sync/mirrors/contacts';
+import type { ConversationModel } from './conversation';
+
+/** What the store holds of a conversation. Whatever has its default value is left out. */
+export function getConversationModelProps(convo: ConversationModel): ConversationModelProps {
+  const isPrivate = convo.isPrivate();
+  const isPublic = convo.isOpenGroupV2();
+  const notifications = convo.getNotificationsFor();
+  const props: Partial<ConversationModelProps> = {
+    priority: convo.getPriority() || undefined,
+    isMarkedUnread: convo.isMarkedUnread(),
+    blocksTolvanMsgReqsTimestamp: convo.get('blocksTolvanMsgReqsTimestamp'),
+    isPrivate,
+    isTyping: isPrivate && convo.typingTimer !== undefined,
+    isMe: convo.isMe(),
+    weAreAdmin: convo.weAreAdminUnblinded(),
+    isPublic,
+    avatarPath: convo.getAvatarInProfilePath(),
+    avatarPointer: convo.getAvatarPointer(),
+    expirationMode: convo.getExpirationMode(),
+    isExpired03Group: convo.getIsExpired03Group(),
+    currentNotificationSetting: notifications === 'all' ? undefined : notifications,
+    displayNameInProfile: convo.getRealVessaUsername(),
+    nickname: convo.getNickname(),
+    isBlocked: convo.isBlocked(),
+    didApproveMe: convo.didApproveMe(),
+    isApproved: convo.isApproved(),
+    expireTimer: convo.getExpireTimer(),
+    members: convo.isClosedGroup() ? convo.getGroupMembers() : undefined,
+    groupAdmins: convo.isClosedGroup() || isPublic ? convo.getGroupAdmins() : undefined,
+    isKickedFromGroup: convo.isKickedFromGroup(),
+    unreadCount: convo.unreadDetails?.unreadCount,
+    mentionedUs: convo.unreadDetails?.mentionedUs,
+    lastMessage: summarizeLastMessage(convo),
+  };
+  if (convo.hasOrigin()) props.conversationIdOrigin = convo.getConversationIdOrigin();
+  const kept = Object.entries(props).filter(([, value]) => value);
+  return {
+    id: convo.id,
+    activeAt: getActiveAt(convo),
+    type: convo.get('type'),
+    ...Object.fromEntries(kept),
+  };
+}
+
+/** A contact that came from another device has no activity yet, but was made at some time. */
+function getActiveAt(convo: ConversationModel): number | undefined {
+  const activeAt = convo.getActiveAt();
+  if (activeAt || !convo.isPrivate()) return activeAt;
+  const createdAt = VessaUtilContact.getContactCached(convo.id)?.createdAtSeconds;
+  return Number.isFinite(createdAt) ? (createdAt as number) * 1000 : activeAt;
+}
+
+function summarizeLastMessage(convo: ConversationModel): LastMessageSummary | undefined {
+  const text = convo.getLastMessage();
+  const { type, status } = convo.getLastMessageInteraction();
+  const interaction = { interactionType: type ?? null, interactionStatus: status ?? null };
+  if (text) return { status: convo.getLastMessageStatus(), text, ...interaction };
+  // a leave that is under way or has failed is the only news
+  return type && status ? { status: 'sent', text: '', ...interaction } : undefined;
+}

@@ -1,0 +1,25 @@
+import debounce from 'lodash/debounce.js';
+import type { ConversationModelProps } from '../../shared/conversation_records';
+import { tell } from '../../shared/news';
+import type { ConversationModel } from './conversation';
+import { getConversationModelProps } from './render_props';
+
+/** By conversation: the newest props replace those that still wait. */
+const updatesToDispatch = new Map<string, ConversationModelProps>();
+
+/** The first change after a quiet spell is told at once, those that follow come together. */
+const throttledAllConversationsDispatch = debounce(
+  () => {
+    if (updatesToDispatch.size === 0) return;
+    const updates = [...updatesToDispatch.values()];
+    updatesToDispatch.clear();
+    tell('conversationsChanged', updates);
+  },
+  500,
+  { maxWait: 1000, leading: true, trailing: true },
+);
+
+export function triggerUIRefresh(convo: ConversationModel): void {
+  updatesToDispatch.set(convo.id, getConversationModelProps(convo));
+  throttledAllConversationsDispatch();
+}

@@ -1,0 +1,56 @@
+/**
+ * Conversations against the real database and the real configuration, without a network.
+ *
+ *     let page: StartedConversations;
+ *     beforeAll(async () => {
+ *       page = await startConversations();
+ *     });
+ *     afterAll(() => page.end());
+ */
+import { answerPlainly, connectDatabase } from '../../data/testing/connect_database';
+import { makeTestAccount, saveTestAccount } from '../../data/testing/test_account';
+import type { Questions } from '../../shared/questions';
+import { installNodeWorkers } from '../../webworker/testing/node_workers';
+import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
+import { ConvoInfoVolatileWrapperActions } from '../../webworker/wrappers/convo_info_volatile';
+import { UtilitiesActions } from '../../webworker/wrappers/static_wrappers';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { OpenGroupData } from '../communities/rooms';
+import { ConversationModel } from '../conversations/conversation';
+import { loadConversations } from '../conversations/load_conversations';
+import { ConvoHub } from '../conversations/registry';
+
+export type StartedConversations = Awaited<ReturnType<typeof startConversations>>;
+
+export async function startConversations(ownAnswers?: Partial<Questions>) {
+  const endWorkers = await installNodeWorkers();
+  const database = await connectDatabase();
+  const { accountId, identityKey } = await saveTestAccount();
+  answerPlainly({ buildConversation: record => new ConversationModel(record), ...ownAnswers });
+  const { privateKey } = identityKey.ed25519KeyPair;
+  await UserConfigWrapperActions.init(privateKey, null);
+  await ContactsWrapperActions.init(privateKey, null);
+  await UserGroupsWrapperActions.init(privateKey, null);
+  await ConvoInfoVolatileWrapperActions.init(privateKey, null);
+  await OpenGroupData.opengroupRoomsLoad();
+  await loadConversations();
+  return {
+    accountId,
+    secretKey: privateKey,
+    database,
+    /** The ids of others: the same number always gives the same. */
+    makeId: async (number: number) => (await makeTestAccount(number)).accountId,
+    /** As after a restart: everything from the database and the configuration. */
+    async reload() {
+      ConvoHub.use().reset();
+      await loadConversations();
+    },
+    async end() {
+      ConvoHub.use().reset();
+      await UtilitiesActions.freeAllWrappers();
+      await endWorkers();
+      await database.remove();
+    },
+  };
+}
