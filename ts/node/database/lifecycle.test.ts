@@ -12,7 +12,7 @@ import { getItemById } from './calls/items';
 import { saveMessages } from './calls/save_messages';
 import { keyDatabase } from './keying';
 import { close, initializeSql, removeDB, setSQLPassword, WrongDatabaseKeyError } from './lifecycle';
-import { dropFtsAndTriggers } from './search_index';
+import { dropFtsAndTriggers, hasSecureSearchIndex, setSecureDelete } from './search_index';
 import { assertGlobalInstance } from './sql_instance';
 
 const CHILD = new URL('../testing/database_child.ts', import.meta.url);
@@ -93,11 +93,17 @@ test('a file of the older engine is upgraded with its rows and its search index'
   const pragmas = ['auto_vacuum', 'secure_delete', 'user_version'];
   expect(pragmas.map(name => db.pragma(name, { simple: true }))).toEqual([2, 1, 11]);
 
-  // what an upgrade leaves that was cut off before it built the index again
-  dropFtsAndTriggers(db);
-  close();
-  await open(TEST_KEY);
-  checkSearchIndex(assertGlobalInstance());
+  // what an upgrade leaves that was cut off before it built the index again, and what was before it
+  for (const spoilIndex of [
+    dropFtsAndTriggers,
+    (db: Database.Database) => setSecureDelete(db, false),
+  ]) {
+    spoilIndex(assertGlobalInstance());
+    close();
+    await open(TEST_KEY);
+    checkSearchIndex(assertGlobalInstance());
+    expect(hasSecureSearchIndex(assertGlobalInstance())).toBe(true);
+  }
 });
 
 test('a full disk is no wrong password and costs no row', async () => {

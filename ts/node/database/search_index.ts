@@ -61,7 +61,25 @@ export function rebuildFtsTableReferencingMessages(db: Database): void {
       ${removeOld}
       ${addNew}
     END;`);
+  setSecureDelete(db, true);
   log.info(
     `rebuildFtsTableReferencingMessages built in ${Math.round(performance.now() - start)}ms`,
   );
+}
+
+/**
+ * Whether the words of a deleted message are erased at once. Otherwise the engine only marks them, and
+ * they may stay for months; but erasing takes a millisecond a message, ten times as long.
+ */
+export function setSecureDelete(db: Database, isOn: boolean): void {
+  db.exec(`INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}, rank)
+    VALUES ('secure-delete', ${isOn ? 1 : 0})`);
+}
+
+/** False when there is no index, or one from before deleted words were erased. */
+export function hasSecureSearchIndex(db: Database): boolean {
+  const table = `${MESSAGES_FTS_TABLE}_config`;
+  const columns = db.pragma(`table_info(${table})`) as unknown[];
+  if (columns.length === 0) return false;
+  return db.prepare(`SELECT v FROM ${table} WHERE k = 'secure-delete'`).pluck().get() === 1;
 }

@@ -8,6 +8,7 @@ import {
   MessageColumns,
   NODES_FOR_PUBKEY_TABLE,
 } from '../database_utility';
+import { setSecureDelete } from '../search_index';
 import { assertGlobalInstance } from '../sql_instance';
 import { removeConversation } from './conversations';
 import { getMessagesCountByConversation } from './count_messages';
@@ -45,8 +46,12 @@ export function cleanUpOldOpengroupsOnStart(nowMs = Date.now()): void {
     log.info('cleanUpOldOpengroups: v2Convos is empty');
     return;
   }
-  assertGlobalInstance().transaction(() => {
+  const db = assertGlobalInstance();
+  db.transaction(() => {
+    // there may be thousands each day, and their words are no secret
+    setSecureDelete(db, false);
     for (const id of communities) pruneCommunity(id, nowMs - PRUNED_AFTER_MS);
+    setSecureDelete(db, true);
     removeInactiveContacts(ourNumber.split('.')[0]);
   })();
 }

@@ -11,7 +11,7 @@ import { removeUnsupportedMessagesForMessagesWhere } from './unsupported_message
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
 /** What keeps the main process busy for some 20 ms. */
-const PORTION = 40;
+const PORTION = 12;
 
 type Params = Record<string, string | number>;
 

@@ -74,13 +74,19 @@ test('finds what is typed, be it half a word or full of signs', () => {
   expect(() => searchMessages('hello', 0)).toThrow('searchMessages limit must be set');
 });
 
-test('changed and deleted texts are not found any more', () => {
+test('no word of a changed or deleted text stays, not even in the pages of the index', () => {
   const { id } = makeMessage();
-  saveMessage(makeMessage({ id, body: 'a secret' }));
+  const isInPages = (word: string) => {
+    const query = 'SELECT count(*) FROM messages_fts_data WHERE instr(block, CAST(? AS BLOB))';
+    return database.db.prepare(query).pluck().get(word) !== 0;
+  };
+  saveMessage(makeMessage({ id, body: 'secret' }));
+  expect(isInPages('secret')).toBe(true);
   saveMessage(makeMessage({ id, body: 'nothing' }));
-  expect(searchMessages('secret', 10)).toEqual([]);
   removeMessage(id);
-  expect(searchMessages('nothing', 10)).toEqual([]);
+  for (const word of ['secret', 'nothing']) {
+    expect([searchMessages(word, 10), isInPages(word)]).toEqual([[], false]);
+  }
 });
 
 test('gives the newest of the best matches', () => {

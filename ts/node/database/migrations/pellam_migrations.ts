@@ -3,8 +3,11 @@ import { rmSync, statSync } from 'node:fs';
 import Database from 'better-sqlite3';
 import { log } from '../../../util/logger';
 import { keyDatabase } from '../keying';
-import { dropFtsAndTriggers, rebuildFtsTableReferencingMessages } from '../search_index';
-import { MESSAGES_FTS_TABLE } from '../table_names';
+import {
+  dropFtsAndTriggers,
+  hasSecureSearchIndex,
+  rebuildFtsTableReferencingMessages,
+} from '../search_index';
 import { SCHEMA_VERSIONS } from './pellam_steps';
 import { updateVessaSchema } from './vessa_migrations';
 import type { MigrationContext } from './vorn_schema';
@@ -143,8 +146,11 @@ function restoreIncrementalVacuum(db: Database.Database): void {
     db.pragma('auto_vacuum = INCREMENTAL');
     db.exec('VACUUM');
   }
-  const indexColumns = db.pragma(`table_info(${MESSAGES_FTS_TABLE})`) as unknown[];
-  if (indexColumns.length === 0) db.transaction(rebuildFtsTableReferencingMessages)(db);
+  if (hasSecureSearchIndex(db)) return;
+  db.transaction(() => {
+    dropFtsAndTriggers(db);
+    rebuildFtsTableReferencingMessages(db);
+  })();
 }
 
 function readPragma(db: Database.Database, name: string): unknown {
