@@ -19,6 +19,7 @@ const NODE_ENTRIES = {
   main_node: 'ts/mains/main_node.ts',
   bench: 'bench/index.ts',
   devnet: 'devnet/index.ts',
+  look: 'ts/ui/testing/take_pictures.ts',
   image_worker: 'ts/webworker/workers/node/image/image.worker.ts',
 };
 const PAGES = ['background', 'password', 'about'];

@@ -1,10 +1,10 @@
-// Runs a built program: node scripts/run.mjs main_node | bench | devnet, with the program's own arguments.
+// Runs a built program: node scripts/run.mjs main_node | bench | devnet | look, with the program's own arguments.
 import { spawn } from 'node:child_process';
 import { buildIfStale } from './build.mjs';
 import { prepare } from './prepare.mjs';
 
 const [program, ...args] = process.argv.slice(2);
-prepare({ forTests: program === 'bench' });
+prepare({ forTests: ['bench', 'look'].includes(program) });
 await buildIfStale();
 
 const running = spawn(

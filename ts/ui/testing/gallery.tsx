@@ -1,0 +1,66 @@
+/**
+ * The page on which widgets can be looked at, in the application's own main window. Every file
+ * `testing/NAME.look.tsx` is a section of it: its default export is the component to be drawn.
+ */
+import type { ComponentType } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { getPrimaryColor, getTheme, type Look } from '../themes/current_theme';
+import { showLook } from '../themes/switch_theme';
+import styles from './gallery.module.css';
+
+export interface Scene extends Partial<Look> {
+  section: string;
+  direction?: 'ltr' | 'rtl';
+  /** 1.5 for 150 %. */
+  zoom?: number;
+}
+
+const files = import.meta.glob<ComponentType>('../../**/testing/*.look.tsx', {
+  import: 'default',
+  eager: true,
+});
+const sections = Object.fromEntries(
+  Object.entries(files).map(([file, Section]) => [/([^/]+)\.look\.tsx$/.exec(file)![1], Section]),
+);
+
+const root = createRoot(addPlace());
+
+const gallery = {
+  sections: Object.keys(sections),
+
+  /** Resolves once it is painted. */
+  async show({ section, direction = 'ltr', zoom = 1, ...look }: Scene): Promise<void> {
+    window.setZoomFactor(zoom);
+    document.body.classList.toggle('rtl', direction === 'rtl');
+    showLook({ theme: getTheme(), primaryColor: getPrimaryColor(), ...look });
+    const Section = sections[section];
+    // begins anew, since some widgets read the direction only once
+    flushSync(() => root.render(null));
+    flushSync(() => root.render(<Section />));
+    await document.fonts.ready;
+    await paint();
+  },
+};
+
+declare global {
+  interface Window {
+    gallery: typeof gallery;
+  }
+}
+
+window.gallery = gallery;
+
+/** In place of the application's own screens. */
+function addPlace(): HTMLElement {
+  const place = Object.assign(document.createElement('main'), { className: styles.gallery });
+  document.body.replaceChildren(place);
+  return place;
+}
+
+/** The frame after the next begins when the next one is done. */
+function paint(): Promise<void> {
+  return new Promise(resolve => {
+    requestAnimationFrame(() => requestAnimationFrame(() => resolve()));
+  });
+}

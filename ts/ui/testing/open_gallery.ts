@@ -1,0 +1,46 @@
+/**
+ * Opens the gallery of widgets in a real window, for tests, measurements and pictures.
+ *
+ *     const gallery = await openGallery();
+ *     await gallery.takePicture({ section: 'icons', theme: 'ocean-dark', zoom: 1.5 }, 'icons.png');
+ *     await gallery.close();
+ */
+import { rm } from 'node:fs/promises';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import { startApplication } from '../../../tests/application';
+import { buildExtendedApplication } from '../../../tests/extended_application';
+import { getAppRootPath } from '../../node/settings/app_root_path';
+import type { Scene } from './gallery';
+
+export interface Gallery {
+  page: Page;
+  /** The names of all sections. */
+  sections: string[];
+  show(scene: Scene): Promise<void>;
+  /** All of the page, also what lies below the window's lower edge. */
+  takePicture(scene: Scene, file: string): Promise<void>;
+  close(): Promise<void>;
+}
+
+export async function openGallery(): Promise<Gallery> {
+  const module = path.join(getAppRootPath(), 'ts/ui/testing/gallery.tsx');
+  const root = await buildExtendedApplication(module);
+  const application = await startApplication({ root });
+  const page = await application.findPage('background');
+  await page.waitForFunction(() => window.gallery);
+  const show = (scene: Scene) => page.evaluate(scene => window.gallery.show(scene), scene);
+  return {
+    page,
+    sections: await page.evaluate(() => window.gallery.sections),
+    show,
+    async takePicture(scene, file) {
+      await show(scene);
+      await page.screenshot({ path: file, fullPage: true });
+    },
+    async close() {
+      await application.stop();
+      await rm(root, { recursive: true });
+    },
+  };
+}

@@ -1,0 +1,38 @@
+/**
+ * Takes pictures of the gallery's sections, all or those named, and says where they are:
+ *
+ *     npm run look -- icons kit --theme classic-dark,ocean-light --direction ltr,rtl --zoom 1,1.5
+ */
+import { mkdir } from 'node:fs/promises';
+import path from 'node:path';
+import { parseArgs } from 'node:util';
+import startDisplay from '../../../tests/display';
+import { type ThemeId, themesArray } from '../themes/theme_ids';
+import { openGallery } from './open_gallery';
+
+const { positionals, values } = parseArgs({
+  allowPositionals: true,
+  options: {
+    theme: { type: 'string', default: themesArray.join() },
+    direction: { type: 'string', default: 'ltr' },
+    zoom: { type: 'string', default: '1' },
+    folder: { type: 'string', default: 'dist/look' },
+  },
+});
+
+const stopDisplay = await startDisplay();
+const gallery = await openGallery();
+await mkdir(values.folder, { recursive: true });
+for (const section of positionals.length > 0 ? positionals : gallery.sections) {
+  for (const theme of values.theme.split(',') as ThemeId[]) {
+    for (const direction of values.direction.split(',') as ('ltr' | 'rtl')[]) {
+      for (const zoom of values.zoom.split(',').map(Number)) {
+        const file = path.join(values.folder, `${section}-${theme}-${direction}-${zoom}.png`);
+        await gallery.takePicture({ section, theme, direction, zoom }, file);
+        console.log(file);
+      }
+    }
+  }
+}
+await gallery.close();
+stopDisplay();
