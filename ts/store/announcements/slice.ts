@@ -1,0 +1,35 @@
+/** Notices above the chat list. */
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { TokenRecord } from '../../localization/tokens';
+import { createSelector } from '../create_selector';
+import type { InboxState } from '../store';
+
+export interface Announcement {
+  key: string;
+  timestamp: number;
+  titleArgs: TokenRecord;
+  descriptionArgs: TokenRecord;
+  /** opened by a click, after a warning */
+  link?: string;
+}
+
+export const initialAnnouncementState: { details: Announcement[] } = { details: [] };
+
+export const announcementSlice = createSlice({
+  name: 'announcements',
+  initialState: initialAnnouncementState,
+  reducers: {
+    closeByKey(state, { payload: key }: PayloadAction<string>) {
+      const index = state.details.findIndex(announcement => announcement.key === key);
+      if (index >= 0) state.details.splice(index, 1);
+    },
+  },
+});
+
+export const announcementActions = announcementSlice.actions;
+
+/** The newest first. */
+export const getSortedAnnouncements = createSelector(
+  [(state: InboxState) => state.announcements.details],
+  details => details.toSorted((one, other) => other.timestamp - one.timestamp),
+);

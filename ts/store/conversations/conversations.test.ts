@@ -1,0 +1,162 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { ConversationModelProps } from '../../shared/conversation_records';
+import type { MessageModelProps } from '../../shared/message_records';
+import { tell } from '../../shared/news';
+import { listenToNews } from '../listen_to_news';
+import { createStore, type InboxStore } from '../store';
+import {
+  openConversationExternal,
+  openConversationToSpecificMessage,
+  resetConversationExternal,
+  showScrollToBottomButton,
+  toggleSelectedMessageId,
+} from './slice';
+
+const store: InboxStore = createStore();
+listenToNews(store.dispatch);
+const read = () => store.getState().conversations;
+
+beforeEach(() => {
+  tell('conversationsRemoved', ['amaka', 'bisi', 'we']);
+  for (const id of ['amaka', 'bisi', 'we']) tell('conversationAdded', buildChat(id));
+});
+
+test('a change never brings a conversation back, and keeps what only the store knows', () => {
+  tell('conversationLoading', { conversationId: 'bisi', isLoading: true });
+  tell('conversationsRemoved', ['amaka']);
+  tell('conversationsChanged', [buildChat('amaka'), buildChat('bisi', { nickname: 'Bisi' })]);
+  expect(read().conversationLookup.get('amaka')).toBeUndefined();
+  expect(read().conversationLookup.get('bisi')).toMatchObject({
+    nickname: 'Bisi',
+    isInitialFetchingInProgress: true,
+  });
+});
+
+test('a chat that is hidden closes, and our own notes stay open', () => {
+  for (const [id, isOpen] of [
+    ['amaka', false],
+    ['we', true],
+  ] as const) {
+    open({ id });
+    tell('conversationsChanged', [buildChat(id, { priority: -1, isMe: id === 'we' })]);
+    expect(read().selectedConversation === id).toBe(isOpen);
+  }
+});
+
+interface Arrival {
+  loaded: number[];
+  newest: number;
+  isAway?: boolean;
+  arrives: number;
+  shown: number[];
+  newestThen: number;
+}
+
+test.each<[string, Arrival]>([
+  [
+    'the next one',
+    { loaded: [7, 8, 9], newest: 9, arrives: 10, shown: [7, 8, 9, 10], newestThen: 10 },
+  ],
+  [
+    'one beyond a gap',
+    { loaded: [4, 5, 6], newest: 9, arrives: 10, shown: [4, 5, 6], newestThen: 9 },
+  ],
+  [
+    'a change of an old one',
+    { loaded: [7, 8, 9], newest: 9, arrives: 2, shown: [7, 8, 9], newestThen: 9 },
+  ],
+  [
+    'an old one that came late',
+    { loaded: [1, 3], newest: 3, arrives: 0.5, shown: [1, 3, 0.5], newestThen: 3 },
+  ],
+  [
+    'one while the reader is further up',
+    { loaded: [8, 9], newest: 9, isAway: true, arrives: 10, shown: [8, 9], newestThen: 10 },
+  ],
+  [
+    'one in between, while the reader is further up',
+    { loaded: [7, 9], newest: 9, isAway: true, arrives: 8, shown: [7, 9, 8], newestThen: 9 },
+  ],
+])(
+  'messages join without gaps: %s',
+  (_, { loaded, newest, isAway, arrives, shown, newestThen }) => {
+    open({ loaded, newest });
+    if (isAway) store.dispatch(showScrollToBottomButton(true));
+    tell('messagesChanged', [buildMessage(arrives), buildMessage(99, 'bisi')]);
+    expect(read().messages.map(getId)).toEqual(shown.map(String));
+    expect(read().mostRecentMessageId).toBe(String(newestThen));
+  },
+);
+
+test('what was deleted is gone, also from quotes, and the one before it is the newest', () => {
+  open({ loaded: [8, 9], newest: 9 });
+  tell('quotedMessageLoaded', buildMessage(9));
+  tell('messagesDeleted', [
+    { conversationId: 'amaka', messageId: '9' },
+    { conversationId: 'bisi', messageId: '8' },
+  ]);
+  expect(read()).toMatchObject({ mostRecentMessageId: '8', quotedMessages: [] });
+  expect(read().messages.map(getId)).toEqual(['8']);
+});
+
+test('a jump into another chat leaves no message of the first one selected', () => {
+  open({ loaded: [8, 9] });
+  store.dispatch(toggleSelectedMessageId('9'));
+  const jump = (conversationKey: string) =>
+    store.dispatch(
+      openConversationToSpecificMessage({
+        conversationKey,
+        messageIdToNavigateTo: '2',
+        shouldHighlightMessage: true,
+        initialMessages: [],
+        initialQuotes: [],
+      }),
+    );
+  jump('amaka');
+  expect(read().selectedMessageIds).toEqual(['9']);
+  jump('bisi');
+  expect(read().selectedMessageIds).toEqual([]);
+});
+
+function open({
+  id = 'amaka',
+  loaded = [] as number[],
+  newest = loaded.at(-1),
+}: {
+  id?: string;
+  loaded?: number[];
+  newest?: number;
+}) {
+  store.dispatch(resetConversationExternal());
+  store.dispatch(
+    openConversationExternal({
+      conversationKey: id,
+      initialMessages: loaded.map(time => buildMessage(time)),
+      initialQuotes: [],
+      oldestMessageId: '1',
+      mostRecentMessageId: String(newest),
+    }),
+  );
+}
+
+function buildChat(id: string, more?: Partial<ConversationModelProps>): ConversationModelProps {
+  return { id, activeAt: 1, type: 'private', isPrivate: true, ...more };
+}
+
+function buildMessage(time: number, convoId = 'amaka'): MessageModelProps {
+  return {
+    propsForMessage: {
+      id: String(time),
+      convoId,
+      timestamp: time,
+      sender: convoId,
+      direction: 'incoming',
+    },
+    messageType: 'regular-message',
+    isControlMessage: false,
+  };
+}
+
+function getId(message: MessageModelProps): string {
+  return message.propsForMessage.id;
+}

@@ -1,0 +1,106 @@
+/** The loaded messages of the open conversation: what joins them, and what leaves. */
+import type { MessageModelProps } from '../../shared/message_records';
+import type { ConversationsSliceState } from './state';
+
+export function applyMessage(state: ConversationsSliceState, message: MessageModelProps): void {
+  const { id, convoId, timestamp, sender } = message.propsForMessage;
+  if (convoId !== state.selectedConversation) return;
+  if (timestamp && sender) replaceQuoted(state, message);
+
+  const reachesStart = isLoaded(state, state.oldestMessageId);
+  const reachesEnd = isLoaded(state, state.mostRecentMessageId);
+  const index = findLoaded(state, id);
+  if (index >= 0) {
+    state.messages[index] = message;
+  } else if (state.messages.every(one => getTime(one) < getTime(message))) {
+    // beyond a gap it would be read before what lies in between
+    if (!reachesEnd) return;
+    if (state.showScrollButton) {
+      state.mostRecentMessageId = id;
+      return;
+    }
+    state.messages.push(message);
+  } else {
+    // an older one comes with its page, unless it has arrived late and all pages are there
+    if (!reachesStart && state.messages.every(one => getTime(one) > getTime(message))) return;
+    state.messages.push(message);
+  }
+  if (reachesStart) state.oldestMessageId = findOldest(state.messages);
+  if (reachesEnd) state.mostRecentMessageId = findNewest(state.messages);
+}
+
+export function removeMessage(state: ConversationsSliceState, messageId: string): void {
+  const index = findLoaded(state, messageId);
+  if (index >= 0) {
+    const [{ propsForMessage }] = state.messages.splice(index, 1);
+    state.quotedMessages = state.quotedMessages.filter(
+      quoted => quoted.propsForMessage.timestamp !== propsForMessage.timestamp,
+    );
+    if (state.firstUnreadMessageId === messageId) state.firstUnreadMessageId = null;
+  }
+  // what takes its place is known only if it was loaded
+  const wasLoaded = index >= 0;
+  if (state.oldestMessageId === messageId) {
+    state.oldestMessageId = wasLoaded ? findOldest(state.messages) : null;
+  }
+  if (state.mostRecentMessageId === messageId) {
+    state.mostRecentMessageId = wasLoaded ? findNewest(state.messages) : null;
+  }
+}
+
+/** Adds the quoted message, or takes the place of its earlier copy. */
+export function addQuoted(state: ConversationsSliceState, message: MessageModelProps): void {
+  if (!replaceQuoted(state, message)) state.quotedMessages.push(message);
+}
+
+export function lookupQuoteInStore({
+  timestamp,
+  quotedMessagesInStore,
+}: {
+  timestamp: number;
+  quotedMessagesInStore: MessageModelProps[];
+}): { foundAt: number; foundProps: MessageModelProps | undefined } {
+  const foundAt = quotedMessagesInStore.findIndex(
+    quoted => quoted.propsForMessage.timestamp === timestamp,
+  );
+  return { foundAt, foundProps: quotedMessagesInStore[foundAt] };
+}
+
+function replaceQuoted(state: ConversationsSliceState, message: MessageModelProps): boolean {
+  const { timestamp } = message.propsForMessage;
+  const quotedMessagesInStore = state.quotedMessages;
+  const { foundAt } = lookupQuoteInStore({ timestamp, quotedMessagesInStore });
+  if (foundAt >= 0) quotedMessagesInStore[foundAt] = message;
+  return foundAt >= 0;
+}
+
+function findLoaded({ messages }: ConversationsSliceState, id: string | null): number {
+  return messages.findIndex(message => message.propsForMessage.id === id);
+}
+
+/** Of a conversation without messages, nothing is missing. */
+function isLoaded(state: ConversationsSliceState, id: string | null): boolean {
+  return state.messages.length === 0 || findLoaded(state, id) >= 0;
+}
+
+function findOldest(messages: MessageModelProps[]): string | null {
+  return findFirst(messages, (one, other) => getTime(one) < getTime(other));
+}
+
+function findNewest(messages: MessageModelProps[]): string | null {
+  return findFirst(messages, (one, other) => getTime(one) > getTime(other));
+}
+
+function findFirst(
+  messages: MessageModelProps[],
+  comesBefore: (one: MessageModelProps, other: MessageModelProps) => boolean,
+): string | null {
+  if (messages.length === 0) return null;
+  return messages.reduce((first, one) => (comesBefore(one, first) ? one : first)).propsForMessage
+    .id;
+}
+
+function getTime({ propsForMessage }: MessageModelProps): number {
+  const { serverTimestamp, timestamp, receivedAt } = propsForMessage;
+  return serverTimestamp || timestamp || receivedAt || 0;
+}

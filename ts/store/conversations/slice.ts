@@ -1,0 +1,245 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import {
+  CONVERSATION_PRIORITIES,
+  type ConversationModelProps,
+} from '../../shared/conversation_records';
+import type { MessageModelProps, QuotedMessageDraft } from '../../shared/message_records';
+import { addQuoted, applyMessage, removeMessage } from './message_window';
+import {
+  type ConversationsSliceState,
+  getEmptyConversationState,
+  type MentionMember,
+  type ReactionBarTriggerPosition,
+} from './state';
+
+interface MessageOfConversation {
+  conversationId: string;
+  messageId: string;
+}
+
+/** A part of a conversation's messages, and what is known of all of them. */
+export interface OpenedWindow {
+  conversationKey: string;
+  initialMessages: MessageModelProps[];
+  initialQuotes: MessageModelProps[];
+  firstUnreadMessageId?: string | null;
+  oldestMessageId?: string | null;
+  mostRecentMessageId?: string | null;
+}
+
+interface JumpTarget extends OpenedWindow {
+  messageIdToNavigateTo: string;
+  shouldHighlightMessage: boolean;
+}
+
+/** What fits on the screen without scrolling. */
+const FEW_MESSAGES = 10;
+
+export const conversationsSlice = createSlice({
+  name: 'conversations',
+  initialState: getEmptyConversationState(),
+  reducers: {
+    conversationAdded(state, { payload }: PayloadAction<ConversationModelProps>) {
+      state.conversationLookup = state.conversationLookup.with([payload]);
+    },
+    conversationsChanged(state, { payload }: PayloadAction<ConversationModelProps[]>) {
+      const lookup = state.conversationLookup;
+      const changed = payload.filter(({ id }) => lookup.get(id));
+      if (changed.length === 0) return;
+      if (changed.some(one => one.id === state.selectedConversation && isHiddenChat(one))) {
+        state.selectedConversation = undefined;
+      }
+      state.conversationLookup = lookup.with(
+        changed.map(one => ({
+          ...one,
+          isInitialFetchingInProgress: lookup.get(one.id)?.isInitialFetchingInProgress,
+        })),
+      );
+    },
+    conversationsRemoved(state, { payload }: PayloadAction<string[]>) {
+      state.conversationLookup = state.conversationLookup.without(payload);
+      // not even our own notes are left: the account is gone
+      if (state.conversationLookup.size === 0) return getEmptyConversationState();
+      if (payload.includes(state.selectedConversation ?? '')) {
+        state.selectedConversation = undefined;
+      }
+    },
+    markConversationInitialLoadingInProgress(
+      state,
+      { payload }: PayloadAction<{ conversationKey: string; isInitialFetchingInProgress: boolean }>,
+    ) {
+      const { conversationKey, isInitialFetchingInProgress } = payload;
+      const known = state.conversationLookup.get(conversationKey);
+      if (!known) return;
+      state.conversationLookup = state.conversationLookup.with([
+        { ...known, isInitialFetchingInProgress },
+      ]);
+    },
+
+    messagesChanged(state, { payload }: PayloadAction<MessageModelProps[]>) {
+      for (const message of payload) applyMessage(state, message);
+    },
+    messagesExpired: removeMessages,
+    messagesDeleted: removeMessages,
+    /** the history was cleared */
+    conversationReset(state, { payload }: PayloadAction<string>) {
+      if (payload !== state.selectedConversation) return;
+      state.messages = [];
+      state.showScrollButton = false;
+    },
+    markConversationFullyRead(state, { payload }: PayloadAction<string>) {
+      if (payload !== state.selectedConversation) return;
+      for (const { propsForMessage } of state.messages) {
+        if (propsForMessage.isUnread) propsForMessage.isUnread = false;
+      }
+      state.firstUnreadMessageId = null;
+      state.shouldHighlightMessage = false;
+    },
+    pushQuotedMessageDetails(state, { payload }: PayloadAction<MessageModelProps>) {
+      if (payload.propsForMessage.convoId === state.selectedConversation) addQuoted(state, payload);
+    },
+
+    openConversationExternal(state, { payload }: PayloadAction<OpenedWindow>) {
+      const { conversationLookup, quotedMessageByConversation } = state;
+      const { initialMessages, firstUnreadMessageId, mostRecentMessageId } = payload;
+      const showsNewest = initialMessages
+        .slice(0, FEW_MESSAGES)
+        .some(message => message.propsForMessage.id === mostRecentMessageId);
+      return {
+        ...getEmptyConversationState(),
+        ...describeWindow(payload),
+        conversationLookup,
+        quotedMessageByConversation,
+        showScrollButton:
+          Boolean(firstUnreadMessageId) && initialMessages.length > FEW_MESSAGES && !showsNewest,
+      };
+    },
+    openConversationToSpecificMessage(state, { payload }: PayloadAction<JumpTarget>) {
+      // "Delete" must not reach messages of the chat that was open before
+      if (state.selectedConversation !== payload.conversationKey) state.selectedMessageIds = [];
+      Object.assign(state, describeWindow(payload), {
+        showScrollButton: payload.messageIdToNavigateTo !== payload.mostRecentMessageId,
+        animateQuotedMessageId: payload.messageIdToNavigateTo,
+        shouldHighlightMessage: payload.shouldHighlightMessage,
+        areMoreMessagesBeingFetched: false,
+        pageRequestId: null,
+      });
+    },
+    resetConversationExternal({ conversationLookup }) {
+      return { ...getEmptyConversationState(), conversationLookup };
+    },
+
+    quoteMessage(state, { payload }: PayloadAction<QuotedMessageDraft | undefined>) {
+      const conversationId = payload?.convoId ?? state.selectedConversation;
+      if (!conversationId) return;
+      if (payload) state.quotedMessageByConversation[conversationId] = payload;
+      else delete state.quotedMessageByConversation[conversationId];
+    },
+    updateMentionsMembers(state, { payload }: PayloadAction<MentionMember[]>) {
+      state.mentionMembers = payload;
+    },
+    setIsCompositionTextAreaFocused(state, { payload }: PayloadAction<boolean>) {
+      state.isCompositionTextAreaFocused = payload;
+    },
+    showMessageInfoView(state, { payload }: PayloadAction<string>) {
+      state.messageInfoId = payload;
+      state.showRightPanel = false;
+    },
+    removeMessageInfoId(state) {
+      state.messageInfoId = undefined;
+    },
+    openRightPanel(state) {
+      if (state.conversationLookup.get(state.selectedConversation)) state.showRightPanel = true;
+    },
+    closeRightPanel(state) {
+      state.showRightPanel = false;
+    },
+    toggleSelectedMessageId(state, { payload }: PayloadAction<string>) {
+      const others = state.selectedMessageIds.filter(id => id !== payload);
+      const wasSelected = others.length < state.selectedMessageIds.length;
+      state.selectedMessageIds = wasSelected ? others : [...others, payload];
+    },
+    resetSelectedMessageIds(state) {
+      state.selectedMessageIds = [];
+    },
+    setFocusedMessageId(state, { payload }: PayloadAction<string | null>) {
+      state.focusedMessageId = payload;
+    },
+    setInteractableMessageId(state, { payload }: PayloadAction<string | null>) {
+      state.interactableMessageId = payload;
+    },
+    setReactionBarTriggerPosition(
+      state,
+      { payload }: PayloadAction<ReactionBarTriggerPosition | null>,
+    ) {
+      state.reactionBarTriggerPosition = payload;
+    },
+    showScrollToBottomButton(state, { payload }: PayloadAction<boolean>) {
+      state.showScrollButton = payload;
+    },
+    quotedMessageToAnimate(state, { payload }: PayloadAction<string | undefined>) {
+      state.animateQuotedMessageId = payload;
+      state.shouldHighlightMessage = Boolean(payload);
+    },
+    setNextMessageToPlayId(state, { payload }: PayloadAction<string | undefined>) {
+      state.nextMessageToPlayId = payload;
+    },
+  },
+});
+
+export const {
+  closeRightPanel,
+  conversationAdded,
+  conversationReset,
+  conversationsChanged,
+  conversationsRemoved,
+  markConversationFullyRead,
+  markConversationInitialLoadingInProgress,
+  messagesChanged,
+  messagesDeleted,
+  messagesExpired,
+  openConversationExternal,
+  openConversationToSpecificMessage,
+  openRightPanel,
+  pushQuotedMessageDetails,
+  quotedMessageToAnimate,
+  quoteMessage,
+  removeMessageInfoId,
+  resetConversationExternal,
+  resetSelectedMessageIds,
+  setFocusedMessageId,
+  setInteractableMessageId,
+  setIsCompositionTextAreaFocused,
+  setNextMessageToPlayId,
+  setReactionBarTriggerPosition,
+  showMessageInfoView,
+  showScrollToBottomButton,
+  toggleSelectedMessageId,
+  updateMentionsMembers,
+} = conversationsSlice.actions;
+
+function removeMessages(
+  state: ConversationsSliceState,
+  { payload }: PayloadAction<MessageOfConversation[]>,
+): void {
+  for (const { conversationId, messageId } of payload) {
+    if (conversationId === state.selectedConversation) removeMessage(state, messageId);
+  }
+}
+
+/** A deleted contact's chat closes; our own notes may be hidden and open. */
+function isHiddenChat({ isPrivate, isMe, priority }: ConversationModelProps): boolean {
+  const isHidden = (priority ?? CONVERSATION_PRIORITIES.default) < CONVERSATION_PRIORITIES.default;
+  return Boolean(isPrivate) && !isMe && isHidden;
+}
+
+function describeWindow(opened: OpenedWindow) {
+  return {
+    selectedConversation: opened.conversationKey,
+    messages: opened.initialMessages,
+    quotedMessages: opened.initialQuotes,
+    firstUnreadMessageId: opened.firstUnreadMessageId ?? null,
+    oldestMessageId: opened.oldestMessageId ?? null,
+    mostRecentMessageId: opened.mostRecentMessageId ?? null,
+  };
+}

@@ -1,0 +1,105 @@
+/**
+ * One slot for each dialog: what it needs to know while it is open, else null.
+ *
+ *     dispatch(changeNickNameModal({ conversationId }));
+ *     dispatch(changeNickNameModal(null));
+ */
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { DialogOptions, DialogToOpen, ModalSlotId } from '../../shared/dialogs';
+import { type DialogActionName, SLOT_OF_ACTION } from './slots';
+
+export type ModalState = { [Slot in ModalSlotId]: DialogOptions[Slot] | null } & {
+  /** in the order in which they were opened */
+  modalStack: ModalSlotId[];
+};
+
+type Reducers = {
+  [Name in DialogActionName]: (
+    state: ModalState,
+    action: PayloadAction<DialogOptions[(typeof SLOT_OF_ACTION)[Name]] | null>,
+  ) => void;
+};
+
+const slots = Object.values(SLOT_OF_ACTION);
+
+export const initialModalState = {
+  modalStack: [],
+  ...Object.fromEntries(slots.map(slot => [slot, null])),
+} as unknown as ModalState;
+
+const reducers = Object.fromEntries(
+  Object.entries(SLOT_OF_ACTION).map(([name, slot]) => [
+    name,
+    (state: ModalState, { payload }: PayloadAction<never>) => pushOrPopModal(state, slot, payload),
+  ]),
+) as unknown as Reducers;
+
+export const modalSlice = createSlice({
+  name: 'modals',
+  initialState: initialModalState,
+  reducers: {
+    ...reducers,
+    /** for who knows the slot only by its name */
+    openModal(state, { payload }: PayloadAction<DialogToOpen>) {
+      pushOrPopModal(state as ModalState, payload.name, payload.options as never);
+    },
+    closeModal(state, { payload }: PayloadAction<ModalSlotId>) {
+      pushOrPopModal(state as ModalState, payload, null);
+    },
+  },
+});
+
+export const {
+  changeNickNameModal,
+  closeModal,
+  onionPathModal,
+  openModal,
+  updateAddModeratorsModal,
+  updateBanOrUnbanUserModal,
+  updateBlockOrUnblockModal,
+  updateCameraModal,
+  updateConfirmModal,
+  updateConversationDetailsModal,
+  updateConversationSettingsModal,
+  updateDebugMenuModal,
+  updateDeleteAccountModal,
+  updateEditProfilePictureModal,
+  updateEnterPasswordModal,
+  updateForwardModal,
+  updateGroupMembersModal,
+  updateHideRecoveryPasswordModal,
+  updateInviteContactModal,
+  updateKeyboardShortcutsMenuModal,
+  updateLightBoxOptions,
+  updateLocalizedPopupDialog,
+  updateOpenUrlModal,
+  updateOutgoingLightBoxOptions,
+  updateReactClearAllModal,
+  updateReactListModal,
+  updateRemoveModeratorsModal,
+  updateUserProfileModal,
+  updateVessaCTA,
+  userSettingsModal,
+} = modalSlice.actions;
+
+/** A dialog that is open already keeps its place. */
+function pushOrPopModal<Slot extends ModalSlotId>(
+  state: ModalState,
+  slot: Slot,
+  options: DialogOptions[Slot] | null,
+): void {
+  // the list of shortcuts does not open over a picture
+  if (slot === 'keyboardShortcutsModal' && options && state.lightBoxOptions) return;
+  const others = state.modalStack.filter(open => open !== slot);
+  if (options === null) state.modalStack = others;
+  else if (others.length === state.modalStack.length) state.modalStack.push(slot);
+  (state as Record<Slot, unknown>)[slot] = options;
+  if (slot === 'lightBoxOptions' && state.lightBoxOptions) selectClicked(state.lightBoxOptions);
+}
+
+function selectClicked(lightBox: DialogOptions['lightBoxOptions']): void {
+  const { media, attachment } = lightBox;
+  if (!media || !attachment) return;
+  lightBox.selectedIndex =
+    media.length <= 1 ? 0 : media.findIndex(item => item.attachment.path === attachment.path);
+}

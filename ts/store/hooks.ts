@@ -1,0 +1,6 @@
+/** React's hooks for the store, with its types. */
+import { useDispatch, useSelector } from 'react-redux';
+import type { InboxDispatch, InboxState } from './store';
+
+export const getAppDispatch = useDispatch.withTypes<InboxDispatch>();
+export const useAppSelector = useSelector.withTypes<InboxState>();

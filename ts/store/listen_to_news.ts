@@ -1,0 +1,61 @@
+/** Turns the news of all rooms below into actions. */
+import { SettingsKey } from '../data/settings_key';
+import { Storage } from '../data/storage';
+import { listen, type News, type NewsName } from '../shared/news';
+import {
+  conversationAdded,
+  conversationReset,
+  conversationsChanged,
+  conversationsRemoved,
+  markConversationFullyRead,
+  markConversationInitialLoadingInProgress,
+  messagesChanged,
+  messagesDeleted,
+  messagesExpired,
+  pushQuotedMessageDetails,
+  resetConversationExternal,
+} from './conversations/slice';
+import { openModal } from './dialogs/slice';
+import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
+import { deleteSettingsBoolValue, updateSettingsBoolValue } from './settings/slice';
+import type { InboxDispatch } from './store';
+import { userChanged } from './user/slice';
+
+type Action = Parameters<InboxDispatch>[0];
+type Listeners = { [Name in NewsName]?: (news: News[Name]) => Action | Action[] };
+
+const ACTIONS: Listeners = {
+  conversationAdded,
+  conversationsChanged,
+  conversationClosed: () => resetConversationExternal(),
+  conversationsRemoved,
+  conversationLoading: ({ conversationId, isLoading }) =>
+    markConversationInitialLoadingInProgress({
+      conversationKey: conversationId,
+      isInitialFetchingInProgress: isLoading,
+    }),
+  messagesCleared: conversationReset,
+  conversationRead: markConversationFullyRead,
+  messagesChanged,
+  messagesDeleted,
+  messagesExpired,
+  quotedMessageLoaded: pushQuotedMessageDetails,
+  userChanged,
+  settingChanged: ({ id, value }) =>
+    value === undefined ? deleteSettingsBoolValue(id) : updateSettingsBoolValue({ id, value }),
+  networkStatusChanged: ({ isOnline, onionPaths }) => [
+    updateIsOnline(isOnline),
+    updateOnionPaths(onionPaths),
+  ],
+  dialogToOpen: openModal,
+};
+
+export function listenToNews(dispatch: InboxDispatch): void {
+  for (const [name, act] of Object.entries(ACTIONS)) {
+    listen(name as NewsName, news => {
+      for (const action of [act(news as never)].flat()) dispatch(action);
+    });
+  }
+  // a banner that was sent away comes back with the next request
+  listen('messageRequestArrived', () => void Storage.put(SettingsKey.hideMessageRequests, false));
+}

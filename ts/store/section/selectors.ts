@@ -1,0 +1,14 @@
+import { useAppSelector } from '../hooks';
+import type { InboxState } from '../store';
+
+export const getSection = (state: InboxState) => state.section;
+export const getIsAppFocused = (state: InboxState) => state.section.isAppFocused;
+export const getLeftOverlayModeType = (state: InboxState) => state.section.leftOverlayMode?.type;
+export const getRightOverlayMode = (state: InboxState) => state.section.rightOverlayMode;
+export const getZeltoTab = (state: InboxState) => state.section.zeltoTab || 'chats';
+
+export const useLeftOverlayModeType = () => useAppSelector(getLeftOverlayModeType);
+export const useLeftOverlayMode = () => useAppSelector(state => state.section.leftOverlayMode);
+export const useIsMessageRequestOverlayShown = () =>
+  useLeftOverlayModeType() === 'message-requests';
+export const useZeltoTab = () => useAppSelector(getZeltoTab);
