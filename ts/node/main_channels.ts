@@ -3,6 +3,7 @@ import { initAttachmentsChannel } from './attachments/attachment_channel';
 import { serveDataFiles } from './channels/data_files';
 import { serveLogs } from './channels/logs';
 import { servePassword } from './channels/password';
+import { serveSavedFiles } from './channels/saved_files';
 import { serveSettings } from './channels/settings';
 import type { ShellActions } from './channels/shell_actions';
 import { serveUpdates } from './channels/updates';
@@ -28,5 +29,6 @@ export async function serveChannels(
   serveUpdates(runtime, shell);
   serveWindows(runtime, shell);
   serveDataFiles(runtime);
+  serveSavedFiles(runtime);
   await initAttachmentsChannel(runtime, { userDataPath: getUserDataPath() });
 }

@@ -81,6 +81,9 @@ export interface PageCalls {
   'delete-all-logs': (keepCurrent: boolean) => number;
   'get-logs-folder-size': () => number;
 
+  /** asks the user where; false when they change their mind */
+  'save-file': (suggestedName: string, bytes: Uint8Array) => boolean;
+
   /** attachment files at rest, named by their path below the attachments folder */
   'read-attachment': (relativePath: string) => Uint8Array;
   'write-attachment': (relativePath: string, bytes: Uint8Array) => void;

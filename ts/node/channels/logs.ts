@@ -1,10 +1,8 @@
-import { existsSync, readFileSync } from 'node:fs';
-import { homedir } from 'node:os';
-import { join } from 'node:path';
 import { showSaveDialog } from '../../../runtime';
 import type { MainLogs } from '../logs/main_logger';
 import type { AppRuntime } from '../runtime';
 import { getMainWindow } from '../windows/main_window';
+import { findUserFolder } from './user_folders';
 
 export function serveLogs(runtime: AppRuntime, logs: MainLogs): void {
   runtime.listen('log-lines', (_window, lines) => logs.writePageLines(lines));
@@ -19,18 +17,7 @@ export function exportLogs(logs: MainLogs): Promise<void> {
   const window = getMainWindow();
   return logs.exportLogs({
     askMainWindow: window ? () => window.call('additional-log-data-request') : null,
-    desktopPath: findDesktopPath(),
+    desktopPath: findUserFolder('Desktop'),
     chooseFile: options => showSaveDialog(options, window),
   });
-}
-
-/** Its name is in the user's language, and some have none. */
-function findDesktopPath(): string {
-  const home = homedir();
-  const settings = join(process.env.XDG_CONFIG_HOME || join(home, '.config'), 'user-dirs.dirs');
-  const named = existsSync(settings)
-    ? /^XDG_DESKTOP_DIR="(.+)"/m.exec(readFileSync(settings, 'utf8'))?.[1]
-    : undefined;
-  const folder = named?.replace('$HOME', home) ?? join(home, 'Desktop');
-  return existsSync(folder) ? folder : home;
 }
