@@ -29,6 +29,7 @@ type MessageFinder =
   | 'getExpiredMessages'
   | 'getNextExpiringMessage'
   | 'getOutgoingWithoutExpiresAt'
+  | 'getOutgoingNeitherSentNorFailed'
   | 'getAllMessagesWithAttachmentsInConversationSentBefore'
   | 'findAllMessageFromSendersInConversation'
   | 'findAllMessageHashesInConversation'
@@ -43,6 +44,7 @@ export const messageLoaders = {
   getExpiredMessages: loadWith('getExpiredMessages'),
   getNextExpiringMessage: loadWith('getNextExpiringMessage'),
   getOutgoingWithoutExpiresAt: loadWith('getOutgoingWithoutExpiresAt'),
+  getOutgoingNeitherSentNorFailed: loadWith('getOutgoingNeitherSentNorFailed'),
   getAllMessagesWithAttachmentsInConversationSentBefore: loadWith(
     'getAllMessagesWithAttachmentsInConversationSentBefore',
   ),

@@ -292,6 +292,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   getExpiredMessages(nowMs: number): StoredMessage[];
   getNextExpiringMessage(): StoredMessage[];
   getOutgoingWithoutExpiresAt(): StoredMessage[];
+  getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[];
 
   getNextAttachmentDownloadJobs(limit: number): StoredDownloadJob[];
   saveAttachmentDownloadJob(job: StoredDownloadJob): void;
@@ -382,6 +383,7 @@ export const SQL_OPERATIONS: {
   getExpiredMessages: 1,
   getNextExpiringMessage: 0,
   getOutgoingWithoutExpiresAt: 0,
+  getOutgoingNeitherSentNorFailed: 1,
   getNextAttachmentDownloadJobs: 1,
   saveAttachmentDownloadJob: 1,
   setAttachmentDownloadJobPending: 2,

@@ -118,6 +118,7 @@ const forPages: OperationsForPages = {
   getExpiredMessages: expiry.getExpiredMessages,
   getNextExpiringMessage: expiry.getNextExpiringMessage,
   getOutgoingWithoutExpiresAt: expiry.getOutgoingWithoutExpiresAt,
+  getOutgoingNeitherSentNorFailed: find.getOutgoingNeitherSentNorFailed,
 
   getNextAttachmentDownloadJobs: downloads.getNextAttachmentDownloadJobs,
   saveAttachmentDownloadJob: downloads.saveAttachmentDownloadJob,

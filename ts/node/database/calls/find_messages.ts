@@ -31,6 +31,14 @@ export function getMessagesById(ids: string[]): StoredMessage[] {
   return findMessages(condition, { ids: arrayStrToJson(ids) });
 }
 
+/** Reads whatever is newer than that time: none of them stands in an index of its own. */
+export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[] {
+  return findMessages(
+    `WHERE sort_timestamp_full > $sinceMs AND type = 'outgoing' AND sent IS NOT 1 AND errors IS NULL`,
+    { sinceMs },
+  );
+}
+
 export function getMessageByServerId(
   conversationId: string,
   serverId: number,

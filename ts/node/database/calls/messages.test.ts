@@ -211,6 +211,18 @@ test('finds the group changes that could not be sent', () => {
   expect(find.fetchAllGroupUpdateFailedMessage(GROUP)).toEqual([update]);
 });
 
+test('finds what was on its way when the application ended', () => {
+  const sending = makeMessage({ type: 'outgoing', sent_at: 20 });
+  saveMessages([
+    sending,
+    makeMessage({ type: 'outgoing', sent_at: 20, sent: true }),
+    makeMessage({ type: 'outgoing', sent_at: 20, errors: 'offline' }),
+    makeMessage({ type: 'outgoing', sent_at: 10 }),
+    makeMessage({ type: 'incoming', sent_at: 20 }),
+  ]);
+  expect(find.getOutgoingNeitherSentNorFailed(10)).toEqual([sending]);
+});
+
 test('deletes just the messages that are meant', async () => {
   const messages = [1000, 2000, 2001].map(sent_at => makeMessage({ sent_at }));
   const other = makeMessage({ conversationId: GROUP });
