@@ -2,22 +2,24 @@
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import type { Look } from '../ui/themes/current_theme';
-import {
-  ensureThemeConsistency,
-  matchDesktop,
-  setLookKeeper,
-  showLook,
-} from '../ui/themes/switch_theme';
+import { setLookKeeper } from '../ui/themes/look_keeper';
+import { ensureThemeConsistency, matchDesktop, showLook } from '../ui/themes/switch_theme';
 import { isPrimaryColorId } from '../ui/themes/tables/primary_colors';
 import { isThemeId } from '../ui/themes/theme_ids';
 import { log } from '../util/logger';
 import { call, listen } from './connect';
 
 const PRIMARY_COLOR_ITEM = 'primary-color-setting';
+const WALLPAPER_KEY = 'zelto-chat-wallpaper';
 const HAS_FIRST_LOOK_ITEM = 'dudizuz-look-v2';
 const FIRST_LOOK: Look = { theme: 'classic-light', primaryColor: 'blue' };
 
-setLookKeeper({ save: saveLook, prefersDark: () => call('get-native-theme') });
+setLookKeeper({
+  save: saveLook,
+  prefersDark: () => call('get-native-theme'),
+  readWallpaper: () => Storage.get(WALLPAPER_KEY),
+  saveWallpaper: id => Storage.put(WALLPAPER_KEY, id),
+});
 listen('native-theme-update', prefersDark => {
   if (isFollowingDesktop()) matchDesktop(prefersDark);
 });

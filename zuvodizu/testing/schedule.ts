@@ -147,13 +147,10 @@ class Device {
     }
   }
 
-  /**
-   * Every commit writes the whole record, changed or not. A message may have made the database's
-   * record just now, before it heard of the one that a merge has brought.
-   */
+  /** Every commit writes the whole record, changed or not. */
   private saveAgain(): void {
-    const key = this.world.random.pick(KEYS);
-    if (this.database.has(key) || this.object.get(key)) {
+    const key = this.pickKnown();
+    if (key) {
       this.save(key);
     }
   }
@@ -254,10 +251,9 @@ class Device {
   }
 
   private save(key: string): void {
-    const values = this.database.get(key);
     this.object.save(
       key,
-      FIELDS.map(field => ({ field, value: numberValue(values?.get(field)) })),
+      [...this.database.get(key)!].map(([field, id]) => ({ field, value: numberValue(id) })),
     );
   }
 

@@ -28,11 +28,13 @@ export function LucideIcon({
 }: LucideIconProps) {
   const isMirrored = isRtlBody() && respectRtl && isIconToMirrorRtl(unicode);
   const voice = ariaLabel ? { role: 'img', 'aria-label': ariaLabel } : { 'aria-hidden': true };
+  // a variable, so that the styles of a menu can still colour its icons
+  const look = { fontSize: IconSizeToPxStr[iconSize], '--icon-color': iconColor };
   return (
     <div
       {...voice}
       className={isMirrored ? `${styles.glyph} ${styles.mirrored}` : styles.glyph}
-      style={{ fontSize: IconSizeToPxStr[iconSize], color: iconColor, ...style, lineHeight: 1 }}
+      style={{ ...look, ...style, lineHeight: 1 }}
       data-testid={dataTestId}
     >
       {unicode}

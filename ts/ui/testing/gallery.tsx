@@ -29,7 +29,7 @@ const root = createRoot(addPlace());
 const gallery = {
   sections: Object.keys(sections),
 
-  /** Resolves once it is painted. */
+  /** Resolves once it is painted and at rest. */
   async show({ section, direction = 'ltr', zoom = 1, ...look }: Scene): Promise<void> {
     window.setZoomFactor(zoom);
     document.body.classList.toggle('rtl', direction === 'rtl');
@@ -40,6 +40,12 @@ const gallery = {
     flushSync(() => root.render(<Section />));
     await document.fonts.ready;
     await paint();
+    await Promise.allSettled(
+      document
+        .getAnimations()
+        .filter(isEnding)
+        .map(one => one.finished),
+    );
   },
 };
 
@@ -56,6 +62,10 @@ function addPlace(): HTMLElement {
   const place = Object.assign(document.createElement('main'), { className: styles.gallery });
   document.body.replaceChildren(place);
   return place;
+}
+
+function isEnding(animation: Animation): boolean {
+  return Number.isFinite(animation.effect?.getComputedTiming().endTime);
 }
 
 /** The frame after the next begins when the next one is done. */

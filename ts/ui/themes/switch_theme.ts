@@ -1,10 +1,9 @@
-/**
- * Shows, changes and keeps the look of this window. Each page begins with `showLook`. The main
- * window also says how choices are kept; the small windows keep none.
- */
+/** Shows, changes and keeps the look of this window. Each page begins with `showLook`. */
 import { log } from '../../util/logger';
+import { applyZeltoLook } from '../look/zelto_look';
 import { buildThemeColors } from './build_theme_colors';
 import { getPrimaryColor, getTheme, type Look, setCurrentLook } from './current_theme';
+import { getLookKeeper } from './look_keeper';
 import { convertThemeStateToName, THEMES } from './tables/colours';
 import { findPrimaryColorId, getPrimaryColors, type PrimaryColorId } from './tables/primary_colors';
 import { THEME_GLOBALS } from './tables/theme_globals';
@@ -14,18 +13,6 @@ import { setThemeValues } from './variables';
 /** The plain blue is hard to read on dark ground. */
 const BLUE_ON_DARK = '#0A84FF';
 
-export interface LookKeeper {
-  save(look: Look): Promise<void>;
-  /** Whether the desktop has dark colours. */
-  prefersDark(): Promise<boolean>;
-}
-
-let keeper: LookKeeper | undefined;
-
-export function setLookKeeper(newKeeper: LookKeeper): void {
-  keeper = newKeeper;
-}
-
 export function showLook(look: Look): void {
   writeVariables(look);
   setCurrentLook(look);
@@ -34,12 +21,13 @@ export function showLook(look: Look): void {
 /** All change at once, before the next frame. */
 function writeVariables({ theme, primaryColor }: Look): void {
   const accent = getPrimaryColors().find(({ id }) => id === primaryColor)!.color;
-  const isPlainBlueOnDark = primaryColor === 'blue' && checkDarkTheme(theme);
+  const isDark = checkDarkTheme(theme);
   setThemeValues({
     ...THEME_GLOBALS,
     ...buildThemeColors(theme),
-    '--primary-color': isPlainBlueOnDark ? BLUE_ON_DARK : accent,
+    '--primary-color': isDark && primaryColor === 'blue' ? BLUE_ON_DARK : accent,
   });
+  applyZeltoLook(isDark);
   document.documentElement.dataset.theme = theme;
 }
 
@@ -67,13 +55,14 @@ export async function switchPrimaryColorTo(primaryColor: PrimaryColorId): Promis
 async function changeLook(look: Look): Promise<void> {
   writeVariables(look);
   // screens that are told of the change may look into the settings
-  const saving = keeper?.save(look);
+  const saving = getLookKeeper()?.save(look);
   setCurrentLook(look);
   await saving;
 }
 
 /** For people who follow the desktop. True when the theme has to change, which is then under way. */
 export async function ensureThemeConsistency(): Promise<boolean> {
+  const keeper = getLookKeeper();
   return keeper !== undefined && matchDesktop(await keeper.prefersDark());
 }
 

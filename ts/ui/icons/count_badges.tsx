@@ -1,0 +1,27 @@
+/** How many messages are unread, on an edge of what they belong to. Nothing when there are none. */
+import { CONVERSATION } from '../../util/constants';
+import styles from './count_badges.module.css';
+
+interface CountProps {
+  count?: number;
+}
+
+/** In the middle of the upper edge. */
+export function VessaUnreadCount({ count }: CountProps) {
+  return drawBadge(styles.unread, CONVERSATION.MAX_CONVO_UNREAD_COUNT, count);
+}
+
+/** Where an icon of the rail ends. */
+export function VessaNotificationCount({ count }: CountProps) {
+  return drawBadge(styles.notification, CONVERSATION.MAX_GLOBAL_UNREAD_COUNT, count);
+}
+
+function drawBadge(place: string, limit: number, count = 0) {
+  if (count === 0) return null;
+  return (
+    <div className={`${styles.badge} ${place}`}>
+      {Math.min(count, limit)}
+      {count > limit && <span>+</span>}
+    </div>
+  );
+}

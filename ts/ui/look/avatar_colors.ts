@@ -1,0 +1,35 @@
+/** The colours and the letter that stand for somebody without a picture, the same on every device. */
+
+/** From where the gradient begins to where it ends. */
+const AVATAR_PALETTES = [
+  ['#5B8DEF', '#3F6AD8'],
+  ['#9B6BF6', '#7C3AED'],
+  ['#10B981', '#047857'],
+  ['#F59E0B', '#D97706'],
+  ['#F16D8B', '#DC2652'],
+  ['#22B8CF', '#0E7490'],
+  ['#8B9DC3', '#5C6E9E'],
+] as const;
+export type AvatarPalette = (typeof AVATAR_PALETTES)[number];
+
+/** The string hash of Java, which the phones use. */
+export function javaHashCode(text: string): number {
+  let hash = 0;
+  for (let i = 0; i < text.length; i++) hash = (Math.imul(31, hash) + text.charCodeAt(i)) | 0;
+  return hash;
+}
+
+export function avatarPalette(key = ''): AvatarPalette {
+  // the smallest number stays negative there, since it has no positive twin of 32 bits
+  const remainder = (Math.abs(javaHashCode(key.toLowerCase())) | 0) % AVATAR_PALETTES.length;
+  return AVATAR_PALETTES.at(remainder)!;
+}
+
+export function avatarGradient(key?: string): string {
+  return `linear-gradient(135deg, ${avatarPalette(key).join(', ')})`;
+}
+
+export function avatarInitial(title = ''): string {
+  const [first = '?'] = title.trim();
+  return first.toUpperCase();
+}
