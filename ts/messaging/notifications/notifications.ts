@@ -1,5 +1,5 @@
 /** The page's desktop notifications. */
-import { showNotification } from '../../../runtime/page';
+import type { showNotification } from '../../../runtime/page';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { DURATION } from '../../util/constants';
@@ -21,6 +21,12 @@ declare global {
 }
 
 let sound: HTMLAudioElement | undefined;
+let showOnDesktop: typeof showNotification | undefined;
+
+/** A page opens this door in its first module. */
+export function openNotifications(show: typeof showNotification): void {
+  showOnDesktop = show;
+}
 
 export const Notifications = new NotificationQueue({
   isWindowFocused,
@@ -29,8 +35,9 @@ export const Notifications = new NotificationQueue({
     hasSound: Storage.getBoolOr(SettingsKey.settingsAudioNotification, false),
   }),
   show({ title, message, iconUrl }, conversationId) {
+    if (!showOnDesktop) throw new Error('There is no connection to the desktop');
     window.drawAttention();
-    return showNotification({
+    return showOnDesktop({
       title,
       body: message,
       icon: iconUrl || (isLinux() ? APP_ICON : undefined),
