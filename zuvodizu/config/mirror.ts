@@ -10,6 +10,7 @@ import { type ConfigRecord, EXISTENCE, exists, findField } from './record';
 import type { Writer } from './writer';
 
 const DELETION_MEMORY_SECONDS = 60;
+const NO_RECORD: ConfigRecord = { gone: 0, fields: [] };
 
 interface Memory {
   /** When a merge deleted the record; 0 when none did. */
@@ -26,13 +27,16 @@ export class Mirror {
     private readonly onChange: () => void,
   ) {}
 
+  /** A database that hasn't heard of an added record yet may save one of its own: an empty one. */
   noteMerge(before: Content, after: Content, now: number): void {
+    for (const [key, record] of after.entries()) {
+      const old = before.get(key);
+      if (record !== old && exists(record)) {
+        this.noteReplaced(key, exists(old) ? old : NO_RECORD, record);
+      }
+    }
     for (const [key, old] of before.entries()) {
-      const record = after.get(key);
-      if (record === old || !exists(old)) continue;
-      if (exists(record)) {
-        this.noteReplaced(key, old, record);
-      } else {
+      if (exists(old) && !exists(after.get(key))) {
         this.memories.delete(key);
         if (this.isMirrored(key, EXISTENCE)) {
           this.memories.set(key, { deletedAt: now, values: new Map() });
@@ -90,6 +94,7 @@ export class Mirror {
 
   private noteReplaced(key: string, old: ConfigRecord, record: ConfigRecord): void {
     const numbers = new Set([...old.fields, ...record.fields].map(field => field.number));
+    numbers.delete(EXISTENCE); // never written again
     const values = this.memories.get(key)?.values ?? new Map<number, Uint8Array>();
     for (const number of numbers) {
       const value = findField(old, number)?.value ?? NO_BYTES;

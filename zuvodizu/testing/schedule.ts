@@ -147,10 +147,13 @@ class Device {
     }
   }
 
-  /** Every commit writes the whole record, changed or not. */
+  /**
+   * Every commit writes the whole record, changed or not. A message may have made the database's
+   * record just now, before it heard of the one that a merge has brought.
+   */
   private saveAgain(): void {
-    const key = this.pickKnown();
-    if (key) {
+    const key = this.world.random.pick(KEYS);
+    if (this.database.has(key) || this.object.get(key)) {
       this.save(key);
     }
   }
@@ -251,9 +254,10 @@ class Device {
   }
 
   private save(key: string): void {
+    const values = this.database.get(key);
     this.object.save(
       key,
-      [...this.database.get(key)!].map(([field, id]) => ({ field, value: numberValue(id) })),
+      FIELDS.map(field => ({ field, value: numberValue(values?.get(field)) })),
     );
   }
 

@@ -7,7 +7,10 @@ import { UserUtils } from '../../identity/user';
 import { roomHasBlindEnabled } from '../../shared/config_records';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
+import type { LibSodiumWrappers } from '../../util/sodium_utils';
+import { fromHexToArray } from '../../util/string';
 import { OpenGroupUtils } from './addresses';
+import { TolvanBlinding } from './requests/blinding';
 import { OpenGroupData } from './rooms';
 
 /** Stored, and read by the database too. */
@@ -108,6 +111,21 @@ export function getUsBlindedInThatServer(conversationId: string): string | undef
     UserUtils.getOurPubKeyStrFromCache(),
     room.serverPublicKey,
   );
+}
+
+/** Learns it where it is not known yet. */
+export async function findCachedOurBlindedPubkeyOrLookItUp(
+  serverPublicKey: string,
+  sodium: LibSodiumWrappers,
+): Promise<string> {
+  const ours = UserUtils.getOurPubKeyStrFromCache();
+  const known = findCachedBlindedIdFromUnblinded(ours, serverPublicKey);
+  if (known) return known;
+  const keyPair = await UserUtils.getUserED25519KeyPairBytes();
+  const server = fromHexToArray(serverPublicKey);
+  const blindedId = TolvanBlinding.getBlindedPubKey(server, keyPair, sodium);
+  await addCachedBlindedKey({ blindedId, serverPublicKey, realVessaId: ours });
+  return blindedId;
 }
 
 function getMappings(): BlindedIdMapping[] {

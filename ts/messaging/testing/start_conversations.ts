@@ -20,6 +20,7 @@ import { OpenGroupData } from '../communities/rooms';
 import { ConversationModel } from '../conversations/conversation';
 import { loadConversations } from '../conversations/load_conversations';
 import { ConvoHub } from '../conversations/registry';
+import { MessageModel } from '../messages/message';
 
 export type StartedConversations = Awaited<ReturnType<typeof startConversations>>;
 
@@ -27,7 +28,11 @@ export async function startConversations(ownAnswers?: Partial<Questions>) {
   const endWorkers = await installNodeWorkers();
   const database = await connectDatabase();
   const { accountId, identityKey } = await saveTestAccount();
-  answerPlainly({ buildConversation: record => new ConversationModel(record), ...ownAnswers });
+  answerPlainly({
+    buildMessage: record => new MessageModel(record, true),
+    buildConversation: record => new ConversationModel(record),
+    ...ownAnswers,
+  });
   const { privateKey } = identityKey.ed25519KeyPair;
   await UserConfigWrapperActions.init(privateKey, null);
   await ContactsWrapperActions.init(privateKey, null);

@@ -1,0 +1,80 @@
+/** What a community's server tells of a room with every poll, and what we keep of it. */
+import { getSodiumRenderer } from '../../identity';
+import { UserUtils } from '../../identity/user';
+import { roomHasBlindEnabled } from '../../shared/config_records';
+import { log } from '../../util/logger';
+import type { ConversationModel } from '../conversations/conversation';
+import { findCachedOurBlindedPubkeyOrLookItUp } from './blinded_ids';
+import { fileDetailsToURL, tolvanV3FetchPreviewAndSaveIt } from './room_files';
+import { changeRoomInfo } from './room_infos';
+import { OpenGroupData } from './rooms';
+
+export interface PolledRoomInfo {
+  /** we may post */
+  write: boolean;
+  active_users: number;
+  details: {
+    admins?: string[];
+    hidden_admins?: string[];
+    moderators?: string[];
+    hidden_moderators?: string[];
+    name?: string;
+    description?: string;
+    image_id?: number;
+  };
+}
+
+/** Only what belongs to the conversation itself is worth a commit. */
+export async function setPollInfo(
+  convo: ConversationModel,
+  infos: PolledRoomInfo | null | undefined,
+): Promise<void> {
+  if (!convo.isOpenGroupV2() || !infos) return;
+  const { write, active_users: subscriberCount, details } = infos;
+  const admins = await joinRoles(convo, details.admins, details.hidden_admins);
+  const moderators = await joinRoles(convo, details.moderators, details.hidden_moderators);
+  changeRoomInfo(convo.id, {
+    canWrite: Boolean(write),
+    roomDescription: details.description ?? '',
+    // a server that counts nobody does not count at all
+    ...(Number.isFinite(subscriberCount) && subscriberCount && { subscriberCount }),
+    ...(moderators && { moderators }),
+  });
+  const hasNewAdmins = admins !== undefined && (await convo.updateGroupAdmins(admins, false));
+  const hasNewName = Boolean(details.name) && details.name !== convo.getRealVessaUsername();
+  if (hasNewName) convo.setNonPrivateNameNoCommit(details.name as string);
+  if (details.image_id) fetchImage(convo, details.image_id);
+  if (hasNewAdmins || hasNewName) await convo.commit();
+}
+
+/** The hidden ones count too. Without a list, what is known stays. */
+async function joinRoles(
+  convo: ConversationModel,
+  ids: string[] | undefined,
+  hiddenIds: string[] | undefined,
+): Promise<string[] | undefined> {
+  if (!Array.isArray(ids)) return undefined;
+  return replaceWithOurRealVessaId(convo, [...ids, ...(hiddenIds ?? [])]);
+}
+
+/** The server knows us by a blinded id, our screens by our account. */
+async function replaceWithOurRealVessaId(
+  convo: ConversationModel,
+  ids: string[],
+): Promise<string[]> {
+  const room = OpenGroupData.getV2OpenGroupRoom(convo.id);
+  if (!room || !roomHasBlindEnabled(room)) return ids;
+  const sodium = await getSodiumRenderer();
+  const ourBlindedId = await findCachedOurBlindedPubkeyOrLookItUp(room.serverPublicKey, sodium);
+  const ourId = UserUtils.getOurPubKeyStrFromCache();
+  return ids.map(id => (id === ourBlindedId ? ourId : id));
+}
+
+function fetchImage(convo: ConversationModel, fileId: number): void {
+  const room = OpenGroupData.getV2OpenGroupRoom(convo.id);
+  if (!room) return;
+  const imageFullUrl = fileDetailsToURL({ ...room, fileId });
+  tolvanV3FetchPreviewAndSaveIt({ ...room, imageFullUrl }).catch(error => {
+    log.warn(`the picture of ${convo.idForLogging()} was not fetched`, error);
+  });
+}

@@ -1,0 +1,19 @@
+import { stillToCome } from '../still_to_come';
+import type { OpenGroupV2Room } from './rooms';
+
+interface RoomFile {
+  fileId: number | string;
+  roomId: string;
+  serverUrl: string;
+}
+
+export function fileDetailsToURL({ fileId, roomId, serverUrl }: RoomFile): string {
+  return new URL(`${serverUrl}/room/${roomId}/file/${fileId}`).href;
+}
+
+/** Makes the room's image the picture of its conversation, unless it is that already. */
+export async function tolvanV3FetchPreviewAndSaveIt(
+  _room: OpenGroupV2Room & { imageFullUrl: string },
+): Promise<void> {
+  stillToCome("the download of a community's picture");
+}

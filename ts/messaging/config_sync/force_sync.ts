@@ -1,0 +1,23 @@
+import { listen } from '../../shared/news';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { waitForTask } from '../../util/promise';
+import { UserSync } from '../jobs/user_sync';
+
+const LONGEST_WAIT = 20 * DURATION.SECONDS;
+
+/** Whether a push has ended in time. Whoever doesn't wait for it hears true. */
+export async function forceSyncConfigurationNowIfNeeded(
+  waitForMessageSent = false,
+): Promise<boolean> {
+  let stopListening = () => {};
+  const pushed = waitForTask(done => {
+    stopListening = listen('configurationPushed', () => done(true));
+  }, LONGEST_WAIT)
+    .catch(() => false)
+    .finally(() => stopListening());
+  UserSync.queueNewJobIfNeeded().catch(error => {
+    log.warn('forceSyncConfigurationNowIfNeeded: no push was queued:', error);
+  });
+  return waitForMessageSent ? (pushed as Promise<boolean>) : true;
+}

@@ -1,0 +1,90 @@
+/** Puts a new message into its conversation. Nothing is sent here. */
+import { getSodiumRenderer } from '../../identity';
+import { UserUtils } from '../../identity/user';
+import { roomHasBlindEnabled } from '../../shared/config_records';
+import { type MessageAttributes, READ_MESSAGE_STATE } from '../../shared/message_records';
+import { findCachedOurBlindedPubkeyOrLookItUp } from '../communities/blinded_ids';
+import { OpenGroupData } from '../communities/rooms';
+import type { NewMessageAttributes } from '../messages/attributes';
+import { markAttributesAsReadIfNeeded } from '../messages/create_message';
+import { MessageModel } from '../messages/message';
+import type { ConversationModel } from './conversation';
+import { updateLastMessage } from './last_message';
+
+type OwnFields = 'conversationId' | 'type' | 'direction';
+export type OutgoingAttributes = Omit<NewMessageAttributes, OwnFields | 'source' | 'unread'>;
+export type IncomingAttributes = Omit<NewMessageAttributes, OwnFields>;
+
+export async function addSingleOutgoingMessage(
+  convo: ConversationModel,
+  attributes: OutgoingAttributes,
+): Promise<MessageModel> {
+  return addSingleMessage(convo, {
+    ...attributes,
+    conversationId: convo.id,
+    source: await getOurIdFor(convo),
+    type: 'outgoing',
+    direction: 'outgoing',
+    unread: READ_MESSAGE_STATE.read,
+    received_at: attributes.sent_at,
+  });
+}
+
+/** Whoever writes to us has accepted us. */
+export async function addSingleIncomingMessage(
+  convo: ConversationModel,
+  attributes: IncomingAttributes,
+): Promise<MessageModel> {
+  await convo.setDidApproveMe(true);
+  const record: NewMessageAttributes = {
+    unread: READ_MESSAGE_STATE.unread,
+    ...attributes,
+    conversationId: convo.id,
+    type: 'incoming',
+    direction: 'incoming',
+  };
+  markAttributesAsReadIfNeeded(record);
+  return addSingleMessage(convo, record);
+}
+
+/** Our notice that we have accepted their request. */
+export function addOutgoingApprovalMessage(
+  convo: ConversationModel,
+  timestamp: number,
+): Promise<MessageModel> {
+  return addSingleOutgoingMessage(convo, makeApproval(timestamp));
+}
+
+/** Their notice that they have accepted ours. */
+export function addIncomingApprovalMessage(
+  convo: ConversationModel,
+  timestamp: number,
+  source: string,
+): Promise<MessageModel> {
+  return addSingleIncomingMessage(convo, { ...makeApproval(timestamp), source });
+}
+
+const makeApproval = (timestamp: number): Partial<MessageAttributes> => ({
+  sent_at: timestamp,
+  messageRequestResponse: {},
+  expireTimer: 0,
+});
+
+async function addSingleMessage(
+  convo: ConversationModel,
+  attributes: NewMessageAttributes,
+): Promise<MessageModel> {
+  const message = new MessageModel(attributes);
+  await message.commit();
+  updateLastMessage(convo);
+  return message;
+}
+
+/** Many communities know us by another id. */
+async function getOurIdFor(convo: ConversationModel): Promise<string> {
+  const room = convo.isOpenGroupV2() ? OpenGroupData.getV2OpenGroupRoom(convo.id) : undefined;
+  if (!room?.serverPublicKey || !roomHasBlindEnabled(room)) {
+    return UserUtils.getOurPubKeyStrFromCache();
+  }
+  return findCachedOurBlindedPubkeyOrLookItUp(room.serverPublicKey, await getSodiumRenderer());
+}

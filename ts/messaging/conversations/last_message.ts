@@ -1,0 +1,78 @@
+/** The line below a conversation's name in the list. */
+import isEqual from 'lodash/isEqual.js';
+import throttle from 'lodash/throttle.js';
+import { Data } from '../../data/data';
+import { DURATION } from '../../util/constants';
+import type { MessageModel } from '../messages/message';
+import { getMessagePropStatus } from '../messages/render_props/message_props';
+import type { ConversationModel } from './conversation';
+import { perConversation } from './per_conversation';
+
+/** Nobody sees more of it than that. */
+const SHOWN_LENGTH = 40;
+
+/** After whatever may have changed a conversation's newest message. */
+export const updateLastMessage = perConversation(bouncyUpdateLastMessage, run =>
+  throttle(run, DURATION.SECONDS),
+);
+
+async function bouncyUpdateLastMessage(convo: ConversationModel): Promise<void> {
+  if (!convo.id || !convo.isActive() || convo.isHidden()) return;
+  const [message] = await Data.getLastMessagesByConversation({
+    conversationId: convo.id,
+    limit: 1,
+    skipTimerInit: true,
+    skipMarkedAsDeleted: true,
+  });
+  if (!message) {
+    if (!convo.getLastMessage() && !convo.getLastMessageStatus()) return;
+    convo.setLastMessage(null);
+    convo.setLastMessageStatus(undefined);
+    await convo.commit();
+    return;
+  }
+  const current = readPreview(convo);
+  const preview = makePreview(message);
+  if (isEqual(preview, current) || hasOnlyGrown(preview, current)) return;
+  convo.setLastMessage(preview.text);
+  convo.setLastMessageStatus(preview.status);
+  const { type, interactionStatus: status } = preview;
+  convo.setLastMessageInteraction(type && status ? { type, status } : null);
+  await convo.commit();
+}
+
+type Preview = ReturnType<typeof readPreview>;
+
+function readPreview(convo: ConversationModel) {
+  const { type, status } = convo.getLastMessageInteraction();
+  return {
+    text: convo.getLastMessage() ?? '',
+    status: convo.getLastMessageStatus(),
+    type: type ?? null,
+    interactionStatus: status ?? null,
+  };
+}
+
+function makePreview(message: MessageModel): Preview {
+  const text = message.getNotificationText();
+  if (!text) return { text: '', status: undefined, type: null, interactionStatus: null };
+  const { interactionType, interactionStatus } = message.getInteractionNotification() ?? {};
+  return {
+    text,
+    status: getMessagePropStatus(message),
+    type: interactionType ?? null,
+    interactionStatus: interactionStatus ?? null,
+  };
+}
+
+/** Of a long text the database keeps only the beginning. */
+function hasOnlyGrown(
+  { text, ...preview }: Preview,
+  { text: currentText, ...current }: Preview,
+): boolean {
+  return (
+    isEqual(preview, current) &&
+    Math.min(text.length, currentText.length) > SHOWN_LENGTH &&
+    text.startsWith(currentText)
+  );
+}

@@ -1,0 +1,20 @@
+import type { MessageAttributes } from '../../shared/message_records';
+import { READ_MESSAGE_STATE } from '../../shared/message_records';
+import { uuidV4 } from '../../util/uuid';
+
+export type NewMessageAttributes = Omit<MessageAttributes, 'id'> & {
+  id?: string;
+  /** leaves the countdown alone when the model is built */
+  skipTimerInit?: boolean;
+};
+
+/** Completes the given record. */
+export function fillMessageAttributesWithDefaults(record: NewMessageAttributes): MessageAttributes {
+  record.expireTimer ??= 0;
+  record.id ??= uuidV4();
+  record.unread ??= READ_MESSAGE_STATE.read;
+  // older versions stored these
+  Reflect.deleteProperty(record, 'delivered');
+  Reflect.deleteProperty(record, 'delivered_to');
+  return record as MessageAttributes;
+}

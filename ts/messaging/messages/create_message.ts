@@ -1,0 +1,89 @@
+/** Messages that arrive, not stored yet: the receiver completes and commits them. */
+import { UserUtils } from '../../identity/user';
+import { type MessageAttributes, READ_MESSAGE_STATE } from '../../shared/message_records';
+import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
+import type { NewMessageAttributes } from './attributes';
+import { MessageModel } from './message';
+
+interface SwarmMessage {
+  conversationId: string;
+  messageHash: string;
+  sentAt: number;
+}
+
+interface CommunityMessage {
+  conversationId: string;
+  serverTimestamp: number;
+  serverId: number;
+}
+
+type Sent<Message> = Message & { sender: string };
+
+/** Another device of ours has sent it. */
+export function createSwarmMessageSentFromUs(message: SwarmMessage): MessageModel {
+  return new MessageModel({ ...getSwarmFields(message), ...getOurFields() });
+}
+
+export function createSwarmMessageSentFromNotUs(message: Sent<SwarmMessage>): MessageModel {
+  return buildIncoming(getSwarmFields(message), message.sender);
+}
+
+/** One of ours, read back from the community. */
+export function createPublicMessageSentFromUs(message: CommunityMessage): MessageModel {
+  return new MessageModel({ ...getCommunityFields(message), ...getOurFields() });
+}
+
+export function createPublicMessageSentFromNotUs(message: Sent<CommunityMessage>): MessageModel {
+  return buildIncoming(getCommunityFields(message), message.sender);
+}
+
+/** Our other devices may have read that far already. */
+export function markAttributesAsReadIfNeeded(
+  record: Pick<MessageAttributes, 'conversationId' | 'unread' | 'serverTimestamp' | 'sent_at'>,
+): void {
+  if (record.unread !== READ_MESSAGE_STATE.unread) return;
+  const { lastReadTsMs } =
+    VessaUtilConvoInfoVolatile.getVolatileInfoCached(record.conversationId) ?? {};
+  const sentAt = record.serverTimestamp || record.sent_at;
+  if (sentAt && lastReadTsMs && sentAt <= lastReadTsMs) record.unread = READ_MESSAGE_STATE.read;
+}
+
+function buildIncoming(fields: NewMessageAttributes, source: string): MessageModel {
+  const record: NewMessageAttributes = {
+    ...fields,
+    unread: READ_MESSAGE_STATE.unread,
+    type: 'incoming',
+    direction: 'incoming',
+    source,
+  };
+  markAttributesAsReadIfNeeded(record);
+  return new MessageModel(record);
+}
+
+function getOurFields(): Partial<NewMessageAttributes> {
+  return {
+    source: UserUtils.getOurPubKeyStrFromCache(),
+    unread: READ_MESSAGE_STATE.read,
+    sent_to: [],
+    sent: true,
+    type: 'outgoing',
+    direction: 'outgoing',
+  };
+}
+
+function getSwarmFields({ conversationId, messageHash, sentAt }: SwarmMessage) {
+  return { conversationId, messageHash, sent_at: sentAt, received_at: Date.now() };
+}
+
+/** They never disappear. */
+function getCommunityFields({ conversationId, serverTimestamp, serverId }: CommunityMessage) {
+  return {
+    conversationId,
+    ...(serverTimestamp && { serverTimestamp }),
+    ...(serverId && { serverId }),
+    sent_at: serverTimestamp,
+    received_at: serverTimestamp,
+    isPublic: true,
+    messageHash: '',
+  };
+}

@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { MessageAttributes, MessageModelProps } from '../../shared/message_records';
+import { listen } from '../../shared/news';
+import { ConvoHub } from '../conversations/registry';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { MessageModel } from './message';
+
+let page: StartedConversations;
+let friend: string;
+
+beforeAll(async () => {
+  page = await startConversations();
+  friend = await page.makeId(2);
+  await ConvoHub.use().getOrCreateAndWait(friend, 'private');
+});
+afterAll(() => page.end());
+
+function write(fields: Partial<MessageAttributes> = {}) {
+  return new MessageModel({ conversationId: friend, type: 'outgoing', sent_at: 7, ...fields });
+}
+
+const load = async (id: string) => (await Data.getMessageById(id)) as MessageModel;
+
+test('many changes go up as one piece of news, with the newest state', async () => {
+  const news: MessageModelProps[][] = [];
+  const end = listen('messagesChanged', changed => news.push(changed));
+  vi.useFakeTimers();
+  const messages = [1, 2, 3].map(sentAt => write({ sent_at: sentAt }));
+  for (const message of messages) message.dispatchMessageUpdate();
+  messages[1].set({ body: 'newest' }).dispatchMessageUpdate();
+  vi.advanceTimersByTime(600);
+  vi.useRealTimers();
+  end();
+  expect(news.map(changed => changed.map(props => props.propsForMessage.text))).toEqual([
+    [undefined],
+    ['newest', undefined],
+  ]);
+});
+
+test('two models of one message keep what each has written', async () => {
+  const message = write({ body: 'hello' });
+  await message.commit();
+  const [uploading, reacted] = [await load(message.id), await load(message.id)];
+  reacted.setReacts({ '👍': { count: 1, index: 0, senders: [friend], you: false } });
+  await reacted.commit();
+  uploading.set({ sent: true, body: undefined });
+  await uploading.commit();
+  const stored = (await load(message.id)).attributes;
+  expect(stored).toMatchObject({ sent: 1, reacts: { '👍': { count: 1 } } });
+  expect(stored.body).toBeUndefined();
+  expect(uploading.getReacts()).toHaveProperty('👍');
+});
+
+test('what is set while a commit runs is neither lost nor taken back', async () => {
+  const message = write({ body: 'first' });
+  const commits = [message.commit()];
+  message.set({ body: 'second' });
+  commits.push(message.commit());
+  message.set({ body: 'third', errors: 'e' });
+  await Promise.all(commits);
+  expect(message.get('body')).toBe('third');
+  await message.commit();
+  expect((await load(message.id)).attributes).toMatchObject({ body: 'third', errors: 'e' });
+});
+
+test('a message that is deleted stays deleted, and its committer learns it', async () => {
+  const message = write();
+  await message.commit();
+  await Data.removeMessage(message.id);
+  message.set({ body: 'uploaded' });
+  expect(await message.commit()).toBeUndefined();
+  expect(await load(message.id)).toBeNull();
+});
+
+test('a countdown ends by the clock of the network', async () => {
+  const start = NetworkTime.now();
+  const message = write({ expireTimer: 60, expirationStartTimestamp: start });
+  expect(message.getExpiresAt()).toBe(start + 60_000);
+  expect(message.isExpired()).toBe(false);
+  for (const node of ['a', 'b', 'c']) NetworkTime.setLatestTimestampOffset(-61_000, 'test', node);
+  expect(message.isExpired()).toBe(true);
+  NetworkTime.reset();
+});
+
+test.each<[string, Partial<MessageAttributes>, boolean, string | undefined]>([
+  ['on its way', {}, true, 'sending'],
+  ['stored somewhere', { sent_to: ['id'] }, true, 'sent'],
+  ['read', { sent: true, read_by: ['id'] }, true, 'read'],
+  ['read, but we send no receipts', { sent: true, read_by: ['id'] }, false, 'sent'],
+  ['failed', { sent: true, errors: 'e' }, true, 'error'],
+  ['received', { type: 'incoming' }, true, undefined],
+  ['a call', { callNotificationType: 'started-call' }, true, undefined],
+])('status: %s', async (_, fields, sendsReceipts, status) => {
+  await Storage.put(SettingsKey.settingsReadReceipt, sendsReceipts);
+  expect(write(fields).getPropsForMessage().status).toBe(status);
+});

@@ -1,0 +1,192 @@
+/**
+ * One stored message in memory. Every load builds a new model, so several may stand for the same
+ * message: whoever has waited for something reads it again.
+ */
+import cloneDeep from 'lodash/cloneDeep.js';
+import pick from 'lodash/pick.js';
+import { Data } from '../../data/data';
+import { NetworkTime } from '../../network/storage/network_time';
+import type {
+  MessageAttributes,
+  MessageModelProps,
+  PropsForMessage,
+} from '../../shared/message_records';
+import { log } from '../../util/logger';
+import { deleteExternalMessageFiles } from '../attachments/external_files';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import { privateSet } from '../model_friends';
+import { fillMessageAttributesWithDefaults, type NewMessageAttributes } from './attributes';
+import { MessageFields } from './message_fields';
+import { getMessageModelProps } from './render_props/message_model_props';
+import { getPropsForMessage } from './render_props/message_props';
+import { queueRenderUpdate } from './render_updates';
+import { getNotificationText } from './texts/notification_text';
+import { isTrustedForAttachmentDownload } from './trust';
+
+declare module '../../shared/questions' {
+  interface LoadedModels {
+    message: MessageModel;
+  }
+}
+
+export class MessageModel extends MessageFields {
+  private saves = 0;
+
+  /** `isStored` says that the record comes from the database. */
+  constructor(
+    attributes: NewMessageAttributes,
+    private isStored = false,
+  ) {
+    super(fillMessageAttributesWithDefaults(attributes));
+    if (!this.id) throw new Error('A message always needs to have an id.');
+    if (!this.get('conversationId')) {
+      throw new Error('A message always needs to have an conversationId.');
+    }
+    if (attributes.skipTimerInit) return;
+    this.setToExpire().catch(error => log.warn('a countdown has no end yet', error));
+  }
+
+  /**
+   * The first commit stores the whole record. Later ones write only what was set since, and take over
+   * what others have written meanwhile. Gives nothing when the message is deleted by then.
+   */
+  async commit(triggerUIUpdate = true): Promise<string | undefined> {
+    if (!this.id) throw new Error('A message always needs an id');
+    if (this.isStored) return (await commitStoredMessages([this], triggerUIUpdate))[0]?.id;
+    await this.saveWhole();
+    if (triggerUIUpdate) this.dispatchMessageUpdate();
+    return this.id;
+  }
+
+  dispatchMessageUpdate(): void {
+    queueRenderUpdate(this.getMessageModelProps());
+  }
+
+  /** Deletes the files of a message that is removed. */
+  async cleanup(): Promise<void> {
+    await deleteExternalMessageFiles(this.attributes);
+  }
+
+  getConversation(): ConversationModel | undefined {
+    return ConvoHub.use().getUnsafe(this.get('conversationId'));
+  }
+
+  getMessageModelProps(): MessageModelProps {
+    return getMessageModelProps(this);
+  }
+
+  getPropsForMessage(): PropsForMessage {
+    return getPropsForMessage(this);
+  }
+
+  /** Stands for the message in the list of conversations and in notifications. */
+  getNotificationText(): string {
+    return getNotificationText(this);
+  }
+
+  isTrustedForAttachmentDownload(): boolean {
+    return isTrustedForAttachmentDownload(this);
+  }
+
+  isExpired(): boolean {
+    return this.isExpiring() && this.getEndOfCountdown() < NetworkTime.now();
+  }
+
+  /** A countdown that runs gets its end, once. */
+  async setToExpire(): Promise<void> {
+    if (!this.isExpiring() || this.getExpiresAt()) return;
+    const expiresAt = this.getEndOfCountdown();
+    this.setExpiresAt(expiresAt);
+    log.debug('Set message expiration', { expiresAt, sentAt: this.get('sent_at') });
+    // a new message brings it along with its first commit
+    if (this.isStored) await this.commit();
+  }
+
+  async saveErrors(error: Error): Promise<void> {
+    if (!(error instanceof Error)) {
+      throw new Error('saveErrors expects a single error to be provided');
+    }
+    const errors = `${error.name} - "${error.message || 'unknown error message'}"`;
+    log.error(`${this.idForLogging()} could not be sent:`, errors);
+    this.set({ errors });
+    await this.commit();
+  }
+
+  updateMessageHash(messageHash: string | undefined): void {
+    if (!messageHash) {
+      log.error('Message hash not provided to update message hash');
+      return;
+    }
+    if (messageHash === this.get('messageHash')) return;
+    log.info(`updated message hash of ${this.id} to ${messageHash}`);
+    this.set({ messageHash });
+  }
+
+  idForLogging(): string {
+    const conversation = this.getConversation()?.idForLogging();
+    return `msg(${this.id}, ${conversation}, ${this.get('sent_at')})`;
+  }
+
+  private getEndOfCountdown(): number {
+    return (this.get('expirationStartTimestamp') ?? 0) + this.getExpireTimerSeconds() * 1000;
+  }
+
+  /** Hands out what was set since the last save. */
+  beginSave() {
+    const fields = [...this.changedFields];
+    this.changedFields.clear();
+    const save = ++this.saves;
+    return {
+      changes: cloneDeep({ ...pick(this.attributes, fields), id: this.id }),
+      finish: (stored: MessageAttributes) => {
+        // a later save knows better what was set here
+        if (save === this.saves) this.takeOver(stored);
+      },
+      undo: () => {
+        for (const field of fields) this.changedFields.add(field);
+      },
+    };
+  }
+
+  private async saveWhole(): Promise<void> {
+    // whatever is set or committed meanwhile changes the stored message
+    this.isStored = true;
+    this.changedFields.clear();
+    try {
+      await Data.saveMessage(this.cloneAttributes());
+    } catch (error) {
+      this.isStored = false;
+      throw error;
+    }
+  }
+
+  private takeOver(stored: MessageAttributes): void {
+    const own = pick(this.attributes, [...this.changedFields]);
+    const nothing = Object.keys(this.attributes).map(field => [field, undefined]);
+    this[privateSet]({ ...Object.fromEntries(nothing), ...stored, ...own });
+  }
+}
+
+/** In one transaction. Gives those that are still there. */
+export async function commitStoredMessages(
+  messages: MessageModel[],
+  triggerUIUpdate = true,
+): Promise<MessageModel[]> {
+  const saves = messages.map(message => message.beginSave());
+  let records: Map<string, MessageAttributes>;
+  try {
+    const stored = await Data.updateMessages(saves.map(({ changes }) => changes));
+    records = new Map(stored.map(record => [record.id, record]));
+  } catch (error) {
+    for (const { undo } of saves) undo();
+    throw error;
+  }
+  const kept = messages.filter((message, index) => {
+    const record = records.get(message.id);
+    if (record) saves[index].finish(record);
+    return record !== undefined;
+  });
+  if (triggerUIUpdate) for (const message of kept) message.dispatchMessageUpdate();
+  return kept;
+}

@@ -1,0 +1,13 @@
+import { Data } from '../../data/data';
+import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
+import type { MessageModel } from './message';
+
+/** Whether the message answers one of ours. */
+export async function getQuotedMessageAuthorIsUs(message: MessageModel): Promise<boolean> {
+  const quote = message.getQuotedMessage();
+  if (!quote) return false;
+  const convoId = message.getConversationId();
+  const quoted = await Data.getMessagesByConvoIdAndSentAt([{ convoId, sentAt: quote.timestamp }]);
+  const author = quoted?.[0]?.get('source');
+  return author ? isUsAnyTolvanFromCache(author) : false;
+}

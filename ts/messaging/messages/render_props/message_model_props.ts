@@ -1,0 +1,50 @@
+import type { MessageItemType, MessageModelProps } from '../../../shared/message_records';
+import type { MessageModel } from '../message';
+import { getPropsForMessage } from './message_props';
+import * as notices from './notice_props';
+
+type NoticeProps = Exclude<
+  keyof MessageModelProps,
+  'propsForMessage' | 'messageType' | 'isControlMessage'
+>;
+type Builder = (message: MessageModel) => object | undefined;
+
+/** The first that fits is drawn. */
+const NOTICES: Array<[MessageItemType, NoticeProps, Builder]> = [
+  [
+    'data-extraction-notification',
+    'propsForDataExtractionNotification',
+    notices.getPropsForDataExtractionNotification,
+  ],
+  ['community-invitation', 'propsForCommunityInvitation', notices.getPropsForCommunityInvitation],
+  [
+    'group-update-notification',
+    'propsForGroupUpdateMessage',
+    notices.getPropsForGroupUpdateMessage,
+  ],
+  ['timer-update-notification', 'propsForTimerNotification', notices.getPropsForTimerNotification],
+  ['call-notification', 'propsForCallNotification', notices.getPropsForCallNotification],
+  [
+    'interaction-notification',
+    'propsForInteractionNotification',
+    notices.getPropsForInteractionNotification,
+  ],
+  [
+    'message-request-response',
+    'propsForMessageRequestResponse',
+    message => (message.isMessageRequestResponse() ? {} : undefined),
+  ],
+];
+
+/** What the store holds of a message. */
+export function getMessageModelProps(message: MessageModel): MessageModelProps {
+  const propsForMessage = getPropsForMessage(message);
+  for (const [messageType, name, buildProps] of NOTICES) {
+    const props = buildProps(message);
+    // people write invitations; the others tell of what happened
+    const isControlMessage = messageType !== 'community-invitation';
+    if (props) return { propsForMessage, messageType, isControlMessage, [name]: props };
+  }
+  const messageType = message.isUnsupportedMessage() ? 'unsupported-message' : 'regular-message';
+  return { propsForMessage, messageType, isControlMessage: false };
+}

@@ -1,0 +1,79 @@
+/** What the timeline needs of every message, whatever its kind. */
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import type {
+  LinkPreviewProps,
+  MessagePreview,
+  PropsForMessage,
+} from '../../../shared/message_records';
+import { log } from '../../../util/logger';
+import { omitUndefined } from '../../../util/object_utils';
+import type { MessageModel } from '../message';
+import { getPropsForAttachment } from './attachment_props';
+
+export function getPropsForMessage(message: MessageModel): PropsForMessage {
+  const record = message.attributes;
+  const { attachments, reacts } = record;
+  return omitUndefined({
+    id: message.id,
+    direction: message.isIncoming() ? 'incoming' : 'outgoing',
+    timestamp: record.sent_at || 0,
+    sender: message.getSource() ?? '',
+    convoId: record.conversationId,
+    text: record.body || undefined,
+    isDeleted: record.isDeleted || undefined,
+    messageHash: record.messageHash || undefined,
+    receivedAt: record.received_at || undefined,
+    serverTimestamp: record.serverTimestamp || undefined,
+    serverId: record.serverId || undefined,
+    ...getExpiryProps(message),
+    isTrustedForAttachmentDownload: message.isTrustedForAttachmentDownload() || undefined,
+    isUnread: message.isUnread() || undefined,
+    isExpired: message.isExpired() || undefined,
+    previews: getPropsForPreview(record.preview),
+    reacts: reacts && Object.keys(reacts).length > 0 ? reacts : undefined,
+    quote: message.getQuotedMessage(),
+    status: getMessagePropStatus(message),
+    attachments: attachments?.length
+      ? attachments.map(attachment => getPropsForAttachment(attachment))
+      : undefined,
+  });
+}
+
+/** Only people who send read receipts themselves see those of others. */
+export function getMessagePropStatus(message: MessageModel): PropsForMessage['status'] {
+  if (message.hasErrors()) return 'error';
+  const isNotice =
+    message.isDataExtractionNotification() ||
+    message.isCallNotification() ||
+    message.isInteractionNotification();
+  if (!message.isOutgoing() || isNotice) return undefined;
+  const { read_by: readers, sent, sent_to: destinations } = message.attributes;
+  if (readers?.length && Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return 'read';
+  return sent || destinations?.length ? 'sent' : 'sending';
+}
+
+function getExpiryProps(message: MessageModel) {
+  const expirationType = message.getExpirationType() || undefined;
+  const expirationDurationMs = message.getExpireTimerSeconds() * 1000 || undefined;
+  const start = message.getExpirationStartTimestamp();
+  const isCounting = expirationType && expirationDurationMs && start;
+  return {
+    expirationType,
+    expirationDurationMs,
+    expirationTimestamp: isCounting ? start + expirationDurationMs : undefined,
+  };
+}
+
+function getPropsForPreview(previews?: MessagePreview[]): LinkPreviewProps[] | undefined {
+  if (!previews?.length) return undefined;
+  return previews.map(preview => {
+    const domain = URL.parse(preview.url)?.hostname ?? '';
+    try {
+      return { ...preview, domain, image: getPropsForAttachment(preview.image) };
+    } catch (error) {
+      log.info('Failed to show preview', error);
+      return { ...preview, domain, image: null };
+    }
+  });
+}

@@ -1,0 +1,16 @@
+import { tr } from '../../../localization/locale_tools';
+import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
+import { ConvoHub } from '../../conversations/registry';
+
+/** Somebody who has reacted to a message, as the list of them shows it. */
+export function findAndFormatContact(pubkey: string) {
+  const conversation = ConvoHub.use().get(pubkey);
+  const isMe = isUsAnyTolvanFromCache(pubkey);
+  return {
+    pubkey,
+    avatarPath: conversation?.getAvatarInProfilePath(),
+    name: conversation?.getRealVessaUsername(),
+    profileName: isMe ? tr('you') : conversation?.getNicknameOrRealUsername(),
+    isMe,
+  };
+}

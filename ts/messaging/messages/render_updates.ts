@@ -1,0 +1,32 @@
+/** Messages that changed go up in batches: a burst of hundreds is one piece of news. */
+import debounce from 'lodash/debounce.js';
+import type { MessageModelProps } from '../../shared/message_records';
+import { tell } from '../../shared/news';
+
+const QUIET_MS = 500;
+const LONGEST_WAIT_MS = 1000;
+
+const waiting = new Map<string, MessageModelProps>();
+
+const tellSoon = debounce(tellNow, QUIET_MS, {
+  leading: true,
+  trailing: true,
+  maxWait: LONGEST_WAIT_MS,
+});
+
+export function queueRenderUpdate(props: MessageModelProps): void {
+  waiting.set(props.propsForMessage.id, props);
+  tellSoon();
+}
+
+/** For messages that are gone: a late batch shall not bring them back. */
+export function cancelUpdatesToDispatch(messageIds: string[]): void {
+  for (const id of messageIds) waiting.delete(id);
+}
+
+function tellNow(): void {
+  if (waiting.size === 0) return;
+  const changed = [...waiting.values()];
+  waiting.clear();
+  tell('messagesChanged', changed);
+}

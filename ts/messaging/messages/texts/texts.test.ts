@@ -1,0 +1,145 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { tStrippedWithObj } from '../../../localization/locale_tools';
+import { setInitialLocale } from '../../../localization/shared';
+import type { MessageAttributes } from '../../../shared/message_records';
+import { ConvoHub } from '../../conversations/registry';
+import { type StartedConversations, startConversations } from '../../testing/start_conversations';
+import { MessageModel } from '../message';
+import {
+  getJoinedGroupUpdateChangeStr,
+  getKickedGroupUpdateStr,
+  getPromotedGroupUpdateChangeStr,
+} from './group_changes';
+
+const GROUP = `03${'ab'.repeat(32)}`;
+
+let page: StartedConversations;
+let us: string;
+let ana: string;
+let ben: string;
+let others: string[];
+
+beforeAll(async () => {
+  setInitialLocale('en');
+  page = await startConversations();
+  us = page.accountId;
+  others = await Promise.all([2, 3, 4, 5].map(page.makeId));
+  // names follow the order of the ids
+  [ana, ben] = [...others].sort();
+  for (const [id, name] of [
+    [ana, 'Ana'],
+    [ben, 'Ben'],
+  ]) {
+    const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+    await convo.setNickname(name);
+  }
+  await ConvoHub.use().getOrCreateAndWait(GROUP, 'groupv2');
+});
+afterAll(() => page.end());
+
+test('a change of members names the first, and counts the others', () => {
+  const describe = [
+    getKickedGroupUpdateStr,
+    getPromotedGroupUpdateChangeStr,
+    (ids: string[]) => getJoinedGroupUpdateChangeStr(ids, true, false),
+    (ids: string[]) => getJoinedGroupUpdateChangeStr(ids, true, true),
+    (ids: string[]) => getJoinedGroupUpdateChangeStr(ids, false, false),
+  ];
+  const concerned = [[us, us], [us, ana], [us, ...others], [ana], [ben, ana], others, []];
+  const texts = describe.map(build => concerned.map(ids => tStrippedWithObj(build(ids))));
+  expect(texts).toMatchInlineSnapshot(`
+    [
+      [
+        "You were removed from the group.",
+        "You and Ana were removed from the group.",
+        "You and 4 others were removed from the group.",
+        "Ana was removed from the group.",
+        "Ana and Ben were removed from the group.",
+        "Ana and 3 others were removed from the group.",
+        "Group updated",
+      ],
+      [
+        "You were promoted to Admin.",
+        "You and Ana were promoted to Admin.",
+        "You and 4 others were promoted to Admin.",
+        "Ana was promoted to Admin.",
+        "Ana and Ben were promoted to Admin.",
+        "Ana and 3 others were promoted to Admin.",
+        "Group updated",
+      ],
+      [
+        "You were invited to join the group.",
+        "You and Ana were invited to join the group.",
+        "You and 4 others were invited to join the group.",
+        "Ana was invited to join the group.",
+        "Ana and Ben were invited to join the group.",
+        "Ana and 3 others were invited to join the group.",
+        "Group updated",
+      ],
+      [
+        "You were invited to join the group. Chat history was shared.",
+        "You and Ana were invited to join the group. Chat history was shared.",
+        "You and 4 others were invited to join the group. Chat history was shared.",
+        "Ana was invited to join the group. Chat history was shared.",
+        "Ana and Ben were invited to join the group. Chat history was shared.",
+        "Ana and 3 others were invited to join the group. Chat history was shared.",
+        "Group updated",
+      ],
+      [
+        "You joined the group.",
+        "You and Ana joined the group.",
+        "You and 4 others joined the group.",
+        "Ana joined the group.",
+        "Ana and Ben joined the group.",
+        "Ana and 3 others joined the group.",
+        "Group updated",
+      ],
+    ]
+  `);
+});
+
+test.each<[string, () => Partial<MessageAttributes>, string]>([
+  [
+    'people are mentioned by name',
+    () => ({ conversationId: ana, body: `@${us}, ask @${ben} or @${us}` }),
+    '@You, ask @Ben or @You',
+  ],
+  ['in a group its author comes first', () => ({ source: ana, body: 'hello' }), 'Ana: hello'],
+  ['files without words', () => ({ attachments: [{}, {}] }), 'Media message'],
+  ['nothing at all', () => ({}), ''],
+  [
+    'an invitation counts more than its text',
+    () => ({ body: 'x', groupInvitation: { url: 'https://c.example/r', name: 'r' } }),
+    '😎 Community Invitation',
+  ],
+  [
+    'a call that was taken',
+    () => ({ conversationId: ana, callNotificationType: 'answered-a-call' }),
+    'Ana called you',
+  ],
+  [
+    'a timer',
+    () => ({
+      source: ana,
+      expirationTimerUpdate: {
+        expirationType: 'deleteAfterSend',
+        expireTimer: 86_400,
+        source: ana,
+      },
+    }),
+    'Ana has set messages to disappear 1 day after they have been sent.',
+  ],
+  [
+    'a leave that failed',
+    () => ({ interactionNotification: { interactionType: 'leave', interactionStatus: 'error' } }),
+    'Failed to leave Unknown',
+  ],
+  [
+    'a single id, as older versions stored it',
+    () => ({ group_update: { kicked: ana as never } }),
+    'Ana was removed from the group.',
+  ],
+])('%s', (_, getFields, text) => {
+  const fields: Partial<MessageAttributes> = { type: 'incoming', source: ben, ...getFields() };
+  expect(new MessageModel({ conversationId: GROUP, ...fields }).getNotificationText()).toBe(text);
+});

@@ -1,0 +1,77 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import { AvatarDownload } from '../jobs/avatar_download';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { buildPrivateProfileChangeFromSwarmDataMessage } from './build_changes';
+import {
+  VessaProfileResetAvatarGroupCommunity,
+  VessaProfileSetAvatarDownloadedAny,
+} from './profile_changes';
+import { ProfileManager } from './profile_manager';
+
+const KEY = new Uint8Array(32).fill(7);
+const PICTURE = 'https://files.example/1';
+
+let page: StartedConversations;
+let ben: ConversationModel;
+const addAvatarDownloadJob = vi.spyOn(AvatarDownload, 'addAvatarDownloadJob');
+
+beforeAll(async () => {
+  page = await startConversations();
+  addAvatarDownloadJob.mockResolvedValue();
+  ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
+});
+afterEach(() => addAvatarDownloadJob.mockClear());
+afterAll(() => page.end());
+
+async function receive(seconds: number, displayName: string, profilePicture?: string) {
+  const profile = { displayName, profilePicture, lastProfileUpdateSeconds: seconds };
+  const change = buildPrivateProfileChangeFromSwarmDataMessage({
+    convo: ben,
+    dataMessage: { profile, profileKey: profilePicture ? KEY : undefined } as never,
+  });
+  if (change) await ProfileManager.updateProfileOfContact(change);
+  const downloads = addAvatarDownloadJob.mock.calls.length;
+  addAvatarDownloadJob.mockClear();
+  return [ben.getRealVessaUsername(), ben.getAvatarPointer(), downloads];
+}
+
+test('only a newer profile counts, and its picture is fetched once', async () => {
+  expect(await receive(0, 'Ben')).toEqual(['Ben', undefined, 0]);
+  expect(await receive(100, 'Benjamin', PICTURE)).toEqual(['Benjamin', PICTURE, 1]);
+  expect(await receive(100, 'Late', 'https://files.example/2')).toEqual(['Benjamin', PICTURE, 0]);
+  expect(await receive(0, 'Undated')).toEqual(['Benjamin', PICTURE, 0]);
+
+  await new VessaProfileSetAvatarDownloadedAny({
+    convo: ben,
+    displayName: null,
+    avatarPath: 'a/1',
+    fallbackAvatarPath: 'a/2',
+    avatarPointer: PICTURE,
+    profileKey: KEY,
+  }).applyChangesIfNeeded();
+  // the download says nothing of when the profile was made
+  expect(ben.getProfileUpdatedSeconds()).toBe(100);
+  // some devices send milliseconds
+  expect(await receive(1_700_000_000_000, '', PICTURE)).toEqual(['Benjamin', PICTURE, 0]);
+  expect(ben.getAvatarInProfilePath()).toBe('a/1');
+  expect(await receive(1_700_000_001, 'Ben')).toEqual(['Ben', undefined, 0]);
+  expect(ben.getAvatarInProfilePath()).toBeUndefined();
+
+  const forGroup = () =>
+    new VessaProfileResetAvatarGroupCommunity({ convo: ben, displayName: null });
+  expect(forGroup).toThrow(': expected a group v2 conversations or a community');
+});
+
+test('our own name changes twice within a second', async () => {
+  const ours = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+  expect(await ProfileManager.updateOurProfileDisplayName('Ada')).toBe('Ada');
+  expect(await ProfileManager.updateOurProfileDisplayName(' Ada L. \u200b')).toBe('Ada L.');
+  expect(ours.getRealVessaUsername()).toBe('Ada L.');
+
+  // with an account there is nothing to try names on, and the account keeps its own
+  await expect(ProfileManager.updateOurProfileDisplayNameOnboarding('Eve')).rejects.toThrow();
+  expect(await UserConfigWrapperActions.getName()).toBe('Ada L.');
+});

@@ -1,0 +1,50 @@
+/**
+ * Everything that we send begins as one of these. A message is built for one sending and never changes;
+ * it can tell its bytes any number of times.
+ */
+import { PellamService } from '../../../../protos';
+import { TTL_DEFAULT } from '../../../util/constants';
+
+export interface MessageParams {
+  /** in milliseconds of the network's clock; signed, and what receivers know the message by */
+  createAtNetworkTimestamp: number;
+  /** the stored message that the sending changes, or a new UUID where there is none */
+  dbMessageIdentifier: string;
+}
+
+export abstract class Message {
+  readonly createAtNetworkTimestamp: number;
+  readonly dbMessageIdentifier: string;
+
+  constructor({ createAtNetworkTimestamp, dbMessageIdentifier }: MessageParams) {
+    if (!createAtNetworkTimestamp || createAtNetworkTimestamp <= 0) {
+      throw new Error('Cannot set undefined createAtNetworkTimestamp or <=0');
+    }
+    if (!dbMessageIdentifier) {
+      throw new Error('Every message needs an non-empty dbMessageIdentifier');
+    }
+    this.createAtNetworkTimestamp = createAtNetworkTimestamp;
+    this.dbMessageIdentifier = dbMessageIdentifier;
+  }
+}
+
+export abstract class ContentMessageNoProfile extends Message {
+  abstract contentProto(): PellamService.Content;
+
+  plainTextBuffer(): Uint8Array {
+    const content = this.contentProto();
+    if (!content.sigTimestamp) {
+      throw new Error('trying to build a ContentMessage without a sig timestamp is unsupported');
+    }
+    return PellamService.Content.encode(content).finish();
+  }
+
+  /** How long the swarm keeps it, in milliseconds. */
+  ttl(): number {
+    return TTL_DEFAULT.CONTENT_MESSAGE;
+  }
+
+  makeNonDisappearingContentProto(): PellamService.Content {
+    return new PellamService.Content({ sigTimestamp: this.createAtNetworkTimestamp });
+  }
+}

@@ -1,0 +1,77 @@
+/** Messages that may disappear, and among them those that carry what people write. */
+import { PellamService } from '../../../../protos';
+import type { OutgoingUserProfile } from '../../../identity/outgoing_user_profile';
+import type { DisappearingMessageType } from '../../../shared/message_records';
+import { DURATION, TTL_DEFAULT } from '../../../util/constants';
+import { ContentMessageNoProfile, type MessageParams } from './content_message';
+
+const { ExpirationType } = PellamService.Content;
+
+export interface ExpirableParams extends MessageParams {
+  expirationType?: DisappearingMessageType | null;
+  /** in seconds */
+  expireTimer?: number | null;
+}
+
+export interface ProfileParams {
+  userProfile?: OutgoingUserProfile | null;
+}
+
+export abstract class ExpirableMessageNoProfile extends ContentMessageNoProfile {
+  readonly expirationType: DisappearingMessageType;
+  readonly expireTimerSeconds: number | undefined;
+
+  constructor(params: ExpirableParams) {
+    super(params);
+    this.expirationType = params.expirationType ?? 'unknown';
+    this.expireTimerSeconds = params.expireTimer ?? undefined;
+  }
+
+  /** Zeros are written too: they tell the receiver that the message stays. */
+  makeDisappearingContentProto(): PellamService.Content {
+    const content = this.makeNonDisappearingContentProto();
+    content.expirationType = toWireType(this.expirationType);
+    if (this.expireTimerSeconds !== undefined && this.expireTimerSeconds >= 0) {
+      content.expirationTimer = this.expireTimerSeconds;
+    }
+    return content;
+  }
+
+  /** What is deleted after reading has to wait for its reader. */
+  override ttl(): number {
+    const { expirationType, expireTimerSeconds: timer = 0 } = this;
+    const isCounting = expirationType === 'deleteAfterSend' && timer > 0;
+    return isCounting ? timer * DURATION.SECONDS : TTL_DEFAULT.CONTENT_MESSAGE;
+  }
+}
+
+export abstract class DataMessageNoProfile extends ExpirableMessageNoProfile {
+  abstract dataProto(): PellamService.DataMessage;
+
+  contentProto(): PellamService.Content {
+    const content = this.makeDisappearingContentProto();
+    content.dataMessage = this.dataProto();
+    return content;
+  }
+}
+
+/** Adds our profile, so that receivers learn our name and picture. */
+export abstract class DataMessageWithProfile extends DataMessageNoProfile {
+  readonly userProfile: OutgoingUserProfile | undefined;
+
+  constructor(params: ExpirableParams & ProfileParams) {
+    super(params);
+    this.userProfile = params.userProfile ?? undefined;
+  }
+
+  makeDataProtoWithProfile(): PellamService.DataMessage {
+    const { profile, profileKey } = this.userProfile?.toProtobufDetails() ?? {};
+    if (profile && profileKey) return new PellamService.DataMessage({ profile, profileKey });
+    return new PellamService.DataMessage(profile?.displayName ? { profile } : {});
+  }
+}
+
+function toWireType(type: DisappearingMessageType): PellamService.Content.ExpirationType {
+  if (type === 'deleteAfterSend') return ExpirationType.DELETE_AFTER_SEND;
+  return type === 'deleteAfterRead' ? ExpirationType.DELETE_AFTER_READ : ExpirationType.UNKNOWN;
+}
