@@ -17,3 +17,12 @@ export function isFile(attachment: AttachmentType): boolean {
   const { contentType } = attachment;
   return contentType !== undefined && !isVisualMedia(attachment) && !isVoiceMessage(attachment);
 }
+
+/** What the database looks for. */
+export function getAttachmentMetadata({ attachments = [] }: { attachments?: AttachmentType[] }) {
+  return {
+    hasAttachments: attachments.length > 0 ? 1 : 0,
+    hasVisualMediaAttachments: attachments.some(isVisualMedia) ? 1 : 0,
+    hasFileAttachments: attachments.some(isFile) ? 1 : 0,
+  };
+}

@@ -1,9 +1,21 @@
 /** What a disappearing message and the setting of its conversation make of each other, and when a countdown begins. */
+import type { PellamService } from '../../../protos';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { DisappearingMode } from '../../shared/config_records';
 import type { DisappearingMessageType } from '../../shared/message_records';
 import { log } from '../../util/logger';
 import { isValidUnixTimestamp } from '../../util/timestamps';
+
+/** In the order of the wire, which sends a position in this list. */
+export const DisappearingMessageMode = ['unknown', 'deleteAfterRead', 'deleteAfterSend'] as const;
+
+export interface ExpireUpdate {
+  expirationType: DisappearingMessageType;
+  /** in seconds */
+  expirationTimer: number;
+  /** when the swarm lets go of the message, in milliseconds; null for one that did not come from there */
+  messageExpirationFromRetrieve: number | null;
+}
 
 /** A conversation, as far as it matters here. */
 interface DisappearingConversation {
@@ -31,6 +43,19 @@ export function changeToDisappearingConversationMode(
   if (expirationType === 'unknown' || !expireTimer || expireTimer <= 0) return 'off';
   if (hasNobodyToWaitFor(conversation)) return 'deleteAfterSend';
   return expirationType === 'deleteAfterSend' ? 'deleteAfterSend' : 'deleteAfterRead';
+}
+
+/** What a message says of its end. The conversation is the one that shows it. */
+export function checkForExpireUpdateInContentMessage(
+  content: PellamService.Content,
+  conversation: DisappearingConversation,
+  messageExpirationFromRetrieve: number | null,
+): ExpireUpdate {
+  const expirationTimer = content.expirationTimer ?? 0;
+  const sentType = DisappearingMessageMode.find((_, index) => index === content.expirationType);
+  const mode = changeToDisappearingConversationMode(conversation, sentType, expirationTimer);
+  const expirationType = changeToDisappearingMessageType(conversation, expirationTimer, mode);
+  return { expirationType, expirationTimer, messageExpirationFromRetrieve };
 }
 
 /** The given time, but never one that is still to come; nothing when there is no countdown to start. */

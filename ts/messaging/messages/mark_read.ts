@@ -1,0 +1,35 @@
+import { READ_MESSAGE_STATE } from '../../shared/message_records';
+import {
+  changeToDisappearingConversationMode,
+  setExpirationStartTimestamp,
+} from '../disappearing/rules';
+import { Notifications } from '../notifications/notifications';
+import type { MessageModel } from './message';
+
+/**
+ * True when the message begins to disappear: its copy on our swarm has to end as soon. The caller commits
+ * all that were read together.
+ */
+export function markMessageReadNoCommit(message: MessageModel, readAt: number): boolean {
+  if (!message.isUnread()) return false;
+  message.set({ unread: READ_MESSAGE_STATE.read });
+  const startedAt = startCountdown(message, readAt);
+  if (startedAt === undefined) {
+    Notifications.clearByMessageId(message.id);
+    return false;
+  }
+  message.setMessageExpirationStartTimestamp(startedAt);
+  return true;
+}
+
+function startCountdown(message: MessageModel, readAt: number): number | undefined {
+  const conversation = message.getConversation();
+  const type = message.getExpirationType();
+  if (!conversation?.isPrivate() || conversation.isMe() || !type) return undefined;
+  if (!message.isIncoming() || message.getExpirationStartTimestamp()) return undefined;
+  const timer = message.getExpireTimerSeconds();
+  const mode = changeToDisappearingConversationMode(conversation, type, timer);
+  return mode === 'deleteAfterRead'
+    ? setExpirationStartTimestamp(mode, readAt, message.id)
+    : undefined;
+}

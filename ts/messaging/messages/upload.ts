@@ -1,0 +1,72 @@
+import { PellamService } from '../../../protos';
+import type { MessageQuote } from '../../shared/message_records';
+import { log } from '../../util/logger';
+import { getAttachmentMetadata } from '../attachments/attachment';
+import { attachmentIdAsStrFromUrl } from '../attachments/file_ids';
+import { loadAttachmentData, loadPreviewData } from '../attachments/stored_files';
+import {
+  uploadAttachmentsToFileServer,
+  uploadAttachmentsV3,
+  uploadLinkPreviewsV3,
+  uploadLinkPreviewToFileServer,
+} from '../attachments/upload';
+import { OpenGroupData } from '../communities/rooms';
+import type { AttachmentPointer, OutgoingPreview } from '../sending/content/visible_messages';
+import type { MessageModel } from './message';
+
+const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
+
+export interface UploadedMessage {
+  body: string;
+  attachments: AttachmentPointer[];
+  preview: OutgoingPreview | undefined;
+  quote: MessageQuote | undefined;
+  fileIdsToLink: string[];
+}
+
+/** Brings the files of a message to their server. Gives nothing when the message is deleted by then. */
+export async function uploadData(message: MessageModel): Promise<UploadedMessage | undefined> {
+  const start = Date.now();
+  message.set(getAttachmentMetadata(message.attributes));
+  if (!(await saveIfWanted(message))) return undefined;
+
+  const { attachments, preview } = await uploadFiles(message);
+  const stored = message.getAttachments() ?? [];
+  if (stored[0]?.isVoiceMessage && attachments[0]) attachments[0].flags = VOICE_MESSAGE;
+  const urls = attachments.map(({ url }) => url);
+  log.info(`${message.idForLogging()} uploaded in ${Date.now() - start}ms:`, urls);
+
+  if (!(await saveIfWanted(message))) return undefined;
+  if (urls.length > 0) {
+    message.setAttachments(
+      stored.map((attachment, index) => ({ ...attachment, url: urls[index] })),
+    );
+    await message.commit();
+  }
+  const files = [...urls, preview?.image?.url].filter(url => url !== undefined);
+  return {
+    body: message.get('body') ?? '',
+    attachments,
+    preview,
+    quote: message.getQuotedMessage(),
+    fileIdsToLink: [...new Set(files.map(attachmentIdAsStrFromUrl))],
+  };
+}
+
+/** Also learns what others have written meanwhile. */
+async function saveIfWanted(message: MessageModel): Promise<boolean> {
+  return (await message.commit()) !== undefined && !message.isMarkedAsDeleted();
+}
+
+async function uploadFiles(message: MessageModel) {
+  const files = await Promise.all((message.getAttachments() ?? []).map(loadAttachmentData));
+  const [loadedPreview] = await loadPreviewData(message.getPreview());
+  const room = OpenGroupData.getV2OpenGroupRoom(message.getConversationId());
+  const uploadAll = () =>
+    room ? uploadAttachmentsV3(files, room) : uploadAttachmentsToFileServer(files);
+  const [attachments, preview] = await Promise.all([
+    files.length > 0 ? uploadAll() : [],
+    room ? uploadLinkPreviewsV3(loadedPreview, room) : uploadLinkPreviewToFileServer(loadedPreview),
+  ]);
+  return { attachments, preview };
+}
