@@ -33,6 +33,8 @@ export function MenuItem({
       onClick={
         onClick &&
         (args => {
+          // the key would also press the button that gets the focus back
+          args.event.preventDefault();
           onClick(args);
           closeContextMenus();
         })

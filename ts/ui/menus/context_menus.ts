@@ -11,7 +11,7 @@ interface ShowContextMenuParams {
   position?: { x: number; y: number };
 }
 
-let giveFocusBack = () => {};
+let giveKeysBack = () => {};
 
 export function showContextMenu({ position, ...params }: ShowContextMenuParams): void {
   contextMenu.show({ ...params, position: position ?? findPlaceForKeyboard(params.event) });
@@ -19,7 +19,7 @@ export function showContextMenu({ position, ...params }: ShowContextMenuParams):
 
 export function closeContextMenus(): void {
   contextMenu.hideAll();
-  giveFocusBack();
+  giveKeysBack();
 }
 
 /** A key has no position, and neither has the click that the browser makes of it. */
@@ -29,22 +29,23 @@ function findPlaceForKeyboard(event: ShowContextMenuParams['event']) {
   return { x: left, y: bottom };
 }
 
-/** For the menu that has just opened. Gives the function for its end. */
+/** For the menu that has just opened. Gives the function for its end, which may come earlier by itself. */
 export function takeKeys(menu: HTMLElement): () => void {
+  giveKeysBack();
   const previous = document.activeElement;
   menu.focus({ preventScroll: true });
-  giveFocusBack = () => {
-    giveFocusBack = () => {};
+  // before dialogs, traps and shortcuts hear of them
+  window.addEventListener('keydown', handleKey, { capture: true });
+  const end = () => {
+    if (giveKeysBack !== end) return;
+    giveKeysBack = () => {};
+    window.removeEventListener('keydown', handleKey, { capture: true });
     const current = document.activeElement;
     const isUnused = current === document.body || menu.contains(current);
     if (isUnused && previous instanceof HTMLElement) previous.focus({ preventScroll: true });
   };
-  // before dialogs, traps and shortcuts hear of them
-  window.addEventListener('keydown', handleKey, { capture: true });
-  return () => {
-    window.removeEventListener('keydown', handleKey, { capture: true });
-    giveFocusBack();
-  };
+  giveKeysBack = end;
+  return end;
 }
 
 function handleKey(event: KeyboardEvent) {

@@ -39,8 +39,9 @@ export function VessaPopoverContent({
     height: measured?.height || fallbackContentHeight,
   };
   const isWanted = open && !loading && triggerPosition !== null;
-  const place = isWanted && placePopover(triggerPosition, content, readWindowSize(), placing);
-  const isVisible = isWanted && content.width > 0 && content.height > 0;
+  const trigger = isWanted && removeZoom(triggerPosition);
+  const place = trigger && placePopover(trigger, content, readWindowSize(), placing);
+  const isVisible = place && content.width > 0 && content.height > 0;
   const look: CSSProperties = {
     left: place ? place.x : 0,
     top: place ? place.y : 0,
@@ -67,7 +68,7 @@ export function VessaPopoverContent({
       {place && getFeatureFlagMemo('showPopoverAnchors') && (
         <PopoverAnchors
           {...place}
-          trigger={triggerPosition}
+          trigger={trigger}
           content={content}
           isTooltip={placing.isTooltip}
           verticalPosition={placing.verticalPosition}
@@ -98,5 +99,14 @@ function useSize() {
 }
 
 function readWindowSize(): Size {
-  return { width: window.innerWidth, height: window.innerHeight };
+  const zoom = readZoom();
+  return { width: window.innerWidth / zoom, height: window.innerHeight / zoom };
 }
+
+/** Positions come in pixels of the window, while styles grow with the zoom. */
+function removeZoom({ x, y, width, height, offsetX = 0 }: TriggerPosition): TriggerPosition {
+  const zoom = readZoom();
+  return { x: x / zoom, y: y / zoom, width: width / zoom, height: height / zoom, offsetX };
+}
+
+const readZoom = () => document.documentElement.currentCSSZoom;
