@@ -42,6 +42,9 @@ const FEATURES = [
   'small_windows',
 ];
 
+/** Rooms with folders that bear the name of a feature, such as `store/dialogs`. */
+const ALLOWED_IN_SCREENS = ['store', 'messaging', 'ui'];
+
 const LIBRARIES = ['runtime', 'zuvodizu', 'protos'];
 const CONFIG = 'biome.json';
 
@@ -61,16 +64,21 @@ function buildOverrides() {
       .filter(room => room !== 'mains')
       .map(room => restrict(`ts/${room}/**`, room, findForbidden(room))),
     ...Object.entries(insideScreens).map(([folder, forbidden]) =>
-      restrict(`ts/screens/${folder}/**`, `screens/${folder}`, [
-        ...findForbidden('screens'),
-        ...forbidden,
-      ]),
+      restrict(
+        `ts/screens/${folder}/**`,
+        `screens/${folder}`,
+        [...findForbidden('screens'), ...forbidden],
+        ALLOWED_IN_SCREENS,
+      ),
     ),
   ];
 }
 
-function restrict(files, name, forbidden) {
-  const group = forbidden.map(room => `../**/${room}/**`);
+function restrict(files, name, forbidden, allowed = []) {
+  const group = [
+    ...forbidden.map(room => `../**/${room}/**`),
+    ...allowed.map(room => `!../**/${room}/**`),
+  ];
   const message = `${name} does not know this room; the table stands in scripts/rooms.mjs.`;
   const options = { patterns: [{ group, message }] };
   return {
