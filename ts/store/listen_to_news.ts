@@ -3,6 +3,10 @@ import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { listen, type News, type NewsName } from '../shared/news';
 import {
+  openConversationToSpecificMessage,
+  openConversationWithMessages,
+} from './conversations/open_conversation';
+import {
   conversationAdded,
   conversationReset,
   conversationsChanged,
@@ -16,6 +20,7 @@ import {
   resetConversationExternal,
 } from './conversations/slice';
 import { openModal } from './dialogs/slice';
+import { refreshUserGroupsSlice } from './groups/user_groups';
 import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
 import { deleteSettingsBoolValue, updateSettingsBoolValue } from './settings/slice';
 import type { InboxDispatch } from './store';
@@ -41,6 +46,7 @@ const ACTIONS: Listeners = {
   messagesExpired,
   quotedMessageLoaded: pushQuotedMessageDetails,
   userChanged,
+  userGroupsChanged: refreshUserGroupsSlice,
   settingChanged: ({ id, value }) =>
     value === undefined ? deleteSettingsBoolValue(id) : updateSettingsBoolValue({ id, value }),
   networkStatusChanged: ({ isOnline, onionPaths }) => [
@@ -56,6 +62,11 @@ export function listenToNews(dispatch: InboxDispatch): void {
       for (const action of [act(news as never)].flat()) dispatch(action);
     });
   }
+  listen('conversationToOpen', ({ conversationId: conversationKey, messageId }) => {
+    if (!messageId) return void openConversationWithMessages({ conversationKey, messageId: null });
+    const target = { messageIdToNavigateTo: messageId, shouldHighlightMessage: true };
+    void openConversationToSpecificMessage({ conversationKey, ...target });
+  });
   // a banner that was sent away comes back with the next request
   listen('messageRequestArrived', () => void Storage.put(SettingsKey.hideMessageRequests, false));
 }

@@ -1,5 +1,6 @@
 /** The loaded messages of the open conversation: what joins them, and what leaves. */
 import type { MessageModelProps } from '../../shared/message_records';
+import type { MessageWindow } from './load_window';
 import type { ConversationsSliceState } from './state';
 
 export function applyMessage(state: ConversationsSliceState, message: MessageModelProps): void {
@@ -48,6 +49,23 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   }
 }
 
+/** What is loaded already stays as it is: it is as new as the page, and is not drawn again. */
+export function joinPage(
+  state: ConversationsSliceState,
+  page: MessageWindow,
+  idsToKeep: string[],
+): void {
+  const toKeep = new Set(idsToKeep);
+  const kept = state.messages.filter(message => toKeep.has(message.propsForMessage.id));
+  state.messages = addMissing(kept, page.messagesProps);
+  state.oldestMessageId = page.oldestMessageId;
+  state.mostRecentMessageId = page.mostRecentMessageId;
+  const quotedTimes = new Set(state.messages.map(one => one.propsForMessage.quote?.timestamp));
+  state.quotedMessages = addMissing(state.quotedMessages, page.quotedMessagesProps).filter(quoted =>
+    quotedTimes.has(quoted.propsForMessage.timestamp),
+  );
+}
+
 /** Adds the quoted message, or takes the place of its earlier copy. */
 export function addQuoted(state: ConversationsSliceState, message: MessageModelProps): void {
   if (!replaceQuoted(state, message)) state.quotedMessages.push(message);
@@ -72,6 +90,11 @@ function replaceQuoted(state: ConversationsSliceState, message: MessageModelProp
   const { foundAt } = lookupQuoteInStore({ timestamp, quotedMessagesInStore });
   if (foundAt >= 0) quotedMessagesInStore[foundAt] = message;
   return foundAt >= 0;
+}
+
+function addMissing(known: MessageModelProps[], more: MessageModelProps[]): MessageModelProps[] {
+  const ids = new Set(known.map(message => message.propsForMessage.id));
+  return [...known, ...more.filter(message => !ids.has(message.propsForMessage.id))];
 }
 
 function findLoaded({ messages }: ConversationsSliceState, id: string | null): number {

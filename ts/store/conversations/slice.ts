@@ -1,10 +1,11 @@
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { createSlice, isAnyOf, type PayloadAction } from '@reduxjs/toolkit';
 import {
   CONVERSATION_PRIORITIES,
   type ConversationModelProps,
 } from '../../shared/conversation_records';
 import type { MessageModelProps, QuotedMessageDraft } from '../../shared/message_records';
-import { addQuoted, applyMessage, removeMessage } from './message_window';
+import { fetchBottomMessagesForConversation, fetchTopMessagesForConversation } from './fetch_page';
+import { addQuoted, applyMessage, joinPage, removeMessage } from './message_window';
 import {
   type ConversationsSliceState,
   getEmptyConversationState,
@@ -17,8 +18,7 @@ interface MessageOfConversation {
   messageId: string;
 }
 
-/** A part of a conversation's messages, and what is known of all of them. */
-export interface OpenedWindow {
+interface OpenedWindow {
   conversationKey: string;
   initialMessages: MessageModelProps[];
   initialQuotes: MessageModelProps[];
@@ -185,6 +185,21 @@ export const conversationsSlice = createSlice({
       state.nextMessageToPlayId = payload;
     },
   },
+  extraReducers: builder => {
+    const top = fetchTopMessagesForConversation;
+    const bottom = fetchBottomMessagesForConversation;
+    builder
+      .addMatcher(isAnyOf(top.pending, bottom.pending), (state, { meta }) => {
+        state.areMoreMessagesBeingFetched = true;
+        state.pageRequestId = meta.requestId;
+      })
+      .addMatcher(isAnyOf(top.fulfilled, bottom.fulfilled), (state, { meta, payload }) => {
+        if (endFetch(state, meta.requestId)) joinPage(state, payload, meta.arg.messageIdsToKeep);
+      })
+      .addMatcher(isAnyOf(top.rejected, bottom.rejected), (state, { meta }) => {
+        endFetch(state, meta.requestId);
+      });
+  },
 });
 
 export const {
@@ -225,6 +240,14 @@ function removeMessages(
   for (const { conversationId, messageId } of payload) {
     if (conversationId === state.selectedConversation) removeMessage(state, messageId);
   }
+}
+
+/** Gives false when other messages were loaded meanwhile. */
+function endFetch(state: ConversationsSliceState, requestId: string): boolean {
+  if (state.pageRequestId !== requestId) return false;
+  state.areMoreMessagesBeingFetched = false;
+  state.pageRequestId = null;
+  return true;
 }
 
 /** A deleted contact's chat closes; our own notes may be hidden and open. */

@@ -1,7 +1,8 @@
 /** Our groups as our own configuration lists them. */
-import { createSlice } from '@reduxjs/toolkit';
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../shared/pub_key';
+import { toHex } from '../../util/string';
 
 export type UserGroupGetRedux = Omit<UserGroup, 'authData' | 'secretKey'> & {
   authDataHex: string | null;
@@ -18,5 +19,21 @@ export const initialUserGroupState: UserGroupState = { userGroups: {} };
 export const userGroupSlice = createSlice({
   name: 'userGroup',
   initialState: initialUserGroupState,
-  reducers: {},
+  reducers: {
+    refreshUserGroupsSlice(state, { payload }: PayloadAction<UserGroup[]>) {
+      state.userGroups = Object.fromEntries(
+        payload.map(group => [group.pubkeyHex, makeUserGroupGetRedux(group)]),
+      );
+    },
+  },
 });
+
+export const { refreshUserGroupsSlice } = userGroupSlice.actions;
+
+function makeUserGroupGetRedux({ authData, secretKey, ...group }: UserGroup): UserGroupGetRedux {
+  return {
+    ...group,
+    authDataHex: authData && toHex(authData),
+    secretKeyHex: secretKey && toHex(secretKey),
+  };
+}

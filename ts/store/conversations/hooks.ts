@@ -1,0 +1,63 @@
+/** What components ask about a conversation by its id. Without one, nothing is known, and nothing fails. */
+import { tr } from '../../localization/locale_tools';
+import type { ConversationNotificationSettingType } from '../../shared/conversation_records';
+import { PubKey } from '../../shared/pub_key';
+import { useAppSelector } from '../hooks';
+import type { InboxState } from '../store';
+import type { ReduxConversationType } from './lookup';
+
+type Id = string | undefined;
+
+export const getConversationPropsById = (state: InboxState, id: Id) =>
+  state.conversations.conversationLookup.get(id);
+
+export const useConversationPropsById = (id: Id) =>
+  useAppSelector(state => getConversationPropsById(state, id));
+
+function useProp<Result>(id: Id, read: (convo: ReduxConversationType) => Result) {
+  return useAppSelector(state => {
+    const convo = getConversationPropsById(state, id);
+    return convo && read(convo);
+  });
+}
+
+export const useConversationUsernameNoFallback = (id: Id) =>
+  useAppSelector(state => {
+    const convo = getConversationPropsById(state, id);
+    const groupName = PubKey.is03Pubkey(id) && state.groups.infos[id]?.name;
+    return convo && (groupName || convo.nickname || convo.displayNameInProfile);
+  });
+
+export function useConversationUsernameWithFallback(shortenPkFallback: boolean, id: Id): string {
+  const name = useConversationUsernameNoFallback(id);
+  if (!id) return tr('unknown');
+  return name || (shortenPkFallback ? PubKey.shorten(id) : id);
+}
+
+export const useNickname = (id: Id) => useProp(id, convo => convo.nickname);
+export const useHasNickname = (id: Id) => Boolean(useNickname(id));
+/** The name that a contact has chosen. */
+export const useConversationRealName = (id: Id) =>
+  useProp(id, convo => (convo.isPrivate ? convo.displayNameInProfile : undefined));
+
+export const useIsMe = (id: Id) => useAppSelector(state => state.user.ourNumber === id);
+export const useIsPrivate = (id: Id) => Boolean(useProp(id, convo => convo.isPrivate));
+export const useIsPublic = (id: Id) => Boolean(useProp(id, convo => convo.isPublic));
+export const useIsPrivateAndFriend = (id: Id) =>
+  Boolean(useProp(id, convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
+
+export const useIsPinned = (id: Id) => Boolean(useProp(id, convo => (convo.priority ?? 0) > 0));
+export const useIsHidden = (id: Id) => Boolean(useProp(id, convo => (convo.priority ?? 0) < 0));
+export const useActiveAt = (id: Id) => useProp(id, convo => convo.activeAt);
+export const useIsActive = (id: Id) => Boolean(useActiveAt(id));
+export const useNotificationSetting = (id: Id): ConversationNotificationSettingType =>
+  useProp(id, convo => convo.currentNotificationSetting) ?? 'all';
+export const useUnreadCount = (id: Id) => useProp(id, convo => convo.unreadCount) ?? 0;
+export const useHasUnread = (id: Id) => useUnreadCount(id) > 0;
+export const useIsForcedUnreadWithoutUnreadMsg = (id: Id) =>
+  Boolean(useProp(id, convo => convo.isMarkedUnread));
+export const useMentionedUs = (id: Id) =>
+  Boolean(useProp(id, convo => convo.mentionedUs && convo.unreadCount));
+export const useIsTyping = (id: Id) => Boolean(useProp(id, convo => convo.isTyping));
+export const useLastMessage = (id: Id) => useProp(id, convo => convo.lastMessage) ?? null;
+export const useAvatarPath = (id: Id) => useProp(id, convo => convo.avatarPath) ?? null;

@@ -1,0 +1,123 @@
+/** The lists and numbers that are drawn from all conversations: chats, requests, unread messages. */
+import { tr } from '../../localization/locale_tools';
+import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
+import { hasValidIncomingRequestValues } from '../../messaging/conversations/message_requests';
+import { ConversationTypeEnum } from '../../shared/conversation_records';
+import { PubKey } from '../../shared/pub_key';
+import { createSelector } from '../create_selector';
+import { useAppSelector } from '../hooks';
+import type { InboxState } from '../store';
+import type { ConversationLookup, ReduxConversationType } from './lookup';
+
+const collator = new Intl.Collator();
+/** A list that holds the same as before stays the same, or everything that shows it would be redrawn. */
+const KEEP_EQUAL_LIST = {
+  memoizeOptions: {
+    resultEqualityCheck: (one: unknown, other: unknown) => areSameLists(one, other),
+  },
+};
+
+export const getConversations = (state: InboxState) => state.conversations;
+export const getConversationLookup = (state: InboxState) => state.conversations.conversationLookup;
+export const getConversationsCount = (state: InboxState) => getConversationLookup(state).size;
+
+export const getGroupConversationsCount = countWhere(convo => !convo.isPrivate && !convo.isPublic);
+export const getPinnedConversationsCount = countWhere(convo => (convo.priority ?? 0) > 0);
+export const usePinnedConversationsCount = () => useAppSelector(getPinnedConversationsCount);
+
+/** Pinned ones first, then by the newest activity, then by name. */
+export function conversationComparator(
+  left: ReduxConversationType,
+  right: ReduxConversationType,
+): number {
+  return (
+    (right.priority ?? 0) - (left.priority ?? 0) ||
+    (right.activeAt ?? 0) - (left.activeAt ?? 0) ||
+    collator.compare(getConversationTitle(left), getConversationTitle(right))
+  );
+}
+
+/** A chat without any activity is in no list; communities are from the start. */
+export const getSortedConversations = createSelector([getConversationLookup], lookup =>
+  Array.from(lookup.values())
+    .filter(convo => convo.isPublic || convo.activeAt)
+    .sort(conversationComparator)
+    .map(withCurrentBlock),
+);
+
+const getUserGroups = (state: InboxState) => state.userGroups.userGroups;
+
+export const getLeftPaneConversationIds = createSelector(
+  [getSortedConversations, getUserGroups],
+  (conversations, groups) =>
+    conversations
+      .filter(convo => {
+        if (convo.isBlocked || isInvitePending(convo.id, groups)) return false;
+        return !convo.isPrivate || (convo.isApproved && (convo.priority ?? 0) >= 0);
+      })
+      .map(convo => convo.id),
+  KEEP_EQUAL_LIST,
+);
+
+export const getLeftPaneConversationIdsCount = (state: InboxState) =>
+  getLeftPaneConversationIds(state).length;
+
+const getConversationRequests = createSelector(
+  [getSortedConversations, getUserGroups],
+  (conversations, groups) =>
+    conversations.filter(convo =>
+      hasValidIncomingRequestValues({ ...convo, invitePending: isInvitePending(convo.id, groups) }),
+    ),
+);
+
+export const getConversationRequestsIds = createSelector(
+  [getConversationRequests],
+  requests => requests.map(convo => convo.id),
+  KEEP_EQUAL_LIST,
+);
+
+export const getUnreadConversationRequests = createSelector(
+  [getConversationRequests],
+  requests => requests.filter(convo => convo.unreadCount || convo.isMarkedUnread),
+  KEEP_EQUAL_LIST,
+);
+
+const getGlobalUnreadMessageCount = createSelector([getSortedConversations], conversations => {
+  let count = 0;
+  for (const convo of conversations) {
+    const isUnknown = convo.isPrivate && (!convo.isApproved || (convo.priority ?? 0) < 0);
+    if (convo.isBlocked || isUnknown || convo.currentNotificationSetting === 'disabled') continue;
+    count += Math.max(convo.unreadCount ?? 0, 0);
+  }
+  return count;
+});
+
+export const useGlobalUnreadMessageCount = () => useAppSelector(getGlobalUnreadMessageCount);
+
+function countWhere(isCounted: (convo: ReduxConversationType) => boolean) {
+  return createSelector([getConversationLookup], (lookup: ConversationLookup) => {
+    let count = 0;
+    for (const convo of lookup.values()) if (isCounted(convo)) count += 1;
+    return count;
+  });
+}
+
+function getConversationTitle({ displayNameInProfile, type, id }: ReduxConversationType): string {
+  if (displayNameInProfile) return displayNameInProfile.toLowerCase();
+  return (type === ConversationTypeEnum.PRIVATE ? id : tr('unknown')).toLowerCase();
+}
+
+/** The block list is newer than a conversation's last change. */
+function withCurrentBlock(convo: ReduxConversationType): ReduxConversationType {
+  const isBlocked = BlockedNumberController.isBlocked(convo.id) || undefined;
+  return convo.isBlocked === isBlocked ? convo : { ...convo, isBlocked };
+}
+
+function isInvitePending(id: string, groups: ReturnType<typeof getUserGroups>): boolean {
+  return PubKey.is03Pubkey(id) && Boolean(groups[id]?.invitePending);
+}
+
+function areSameLists(one: unknown, other: unknown): boolean {
+  if (!Array.isArray(one) || !Array.isArray(other)) return one === other;
+  return one.length === other.length && one.every((entry, index) => entry === other[index]);
+}

@@ -1,0 +1,53 @@
+import { Data } from '../../data/data';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import type { MessageModelProps } from '../../shared/message_records';
+import type { LoadedMessage } from '../../shared/questions';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+
+/** A part of a conversation's messages, and what is known of all of them. */
+export interface MessageWindow {
+  messagesProps: MessageModelProps[];
+  quotedMessagesProps: MessageModelProps[];
+  firstUnreadMessageId: string | null;
+  oldestMessageId: string | null;
+  mostRecentMessageId: string | null;
+}
+
+/** Around the message, else around the first unread one, else the newest. */
+export async function getMessages({
+  conversationKey,
+  messageId,
+}: {
+  conversationKey: string;
+  messageId: string | null;
+}): Promise<MessageWindow> {
+  const start = Date.now();
+  if (!ConvoHub.use().get(conversationKey)) {
+    log.error('Failed to get convo on reducer.');
+    return {
+      messagesProps: [],
+      quotedMessagesProps: [],
+      firstUnreadMessageId: null,
+      oldestMessageId: null,
+      mostRecentMessageId: null,
+    };
+  }
+  const { messages, quotedMessages, ...ends } = await Data.getMessagesByConversation(
+    conversationKey,
+    { messageId, returnQuotes: true },
+  );
+  const messagesProps = messages.map(getProps);
+  const quotedMessagesProps = quotedMessages
+    .map(getProps)
+    .filter(({ propsForMessage }) => propsForMessage.timestamp && propsForMessage.sender);
+  log.info(
+    `loaded ${messagesProps.length} messages and ${quotedMessagesProps.length} quoted ones of ` +
+      `${ed25519Str(conversationKey)} in ${Date.now() - start}ms`,
+  );
+  return { messagesProps, quotedMessagesProps, ...ends };
+}
+
+function getProps(message: LoadedMessage): MessageModelProps {
+  return message.getMessageModelProps();
+}

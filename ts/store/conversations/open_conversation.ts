@@ -1,0 +1,63 @@
+/** Shows a conversation, where its reading stopped or at one message. */
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import { dispatch } from '../page_store';
+import { sectionActions } from '../section/slice';
+import { getMessages, type MessageWindow } from './load_window';
+import { openConversationExternal, openConversationToSpecificMessage as showJump } from './slice';
+
+let newestOpening = 0;
+
+export async function openConversationWithMessages({
+  conversationKey,
+  messageId,
+}: {
+  conversationKey: string;
+  /** where it opens; else at the first unread message */
+  messageId: string | null;
+}): Promise<void> {
+  const isNewest = startOpening();
+  if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
+    await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
+  }
+  await forgetMark(conversationKey);
+  const window = await getMessages({ conversationKey, messageId });
+  if (!isNewest()) return;
+  dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
+  dispatch(sectionActions.resetRightOverlayMode());
+}
+
+export async function openConversationToSpecificMessage({
+  conversationKey,
+  messageIdToNavigateTo,
+  shouldHighlightMessage,
+}: {
+  conversationKey: string;
+  messageIdToNavigateTo: string;
+  shouldHighlightMessage: boolean;
+}): Promise<void> {
+  const isNewest = startOpening();
+  await forgetMark(conversationKey);
+  const window = await getMessages({ conversationKey, messageId: messageIdToNavigateTo });
+  if (!isNewest()) return;
+  const target = { conversationKey, messageIdToNavigateTo, shouldHighlightMessage };
+  dispatch(showJump({ ...target, ...nameParts(window) }));
+}
+
+/** Whoever opens two chats in a row must not write into the one that took longer to load. */
+function startOpening(): () => boolean {
+  newestOpening += 1;
+  const opening = newestOpening;
+  return () => opening === newestOpening;
+}
+
+/** The user has looked at a chat that he had marked as unread. */
+async function forgetMark(conversationKey: string): Promise<void> {
+  const convo = ConvoHub.use().get(conversationKey);
+  if (convo?.isMarkedUnread()) await convo.markAsUnread(false);
+}
+
+function nameParts({ messagesProps, quotedMessagesProps, ...ends }: MessageWindow) {
+  return { initialMessages: messagesProps, initialQuotes: quotedMessagesProps, ...ends };
+}

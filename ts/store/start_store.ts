@@ -1,0 +1,42 @@
+import { UserUtils } from '../identity/user';
+import { ConvoHub } from '../messaging/conversations/registry';
+import { getNetworkStatus } from '../network/onions/network_status';
+import { UserGroupsWrapperActions } from '../webworker/wrappers/user_groups';
+import { NO_CONVERSATIONS } from './conversations/lookup';
+import { getEmptyConversationState } from './conversations/state';
+import { refreshUserGroupsSlice } from './groups/user_groups';
+import { listenToNews } from './listen_to_news';
+import { setPageStore } from './page_store';
+import { readStoredSettings } from './settings/slice';
+import { createStore, type InboxStore } from './store';
+import { initialUserState } from './user/slice';
+
+/** Once, when the conversations and the configuration are loaded. The store begins with what is known. */
+export async function startStore(): Promise<InboxStore> {
+  const [{ displayName }, groups] = await Promise.all([
+    UserUtils.getOurProfile(),
+    UserGroupsWrapperActions.getAllGroups(),
+  ]);
+  // from here on without a pause, or news would be missed
+  const conversations = ConvoHub.use().getConversations();
+  const { isOnline, onionPaths } = getNetworkStatus();
+  const store = createStore({
+    conversations: {
+      ...getEmptyConversationState(),
+      conversationLookup: NO_CONVERSATIONS.with(
+        conversations.map(convo => convo.getConversationModelProps()),
+      ),
+    },
+    onionPaths: { isOnline, snodePaths: onionPaths },
+    settings: readStoredSettings(),
+    user: {
+      ...initialUserState,
+      ourDisplayNameInProfile: displayName ?? '',
+      ourNumber: UserUtils.getOurPubKeyStrFromCache(),
+    },
+  });
+  store.dispatch(refreshUserGroupsSlice(groups));
+  listenToNews(store.dispatch);
+  setPageStore(store);
+  return store;
+}
