@@ -95,7 +95,16 @@ export function pageConfig() {
       target: 'chrome140',
       sourcemap: true,
       modulePreload: { polyfill: false },
-      rollupOptions: { input: pages, output: { codeSplitting: { groups: [START_RECORD_FIRST] } } },
+      // the pages come from this computer
+      chunkSizeWarningLimit: 10_000,
+      rollupOptions: {
+        input: pages,
+        output: { codeSplitting: { groups: [START_RECORD_FIRST] } },
+        onLog(level, entry, handle) {
+          // libraries mark what is not for servers
+          if (entry.code !== 'MODULE_LEVEL_DIRECTIVE') handle(level, entry);
+        },
+      },
     },
   };
 }

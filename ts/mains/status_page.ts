@@ -1,21 +1,10 @@
-/** What the main window shows until the messenger has a start page: how things stand. */
+/** What the main window shows as long as there is no account: how things stand. */
 
 import { Registration } from '../account/registration';
-import { Data } from '../data/data';
-import { Storage } from '../data/storage';
 import { isDeploymentConfigured } from '../shared/deployment';
-import { textsAreReady } from './common_start';
-import { listen, startRecord } from './connect';
-import { startLook } from './main_look';
+import { startRecord } from './connect';
 
-window.Events = { shutdown: Data.shutdown };
-document.title = window.getTitle();
-listen('deployment-found', showStatus);
-await Promise.all([textsAreReady, Storage.fetch()]);
-await startLook();
-showStatus();
-
-function showStatus(): void {
+export function showStatus(): void {
   const rows = {
     Version: startRecord.version,
     Account: Registration.isDone() ? 'ready' : 'none yet',

@@ -37,13 +37,9 @@ export function PanelButtonTextWithSubText({
 }
 
 function Title(props: PanelButtonTextProps) {
+  const look = { overflow: 'hidden', textOverflow: 'ellipsis', overflowWrap: 'anywhere' } as const;
   return (
-    <H8
-      alignText="start"
-      color={props.color}
-      dataTestId={props.textDataTestId}
-      style={{ overflowWrap: 'anywhere' }}
-    >
+    <H8 alignText="start" color={props.color} dataTestId={props.textDataTestId} style={look}>
       {'text' in props ? <Localizer {...props.text} /> : props.label}
     </H8>
   );

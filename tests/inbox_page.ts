@@ -1,0 +1,38 @@
+/** What tests do in the window of somebody who has an account, by the window's own modules. */
+import { registerSingleDevice } from '../ts/account/account_manager';
+import { vessaGenerateKeyPair } from '../ts/identity/identity_keys';
+import { generateMnemonic } from '../ts/identity/mnemonic';
+import { ConvoHub } from '../ts/messaging/conversations/registry';
+import { VessaDisplayNameOnlyPrivate } from '../ts/messaging/profiles/profile_changes';
+import type { DialogToOpen } from '../ts/shared/dialogs';
+import { tell } from '../ts/shared/news';
+import { toHex } from '../ts/util/string';
+
+const inbox = {
+  register: async (name: string) => registerSingleDevice(await generateMnemonic(), 'english', name),
+
+  /** Somebody who has accepted us, as we have accepted them. Gives the account id. */
+  async addFriend(name: string): Promise<string> {
+    const { pubKey } = await vessaGenerateKeyPair(crypto.getRandomValues(new Uint8Array(32)));
+    const id = toHex(pubKey);
+    const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+    convo.setActiveAt(Date.now());
+    await convo.setIsApproved(true, false);
+    await convo.setDidApproveMe(true, false);
+    await new VessaDisplayNameOnlyPrivate({
+      convo,
+      displayName: name,
+      profileUpdatedAtSeconds: 1,
+    }).applyChangesIfNeeded();
+    return id;
+  },
+  openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
+};
+
+declare global {
+  interface Window {
+    inbox: typeof inbox;
+  }
+}
+
+window.inbox = inbox;

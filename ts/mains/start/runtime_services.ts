@@ -1,0 +1,8 @@
+/** Hands the runtime's services to the rooms that use them. */
+import { showNotification } from '../../../runtime/page';
+import { request } from '../../../runtime/page/http';
+import { openNotifications } from '../../messaging/notifications/notifications';
+import { openHttp } from '../../network/page_http';
+
+openHttp(request);
+openNotifications(showNotification);

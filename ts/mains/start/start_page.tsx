@@ -1,0 +1,43 @@
+/** Shows the messenger to whoever has an account, and how things stand to everybody else. */
+import { createRoot, type Root } from 'react-dom/client';
+import './answers';
+import './registration_layers';
+import { Registration } from '../../account/registration';
+import { Data } from '../../data/data';
+import { isSignInByLinking, Storage } from '../../data/storage';
+import { rtlLocales } from '../../localization/constants';
+import { getCrowdinLocale } from '../../localization/shared';
+import { listen as listenToNews } from '../../shared/news';
+import { textsAreReady } from '../common_start';
+import { listen } from '../connect';
+import { startLook } from '../main_look';
+import { showStatus } from '../status_page';
+import { loadMessaging } from './load_messaging';
+
+let root: Root | undefined;
+
+window.Events = { shutdown: Data.shutdown };
+document.title = window.getTitle();
+await Promise.all([textsAreReady, Storage.fetch()]);
+await startLook();
+document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
+
+if (Registration.isDone() && !isSignInByLinking()) {
+  await loadMessaging();
+  await openInbox();
+} else {
+  listenToNews('accountReady', () => void openInbox());
+  listen('deployment-found', showStatus);
+  showStatus();
+}
+
+async function openInbox(): Promise<void> {
+  if (root) return;
+  root = createRoot(document.getElementById('root')!);
+  // some screens look their texts up while they load
+  const [{ startStore }, { VessaInboxView }] = await Promise.all([
+    import('../../store/start_store'),
+    import('../../screens/window/VessaInboxView'),
+  ]);
+  root.render(<VessaInboxView store={await startStore()} />);
+}

@@ -1,0 +1,11 @@
+import { getAppDispatch } from '../../store/hooks';
+import { sectionActions, type ZeltoTab } from '../../store/section/slice';
+
+/** A section opens without anything over its pane. */
+export function useOpenZeltoTab(): (tab: ZeltoTab) => void {
+  const dispatch = getAppDispatch();
+  return tab => {
+    dispatch(sectionActions.resetLeftOverlayMode());
+    dispatch(sectionActions.setZeltoTab(tab));
+  };
+}

@@ -1,0 +1,11 @@
+import { useGlobalUnreadMessageCount } from '../../store/conversations/list';
+import styles from './chats.module.css';
+
+const MOST = 99;
+
+/** Over all chats, as the rail shows it. */
+export function UnreadBadge() {
+  const count = useGlobalUnreadMessageCount();
+  if (count === 0) return null;
+  return <span className={styles.railBadge}>{count > MOST ? `${MOST}+` : count}</span>;
+}

@@ -1,0 +1,56 @@
+import { type CSSProperties, memo } from 'react';
+import {
+  useConversationUsernameWithFallback,
+  useIsForcedUnreadWithoutUnreadMsg,
+  useIsMe,
+  useLastMessage,
+  useUnreadCount,
+} from '../../store/conversations/hooks';
+import { openConversationWithMessages } from '../../store/conversations/open_conversation';
+import { useAppSelector } from '../../store/hooks';
+import styles from './chats.module.css';
+
+export const CHAT_ROW_HEIGHT = 76;
+const MOST_UNREAD = 999;
+
+interface ZeltoChatRowProps {
+  conversationId: string;
+  /** its place in the list */
+  style: CSSProperties;
+}
+
+export const ZeltoChatRow = memo(
+  function ZeltoChatRow({ conversationId, style }: ZeltoChatRowProps) {
+    const name = useConversationUsernameWithFallback(true, conversationId);
+    const title = useIsMe(conversationId) ? 'Note to Self' : name;
+    const preview = useLastMessage(conversationId)?.text;
+    const unreadCount = useUnreadCount(conversationId);
+    const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
+    const isSelected = useAppSelector(
+      state => state.conversations.selectedConversation === conversationId,
+    );
+    const open = () =>
+      void openConversationWithMessages({ conversationKey: conversationId, messageId: null });
+    return (
+      <button
+        type="button"
+        className={styles.row}
+        style={{ ...style, height: CHAT_ROW_HEIGHT }}
+        aria-label={unreadCount > 0 ? `${title}, ${unreadCount} unread` : title}
+        aria-current={isSelected}
+        onMouseDown={event => event.button === 0 && open()}
+        // of the mouse, the press has opened it already
+        onClick={event => event.detail === 0 && open()}
+      >
+        <span className={styles.title}>{title}</span>
+        <span className={styles.preview}>{preview}</span>
+        {(unreadCount > 0 || isMarkedUnread) && (
+          <span className={styles.unread}>
+            {unreadCount > MOST_UNREAD ? `${MOST_UNREAD}+` : unreadCount || ''}
+          </span>
+        )}
+      </button>
+    );
+  },
+  (one, other) => one.conversationId === other.conversationId && one.style.top === other.style.top,
+);

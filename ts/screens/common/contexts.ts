@@ -1,0 +1,6 @@
+/** What a row or a message tells everything that is drawn inside it. */
+import { createContext, use } from 'react';
+
+const ConversationIdContext = createContext('');
+export const ContextConversationProvider = ConversationIdContext;
+export const useConvoIdFromContext = () => use(ConversationIdContext);

@@ -1,0 +1,36 @@
+import { tr } from '../../../localization/locale_tools';
+import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
+import { ModalSimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
+import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
+
+interface NicknameInputProps {
+  nickname: string;
+  setStateNickname: (nickname: string) => void;
+  onConfirm: () => void;
+}
+
+/** One that is too long can be saved all the same: it is cut. */
+export function NicknameInput({ nickname, setStateNickname, onConfirm }: NicknameInputProps) {
+  const isTooLong = nickname.length > ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH;
+  return (
+    <ModalSimpleVessaInput
+      value={nickname}
+      onValueChanged={setStateNickname}
+      onEnterPressed={onConfirm}
+      placeholder={tr('nicknameEnter')}
+      ariaLabel="nickname input"
+      textSize="md"
+      autoFocus
+      providedError={isTooLong ? tr('nicknameErrorShorter') : undefined}
+      inputDataTestId="nickname-input"
+      errorDataTestId="error-message"
+      buttonEnd={
+        <ClearInputButton
+          show={Boolean(nickname)}
+          onClearInputClicked={() => setStateNickname('')}
+          dataTestId="clear-nickname-button"
+        />
+      }
+    />
+  );
+}

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { PubKey } from '../../../shared/pub_key';
+import { useConversationRealName, useNickname } from '../../../store/conversations/hooks';
+import { changeNickNameModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import {
+  ModalActionsContainer,
+  ModalDescription,
+  ModalFlexContainer,
+} from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { NicknameInput } from './NicknameInput';
+
+/** Our own name for a contact, which nobody else sees. */
+export default function VessaNicknameDialog({ conversationId }: DialogOptions['nickNameModal']) {
+  const dispatch = getAppDispatch();
+  const nickname = useNickname(conversationId);
+  const name = useConversationRealName(conversationId) || PubKey.shorten(conversationId);
+  const [typed, setTyped] = useState(nickname ?? '');
+  const close = () => dispatch(changeNickNameModal(null));
+  const save = async (newNickname: string | null) => {
+    await ConvoHub.use().get(conversationId)?.setNickname(newNickname, true);
+    close();
+  };
+  return (
+    <VessaWrapperModal
+      modalId="nickNameModal"
+      headerChildren={<ModalBasicHeader title={tr('nicknameSet')} showExitIcon />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={tr('save')}
+            buttonType={VessaButtonType.Simple}
+            disabled={!typed}
+            dataTestId="set-nickname-confirm-button"
+            onClick={() => save(typed)}
+          />
+          <VessaButton
+            text={tr('remove')}
+            buttonType={VessaButtonType.Simple}
+            buttonColor={VessaButtonColor.Danger}
+            disabled={!nickname}
+            dataTestId="set-nickname-remove-button"
+            onClick={() => save(null)}
+          />
+        </ModalActionsContainer>
+      }
+    >
+      <ModalFlexContainer>
+        <ModalDescription localizerProps={{ token: 'nicknameDescription', name }} />
+        <NicknameInput nickname={typed} setStateNickname={setTyped} onConfirm={() => save(typed)} />
+      </ModalFlexContainer>
+    </VessaWrapperModal>
+  );
+}

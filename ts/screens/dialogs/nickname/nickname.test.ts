@@ -1,0 +1,35 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../../tests/inbox';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  inbox = await startInbox();
+});
+afterAll(() => inbox.stop());
+
+test('a nickname stands in the list of chats, also after a restart, until it is removed', async () => {
+  const conversationId = await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
+  const row = (name: string) => inbox.page.getByTestId('chat-list').getByRole('button', { name });
+  const openDialog = async () => {
+    await inbox.page.evaluate(
+      conversationId =>
+        window.inbox.openDialog({ name: 'nickNameModal', options: { conversationId } }),
+      conversationId,
+    );
+    return inbox.page.getByRole('dialog');
+  };
+
+  await row('Bisi').waitFor();
+  const dialog = await openDialog();
+  await dialog.getByText('Choose a nickname for Bisi').waitFor();
+  await dialog.getByRole('textbox').fill(' Little sister ');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  await row('Little sister').waitFor();
+
+  await inbox.restart();
+  await row('Little sister').waitFor();
+  await (await openDialog()).getByRole('button', { name: 'Remove' }).click();
+  await row('Bisi').waitFor();
+  expect(await inbox.page.getByRole('dialog').count()).toBe(0);
+});

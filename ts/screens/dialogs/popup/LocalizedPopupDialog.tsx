@@ -1,0 +1,58 @@
+import { type DialogOptions, type PopupButton, VessaButtonType } from '../../../shared/dialogs';
+import { updateLocalizedPopupDialog } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { Localizer } from '../../../ui/text/Localizer';
+import styles from './popup.module.css';
+
+type Popup = DialogOptions['localizedPopupDialog'];
+
+const OKAY: PopupButton[] = [
+  {
+    label: { token: 'okay' },
+    dataTestId: 'vessa-confirm-ok-button',
+    onClick() {},
+    closeAfterClick: true,
+  },
+];
+
+/** Tells the user one thing. */
+export default function LocalizedPopupDialog({
+  title,
+  description,
+  overrideButtons: buttons = OKAY,
+}: Popup) {
+  const dispatch = getAppDispatch();
+  const close = () => dispatch(updateLocalizedPopupDialog(null));
+  return (
+    <VessaWrapperModal
+      modalId="localizedPopupDialog"
+      headerChildren={<ModalBasicHeader title={<Localizer {...title} />} showExitIcon />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          {buttons.map(({ label, buttonType, dataTestId, onClick, closeAfterClick }) => (
+            <VessaButton
+              key={label.token}
+              buttonType={buttonType ?? VessaButtonType.Simple}
+              dataTestId={dataTestId}
+              onClick={async () => {
+                await onClick();
+                if (closeAfterClick) close();
+              }}
+            >
+              <Localizer {...label} />
+            </VessaButton>
+          ))}
+        </ModalActionsContainer>
+      }
+    >
+      <div className={styles.text}>
+        <ModalDescription localizerProps={description} dataTestId="modal-description" />
+      </div>
+    </VessaWrapperModal>
+  );
+}

@@ -1,0 +1,63 @@
+import { type ComponentType, memo, Suspense, useEffect } from 'react';
+import type { ModalSlotId } from '../../shared/dialogs';
+import { ToastUtils } from '../../shared/notices';
+import { closeModal } from '../../store/dialogs/slice';
+import { getAppDispatch, useAppSelector } from '../../store/hooks';
+import { ErrorBoundary } from '../../ui/ErrorBoundary';
+import { log } from '../../util/logger';
+import { DIALOGS, DRAWING_ORDER } from './dialogs';
+
+/** A card may show somebody we have no chat with, and a question outlives the chat it is about. */
+const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal', 'confirmModal'];
+
+/** Draws all dialogs that are open. */
+export function ModalContainer() {
+  const modals = useAppSelector(state => state.modals);
+  return DRAWING_ORDER.map(
+    slot => modals[slot] && <OpenDialog key={slot} slot={slot} options={modals[slot]} />,
+  );
+}
+
+interface OpenDialogProps {
+  slot: (typeof DRAWING_ORDER)[number];
+  options: object;
+}
+
+const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) {
+  const dispatch = getAppDispatch();
+  const close = () => dispatch(closeModal(slot));
+  const Dialog = DIALOGS[slot] as ComponentType<object> | undefined;
+  const hasLostSubject = useHasLostConversation(slot, options);
+  const isClosing = !Dialog || hasLostSubject;
+  // what is open but not drawn would keep the keys from everybody else
+  useEffect(() => {
+    if (!isClosing) return;
+    log.warn(`the dialog ${slot} has nothing to show`);
+    dispatch(closeModal(slot));
+  }, [isClosing, slot, dispatch]);
+  if (isClosing) return null;
+  return (
+    <ErrorBoundary
+      name={slot}
+      onError={() => {
+        close();
+        ToastUtils.pushGenericError();
+      }}
+    >
+      <Suspense>
+        <Dialog {...options} />
+      </Suspense>
+    </ErrorBoundary>
+  );
+});
+
+/** Another device may leave a group while its members are shown here. */
+function useHasLostConversation(slot: ModalSlotId, options: object): boolean {
+  const id = 'conversationId' in options ? (options.conversationId as string) : undefined;
+  return useAppSelector(
+    state =>
+      id !== undefined &&
+      !NEEDS_NO_CONVERSATION.includes(slot) &&
+      !state.conversations.conversationLookup.get(id),
+  );
+}

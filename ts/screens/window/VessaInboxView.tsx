@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { Provider } from 'react-redux';
+import { useTopModalId } from '../../store/dialogs/hooks';
+import { useAppSelector } from '../../store/hooks';
+import { useZeltoTab } from '../../store/section/selectors';
+import type { InboxStore } from '../../store/store';
+import { DialogStateContext } from '../../ui/dialog/dialog_state';
+import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
+import { ModalContainer } from './ModalContainer';
+import { SECTIONS } from './sections';
+import styles from './window.module.css';
+import { ZeltoRail } from './ZeltoRail';
+
+/** The main window of whoever has an account. */
+export function VessaInboxView({ store }: { store: InboxStore }) {
+  return (
+    <Provider store={store}>
+      <DialogState>
+        <div className={`inbox index ${styles.window}`}>
+          <Sections />
+        </div>
+        <ModalContainer />
+        <VessaToastContainer />
+      </DialogState>
+    </Provider>
+  );
+}
+
+function Sections() {
+  const tab = useZeltoTab();
+  const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
+  return (
+    <>
+      <div className={styles.gutter}>
+        <ZeltoRail />
+        <div className={styles.pane}>
+          <Pane />
+        </div>
+      </div>
+      <main className={`vessa-conversation ${styles.main}`}>
+        <Main />
+      </main>
+    </>
+  );
+}
+
+function DialogState({ children }: { children: ReactNode }) {
+  const topModal = useTopModalId() ?? undefined;
+  const isCallRinging = useAppSelector(state => state.call.ongoingCallStatus === 'incoming');
+  return <DialogStateContext value={{ topModal, isCallRinging }}>{children}</DialogStateContext>;
+}

@@ -1,0 +1,49 @@
+import { motion } from 'motion/react';
+import type { ReactNode } from 'react';
+import { useZeltoTab } from '../../store/section/selectors';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { useOpenZeltoTab } from '../actions/open_tab';
+import styles from './rail.module.css';
+import { SECTIONS, type Section } from './sections';
+
+export function ZeltoRail({ foot }: { foot?: ReactNode }) {
+  const tab = useZeltoTab();
+  return (
+    <nav className={styles.rail}>
+      {SECTIONS.map(section => (
+        <Slot key={section.tab} section={section} isActive={section.tab === tab} />
+      ))}
+      <div className={styles.gap} />
+      {foot}
+    </nav>
+  );
+}
+
+function Slot({ section, isActive }: { section: Section; isActive: boolean }) {
+  const { tab, label, icon, activeIcon, Mark } = section;
+  const openTab = useOpenZeltoTab();
+  return (
+    <button
+      type="button"
+      className={styles.slot}
+      aria-current={isActive ? 'page' : undefined}
+      aria-label={label}
+      onClick={() => openTab(tab)}
+    >
+      <span className={styles.icon}>
+        {isActive && (
+          <motion.span
+            className={styles.pill}
+            layoutId="zl-rail-pill"
+            initial={{ opacity: 0, scaleX: 0.4 }}
+            animate={{ opacity: 1, scaleX: 1 }}
+            transition={{ type: 'spring', damping: 22, stiffness: 300 }}
+          />
+        )}
+        <ZeltoIcon icon={isActive ? activeIcon : icon} />
+        {Mark && <Mark />}
+      </span>
+      {label}
+    </button>
+  );
+}

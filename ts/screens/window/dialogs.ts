@@ -1,0 +1,46 @@
+/** Every dialog of the window, loaded when it is first opened. A new one is one line of `DIALOGS`. */
+import { type ComponentType, type LazyExoticComponent, lazy } from 'react';
+import type { DialogOptions, ModalSlotId } from '../../shared/dialogs';
+
+/** The settings are a part of the page. */
+type DrawnSlot = Exclude<ModalSlotId, 'userSettingsModal'>;
+
+type Dialogs = {
+  [Slot in DrawnSlot]?: LazyExoticComponent<ComponentType<DialogOptions[Slot]>>;
+};
+
+export const DIALOGS: Dialogs = {
+  localizedPopupDialog: lazy(() => import('../dialogs/popup/LocalizedPopupDialog')),
+  nickNameModal: lazy(() => import('../dialogs/nickname/VessaNicknameDialog')),
+};
+
+/** Those further down lie above the others, in whatever order they were opened. */
+export const DRAWING_ORDER: DrawnSlot[] = [
+  'userProfileModal',
+  'conversationSettingsModal',
+  'onionPathModal',
+  'reactListModal',
+  'debugMenuModal',
+  'banOrUnbanUserModal',
+  'blockOrUnblockModal',
+  'inviteContactModal',
+  'addModeratorsModal',
+  'removeModeratorsModal',
+  'groupMembersModal',
+  'updateConversationDetailsModal',
+  'nickNameModal',
+  'enterPasswordModal',
+  'deleteAccountModal',
+  'reactClearAllModal',
+  'editProfilePictureModal',
+  'hideRecoveryPasswordModal',
+  'localizedPopupDialog',
+  'lightBoxOptions',
+  'outgoingLightBoxOptions',
+  'forwardModal',
+  'cameraModal',
+  'openUrlModal',
+  'vessaCTAModal',
+  'keyboardShortcutsModal',
+  'confirmModal',
+];

@@ -1,0 +1,33 @@
+/**
+ * The features of the window: each has a slot on the rail, a pane beside it and the rest of the window.
+ * Whoever builds one adds it here, in the order of the rail.
+ */
+import type { ComponentType } from 'react';
+import type { ZeltoTab } from '../../store/section/slice';
+import type { ProductIconName } from '../../ui/icons/product_icons';
+import { UnreadBadge } from '../chats/UnreadBadge';
+import { ZeltoChatsPane } from '../chats/ZeltoChatsPane';
+import { EmptyMessageView } from '../common/EmptyMessageView';
+
+export interface Section {
+  tab: ZeltoTab;
+  label: string;
+  icon: ProductIconName;
+  activeIcon: ProductIconName;
+  /** on the icon, when there is something new */
+  Mark?: ComponentType;
+  Pane: ComponentType;
+  Main: ComponentType;
+}
+
+export const SECTIONS: Section[] = [
+  {
+    tab: 'chats',
+    label: 'Chat',
+    icon: 'messageOutline',
+    activeIcon: 'message',
+    Mark: UnreadBadge,
+    Pane: ZeltoChatsPane,
+    Main: EmptyMessageView,
+  },
+];

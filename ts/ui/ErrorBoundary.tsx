@@ -1,0 +1,27 @@
+import { Component, type ReactNode } from 'react';
+import { log } from '../util/logger';
+
+interface ErrorBoundaryProps {
+  /** What is drawn here, for the log. */
+  name: string;
+  children: ReactNode;
+  onError?: () => void;
+}
+
+/** What throws while it is drawn is left out, and everything around it stays. */
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { hasFailed: boolean }> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError() {
+    return { hasFailed: true };
+  }
+
+  override componentDidCatch(error: unknown) {
+    log.error(`"${this.props.name}" could not be drawn`, error);
+    this.props.onError?.();
+  }
+
+  override render() {
+    return this.state.hasFailed ? null : this.props.children;
+  }
+}
