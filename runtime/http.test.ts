@@ -1,6 +1,6 @@
 import { createServer as createPlainServer, type RequestListener } from 'node:http';
-import { createServer, type Server } from 'node:https';
-import type { AddressInfo } from 'node:net';
+import { createServer } from 'node:https';
+import { type AddressInfo, createServer as createMuteServer, type Server } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { collectGarbage } from './testing/collect_garbage';
 import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
@@ -125,6 +125,16 @@ test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for 
   await expect.poll(() => closed).toEqual([path, path]);
 });
 
+test('a time-out ends the wait for a connection that never comes about', async () => {
+  const mute = createMuteServer(socket => socket.on('error', () => {}));
+  const url = `https://127.0.0.1:${await listen(mute)}/`;
+  const start = Date.now();
+  const request = window.call('run', `await page.request(args[0], { timeoutMs: 100 })`, url);
+  await expect(request).rejects.toMatchObject({ code: 'ETIMEDOUT' });
+  expect(Date.now() - start).toBeLessThan(2000);
+  mute.close();
+});
+
 test('a page that is loaded anew leaves no request behind', async () => {
   closed.length = 0;
   await window.call('run', `await page.request(args[0])`, `${plain}/slow-body`);
@@ -140,7 +150,7 @@ test('errors of the network keep their code', async () => {
   await expect(failed).rejects.toMatchObject({ code: 'ECONNREFUSED' });
 });
 
-function listen(server: Server | ReturnType<typeof createPlainServer>): Promise<number> {
+function listen(server: Server): Promise<number> {
   return new Promise(resolve => {
     server.listen(0, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
   });

@@ -36,14 +36,15 @@ export class HttpClient {
         maxRedirections: options.redirect === 'follow' ? MOST_REDIRECTS : 0,
       }),
     );
-    const response = await request(options.url, {
+    const asked = request(options.url, {
       dispatcher,
       method: options.method as Dispatcher.HttpMethod,
       headers: options.headers.flat(),
       body: options.body,
       signal: anySignal,
       highWaterMark: BUFFERED_BYTES,
-    }).catch(error => {
+    });
+    const response = await Promise.race([asked, failOnAbort(anySignal)]).catch(error => {
       throw explainHttpError(error);
     });
     this.signals.set(response.body, [anySignal, ...signals]);
@@ -73,6 +74,15 @@ export class HttpClient {
     this.agents.set(tlsProfile, agent);
     return agent;
   }
+}
+
+/** The library itself looks at a signal only once there is a connection. */
+function failOnAbort(signal: AbortSignal): Promise<never> {
+  return new Promise((_, reject) => {
+    const fail = () => reject(signal.reason);
+    if (signal.aborted) fail();
+    else signal.addEventListener('abort', fail);
+  });
 }
 
 /** Says what went wrong where the library's own error leaves it out. */
