@@ -19,6 +19,10 @@ export class Ports {
     this.known = settings.read('ports') ?? {};
   }
 
+  forget(name: string): void {
+    delete this.known[name];
+  }
+
   async listen(server: Server, name: string): Promise<number> {
     this.known[name] ??= this.firstPort && this.firstPort + Object.keys(this.known).length;
     try {

@@ -58,6 +58,13 @@ export class ServiceNode {
     this.server = undefined;
   }
 
+  /** Nobody learns the new address but from the seed node and from other nodes. */
+  async move(): Promise<void> {
+    await this.stop();
+    this.ports.forget(this.key);
+    await this.start();
+  }
+
   /** A layer sealed for this node, from a client or from the relay before. */
   async receive(frame: Buffer): Promise<Answer> {
     const { plaintext, answerKey } = openLayer(frame, this.identity.x25519Secret);

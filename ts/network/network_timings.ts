@@ -4,6 +4,8 @@ export const networkTimings = {
   seedTimeout: 5000,
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
+  /** how long a request waits for paths that are being built, from the beginning of that */
+  pathBuildPatience: 20_000,
   /** before the first retry */
   seedRetryPause: 1000,
   pathBuildRetryPause: 1000,

@@ -4,7 +4,7 @@ import shuffle from 'lodash/shuffle.js';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { logDebugWithCat } from '../../util/log_with_category';
 import { log } from '../../util/logger';
-import { allowOnlyOneAtATime } from '../../util/promise';
+import { allowOnlyOneAtATime, hasAlreadyOneAtaTimeMatching, timeout } from '../../util/promise';
 import { retry } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
 import { isSingleHostNetwork } from '../network_settings';
@@ -17,17 +17,25 @@ import { getGuardNodeOrSelectNewOnes } from './guard_nodes';
 import { ONION_REQUEST_HOPS } from './path_constants';
 import { onionPaths } from './path_list';
 
+const NAME = 'buildNewOnionPaths';
 const RETRIES = 3;
 const RELAYS = ONION_REQUEST_HOPS - 1;
+
+let startedAt = 0;
 
 export function getOnionPathMinTimeout(): number {
   return networkTimings.pathBuildRetryPause;
 }
 
-/** Whoever calls during a build waits for that one. Never fails: what counts are the paths there are. */
+/**
+ * Whoever calls during a build waits for that one. Without a network it goes on for minutes, though those
+ * who wait are let go much earlier. Never fails: what counts are the paths there are.
+ */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
+  if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = Date.now();
+  const build = allowOnlyOneAtATime(NAME, buildNewOnionPathsWorker);
   try {
-    await allowOnlyOneAtATime('buildNewOnionPaths', buildNewOnionPathsWorker);
+    await timeout(build, startedAt + networkTimings.pathBuildPatience - Date.now());
   } catch (error) {
     log.error(`[onionPaths] buildNewOnionPathsWorker failed with ${(error as Error).message}`);
   }

@@ -13,12 +13,18 @@ import {
 } from '../insecure_node_fetch';
 import { ERROR_CODE_NO_CONNECT } from '../network_errors';
 import { networkTimings } from '../network_timings';
-import { getSnodePoolFromDBOrFetchFromSeed } from '../nodes/pool';
+import {
+  fetchFromSeedWithRetriesAndWriteToDb,
+  getPoolInMemory,
+  getSnodePoolFromDBOrFetchFromSeed,
+} from '../nodes/pool';
 import type { Snode } from '../nodes/snode';
 import { SnodePoolConstants } from '../nodes/snode_pool_constants';
 import { desiredGuardCount } from './path_constants';
 
 const MOST_ATTEMPTS = 6;
+/** Then the nodes may have moved, and the seed node knows where they are. */
+const LOST_UNTIL_SEED_IS_ASKED = 4;
 
 /** The main window's own flag, which outlasts short breaks and which developers can switch. */
 const page = globalThis as { isOnline?: boolean };
@@ -42,8 +48,10 @@ export async function selectGuardNodes(): Promise<Snode[]> {
   if (pool.length < SnodePoolConstants.minSnodePoolCount) {
     throw logged(`Could not select guard nodes. Not enough nodes in the pool: ${pool.length}`);
   }
-  const candidates = shuffle(pool);
+  let candidates = shuffle(pool);
+  const tried: Snode[] = [];
   const selected: Snode[] = [];
+  let lostInARow = 0;
   for (let attempts = 0; selected.length < desiredGuardCount; attempts++) {
     if (page.isOnline === false) throw logged('selectedGuardNodes: offline');
     if (attempts >= MOST_ATTEMPTS) {
@@ -51,7 +59,14 @@ export async function selectGuardNodes(): Promise<Snode[]> {
     }
     const tested = candidates.splice(0, desiredGuardCount);
     const results = await Promise.allSettled(tested.map(testGuardNode));
-    selected.push(...tested.filter((_, i) => hasPassed(results[i])));
+    const passed = tested.filter((_, i) => hasPassed(results[i]));
+    tried.push(...tested);
+    selected.push(...passed);
+    lostInARow = passed.length > 0 ? 0 : lostInARow + tested.length;
+    if (lostInARow === LOST_UNTIL_SEED_IS_ASKED) {
+      await fetchFromSeedWithRetriesAndWriteToDb();
+      candidates = shuffle(getPoolInMemory()).filter(node => !tried.some(isAtSamePlace(node)));
+    }
   }
   await saveGuards(selected.slice(0, desiredGuardCount));
   return guardNodes;
@@ -114,6 +129,10 @@ async function loadGuards(): Promise<Snode[]> {
 async function saveGuards(guards: Snode[]): Promise<void> {
   guardNodes = guards;
   await Data.updateGuardNodes(guards.map(({ pubkey_ed25519 }) => pubkey_ed25519));
+}
+
+function isAtSamePlace({ ip, port }: Snode): (other: Snode) => boolean {
+  return other => other.ip === ip && other.port === port;
 }
 
 function hasPassed(result: PromiseSettledResult<boolean>): boolean {

@@ -44,7 +44,7 @@ test('a path never holds the node that is asked', async () => {
   await expect(none).rejects.toBeInstanceOf(OnionPathEmptyError);
 });
 
-test('guards that do not answer are passed over, and after twelve of them it is enough', async () => {
+test('guards that do not answer are passed over; after four the seed node is asked, after twelve it is enough', async () => {
   const good = client.network.nodes.slice(0, 10).map(({ key }) => key);
   for (const { key } of client.network.nodes.slice(10)) {
     client.network.faults.add({ at: key, on: 'storage', status: 503 });
@@ -56,7 +56,9 @@ test('guards that do not answer are passed over, and after twelve of them it is 
   const before = client.network.requests.length;
   const selection = OnionPaths.selectGuardNodes();
   await expect(selection).rejects.toThrow('selectGuardNodes stopping after attempts: 6');
-  expect(client.network.requests.length - before).toBe(12);
+  const asked = client.network.requests.slice(before).map(({ at }) => at);
+  expect(asked.indexOf('seed')).toBe(4);
+  expect(new Set(asked).size).toBe(12 + 1);
   expect(await listStoredGuards()).toHaveLength(2);
 });
 

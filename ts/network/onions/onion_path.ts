@@ -20,8 +20,6 @@ import { dropSnodeFromPath, findPathWith, onionPaths } from './path_list';
 
 export { onionPaths };
 
-const MOST_BUILDS = 10;
-
 export const OnionPaths = {
   getOnionPath,
   buildNewOnionPathsOneAtATime,
@@ -37,13 +35,9 @@ export const OnionPaths = {
 
 /** A random path without the node to exclude: no node may be both relay and target of a request. */
 async function getOnionPath({ toExclude }: { toExclude?: Snode } = {}): Promise<Snode[]> {
-  for (let builds = 0; onionPaths.length < minimumGuardCount; builds++) {
-    if (builds >= MOST_BUILDS) {
-      log.error(`[onionPaths] Failed to get an onion path after ${MOST_BUILDS} attempts`);
-      throw new Error(`Failed to build enough onion paths, current count: ${onionPaths.length}`);
-    }
-    log.info(`[onionPaths] ${onionPaths.length} paths are too few; build #${builds + 1}`);
-    await buildNewOnionPathsOneAtATime();
+  if (onionPaths.length < minimumGuardCount) await buildNewOnionPathsOneAtATime();
+  if (onionPaths.length < minimumGuardCount) {
+    throw new Error(`Failed to build enough onion paths, current count: ${onionPaths.length}`);
   }
   publishOnionPaths(onionPaths.map(path => path.map(({ ip }) => ({ ip }))));
   const path = sample(onionPaths.filter(nodes => !holds(nodes, toExclude)));

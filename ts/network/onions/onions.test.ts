@@ -188,21 +188,27 @@ test('a path that gives no answer is given up the third time', async () => {
   expect(onionPaths).toHaveLength(2);
 });
 
+const askAnyNode = async () =>
+  Onions.vornOnionFetchNoRetries({
+    targetNode: await SnodePool.getRandomSnode(),
+    associatedWith: null,
+    body: INFO,
+    headers: {},
+    allow401s: false,
+    timeoutMs: 1000,
+  });
+const patience = { retries: 50, minTimeout: 1, factor: 1 };
+
 test('requests find their way while half of the nodes are restarted', async () => {
   const half = nodes.filter((_, i) => i % 2 === 0);
-  const askAnyNode = async () =>
-    Onions.vornOnionFetchNoRetries({
-      targetNode: await SnodePool.getRandomSnode(),
-      associatedWith: null,
-      body: INFO,
-      headers: {},
-      allow401s: false,
-      timeoutMs: 1000,
-    });
-  const patience = { retries: 50, minTimeout: 1, factor: 1 };
   await Promise.all(half.map(node => node.stop()));
   expect(await retry(askAnyNode, patience)).toMatchObject({ status: 200 });
   await Promise.all(half.map(node => node.start()));
+  expect(await retry(askAnyNode, patience)).toMatchObject({ status: 200 });
+});
+
+test('requests find their way when no node is where it was', async () => {
+  await Promise.all(nodes.map(node => node.move()));
   expect(await retry(askAnyNode, patience)).toMatchObject({ status: 200 });
 });
 

@@ -19,6 +19,7 @@ const shortTimings: typeof networkTimings = {
   seedTimeout: 1000,
   guardTestTimeout: 1000,
   nodeRequestTimeout: 2000,
+  pathBuildPatience: 20_000,
   seedRetryPause: 10,
   pathBuildRetryPause: 10,
   poolRefreshRetryPause: 10,
