@@ -10,7 +10,8 @@ import {
   uploadLinkPreviewsV3,
   uploadLinkPreviewToFileServer,
 } from '../attachments/upload';
-import { OpenGroupData } from '../communities/rooms';
+import { OpenGroupUtils } from '../communities/addresses';
+import { OpenGroupData, type OpenGroupV2Room } from '../communities/rooms';
 import type { AttachmentPointer, OutgoingPreview } from '../sending/content/visible_messages';
 import type { MessageModel } from './message';
 
@@ -61,7 +62,7 @@ async function saveIfWanted(message: MessageModel): Promise<boolean> {
 async function uploadFiles(message: MessageModel) {
   const files = await Promise.all((message.getAttachments() ?? []).map(loadAttachmentData));
   const [loadedPreview] = await loadPreviewData(message.getPreview());
-  const room = OpenGroupData.getV2OpenGroupRoom(message.getConversationId());
+  const room = findRoom(message.getConversationId());
   const uploadAll = () =>
     room ? uploadAttachmentsV3(files, room) : uploadAttachmentsToFileServer(files);
   const [attachments, preview] = await Promise.all([
@@ -69,4 +70,12 @@ async function uploadFiles(message: MessageModel) {
     room ? uploadLinkPreviewsV3(loadedPreview, room) : uploadLinkPreviewToFileServer(loadedPreview),
   ]);
   return { attachments, preview };
+}
+
+/** Of a community; other conversations have none. */
+export function findRoom(conversationId: string): OpenGroupV2Room | undefined {
+  if (!OpenGroupUtils.isOpenGroupV2(conversationId)) return undefined;
+  const room = OpenGroupData.getV2OpenGroupRoom(conversationId);
+  if (!room) throw new Error('Could not find this room in db');
+  return room;
 }

@@ -1,0 +1,55 @@
+import { isNetworkOnline } from '../../network/onions/network_status';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
+import { PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import type { ConversationModel } from '../conversations/conversation';
+import { GroupSync } from '../jobs/group_sync';
+import { ExpirationTimerUpdateMessage } from '../sending/content/control_messages';
+import { MessageQueue } from '../sending/queue/message_queue';
+import { queueSending } from '../sending/send_from_conversation';
+import { sendMessageRequestResponse } from '../sending/send_request_response';
+import type { MessageModel } from './message';
+import { sendSyncMessageOnly } from './sync_copy';
+
+/** Sends a message that has failed once more, as what it is. */
+export async function retrySend(message: MessageModel): Promise<void> {
+  if (!isNetworkOnline()) {
+    log.warn('retrySend: Cannot retry since we are offline!');
+    return;
+  }
+  const convo = message.getConversation();
+  if (!convo) {
+    log.warn(
+      '[retrySend] Cannot retry send message, the corresponding conversation was not found.',
+    );
+    return;
+  }
+  const isGroupNotice = message.isGroupUpdate() || message.isExpirationTimerUpdate();
+  if (PubKey.is03Pubkey(convo.id) && isGroupNotice) {
+    // signed anew, together with the change itself; it finds them by their errors
+    await GroupSync.queueNewJobIfNeeded(convo.id);
+    return;
+  }
+  message.set({ errors: undefined, sent: false, sent_to: [] });
+  if (!(await message.commit())) return;
+  if (message.isMessageRequestResponse()) await sendMessageRequestResponse(convo, message);
+  else if (message.isExpirationTimerUpdate()) await resendTimerChange(convo, message);
+  else queueSending(convo, message);
+}
+
+async function resendTimerChange(convo: ConversationModel, message: MessageModel): Promise<void> {
+  const change = new ExpirationTimerUpdateMessage({
+    dbMessageIdentifier: message.id,
+    createAtNetworkTimestamp: NetworkTime.now(),
+    expirationType: message.getExpirationType(),
+    expireTimer: message.getExpireTimerSeconds(),
+  });
+  try {
+    if (convo.isMe()) await sendSyncMessageOnly(message, change);
+    else
+      await MessageQueue.use().sendToPubKey(PubKey.cast(convo.id), change, SnodeNamespaces.Default);
+  } catch (error) {
+    await message.saveErrors(error as Error);
+  }
+}

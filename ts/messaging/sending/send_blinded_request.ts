@@ -1,0 +1,48 @@
+import { UserUtils } from '../../identity/user';
+import { tStripped } from '../../localization/locale_tools';
+import { ToastUtils } from '../../shared/notices';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { OpenGroupData } from '../communities/rooms';
+import type { ConversationModel } from '../conversations/conversation';
+import { OpenGroupVisibleMessage, type VisibleMessageParams } from './content/visible_messages';
+import { MessageQueue } from './queue/message_queue';
+
+/**
+ * To a member of a community whose account we don't know: the community's server keeps it in their
+ * inbox. It takes texts alone.
+ */
+export async function sendBlindedMessageRequest(
+  convo: ConversationModel,
+  params: VisibleMessageParams,
+): Promise<void> {
+  if (!params.body) throw new Error('Only texts can be sent to members of communities');
+  const origin = convo.getConversationIdOrigin();
+  if (!origin) throw new Error('The community of this conversation is not known');
+  const room = OpenGroupData.getV2OpenGroupRoom(origin);
+  if (!room?.serverPublicKey) {
+    ToastUtils.pushToastError('no-tolvan-matching', tStripped('communityJoinError'));
+    throw new Error(`Could not find room with matching server url: ${origin}`);
+  }
+  const message = new OpenGroupVisibleMessage(params);
+  const { encryptedData } = await MultiEncryptWrapperActions.encryptForCommunityInbox([
+    {
+      communityPubkey: room.serverPublicKey,
+      plaintext: message.plainTextBuffer(),
+      senderEd25519Seed: await UserUtils.getUserEd25519Seed(),
+      recipientPubkey: convo.id,
+      sentTimestampMs: message.createAtNetworkTimestamp,
+    },
+  ]);
+  const [encryptedContent] = encryptedData;
+  if (!encryptedContent) {
+    throw new Error('MultiEncryptWrapperActions.encryptForCommunityInbox failed');
+  }
+  convo.setActiveAt(Date.now());
+  await convo.setIsApproved(true);
+  await MessageQueue.use().sendToOpenGroupV2BlindedRequest({
+    encryptedContent,
+    message,
+    recipientBlindedId: convo.id,
+    roomInfos: room,
+  });
+}

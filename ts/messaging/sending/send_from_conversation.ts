@@ -1,0 +1,204 @@
+/** From what was composed to the queue that takes it to the network. */
+import { PellamService } from '../../../protos';
+import { UserUtils } from '../../identity/user';
+import { isNetworkOnline } from '../../network/onions/network_status';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { AttachmentType } from '../../shared/attachment_records';
+import { roomHasBlindEnabled } from '../../shared/config_records';
+import type { MessagePreview, MessageQuote } from '../../shared/message_records';
+import { PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { uuidV4 } from '../../util/uuid';
+import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
+import { addSingleOutgoingMessage } from '../conversations/add_message';
+import type { ConversationModel } from '../conversations/conversation';
+import { updateLastMessage } from '../conversations/last_message';
+import { clearTypingTimers } from '../conversations/typing';
+import { changeToDisappearingMessageType } from '../disappearing/rules';
+import type { MessageModel } from '../messages/message';
+import { pushQuotedMessageToStoreIfNeeded } from '../messages/push_quoted_message';
+import { findRoom, type UploadedMessage, uploadData } from '../messages/upload';
+import { Reactions } from '../reactions/reactions';
+import {
+  ClosedGroupV2VisibleMessage,
+  OpenGroupVisibleMessage,
+  type ReactionRecord,
+  VisibleMessage,
+  type VisibleMessageParams,
+} from './content/visible_messages';
+import { MessageQueue } from './queue/message_queue';
+import { sendBlindedMessageRequest } from './send_blinded_request';
+
+const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
+const { Default } = SnodeNamespaces;
+
+/** Replies and reactions accept a conversation: the notice of that stands just before them. */
+const APPROVAL_LEAD_MS = 100;
+
+export interface OutgoingMessageRequest {
+  body: string;
+  /** stored already */
+  attachments?: AttachmentType[];
+  quote?: MessageQuote;
+  preview?: MessagePreview[];
+  communityInvitation?: { url: string; name: string };
+}
+
+/** Ends when the message is stored and waits for its turn; what becomes of it is written on the message. */
+export async function sendMessage(
+  convo: ConversationModel,
+  request: OutgoingMessageRequest,
+): Promise<void> {
+  clearTypingTimers(convo);
+  const now = NetworkTime.now();
+  const message = await addSingleOutgoingMessage(convo, buildAttributes(convo, request, now));
+  if (!isNetworkOnline()) {
+    const error = new Error('Network is not available');
+    error.name = 'SendMessageNetworkError';
+    await message.saveErrors(error);
+    await convo.commit();
+    return;
+  }
+  const quote = message.getQuotedMessage();
+  if (quote) await pushQuotedMessageToStoreIfNeeded({ id: quote.timestamp, author: quote.author });
+  convo.setLastMessage(message.getNotificationText());
+  convo.setLastMessageStatus('sending');
+  convo.setActiveAt(now);
+  await convo.commit();
+  queueSending(convo, message);
+}
+
+/** Messages of one conversation leave in their order. */
+export function queueSending(convo: ConversationModel, message: MessageModel): void {
+  convo
+    .queueJob(() => sendMessageJob(convo, message))
+    .catch(error => {
+      log.warn(`${message.idForLogging()} takes too long, others go first`, error);
+    });
+}
+
+/** With a reaction, `message` is the one that it is for. */
+export async function sendMessageJob(
+  convo: ConversationModel,
+  message: MessageModel,
+  reaction?: ReactionRecord,
+): Promise<void> {
+  try {
+    const content = reaction ? { body: '', reaction } : await uploadData(message);
+    // deleted before it could leave
+    if (!content) return;
+    if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');
+    await send(convo, message, content);
+  } catch (error) {
+    if (reaction) {
+      log.warn(`Reaction job failed id:${reaction.id} error:`, error);
+      return;
+    }
+    await message.saveErrors(error instanceof Error ? error : new Error(String(error)));
+    updateLastMessage(convo);
+  }
+}
+
+function buildAttributes(
+  convo: ConversationModel,
+  { body, quote, preview, attachments, communityInvitation }: OutgoingMessageRequest,
+  now: number,
+) {
+  const expireTimer = convo.getExpireTimer() ?? 0;
+  return {
+    body,
+    quote: quote?.author ? quote : undefined,
+    preview,
+    attachments: attachments?.map(attachment =>
+      attachment.isVoiceMessage ? { ...attachment, flags: VOICE_MESSAGE } : attachment,
+    ),
+    groupInvitation: communityInvitation,
+    sent_at: now,
+    ...(convo.isOpenGroupV2() && { serverTimestamp: now }),
+    expirationType: changeToDisappearingMessageType(convo, expireTimer, convo.getExpirationMode()),
+    expireTimer,
+  };
+}
+
+type Content = Partial<UploadedMessage> & { reaction?: ReactionRecord };
+
+async function send(convo: ConversationModel, message: MessageModel, content: Content) {
+  const now = NetworkTime.now();
+  await convo.unhideIfNeeded();
+  const { fileIdsToLink = [], preview, reaction, ...others } = content;
+  const params: VisibleMessageParams = {
+    ...others,
+    reaction,
+    preview: preview ? [preview] : [],
+    // a reaction has no stored message of its own
+    dbMessageIdentifier: reaction ? uuidV4() : message.id,
+    createAtNetworkTimestamp: now,
+    userProfile: await UserUtils.getOurProfile(),
+    expirationType: message.getExpirationType(),
+    expireTimer: message.getExpireTimerSeconds(),
+    communityInvitation:
+      convo.isPrivate() && !reaction ? message.getCommunityInvitation() : undefined,
+  };
+  if (convo.isPrivateAndBlinded()) {
+    await sendBlindedMessageRequest(convo, params);
+    return;
+  }
+  await handleAcceptConversationRequestWithoutConfirm({
+    convoId: convo.id,
+    approvalMessageTimestamp: now - APPROVAL_LEAD_MS,
+  });
+  await sendByKind(convo, params, fileIdsToLink);
+}
+
+async function sendByKind(
+  convo: ConversationModel,
+  params: VisibleMessageParams,
+  filesToLink: string[],
+): Promise<void> {
+  const queue = MessageQueue.use();
+  const room = findRoom(convo.id);
+  if (room) {
+    const blinded = roomHasBlindEnabled(room);
+    const message = new OpenGroupVisibleMessage(params);
+    await queue.sendToOpenGroupV2({ message, roomInfos: room, blinded, filesToLink });
+  } else if (convo.isMe()) {
+    await applyReaction(convo, params);
+    await sendToOurDevices(convo, params);
+  } else if (convo.isPrivate()) {
+    await queue.sendToPubKey(PubKey.cast(convo.id), new VisibleMessage(params), Default);
+    await applyReaction(convo, params);
+    // a message gets its copy once it has arrived
+    if (params.reaction) await sendToOurDevices(convo, params);
+  } else if (convo.isClosedGroupV2()) {
+    await sendMessageToGroupV2(convo, params);
+    await applyReaction(convo, params);
+  } else if (!convo.isClosedGroup()) {
+    throw new TypeError(`Invalid conversation type: '${convo.get('type')}'`);
+  }
+}
+
+async function sendMessageToGroupV2(
+  { id: destination }: ConversationModel,
+  chatMessageParams: VisibleMessageParams,
+): Promise<void> {
+  const message = new ClosedGroupV2VisibleMessage({ chatMessageParams, destination });
+  await MessageQueue.use().sendToGroupV2({ message });
+}
+
+async function sendToOurDevices(
+  { id: syncTarget }: ConversationModel,
+  params: VisibleMessageParams,
+): Promise<void> {
+  const message = new VisibleMessage({ ...params, syncTarget });
+  await MessageQueue.use().sendSyncMessage({ message, namespace: Default });
+}
+
+async function applyReaction(
+  { id: conversationId }: ConversationModel,
+  { reaction }: VisibleMessageParams,
+): Promise<void> {
+  if (!reaction) return;
+  const sender = UserUtils.getOurPubKeyStrFromCache();
+  await Reactions.handleMessageReaction({ reaction, sender, conversationId });
+}

@@ -1,0 +1,135 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
+import { Data } from '../../data/data';
+import { publishIsOnline } from '../../network/onions/network_status';
+import type { MessageAttributes } from '../../shared/message_records';
+import { ConvoHub } from '../conversations/registry';
+import { MessageModel } from '../messages/message';
+import { retrySend } from '../messages/resend';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { failBrokenOffMessages } from './broken_off';
+import type { ContentMessageNoProfile } from './content/content_message';
+import { MessageQueue } from './queue/message_queue';
+import { sendMessage } from './send_from_conversation';
+
+const GROUP = `03${'ab'.repeat(32)}`;
+
+let page: StartedConversations;
+let friend: string;
+
+/** What the queue was given, in order. */
+const handedOver: Array<{ to: string; message: ContentMessageNoProfile }> = [];
+
+beforeAll(async () => {
+  page = await startConversations();
+  friend = await page.makeId(2);
+  const queue = MessageQueue.use();
+  vi.spyOn(queue, 'sendToPubKey').mockImplementation(async ({ key }, message) => {
+    handedOver.push({ to: key, message });
+  });
+  vi.spyOn(queue, 'sendToGroupV2').mockImplementation(async ({ message }) => {
+    handedOver.push({ to: message.destination, message });
+  });
+  vi.spyOn(queue, 'sendSyncMessage').mockImplementation(async ({ message }) => {
+    handedOver.push({ to: 'our devices', message });
+  });
+});
+afterAll(() => page.end());
+beforeEach(() => {
+  handedOver.length = 0;
+  publishIsOnline(true);
+});
+
+async function open(id: string, type: 'private' | 'group' | 'groupv2' = 'private') {
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, type);
+  await convo.setIsApproved(true);
+  return convo;
+}
+
+const findNewest = async (id: string) =>
+  (await Data.getLastMessagesByConversation({ conversationId: id, limit: 1 }))[0];
+
+const decode = (index: number) =>
+  PellamService.Content.decode(handedOver[index].message.plainTextBuffer());
+
+test('a message goes where its conversation lives', async () => {
+  const legacyGroup = await page.makeId(3);
+  const conversations = [
+    await open(friend),
+    await open(page.accountId),
+    await open(GROUP, 'groupv2'),
+    await open(legacyGroup, 'group'),
+  ];
+  for (const convo of conversations) {
+    await sendMessage(convo, { body: 'hello' });
+    expect((await findNewest(convo.id)).getPropsForMessage()).toMatchObject({
+      text: 'hello',
+      status: 'sending',
+    });
+    await convo.queueJob(() => {});
+  }
+  expect(handedOver.map(({ to }) => to)).toEqual([friend, 'our devices', GROUP]);
+  expect(decode(0).dataMessage).toMatchObject({ body: 'hello' });
+  expect(decode(1).dataMessage).toMatchObject({ body: 'hello', syncTarget: page.accountId });
+});
+
+test('what waits for its turn and is deleted never leaves', async () => {
+  const convo = await open(friend);
+  let endWait = () => {};
+  const waiting = convo.queueJob(() => new Promise<void>(resolve => (endWait = resolve)));
+  await sendMessage(convo, { body: 'regretted' });
+  await Data.removeMessage((await findNewest(friend)).id);
+  endWait();
+  await waiting;
+  await convo.queueJob(() => {});
+  expect(handedOver).toEqual([]);
+});
+
+test('without a network, a message fails at once and can be sent again as what it is', async () => {
+  publishIsOnline(false);
+  const convo = await open(friend);
+  const communityInvitation = { url: 'https://c.example/room', name: 'room' };
+  await sendMessage(convo, { body: '', communityInvitation });
+  const invitation = await findNewest(friend);
+  expect(invitation.get('errors')).toBe('SendMessageNetworkError - "Network is not available"');
+  await retrySend(invitation);
+  expect(invitation.hasErrors()).toBe(true);
+
+  publishIsOnline(true);
+  await retrySend(invitation);
+  await convo.queueJob(() => {});
+  const timerChange = await save({
+    expirationTimerUpdate: { expireTimer: 60, source: page.accountId },
+    expirationType: 'deleteAfterSend',
+    expireTimer: 60,
+    errors: 'e',
+  });
+  await retrySend(timerChange);
+  expect(decode(0).dataMessage).toMatchObject({ communityInvitation });
+  expect(decode(1)).toMatchObject({ expirationTimer: 60, dataMessage: { flags: 1 } });
+  expect(timerChange.getPropsForMessage().status).toBe('sending');
+});
+
+test('after a crash, only what never reached the queue has failed', async () => {
+  const [lost, pending, sent, call] = [
+    await save({}),
+    await save({}),
+    await save({ sent: true }),
+    await save({ callNotificationType: 'started-call' }),
+  ];
+  await failBrokenOffMessages(new Set([pending.id]));
+  const messages = await Data.getMessagesById([lost, pending, sent, call].map(({ id }) => id));
+  const failed = messages.filter(message => message.hasErrors()).map(({ id }) => id);
+  expect(failed).toEqual([lost.id]);
+});
+
+async function save(fields: Partial<MessageAttributes>): Promise<MessageModel> {
+  const message = new MessageModel({
+    conversationId: friend,
+    type: 'outgoing',
+    sent_at: Date.now(),
+    ...fields,
+  });
+  await message.commit();
+  return message;
+}
