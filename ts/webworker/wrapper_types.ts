@@ -9,7 +9,7 @@ export const MultiEncryptConfigValue = 'MultiEncrypt';
 export const BlindedConfigValue = 'Blinding';
 export const UtilitiesValue = 'Utilities';
 
-const USER_TYPES = [
+export const USER_TYPES = [
   'UserConfig',
   'ContactsConfig',
   'UserGroupsConfig',

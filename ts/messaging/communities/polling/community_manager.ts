@@ -1,0 +1,12 @@
+import { stillToCome } from '../../still_to_come';
+import type { OpenGroupV2Room } from '../rooms';
+
+export class OpenGroupManagerV2 {
+  removeRoomFromPolledRooms(_room: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>): void {
+    stillToCome('asking community servers');
+  }
+}
+
+const manager = new OpenGroupManagerV2();
+
+export const getOpenGroupManager = () => manager;

@@ -1,0 +1,81 @@
+/** Tells the user of messages and calls while the window is elsewhere. */
+import debounce from 'lodash/debounce.js';
+import { Data } from '../../data/data';
+import { tr } from '../../localization/locale_tools';
+import { MessageDirection } from '../../shared/message_records';
+import { PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
+import type { MessageModel } from '../messages/message';
+import { getQuotedMessageAuthorIsUs } from '../messages/quoted_author';
+import { Notifications } from '../notifications/notifications';
+import type { ConversationModel } from './conversation';
+import { perConversation } from './per_conversation';
+import { ConvoHub } from './registry';
+
+const MENTION = new RegExp(`@${PubKey.regexForPubkeys}`, 'g');
+const COALESCING_TIME = 2 * DURATION.SECONDS;
+
+/** Of several messages in a row, the last one. */
+export const throttledNotify = perConversation(notify, run =>
+  debounce(run, COALESCING_TIME, { maxWait: COALESCING_TIME }),
+);
+
+async function notify(convo: ConversationModel, message: MessageModel): Promise<void> {
+  if (!message.isIncoming()) return;
+  const isRequest =
+    !convo.isApproved() && !convo.isOpenGroupV2() && (convo.isPrivate() || convo.isClosedGroupV2());
+  if (isRequest && !(await isFirstWordOfAll(convo))) {
+    log.info(`notify: further message requests are silent: ${convo.idForLogging()}`);
+    return;
+  }
+  const setting = convo.getNotificationsFor();
+  if (setting === 'disabled') return;
+  if (setting === 'mentions_only' && !(await isAboutUs(message))) return;
+  const sender = await ConvoHub.use().getOrCreateAndWait(message.get('source') ?? '', 'private');
+  Notifications.addNotification({
+    conversationId: convo.id,
+    messageId: message.id,
+    iconUrl: await findIcon(convo),
+    isExpiringMessage: false,
+    // a stranger chooses neither the name nor the text that appears
+    message: isRequest ? tr('messageRequestsNew') : message.getNotificationText(),
+    title: isRequest ? '' : sender.getNicknameOrRealUsernameOrPlaceholder(),
+  });
+}
+
+export async function notifyIncomingCall(convo: ConversationModel): Promise<void> {
+  if (!convo.isPrivate() || convo.getNotificationsFor() === 'disabled') return;
+  const name = convo.getNicknameOrRealUsername() || PubKey.shorten(convo.id);
+  Notifications.addNotification({
+    conversationId: convo.id,
+    iconUrl: await findIcon(convo),
+    isExpiringMessage: false,
+    message: tr('callsIncoming', { name }),
+    title: convo.getNicknameOrRealUsernameOrPlaceholder(),
+  });
+}
+
+/** The first message of the only one who waits for our answer. */
+async function isFirstWordOfAll(convo: ConversationModel): Promise<boolean> {
+  const requests = ConvoHub.use()
+    .getConversations()
+    .filter(other => other.isIncomingRequest());
+  if (requests.length !== 1) return false;
+  return (await Data.getMessageCountByType(convo.id, MessageDirection.any)) === 1;
+}
+
+async function isAboutUs(message: MessageModel): Promise<boolean> {
+  const mentioned = [...(message.get('body') ?? '').matchAll(MENTION)].map(([, id]) => id);
+  return mentioned.some(isUsAnyTolvanFromCache) || getQuotedMessageAuthorIsUs(message);
+}
+
+async function findIcon(convo: ConversationModel): Promise<string | undefined> {
+  try {
+    return await convo.getNotificationIcon();
+  } catch (error) {
+    log.warn(`no picture for the notification of ${convo.idForLogging()}`, error);
+    return undefined;
+  }
+}

@@ -1,0 +1,120 @@
+/** Marks what has been read, here and on our other devices, and tells those who wrote it. */
+import debounce from 'lodash/debounce.js';
+import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { UserUtils } from '../../identity/user';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
+import { tell } from '../../shared/news';
+import { PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { uuidV4 } from '../../util/uuid';
+import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from '../jobs/message_expiry';
+import { markMessageReadNoCommit } from '../messages/mark_read';
+import { commitStoredMessages, type MessageModel } from '../messages/message';
+import { Notifications } from '../notifications/notifications';
+import { ReadReceiptMessage } from '../sending/content/control_messages';
+import { MessageQueue } from '../sending/queue/message_queue';
+import type { ConversationModel } from './conversation';
+import { perConversation } from './per_conversation';
+
+/** The newest time that waits for its turn: an older message that comes into view takes nothing back. */
+const newestDates = new WeakMap<ConversationModel, number>();
+
+const markSoon = perConversation(
+  convo => {
+    const newestUnreadDate = newestDates.get(convo) ?? 0;
+    newestDates.delete(convo);
+    return markReadUntil(convo, newestUnreadDate);
+  },
+  run => debounce(run, DURATION.SECONDS, { leading: true }),
+);
+
+/** With every unread message that comes into view. */
+export function markConversationRead(
+  convo: ConversationModel,
+  { newestUnreadDate }: { newestUnreadDate: number },
+): void {
+  newestDates.set(convo, Math.max(newestUnreadDate, newestDates.get(convo) ?? 0));
+  markSoon(convo);
+}
+
+/** Another of our devices has read that far. */
+export function markReadFromConfigMessage(
+  convo: ConversationModel,
+  newestUnreadDate: number,
+): Promise<void> {
+  return markReadUntil(convo, newestUnreadDate, true);
+}
+
+export async function markAllAsRead(convo: ConversationModel): Promise<void> {
+  const everything = Number.MAX_SAFE_INTEGER;
+  // the other side's timer counts as well, whatever our own says
+  const isDisappearing =
+    !convo.isOpenGroupV2() &&
+    (await Data.getUnreadDisappearingByConversation(convo.id, everything)).length > 0;
+  if (isDisappearing) {
+    await markReadUntil(convo, everything);
+  } else {
+    const sentTimes = await Data.markAllAsReadByConversationNoExpiration(
+      convo.id,
+      !convo.isOpenGroupV2(),
+    );
+    await sendReadReceiptsIfNeeded(convo, sentTimes);
+    Notifications.clearByConversationID(convo.id);
+    tell('conversationRead', convo.id);
+  }
+  await convo.markAsUnread(false, false);
+  await convo.commit();
+}
+
+async function markReadUntil(
+  convo: ConversationModel,
+  newestUnreadDate: number,
+  fromConfigMessage = false,
+): Promise<void> {
+  const readAt = NetworkTime.now();
+  Notifications.clearByConversationID(convo.id);
+  const messages = await Data.getUnreadByConversation(convo.id, newestUnreadDate);
+  if (messages.length === 0) return;
+  const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
+  await commitStoredMessages(messages);
+  // where the news comes from, the mark comes from too
+  if (!fromConfigMessage) await convo.markAsUnread(false, false);
+  await convo.commit();
+  if (disappearing.length > 0) {
+    const job = fromConfigMessage ? FetchMsgExpirySwarm : UpdateMsgExpirySwarm;
+    await job.queueNewJobIfNeeded(disappearing.map(({ id }) => id));
+  }
+  await sendReadReceiptsIfNeeded(convo, getSentTimesOfOthers(messages));
+}
+
+function getSentTimesOfOthers(messages: MessageModel[]): number[] {
+  return messages.flatMap(message => {
+    const source = message.get('source');
+    const sentAt = message.getSentAt() ?? message.get('serverTimestamp');
+    return source && !UserUtils.isUsFromCache(source) && Number.isFinite(sentAt)
+      ? [sentAt as number]
+      : [];
+  });
+}
+
+async function sendReadReceiptsIfNeeded(
+  convo: ConversationModel,
+  timestamps: number[],
+): Promise<void> {
+  const shouldTell =
+    convo.isPrivate() &&
+    timestamps.length > 0 &&
+    Storage.getBoolOr(SettingsKey.settingsReadReceipt, false) &&
+    !convo.isBlocked() &&
+    !convo.isIncomingRequest();
+  if (!shouldTell) return;
+  const receipt = new ReadReceiptMessage({
+    createAtNetworkTimestamp: NetworkTime.now(),
+    dbMessageIdentifier: uuidV4(),
+    timestamps: [...new Set(timestamps)],
+  });
+  await MessageQueue.use().sendToPubKey(PubKey.cast(convo.id), receipt, SnodeNamespaces.Default);
+}

@@ -1,0 +1,97 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import type { PubKey } from '../../shared/pub_key';
+import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from '../jobs/message_expiry';
+import type { ReadReceiptMessage } from '../sending/content/control_messages';
+import { MessageQueue } from '../sending/queue/message_queue';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { addSingleIncomingMessage, addSingleOutgoingMessage } from './add_message';
+import type { ConversationModel } from './conversation';
+import { markAllAsRead, markConversationRead, markReadFromConfigMessage } from './read_state';
+import { ConvoHub } from './registry';
+
+let page: StartedConversations;
+const shorten = vi.spyOn(UpdateMsgExpirySwarm, 'queueNewJobIfNeeded').mockResolvedValue();
+const fetchExpiry = vi.spyOn(FetchMsgExpirySwarm, 'queueNewJobIfNeeded').mockResolvedValue();
+const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
+
+beforeAll(async () => {
+  page = await startConversations();
+  await Storage.put(SettingsKey.settingsReadReceipt, true);
+});
+afterEach(() => vi.clearAllMocks());
+afterAll(() => page.end());
+
+async function startChat(number: number): Promise<ConversationModel> {
+  const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(number), 'private');
+  convo.setActiveAt(1);
+  await convo.setIsApproved(true);
+  return convo;
+}
+
+const receive = (convo: ConversationModel, sentAt: number, expireTimer = 0) =>
+  addSingleIncomingMessage(convo, {
+    source: convo.id,
+    sent_at: sentAt,
+    body: `text ${sentAt}`,
+    ...(expireTimer && { expirationType: 'deleteAfterRead', expireTimer }),
+  });
+
+const getReceipts = () =>
+  send.mock.calls.map(([to, receipt]: [PubKey, unknown, number]) => [
+    to.key,
+    (receipt as ReadReceiptMessage).timestamps,
+  ]);
+
+test('reading tells the sender, starts countdowns, and takes no older mark for the newest', async () => {
+  const ben = await startChat(2);
+  for (const sentAt of [10, 20, 30]) await receive(ben, sentAt);
+  const secret = await receive(ben, 40, 60);
+  await addSingleOutgoingMessage(ben, { sent_at: 35, body: 'ours' });
+  await ben.refreshInMemoryDetails();
+  expect(ben.unreadDetails?.unreadCount).toBe(4);
+
+  markConversationRead(ben, { newestUnreadDate: 10 });
+  markConversationRead(ben, { newestUnreadDate: 30 });
+  markConversationRead(ben, { newestUnreadDate: 20 });
+  await vi.waitFor(() => expect(ben.unreadDetails?.unreadCount).toBe(1), 3000);
+  await vi.waitFor(() =>
+    expect(getReceipts()).toEqual([
+      [ben.id, [10]],
+      [ben.id, [20, 30]],
+    ]),
+  );
+  expect(shorten).not.toHaveBeenCalled();
+
+  // our own timer is off: the other side's counts all the same
+  await markAllAsRead(ben);
+  expect(shorten).toHaveBeenCalledExactlyOnceWith([secret.id]);
+  const stored = await Data.getMessageById(secret.id);
+  expect(stored?.getExpiresAt()).toBeGreaterThan(Date.now() + 50_000);
+  expect(ben.unreadDetails?.unreadCount).toBe(0);
+});
+
+test('what another device has read ends when it ends there', async () => {
+  const carl = await startChat(3);
+  const secret = await receive(carl, 10, 60);
+  await markReadFromConfigMessage(carl, 10);
+  expect(fetchExpiry).toHaveBeenCalledExactlyOnceWith([secret.id]);
+  expect(shorten).not.toHaveBeenCalled();
+});
+
+test('nobody but an accepted contact hears that we have read', async () => {
+  const dora = await startChat(4);
+  await receive(dora, 10);
+  await dora.setIsApproved(false);
+  await markAllAsRead(dora);
+  expect([getReceipts(), dora.unreadDetails?.unreadCount]).toEqual([[], 0]);
+
+  await dora.setIsApproved(true);
+  await receive(dora, 20);
+  await dora.markAsUnread(true);
+  await markAllAsRead(dora);
+  expect(getReceipts()).toEqual([[dora.id, [20]]]);
+  expect(dora.isMarkedUnread()).toBe(false);
+});

@@ -1,0 +1,27 @@
+import { log } from '../../../util/logger';
+import { getOpenGroupManager } from '../../communities/polling/community_manager';
+import { OpenGroupData } from '../../communities/rooms';
+import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
+import { VessaUtilUserGroups } from '../../config_sync/mirrors/user_groups';
+import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from './shared_steps';
+
+export async function deleteCommunity(convoId: string): Promise<void> {
+  const convo = await deleteConvoInitialChecks(convoId, 'Community', false);
+  if (!convo?.isOpenGroupV2()) return;
+  const room = OpenGroupData.getV2OpenGroupRoom(convoId);
+  if (room) getOpenGroupManager().removeRoomFromPolledRooms(room);
+  await removeCommunityFromWrappers(convoId);
+  await removeGroupOrCommunityFromDBAndRedux(convoId);
+}
+
+async function removeCommunityFromWrappers(convoId: string): Promise<void> {
+  try {
+    const community = await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convoId);
+    if (!community) return;
+    const { fullUrlWithPubkey } = community;
+    await VessaUtilConvoInfoVolatile.removeCommunityFromWrapper(convoId, fullUrlWithPubkey);
+    await VessaUtilUserGroups.removeCommunityFromWrapper(convoId, fullUrlWithPubkey);
+  } catch (error) {
+    log.warn(`the configuration keeps ${convoId}`, error);
+  }
+}

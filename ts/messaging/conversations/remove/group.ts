@@ -1,0 +1,136 @@
+/** Takes leave of a group that has a swarm of its own, in whatever way it ends. */
+import { ConfigDumpData } from '../../../data/config_dump';
+import { UserUtils } from '../../../identity/user';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { PreConditionFailed } from '../../../util/errors';
+import { log } from '../../../util/logger';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
+import { saveDumpsToDb } from '../../config_sync/save_dumps';
+import { removeGroupDetailsFromSlice } from '../../groups/loaded_groups';
+import { UserSync } from '../../jobs/user_sync';
+import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
+import { deleteAllMessagesByConvoIdNoConfirmation } from '../clear';
+import type { ConversationModel } from '../conversation';
+import { resetLastHashesForConversation } from '../reset_last_hashes';
+import { destroyGroup } from './destroy_group';
+import { leaveClosedGroup } from './leave_group';
+import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from './shared_steps';
+
+interface DeleteGroupOptions {
+  /** Of a kept group an empty conversation stays, which says what became of it. */
+  deletionType: 'doNotKeep' | 'keepAsKicked' | 'keepAsDestroyed';
+  sendLeaveMessage: boolean;
+  /** another of our devices has left: it has told the group */
+  fromSyncMessage: boolean;
+  /** even where other admins remain */
+  forceDestroyForAllMembers: boolean;
+  /** when the group is destroyed */
+  deleteAllMessagesOnSwarm: boolean;
+  clearFetchedHashes: boolean;
+}
+
+/** Throws when the others could not be told. The group is then as it was. */
+export async function deleteGroup(
+  groupPk: GroupPubkeyType,
+  options: DeleteGroupOptions,
+): Promise<void> {
+  if (!PubKey.is03Pubkey(groupPk)) throw new PreConditionFailed('deleteGroup excepts a 03-group');
+  const convo = await deleteConvoInitialChecks(groupPk, 'Group', true);
+  if (!convo?.isClosedGroup()) return;
+  const poller = getSwarmPollingInstance();
+  poller.removePubkey(groupPk, 'deleteGroup');
+  try {
+    await tellOthers(convo, groupPk, options);
+  } catch (error) {
+    if (!convo.isKickedFromGroup()) poller.addGroupId(groupPk);
+    throw error;
+  }
+  if (options.deletionType === 'doNotKeep') {
+    await deleteAllMessagesByConvoIdNoConfirmation(groupPk);
+    await UserGroupsWrapperActions.eraseGroup(groupPk);
+    await removeGroupOrCommunityFromDBAndRedux(groupPk);
+  } else {
+    await keepEmpty(groupPk, options.deletionType);
+    convo.triggerUIRefresh();
+  }
+  if (options.clearFetchedHashes) await resetLastHashesForConversation(groupPk);
+  await VessaUtilConvoInfoVolatile.removeGroupFromWrapper(groupPk);
+  await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+  await UserSync.queueNewJobIfNeeded();
+  await MetaGroupWrapperActions.free(groupPk);
+  await ConfigDumpData.deleteDumpFor(groupPk);
+  poller.removePubkey(groupPk, 'deleteGroup');
+  removeGroupDetailsFromSlice({ groupPk });
+}
+
+async function tellOthers(
+  convo: ConversationModel,
+  groupPk: GroupPubkeyType,
+  options: DeleteGroupOptions,
+): Promise<void> {
+  const { forceDestroyForAllMembers, deleteAllMessagesOnSwarm } = options;
+  if (!(await hasKeys(groupPk))) {
+    if (forceDestroyForAllMembers) {
+      throw new Error('a group that cannot be read cannot be deleted for everyone');
+    }
+    return;
+  }
+  if (options.sendLeaveMessage && !options.fromSyncMessage) await leaveClosedGroup(convo);
+  if (options.deletionType !== 'doNotKeep') return;
+  const { secretKey, isLastAdmin } = await readOurRole(groupPk, forceDestroyForAllMembers);
+  if (secretKey?.length && (isLastAdmin || forceDestroyForAllMembers)) {
+    await destroyGroup(groupPk, secretKey, deleteAllMessagesOnSwarm);
+  } else if (forceDestroyForAllMembers) {
+    throw new Error('only an admin deletes a group for everyone');
+  }
+}
+
+/** Without them nothing can be written to the group. */
+async function hasKeys(groupPk: GroupPubkeyType): Promise<boolean> {
+  try {
+    await MetaGroupWrapperActions.infoGet(groupPk);
+    return (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
+  } catch (error) {
+    log.warn(`deleteGroup: MetaGroupWrapperActions for ${groupPk} does not exist.`, error);
+    return false;
+  }
+}
+
+async function readOurRole(groupPk: GroupPubkeyType, mustSucceed: boolean) {
+  try {
+    const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
+    const group = await UserGroupsWrapperActions.getGroup(groupPk);
+    const isLastAdmin = !members.some(
+      ({ pubkeyHex, nominatedAdmin }) => nominatedAdmin && !UserUtils.isUsFromCache(pubkeyHex),
+    );
+    return { secretKey: group?.secretKey, isLastAdmin };
+  } catch (error) {
+    if (mustSucceed) throw error;
+    log.warn('deleteGroup: our role in the group is not known', error);
+    return { secretKey: null, isLastAdmin: false };
+  }
+}
+
+async function keepEmpty(
+  groupPk: GroupPubkeyType,
+  deletionType: 'keepAsKicked' | 'keepAsDestroyed',
+): Promise<void> {
+  await deleteAllMessagesByConvoIdNoConfirmation(groupPk);
+  if (!(await UserGroupsWrapperActions.getGroup(groupPk))) return;
+  const name = await readName(groupPk);
+  if (name) await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, name });
+  // either takes our keys away, too
+  await (deletionType === 'keepAsKicked'
+    ? UserGroupsWrapperActions.markGroupKicked(groupPk)
+    : UserGroupsWrapperActions.markGroupDestroyed(groupPk));
+}
+
+async function readName(groupPk: GroupPubkeyType): Promise<string | null> {
+  try {
+    return (await MetaGroupWrapperActions.infoGet(groupPk)).name;
+  } catch {
+    return null;
+  }
+}

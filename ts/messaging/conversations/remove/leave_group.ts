@@ -1,0 +1,63 @@
+import { StoreGroupRequestFactory } from '../../../network/storage/factories/store_group_request_factory';
+import { NetworkTime } from '../../../network/storage/network_time';
+import type { GroupPubkeyType } from '../../../shared/pub_key';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { timeoutWithAbort } from '../../../util/promise';
+import { uuidV4 } from '../../../util/uuid';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { changeToDisappearingMessageType } from '../../disappearing/rules';
+import {
+  GroupUpdateMemberLeftMessage,
+  GroupUpdateMemberLeftNotificationMessage,
+} from '../../sending/content/group_updates';
+import { MessageSender } from '../../sending/message_sender';
+import type { ConversationModel } from '../conversation';
+
+const TIME_TO_LEAVE = 30 * DURATION.SECONDS;
+
+/** Tells the members, who see a notice, and the admins, who remove us. Throws unless both are stored. */
+export async function leaveClosedGroup(convo: ConversationModel): Promise<void> {
+  const groupPk = convo.id as GroupPubkeyType;
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  if (!group?.secretKey?.length && !group?.authData?.length) {
+    throw new Error('leaveClosedGroup: group from UserGroupsWrapperActions is null ');
+  }
+  const now = NetworkTime.now();
+  const expireTimer = convo.getExpireTimer();
+  const notice = new GroupUpdateMemberLeftNotificationMessage({
+    groupPk,
+    createAtNetworkTimestamp: now,
+    dbMessageIdentifier: uuidV4(),
+    expirationType: changeToDisappearingMessageType(convo, expireTimer, convo.getExpirationMode()),
+    expireTimer,
+  });
+  const request = new GroupUpdateMemberLeftMessage({
+    groupPk,
+    // no two messages of one call may have the same time
+    createAtNetworkTimestamp: now + 1,
+    dbMessageIdentifier: uuidV4(),
+    expirationType: 'unknown',
+    expireTimer: 0,
+  });
+  const sortedSubRequests = await StoreGroupRequestFactory.makeGroupMessageSubRequest(
+    [notice, request],
+    group,
+  );
+  const controller = new AbortController();
+  const sending = MessageSender.sendEncryptedDataToSnode({
+    destination: groupPk,
+    sortedSubRequests,
+    method: 'sequence',
+    abortSignal: controller.signal,
+    allow401s: true,
+  });
+  const results = await timeoutWithAbort(sending, TIME_TO_LEAVE, controller);
+  const codes = results?.map(({ code }) => code) ?? [];
+  if (codes.includes(401)) {
+    log.info(`${convo.idForLogging()} has removed us already`);
+  } else if (codes.length !== sortedSubRequests.length || codes.some(code => code !== 200)) {
+    log.warn(`failed to send our leaving messages for ${convo.idForLogging()}:`, codes);
+    throw new Error('Failed to send our leaving message to 03 group');
+  }
+}

@@ -1,0 +1,39 @@
+/** What every removal begins and ends with. */
+import { Data } from '../../../data/data';
+import { tell } from '../../../shared/news';
+import { log } from '../../../util/logger';
+import { OpenGroupUtils } from '../../communities/addresses';
+import { OpenGroupData } from '../../communities/rooms';
+import { deleteAllMessagesByConvoIdNoConfirmation } from '../clear';
+import type { ConversationModel } from '../conversation';
+import { ConvoHub } from '../registry';
+
+type DeletedType = '1o1' | 'LegacyGroup' | 'Group' | 'Community';
+
+/** Without its messages by then, unless these are to stay. Nothing when it is gone already. */
+export async function deleteConvoInitialChecks(
+  convoId: string,
+  deletedType: DeletedType,
+  keepMessages: boolean,
+): Promise<ConversationModel | undefined> {
+  const convo = ConvoHub.use().get(convoId);
+  if (!convo) {
+    log.warn(`no such conversation to delete as ${deletedType}`);
+    return undefined;
+  }
+  if (!keepMessages) await deleteAllMessagesByConvoIdNoConfirmation(convoId);
+  return convo;
+}
+
+export async function removeGroupOrCommunityFromDBAndRedux(convoId: string): Promise<void> {
+  await Data.removeConversation(convoId);
+  if (OpenGroupUtils.isOpenGroupV2(convoId)) {
+    try {
+      await OpenGroupData.removeV2OpenGroupRoom(convoId);
+    } catch (error) {
+      log.warn('the room of a deleted community stays in the database', error);
+    }
+  }
+  ConvoHub.use().drop(convoId);
+  tell('conversationsRemoved', [convoId]);
+}
