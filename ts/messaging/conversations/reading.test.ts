@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { Data } from '../../data/data';
+import { channels } from '../../data/channels';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import type { PubKey } from '../../shared/pub_key';
@@ -68,8 +68,8 @@ test('reading tells the sender, starts countdowns, and takes no older mark for t
   // our own timer is off: the other side's counts all the same
   await markAllAsRead(ben);
   expect(shorten).toHaveBeenCalledExactlyOnceWith([secret.id]);
-  const stored = await Data.getMessageById(secret.id);
-  expect(stored?.getExpiresAt()).toBeGreaterThan(Date.now() + 50_000);
+  const stored = await channels.getMessageById(secret.id);
+  expect(stored?.expires_at).toBeGreaterThan(Date.now() + 50_000);
   expect(ben.unreadDetails?.unreadCount).toBe(0);
 });
 

@@ -19,6 +19,7 @@ export function markMessageReadNoCommit(message: MessageModel, readAt: number): 
     return false;
   }
   message.setMessageExpirationStartTimestamp(startedAt);
+  message.setExpiresAt(startedAt + message.getExpireTimerSeconds() * 1000);
   return true;
 }
 
