@@ -100,7 +100,10 @@ export class Bucket {
       return { isNew, replaced: [] };
     }
     if (this.unseenSince > 0 && hash !== this.holders[0]) {
-      return { isNew, replaced: [] }; // an old message, maybe: no proof that ours is stored
+      // An old message, maybe: no proof that ours is stored. But it may also be the only copy.
+      const [ours, ...older] = this.holders.filter(holder => holder !== hash);
+      this.holders = [ours, hash, ...older].slice(0, MAX_HOLDERS);
+      return { isNew, replaced: [] };
     }
     // What says nothing new may be an old message, too, so it takes nobody's place.
     this.holders = isNew ? [hash] : [hash, ...others].slice(0, MAX_HOLDERS);
