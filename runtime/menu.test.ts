@@ -104,6 +104,17 @@ test('accelerators act whether the bar shows or not, and Alt brings back only a 
   await bar.waitFor();
 });
 
+test('menus hear the keys that a field keeps from the page, unless it uses them', async () => {
+  const answerKeys = (code: string) => window.call('run', `document.body.onkeydown = ${code}`);
+  await answerKeys('event => event.stopPropagation()');
+  await press('Control+n');
+  await answerKeys('event => { event.stopPropagation(); event.preventDefault(); }');
+  await press('Control+n');
+  await answerKeys('null');
+  await press('Control+=');
+  await expect.poll(() => chosen).toEqual(['New', 'Larger']);
+});
+
 test('the mouse opens, moves on and chooses, and a click elsewhere only closes', async () => {
   const find = (name: string) => page.getByRole('menuitem', { name });
   await find('File').click();

@@ -29,6 +29,8 @@ const START_RECORD_FIRST = {
   name: 'connect',
   test: /mains\/connect|shared\/(start_record|main_process)|[\\/]runtime[\\/]/,
 };
+// Errors of this library are told from others by the address of its script.
+const FOCUS_TRAP = { name: 'focus-trap', test: /[\\/]node_modules[\\/]focus-trap/ };
 
 export async function buildIfStale() {
   process.chdir(root);
@@ -99,7 +101,7 @@ export function pageConfig() {
       chunkSizeWarningLimit: 10_000,
       rollupOptions: {
         input: pages,
-        output: { codeSplitting: { groups: [START_RECORD_FIRST] } },
+        output: { codeSplitting: { groups: [START_RECORD_FIRST, FOCUS_TRAP] } },
         onLog(level, entry, handle) {
           // libraries mark what is not for servers
           if (entry.code !== 'MODULE_LEVEL_DIRECTIVE') handle(level, entry);

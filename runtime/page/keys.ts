@@ -11,6 +11,7 @@ const EDITING_KEYS = new Set([
 const accelerators = new Map<string, () => void>();
 
 window.addEventListener('keydown', keepBrowserAway, { capture: true });
+window.addEventListener('keydown', hearStoppedKey, { capture: true });
 window.addEventListener('keydown', runAccelerator);
 
 /**
@@ -22,6 +23,18 @@ export function addAccelerator(combination: string, action: () => void): () => v
   accelerators.set(combination, action);
   return () => {
     if (accelerators.get(combination) === action) accelerators.delete(combination);
+  };
+}
+
+/**
+ * A field that stops its keys keeps them from the page's own shortcuts, not from the menus: these
+ * hear them once the field has had its say.
+ */
+function hearStoppedKey(event: KeyboardEvent): void {
+  const stopPropagation = event.stopPropagation.bind(event);
+  event.stopPropagation = () => {
+    stopPropagation();
+    queueMicrotask(() => runAccelerator(event));
   };
 }
 

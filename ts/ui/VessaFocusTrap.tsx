@@ -63,6 +63,8 @@ export function VessaFocusTrap({
       paused={isCallRinging}
       focusTrapOptions={{
         fallbackFocus: () => container.current!,
+        // the key is the dialog's
+        escapeDeactivates: false,
         ...options,
         allowOutsideClick,
         clickOutsideDeactivates,

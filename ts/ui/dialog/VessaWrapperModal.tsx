@@ -83,7 +83,7 @@ type RootProps = VessaWrapperModalProps & { onScroll: (event: UIEvent) => void }
 function OverlayRoot(props: RootProps) {
   const { allowOutsideClick, clickOutsideDeactivates = true, onClose, shouldOverflow } = props;
   const { $contentMinWidth, $contentMaxWidth, topAnchor = 'center' } = props;
-  const [backdrop, setBackdrop] = useState<HTMLElement | null>(null);
+  const [overlays, setOverlays] = useState<HTMLElement | null>(null);
   const panel = useRef<HTMLDivElement>(null);
   const look: CSSProperties = {
     minWidth: $contentMinWidth ?? WrapperModalWidth.normal,
@@ -105,7 +105,6 @@ function OverlayRoot(props: RootProps) {
       }
     >
       <div
-        ref={setBackdrop}
         className={`modal ${styles.backdrop}`}
         role="dialog"
         aria-modal
@@ -114,10 +113,10 @@ function OverlayRoot(props: RootProps) {
         data-testid={props.modalDataTestId}
         onMouseDown={event => {
           // what menus and tooltips of this dialog hear arrives here too
-          if (clickOutsideDeactivates && event.target === backdrop) onClose?.();
+          if (clickOutsideDeactivates && event.target === event.currentTarget) onClose?.();
         }}
       >
-        <OverlayRootContext value={backdrop}>
+        <OverlayRootContext value={overlays}>
           <div
             ref={panel}
             className={`${styles.panel} ${focusVisibleDisabled}`}
@@ -129,6 +128,7 @@ function OverlayRoot(props: RootProps) {
             {props.showFloatingCloseButton && <FloatingCloseButton onClose={onClose} />}
           </div>
         </OverlayRootContext>
+        <div ref={setOverlays} className={styles.overlays} />
       </div>
     </VessaFocusTrap>
   );

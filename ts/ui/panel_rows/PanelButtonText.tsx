@@ -37,9 +37,13 @@ export function PanelButtonTextWithSubText({
 }
 
 function Title(props: PanelButtonTextProps) {
-  const look = { overflow: 'hidden', textOverflow: 'ellipsis', overflowWrap: 'anywhere' } as const;
   return (
-    <H8 alignText="start" color={props.color} dataTestId={props.textDataTestId} style={look}>
+    <H8
+      alignText="start"
+      color={props.color}
+      dataTestId={props.textDataTestId}
+      style={{ overflowWrap: 'anywhere' }}
+    >
       {'text' in props ? <Localizer {...props.text} /> : props.label}
     </H8>
   );

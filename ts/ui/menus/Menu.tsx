@@ -1,0 +1,46 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { Menu as ContextMenu, type MenuProps } from 'react-contexify';
+import 'react-contexify/ReactContexify.css';
+import { isTestIntegration } from '../../util/env_vars';
+import { AtOverlayRoot } from '../layout/OverlayRoot';
+import { takeKeys } from './context_menus';
+import styles from './menus.module.css';
+
+/** Holds menus and nothing else: they are drawn above the page, not where this stands. */
+export function VessaContextMenuContainer({ children }: { children: ReactNode }) {
+  return (
+    <AtOverlayRoot>
+      <div className={styles.container}>{children}</div>
+    </AtOverlayRoot>
+  );
+}
+
+export function VessaContextMenuContainerItemsCentered({ children }: { children: ReactNode }) {
+  return (
+    <VessaContextMenuContainer>
+      <div className={styles.centered}>{children}</div>
+    </VessaContextMenuContainer>
+  );
+}
+
+export function Menu({ onVisibilityChange, ...props }: MenuProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const [isOpen, setIsOpen] = useState(false);
+  useEffect(() => {
+    const menu = place.current?.firstElementChild;
+    if (isOpen && menu instanceof HTMLElement) return takeKeys(menu);
+  }, [isOpen]);
+  return (
+    <div ref={place}>
+      <ContextMenu
+        animation={isTestIntegration() ? false : 'fade'}
+        tabIndex={-1}
+        {...props}
+        onVisibilityChange={isVisible => {
+          setIsOpen(isVisible);
+          onVisibilityChange?.(isVisible);
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,112 @@
+import { type CSSProperties, type ReactNode, useCallback, useState } from 'react';
+import { getFeatureFlagMemo } from '../../util/feature_flags';
+import { AtOverlayRoot } from '../layout/OverlayRoot';
+import { PopoverAnchors } from './PopoverAnchors';
+import { type Placing, placePopover, type Size } from './place_popover';
+import styles from './popover.module.css';
+import type { TriggerPosition } from './trigger_position';
+
+export interface VessaPopoverContentProps extends Placing {
+  triggerPosition: TriggerPosition | null;
+  open: boolean;
+  /** Keeps the box hidden. */
+  loading?: boolean;
+  /** To place the box by until it has been measured. */
+  fallbackContentWidth?: number;
+  fallbackContentHeight?: number;
+  maxWidth?: CSSProperties['maxWidth'];
+  className?: string;
+  onClick?: () => void;
+  children?: ReactNode;
+}
+
+/** A box that floats beside its trigger. */
+export function VessaPopoverContent({
+  triggerPosition,
+  open,
+  loading,
+  fallbackContentWidth = 0,
+  fallbackContentHeight = 0,
+  maxWidth,
+  className = '',
+  onClick,
+  children,
+  ...placing
+}: VessaPopoverContentProps) {
+  const [measured, measure] = useSize();
+  const content = {
+    width: measured?.width || fallbackContentWidth,
+    height: measured?.height || fallbackContentHeight,
+  };
+  const isWanted = open && !loading && triggerPosition !== null;
+  const trigger = isWanted && removeZoom(triggerPosition);
+  const place = trigger && placePopover(trigger, content, readWindowSize(), placing);
+  const isVisible = place && content.width > 0 && content.height > 0;
+  const look: CSSProperties = {
+    left: place ? place.x : 0,
+    top: place ? place.y : 0,
+    visibility: isVisible ? 'visible' : 'hidden',
+    ...(maxWidth !== undefined && { width: 'var(--window-width, 100vw)', maxWidth }),
+  };
+  const button = { onClick };
+  return (
+    <AtOverlayRoot>
+      <div
+        {...button}
+        ref={measure}
+        className={`${styles.box} ${placing.isTooltip ? styles.tooltip : ''} ${className}`}
+        style={look}
+      >
+        {children}
+        {placing.isTooltip && place && (
+          <div
+            className={place.isBelow ? styles.tailAbove : styles.tailBelow}
+            style={{ left: place.tailOffset }}
+          />
+        )}
+      </div>
+      {place && getFeatureFlagMemo('showPopoverAnchors') && (
+        <PopoverAnchors
+          {...place}
+          trigger={trigger}
+          content={content}
+          isTooltip={placing.isTooltip}
+          verticalPosition={placing.verticalPosition}
+        />
+      )}
+    </AtOverlayRoot>
+  );
+}
+
+function useSize() {
+  const [size, setSize] = useState<Size | null>(null);
+  const measure = useCallback((box: HTMLElement | null) => {
+    if (!box) return;
+    const update = () => setSize({ width: box.offsetWidth, height: box.offsetHeight });
+    // at once, so that the first painting has the box in its place
+    update();
+    const observer = new ResizeObserver(update);
+    observer.observe(box);
+    // the place depends on the window too
+    window.addEventListener('resize', update);
+    return () => {
+      window.removeEventListener('resize', update);
+      observer.disconnect();
+      setSize(null);
+    };
+  }, []);
+  return [size, measure] as const;
+}
+
+function readWindowSize(): Size {
+  const zoom = readZoom();
+  return { width: window.innerWidth / zoom, height: window.innerHeight / zoom };
+}
+
+/** Positions come in pixels of the window, while styles grow with the zoom. */
+function removeZoom({ x, y, width, height, offsetX = 0 }: TriggerPosition): TriggerPosition {
+  const zoom = readZoom();
+  return { x: x / zoom, y: y / zoom, width: width / zoom, height: height / zoom, offsetX };
+}
+
+const readZoom = () => document.documentElement.currentCSSZoom;
