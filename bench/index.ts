@@ -11,6 +11,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   envelopes: async () => (await import('./envelopes')).benchEnvelopes(),
   'onion-layers': async () => (await import('./onion_layers')).benchOnionLayers(),
   network: async () => (await import('./network')).benchNetwork(),
+  messages: async () => (await import('./messages')).benchMessages(),
 };
 
 const wanted = process.argv.slice(2);

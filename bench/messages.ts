@@ -1,0 +1,74 @@
+import { initData } from '../ts/data/data_init';
+import { Storage, setLocalPubKey } from '../ts/data/storage';
+import { ConversationModel } from '../ts/messaging/conversations/conversation';
+import { ConvoHub } from '../ts/messaging/conversations/registry';
+import { MessageModel } from '../ts/messaging/messages/message';
+import { type MainProcess, setMainProcess } from '../ts/shared/main_process';
+import type { Row } from './row';
+
+const MESSAGES = 1000;
+const MANY = 10_000;
+const FEW = 10;
+const RUNS = 51;
+
+/** What screens draw of messages must not take longer for somebody who knows many people. */
+export async function benchMessages(): Promise<Row[]> {
+  // it keeps nothing: all that is needed is in memory
+  setMainProcess({ call: async () => [] } as unknown as MainProcess);
+  initData();
+  await Storage.fetch();
+  await setLocalPubKey(makeId(0));
+  const measure = async (conversations: number) => {
+    const ids = Array.from({ length: conversations }, (_, number) => makeId(number));
+    ConvoHub.use().reset();
+    await ConvoHub.use().load(async () =>
+      ids.map(id => new ConversationModel({ id, type: 'private', isApproved: true })),
+    );
+    const messages = Array.from({ length: MESSAGES }, (_, number) =>
+      makeMessage(number, ids[(number * 7) % conversations]),
+    );
+    return measureMs(() => messages.map(message => message.getMessageModelProps()));
+  };
+  await measure(FEW);
+  const [besideMs, oursMs] = [await measure(FEW), await measure(MANY)];
+  return [
+    {
+      what: `props of ${MESSAGES.toLocaleString('en')} messages among ${MANY.toLocaleString('en')} conversations`,
+      ours: `${oursMs.toFixed(1)} ms`,
+      beside: `${besideMs.toFixed(1)} ms (among ${FEW})`,
+      ratio: oursMs / besideMs,
+    },
+  ];
+}
+
+function makeId(number: number): string {
+  return `05${number.toString(16).padStart(64, '0')}`;
+}
+
+function makeMessage(number: number, conversationId: string): MessageModel {
+  const isOurs = number % 2 === 0;
+  return new MessageModel({
+    conversationId,
+    source: conversationId,
+    type: isOurs ? 'outgoing' : 'incoming',
+    body: `message ${number}`,
+    sent_at: 1_700_000_000_000 + number,
+    sent: isOurs,
+    reacts: number % 5 ? undefined : { '👍': { count: 1, index: 0, senders: [], you: false } },
+    quote: number % 7 ? undefined : { timestamp: 1_700_000_000_000, author: conversationId },
+    // a notice of the timer is drawn by the setting of its conversation
+    ...(number % 20 === 0 && {
+      expirationTimerUpdate: { expireTimer: 0, source: conversationId },
+    }),
+  });
+}
+
+/** The median of several runs, since single ones are short. */
+function measureMs(run: () => unknown): number {
+  const times = Array.from({ length: RUNS }, () => {
+    const start = performance.now();
+    run();
+    return performance.now() - start;
+  });
+  return times.sort((a, b) => a - b)[Math.floor(RUNS / 2)];
+}

@@ -1,0 +1,94 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { attachmentFolder } from '../../data/attachment_folder';
+import { Data } from '../../data/data';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { MessageAttributes } from '../../shared/message_records';
+import { ConvoHub } from '../conversations/registry';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { markAsDeleted } from './delete/mark_as_deleted';
+import { markMessageReadNoCommit } from './mark_read';
+import { MessageModel } from './message';
+
+const PICTURE = 'ab/picture';
+
+let page: StartedConversations;
+let friend: string;
+
+beforeAll(async () => {
+  page = await startConversations();
+  friend = await page.makeId(2);
+  await ConvoHub.use().getOrCreateAndWait(friend, 'private');
+  await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+});
+afterAll(() => page.end());
+
+async function receive(fields: Partial<MessageAttributes> = {}): Promise<MessageModel> {
+  const message = new MessageModel({
+    conversationId: friend,
+    source: friend,
+    type: 'incoming',
+    sent_at: 7,
+    unread: 1,
+    messageHash: 'hash',
+    ...fields,
+  });
+  await message.commit();
+  return message;
+}
+
+const read = async (id: string) => (await Data.getMessageById(id))?.attributes;
+
+test('a deleted message keeps its place and nothing of what it said, on the disk neither', async () => {
+  const message = await receive({ body: 'secret' });
+  const stale = (await Data.getMessageById(message.id)) as MessageModel;
+  await attachmentFolder.writeFile(PICTURE, new Uint8Array(5));
+  message.setAttachments([{ path: PICTURE }]);
+  await message.commit(false);
+
+  await markAsDeleted(stale, 'markDeletedThisDevice', { shouldMarkAsRead: false });
+  expect(await read(message.id)).toMatchObject({ isDeleted: 2, body: '', unread: 1 });
+  expect(await read(message.id)).toHaveProperty('messageHash', 'hash');
+  expect(await read(message.id)).not.toHaveProperty('attachments');
+  expect(await attachmentFolder.hasFile(PICTURE)).toBe(false);
+
+  await markAsDeleted(message, 'markDeletedGlobally', { shouldMarkAsRead: true });
+  await markAsDeleted(message, 'markDeletedThisDevice', { shouldMarkAsRead: true });
+  expect(await read(message.id)).toMatchObject({ isDeleted: 1, unread: 0 });
+  expect(await read(message.id)).not.toHaveProperty('messageHash');
+});
+
+test('reading starts the countdown of those messages alone that wait for their reader', async () => {
+  const waiting = { expirationType: 'deleteAfterRead', expireTimer: 60 } as const;
+  const readAt = NetworkTime.now() - 5000;
+  const cases: Array<[Partial<MessageAttributes>, boolean]> = [
+    [waiting, true],
+    [{ ...waiting, unread: 0 }, false],
+    [{ ...waiting, expirationType: 'deleteAfterSend' }, false],
+    [{ ...waiting, expireTimer: 0 }, false],
+    [{ ...waiting, conversationId: page.accountId }, false],
+    [{ ...waiting, expirationStartTimestamp: 1, expires_at: 2 }, false],
+  ];
+  for (const [fields, isStarted] of cases) {
+    const message = await receive(fields);
+    expect(markMessageReadNoCommit(message, readAt), JSON.stringify(fields)).toBe(isStarted);
+    expect(message.isUnread()).toBe(false);
+    if (isStarted) expect(message.getExpirationStartTimestamp()).toBe(readAt);
+  }
+});
+
+test.each<[Partial<MessageAttributes>, string, boolean]>([
+  [{ body: 'text' }, 'regular-message', false],
+  [{ body: 'x', groupInvitation: { url: 'u', name: 'n' } }, 'community-invitation', false],
+  [{ messageRequestResponse: {} }, 'message-request-response', true],
+  [{ group_update: {} }, 'regular-message', false],
+  [{ unsupportedMessage: true }, 'unsupported-message', false],
+  [{ callNotificationType: 'missed-call' }, 'call-notification', true],
+  [
+    { dataExtractionNotification: { type: 1 }, callNotificationType: 'missed-call' },
+    'data-extraction-notification',
+    true,
+  ],
+])('%j is drawn as %s', async (fields, messageType, isControlMessage) => {
+  const props = (await receive(fields)).getMessageModelProps();
+  expect(props).toMatchObject({ messageType, isControlMessage });
+});
