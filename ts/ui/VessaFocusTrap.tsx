@@ -5,6 +5,7 @@ import {
   type ReactNode,
   use,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react';
@@ -16,8 +17,13 @@ import { DialogStateContext } from './dialog/dialog_state';
 
 type TrapOptions = NonNullable<ComponentProps<typeof FocusTrap>['focusTrapOptions']>;
 
-interface VessaFocusTrapProps
-  extends Omit<TrapOptions, 'onActivate' | 'onPostActivate' | 'onDeactivate'> {
+interface Listeners {
+  onActivate?: () => void;
+  onPostActivate?: () => void;
+  onDeactivate?: () => void;
+}
+
+interface VessaFocusTrapProps extends Omit<TrapOptions, keyof Listeners>, Listeners {
   /** Its name in the log. */
   focusTrapId: string;
   children: ReactNode;
@@ -26,9 +32,6 @@ interface VessaFocusTrapProps
   /** The content may have nothing that takes the focus. */
   allowNoTabbableNodes?: boolean;
   suppressErrors?: boolean;
-  onActivate?: () => void;
-  onPostActivate?: () => void;
-  onDeactivate?: () => void;
 }
 
 /** Part of the address of the library's script, which has a file of its own. */
@@ -52,6 +55,11 @@ export function VessaFocusTrap({
   const container = useRef<HTMLDivElement>(null);
   const [placeholderTabIndex, setPlaceholderTabIndex] = useState(0);
   const { isCallRinging } = use(DialogStateContext);
+  // the library keeps the functions that it is first given
+  const listeners = useRef<Listeners>({});
+  useLayoutEffect(() => {
+    listeners.current = { onActivate, onPostActivate, onDeactivate };
+  });
   useSilentErrors(active && (suppressErrors || allowNoTabbableNodes));
   const debug = (event: string) => {
     if (getFeatureFlag('debugFocusTrap')) log.debug(`[VessaFocusTrap] ${event} - ${focusTrapId}`);
@@ -70,16 +78,16 @@ export function VessaFocusTrap({
         clickOutsideDeactivates,
         onActivate: () => {
           debug('onActivate');
-          onActivate?.();
+          listeners.current.onActivate?.();
         },
         onPostActivate: () => {
-          setPlaceholderTabIndex(-1);
-          onPostActivate?.();
+          if (allowNoTabbableNodes) setPlaceholderTabIndex(-1);
+          listeners.current.onPostActivate?.();
         },
         onDeactivate: () => {
           debug('onDeactivate');
-          setPlaceholderTabIndex(0);
-          onDeactivate?.();
+          if (allowNoTabbableNodes) setPlaceholderTabIndex(0);
+          listeners.current.onDeactivate?.();
         },
       }}
     >

@@ -22,6 +22,7 @@ export function PlayButtonCenteredAbsolute({ iconSize }: { iconSize: IconSize })
         iconColor="var(--chat-buttons-icon-color)"
         backgroundColor="var(--chat-buttons-background-color)"
         iconStyle={{ padding: '0.4em' }}
+        tabIndex={-1}
       />
     </div>
   );

@@ -1,0 +1,37 @@
+import data from '@emoji-mart/data/sets/15/native.json';
+import { beforeAll, expect, test } from 'vitest';
+import { setupI18n } from '../../localization/i18n';
+import { initialiseEmojiData, nativeEmojiData } from './emoji_data';
+import { getEmojiSizeClass } from './emoji_size';
+import { searchSync } from './search_emoji';
+
+beforeAll(async () => {
+  await setupI18n({ crowdinLocale: 'en' });
+  await initialiseEmojiData(data);
+});
+
+test('every word of a search narrows it, and the last one ranks what is left', () => {
+  const search = (query: string) => searchSync(query, { maxResults: 3 }).map(({ id }) => id);
+  expect(search('smile')[0]).toBe('smile');
+  expect(search('thumbs-up')).toEqual(['+1']);
+  expect(search('heart heart')).toEqual(search('heart'));
+  expect(search('heart nowhere')).toEqual([]);
+  expect(search(' ')).toEqual([]);
+});
+
+test('an emoji is known in every skin tone, and flags without a font of the computer', () => {
+  expect(nativeEmojiData?.ids['👍🏽']).toBe('+1');
+  expect(nativeEmojiData?.ariaLabels['👍🏽']).toBe('Thumbs Up');
+  expect(searchSync('flag-ng')).toHaveLength(1);
+});
+
+test.each([
+  [' 😈 ', 'jumbo'],
+  ['😈 😈 😈', 'large'],
+  ['😈😈😈😈😈', 'medium'],
+  ['😈😈😈😈😈😈😈', 'small'],
+  ['😈a', 'small'],
+  ['', 'small'],
+])('the size of "%s" is %s', (text, size) => {
+  expect(getEmojiSizeClass(text)).toBe(size);
+});
