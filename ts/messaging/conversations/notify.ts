@@ -2,7 +2,6 @@
 import debounce from 'lodash/debounce.js';
 import { Data } from '../../data/data';
 import { tr } from '../../localization/locale_tools';
-import { MessageDirection } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -63,7 +62,8 @@ async function isFirstWordOfAll(convo: ConversationModel): Promise<boolean> {
     .getConversations()
     .filter(other => other.isIncomingRequest());
   if (requests.length !== 1) return false;
-  return (await Data.getMessageCountByType(convo.id, MessageDirection.any)) === 1;
+  const what = { conversationId: convo.id, limit: 2, skipTimerInit: true };
+  return (await Data.getLastMessagesByConversation(what)).length === 1;
 }
 
 async function isAboutUs(message: MessageModel): Promise<boolean> {

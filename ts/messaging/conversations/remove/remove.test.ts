@@ -1,0 +1,156 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { Data } from '../../../data/data';
+import { NetworkTime } from '../../../network/storage/network_time';
+import { listen } from '../../../shared/news';
+import type { GroupPubkeyType } from '../../../shared/pub_key';
+import { fromHexToArray } from '../../../util/string';
+import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
+import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { GroupSync } from '../../jobs/group_sync';
+import { RunJobResult } from '../../jobs/job';
+import { UserSync } from '../../jobs/user_sync';
+import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
+import { MessageSender } from '../../sending/message_sender';
+import { type StartedConversations, startConversations } from '../../testing/start_conversations';
+import { addSingleIncomingMessage } from '../add_message';
+import { ConvoHub } from '../registry';
+import { deleteGroup } from './group';
+import { delete1o1 } from './private_chat';
+
+type DeleteOptions = Parameters<typeof deleteGroup>[1];
+
+const LEAVE: DeleteOptions = {
+  deletionType: 'doNotKeep',
+  sendLeaveMessage: true,
+  fromSyncMessage: false,
+  forceDestroyForAllMembers: false,
+  deleteAllMessagesOnSwarm: false,
+  clearFetchedHashes: true,
+};
+const DESTROY = { ...LEAVE, sendLeaveMessage: false, forceDestroyForAllMembers: true };
+
+let page: StartedConversations;
+let other: string;
+let groupPk: GroupPubkeyType;
+const polled = new Set<string>();
+const send = vi.spyOn(MessageSender, 'sendEncryptedDataToSnode');
+const push = vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded');
+
+beforeAll(async () => {
+  page = await startConversations();
+  other = await page.makeId(2);
+  const poller = getSwarmPollingInstance();
+  vi.spyOn(poller, 'addGroupId').mockImplementation(id => void polled.add(String(id)));
+  vi.spyOn(poller, 'removePubkey').mockImplementation(id => void polled.delete(String(id)));
+  vi.spyOn(poller, 'resetLastHashesForConversation').mockResolvedValue();
+  vi.spyOn(UserSync, 'queueNewJobIfNeeded').mockResolvedValue();
+});
+afterAll(() => page.end());
+
+/** We and another admin, who has made it. */
+beforeEach(async () => {
+  const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
+  groupPk = pubkeyHex as GroupPubkeyType;
+  await MetaGroupWrapperActions.init(groupPk, {
+    groupEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
+    groupEd25519Secretkey: secretKey,
+    userEd25519Secretkey: page.secretKey,
+    metaDumped: null,
+  });
+  await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  await MetaGroupWrapperActions.memberConstructAndSet(groupPk, other as never);
+  await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, other as never);
+  const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
+  convo.setActiveAt(1);
+  await convo.commit();
+  await addSingleIncomingMessage(convo, { source: other, sent_at: 5, body: 'la' });
+  polled.add(groupPk);
+});
+afterEach(() => vi.clearAllMocks());
+
+const answer = (...codes: number[]) => codes.map(code => ({ code, body: {} }));
+
+/** What of a group is still there. */
+async function look() {
+  const info = await MetaGroupWrapperActions.infoGet(groupPk).catch(() => null);
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  const messages = await Data.getMessageCountByType(groupPk, 'incoming');
+  return {
+    hasChat: ConvoHub.use().get(groupPk) !== undefined,
+    messages,
+    isPolled: polled.has(groupPk),
+    isDestroyed: info?.isDestroyed,
+    isInConfig: group !== null,
+  };
+}
+const UNTOUCHED = {
+  hasChat: true,
+  messages: 1,
+  isPolled: true,
+  isDestroyed: false,
+  isInConfig: true,
+};
+const GONE = {
+  hasChat: false,
+  messages: 0,
+  isPolled: false,
+  isDestroyed: undefined,
+  isInConfig: false,
+};
+
+test('a group that could not be told stays as it was', async () => {
+  for (const codes of [null, [], [200], [200, 400], [500]]) {
+    send.mockResolvedValueOnce(codes && answer(...codes));
+    await expect(deleteGroup(groupPk, LEAVE)).rejects.toThrow('Failed to send our leaving message');
+    expect(await look()).toEqual(UNTOUCHED);
+  }
+  push.mockResolvedValueOnce(RunJobResult.RetryJobIfPossible);
+  await expect(deleteGroup(groupPk, DESTROY)).rejects.toThrow('Failed to destroyGroupDetails');
+  expect(await look()).toEqual(UNTOUCHED);
+
+  await MetaGroupWrapperActions.free(groupPk);
+  await expect(deleteGroup(groupPk, DESTROY)).rejects.toThrow('cannot be deleted for everyone');
+  expect(await look()).toEqual({ ...UNTOUCHED, isDestroyed: undefined });
+});
+
+test('a left group is gone, also when its admins were quicker', async () => {
+  send.mockResolvedValueOnce(answer(401));
+  const removed: string[] = [];
+  const end = listen('conversationsRemoved', ids => removed.push(...ids));
+  await deleteGroup(groupPk, LEAVE);
+  end();
+  expect([await look(), removed]).toEqual([GONE, [groupPk]]);
+  const [{ sortedSubRequests }] = send.mock.calls[0];
+  expect(sortedSubRequests).toHaveLength(2);
+  // another admin remains
+  expect(push).not.toHaveBeenCalled();
+  expect(await ConvoInfoVolatileWrapperActions.getGroup(groupPk)).toBeNull();
+});
+
+test('a removed member keeps the name of the group, and none of its keys', async () => {
+  await deleteGroup(groupPk, { ...LEAVE, deletionType: 'keepAsKicked', sendLeaveMessage: false });
+  expect(await look()).toEqual({ ...GONE, hasChat: true, isInConfig: true });
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  expect(group).toMatchObject({ name: 'Choir', kicked: true, secretKey: null, authData: null });
+  expect(ConvoHub.use().get(groupPk)?.isKickedFromGroup()).toBe(true);
+});
+
+test('a deleted contact becomes a stranger, in the configuration too', async () => {
+  const convo = await ConvoHub.use().getOrCreateAndWait(other, 'private');
+  convo.setActiveAt(NetworkTime.now());
+  await convo.setNickname('Ben');
+  await convo.setIsApproved(true);
+  await delete1o1(other, { keepMessages: true });
+  expect(await ContactsWrapperActions.get(other)).toMatchObject({ priority: -1, approved: true });
+
+  await delete1o1(other, { justHidePrivate: false, keepMessages: false });
+  expect(await ContactsWrapperActions.get(other)).toBeNull();
+  await page.reload();
+  const { priority, isApproved, nickname, activeAt } = ConvoHub.use()
+    .getOrThrow(other)
+    .getConversationModelProps();
+  expect({ priority, isApproved, nickname, activeAt }).toEqual({ priority: -1, activeAt: 0 });
+});
