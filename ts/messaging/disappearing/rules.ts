@@ -23,6 +23,13 @@ interface DisappearingConversation {
   isClosedGroup(): boolean;
 }
 
+interface ConversationWithSetting extends DisappearingConversation {
+  isPrivate(): boolean;
+  getExpirationMode(): DisappearingMode | undefined;
+  /** in seconds */
+  getExpireTimer(): number | undefined;
+}
+
 /** The type that a message gets in a conversation of this setting. */
 export function changeToDisappearingMessageType(
   conversation: DisappearingConversation,
@@ -43,6 +50,40 @@ export function changeToDisappearingConversationMode(
   if (expirationType === 'unknown' || !expireTimer || expireTimer <= 0) return 'off';
   if (hasNobodyToWaitFor(conversation)) return 'deleteAfterSend';
   return expirationType === 'deleteAfterSend' ? 'deleteAfterSend' : 'deleteAfterRead';
+}
+
+/** For a notice that we send: messages take the timer by one name, local notices by the other. */
+export function getExpireDetailsForOutgoingMessage(conversation: ConversationWithSetting) {
+  const expireTimer = conversation.getExpireTimer() ?? 0;
+  const mode = conversation.getExpirationMode();
+  return {
+    expirationType: changeToDisappearingMessageType(conversation, expireTimer, mode),
+    expireTimer,
+    expirationTimer: expireTimer,
+  };
+}
+
+/** For notices between two people that end when they are read, whatever the conversation's own way is. */
+export function forcedDeleteAfterReadMsgSetting(conversation: ConversationWithSetting) {
+  return forceSetting(conversation, 'deleteAfterRead', 'forcedDeleteAfterReadMsgSetting');
+}
+
+export function forcedDeleteAfterSendMsgSetting(conversation: ConversationWithSetting) {
+  return forceSetting(conversation, 'deleteAfterSend', 'forcedDeleteAfterSendMsgSetting');
+}
+
+function forceSetting(
+  conversation: ConversationWithSetting,
+  type: DisappearingMessageType,
+  caller: string,
+): { expirationType: DisappearingMessageType; expireTimer: number } {
+  if (!conversation.isPrivate() || conversation.isMe()) {
+    throw new Error(`${caller} can only be called with a private chat (excluding ourselves)`);
+  }
+  const expireTimer = conversation.getExpireTimer() ?? 0;
+  return conversation.getExpirationMode() === 'off' || expireTimer <= 0
+    ? { expirationType: 'unknown', expireTimer: 0 }
+    : { expirationType: type, expireTimer };
 }
 
 /** What a message says of its end. The conversation is the one that shows it. */
