@@ -29,7 +29,7 @@ export default function Buttons() {
         <Samples key={buttonType} title={`VessaButton, ${buttonType}`}>
           {COLORS.map(color => (
             <VessaButton
-              key={color}
+              key={String(color)}
               buttonType={buttonType}
               buttonColor={color}
               text={color ?? 'usual'}
