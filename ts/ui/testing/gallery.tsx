@@ -6,7 +6,7 @@ import type { ComponentType } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { getPrimaryColor, getTheme, type Look } from '../themes/current_theme';
-import { showLook } from '../themes/switch_theme';
+import { showLook, switchThemeTo } from '../themes/switch_theme';
 import styles from './gallery.module.css';
 
 export interface Scene extends Partial<Look> {
@@ -28,6 +28,7 @@ const root = createRoot(addPlace());
 
 const gallery = {
   sections: Object.keys(sections),
+  switchThemeTo,
 
   /** Resolves once it is painted and at rest. */
   async show({ section, direction = 'ltr', zoom = 1, ...look }: Scene): Promise<void> {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { VessaNotificationCount, VessaUnreadCount } from '../icons/count_badges';
 import { FileIcon } from '../icons/FileIcon';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
@@ -14,8 +14,20 @@ const sizes = Object.keys(IconSizeToPx) as IconSize[];
 const nothing = () => {};
 
 export default function IconButtons() {
+  const [presses, setPresses] = useState(0);
+  const count = () => setPresses(before => before + 1);
   return (
     <>
+      <Samples title={`Pressed ${presses} times`}>
+        <VessaIconButton iconType="bell" ariaLabel="drawing" onClick={count} />
+        <VessaLucideIconButton
+          unicode={SETTINGS}
+          iconSize="medium"
+          ariaLabel="sign"
+          onClick={count}
+        />
+        <VessaIconButton iconType="bell" ariaLabel="by pointer" tabIndex={-1} onClick={count} />
+      </Samples>
       <Samples title="VessaIconButton: sizes, selected, disabled, coloured">
         {sizes.map(size => (
           <VessaIconButton key={size} iconType="pin" iconSize={size} onClick={nothing} />

@@ -1,0 +1,87 @@
+/** The look of the main window, as people change it and as the desktop does. */
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Gallery, openGallery } from '../ts/ui/testing/open_gallery';
+import { startColourfulDesktop } from './colourful_desktop';
+
+let desktop: Awaited<ReturnType<typeof startColourfulDesktop>>;
+let gallery: Gallery;
+
+beforeAll(async () => {
+  desktop = await startColourfulDesktop();
+  gallery = await openGallery();
+}, 60_000);
+afterAll(async () => {
+  await gallery?.close();
+  await desktop?.stop();
+});
+
+declare global {
+  interface Window {
+    /** what each frame since the page's beginning looked like; the same in a row stands once */
+    seen: string[];
+  }
+}
+
+function watchFrames(): void {
+  window.seen = [];
+  const look = () => {
+    requestAnimationFrame(look);
+    const { background, colorScheme } = getComputedStyle(document.body ?? document.documentElement);
+    const root = getComputedStyle(document.documentElement);
+    const told = document.querySelector('h2')?.textContent ?? '';
+    const colours = ['--text-primary-color', '--primary-color', '--zl-bg', '--zl-wallpaper-color'];
+    const values = colours.map(name => root.getPropertyValue(name));
+    const frame = [background.split(')')[0], colorScheme, ...values, told].join(' | ');
+    if (window.seen.at(-1) !== frame) window.seen.push(frame);
+  };
+  requestAnimationFrame(look);
+}
+
+test('begins light and blue; a dark choice holds from the first frame of the next start', async () => {
+  const { page } = gallery;
+  const readItem = (id: string) => page.evaluate(id => window.getSettingValue(id), id);
+  expect(await readItem('settingsTheme')).toBe('classic-light');
+  expect(await readItem('primary-color-setting')).toBe('blue');
+  await page.evaluate(() => window.gallery.switchThemeTo({ theme: 'ocean-dark' }));
+
+  await page.addInitScript(watchFrames);
+  await Promise.all([page.waitForEvent('load'), page.evaluate(() => location.reload())]);
+  await page.waitForFunction(() => window.gallery);
+  expect(await readItem('settingsTheme')).toBe('ocean-dark');
+  const frames = await page.evaluate(() => window.seen);
+  expect(frames.at(-1)).toContain('rgb(26, 28, 40');
+  // black until the theme is known
+  for (const frame of frames) expect(frame).toMatch(/^rgb\((0, 0, 0|26, 28, 40) \| dark/);
+});
+
+test('the desktop turns light, and all of the window with it in one frame', async () => {
+  const { page } = gallery;
+  await gallery.show({ section: 'colours' });
+  await page.evaluate(() => window.setSettingValue('hasFollowSystemThemeEnabled', true));
+  await page.evaluate(() => window.seen.splice(0));
+  desktop.setDark(false);
+  await page.getByText('ocean-light, blue').waitFor();
+  expect(await page.evaluate(() => window.seen)).toEqual([
+    expect.stringMatching(/dark.*#0A84FF.*#000000.*ocean-dark, blue$/),
+    expect.stringMatching(/light.*#007AFF.*#f2f2f7.*ocean-light, blue$/),
+  ]);
+  expect(await page.evaluate(() => window.getSettingValue('settingsTheme'))).toBe('ocean-light');
+});
+
+test('an icon button answers one press of a key once', async () => {
+  const { page } = gallery;
+  await gallery.show({ section: 'icon_buttons' });
+  for (const name of ['drawing', 'sign']) await page.getByLabel(name).press('Enter');
+  await page.getByText('Pressed 2 times').waitFor();
+  await page.getByLabel('drawing').press(' ');
+  await page.getByLabel('by pointer').press('Enter');
+  await page.getByLabel('by pointer').click();
+  await page.getByText('Pressed 4 times').waitFor();
+});
+
+test('a glass menu closes when an entry is chosen', async () => {
+  const { page } = gallery;
+  await gallery.show({ section: 'menu' });
+  await page.getByText('Copy').click();
+  await page.getByText('Copy').waitFor({ state: 'detached' });
+});
