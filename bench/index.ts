@@ -10,6 +10,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   'config-library': async () => (await import('./config_library')).benchConfigLibrary(),
   envelopes: async () => (await import('./envelopes')).benchEnvelopes(),
   'onion-layers': async () => (await import('./onion_layers')).benchOnionLayers(),
+  look: async () => (await import('./look')).benchLook(),
   network: async () => (await import('./network')).benchNetwork(),
   messages: async () => (await import('./messages')).benchMessages(),
 };
