@@ -68,7 +68,7 @@ function getExpiryProps(message: MessageModel) {
 function getPropsForPreview(previews?: MessagePreview[]): LinkPreviewProps[] | undefined {
   if (!previews?.length) return undefined;
   return previews.map(preview => {
-    const domain = URL.parse(preview.url)?.hostname ?? '';
+    const domain = URL.canParse(preview.url) ? new URL(preview.url).hostname : '';
     try {
       return { ...preview, domain, image: getPropsForAttachment(preview.image) };
     } catch (error) {
