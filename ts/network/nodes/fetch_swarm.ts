@@ -1,39 +1,32 @@
 /** Asks the network which nodes keep the messages of an account or group. */
+import sampleSize from 'lodash/sampleSize.js';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
-import { type FailedAttempt, retry } from '../../util/retry';
+import { retry } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
 import { networkTimings } from '../network_timings';
 import { BatchRequests } from '../storage/batch_requests';
 import { SwarmForSubRequest } from '../storage/sub_requests/network';
-import { getPoolInMemory, getRandomSnode } from './pool';
+import { findCommonNodes } from './common_nodes';
+import { getPoolInMemory, getRandomSnodePool } from './pool';
 import type { Snode } from './snode';
 
 const RETRIES = 3;
-const LONGEST_PAUSE_ON_A_NODE = 2000;
 const LONGEST_PAUSE = 10_000;
+const AGREEING_NODES = 2;
 
 /** Empty when nobody could tell. */
 export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Snode[]> {
-  const minTimeout = networkTimings.swarmRetryPause;
   try {
-    return await retry(
-      async () => {
-        const node = await getRandomSnode();
-        return retry(() => requestSnodesForPubkeyWithTargetNodeRetryable(id, node), {
-          retries: RETRIES,
-          minTimeout,
-          maxTimeout: LONGEST_PAUSE_ON_A_NODE,
-          onFailedAttempt: logAttempt('on one node'),
-        });
-      },
-      {
-        retries: RETRIES,
-        minTimeout,
-        maxTimeout: LONGEST_PAUSE,
-        onFailedAttempt: logAttempt('on any node'),
-      },
-    );
+    return await retry(() => agreeOnSwarm(id), {
+      retries: RETRIES,
+      minTimeout: networkTimings.swarmRetryPause,
+      maxTimeout: LONGEST_PAUSE,
+      onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
+        log.warn(
+          `[snodePool] swarm lookup attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
+        ),
+    });
   } catch (error) {
     log.error(
       `[snodePool] no swarm found for ${ed25519Str(id)}. Error: ${(error as Error).message}`,
@@ -42,10 +35,20 @@ export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Sno
   }
 }
 
-async function requestSnodesForPubkeyWithTargetNodeRetryable(
-  id: string,
-  targetNode: Snode,
-): Promise<Snode[]> {
+/** One node alone could name itself, and what we send there would lie nowhere. So two have to agree. */
+async function agreeOnSwarm(id: string): Promise<Snode[]> {
+  const [first, second, third] = sampleSize(await getRandomSnodePool(), 3);
+  const answers = await Promise.allSettled([askNode(id, first, 0), askNode(id, second, 1)]);
+  const swarms = answers.flatMap(answer => (answer.status === 'fulfilled' ? [answer.value] : []));
+  const isUndisputed = findCommonNodes(swarms, 1).length === findCommonNodes(swarms, 2).length;
+  if (!isUndisputed) swarms.push(await askNode(id, third));
+  const agreed = findCommonNodes(swarms, AGREEING_NODES);
+  if (agreed.length === 0) throw new Error('no two nodes name the same swarm');
+  return agreed;
+}
+
+/** Requests with different path numbers take different paths. */
+async function askNode(id: string, targetNode: Snode, pathNumber?: number): Promise<Snode[]> {
   if (!PubKey.is05Pubkey(id) && !PubKey.is03Pubkey(id)) {
     throw new Error('invalid pubkey given for swarmFor');
   }
@@ -56,10 +59,9 @@ async function requestSnodesForPubkeyWithTargetNodeRetryable(
     associatedWith: id,
     method: 'batch',
     allow401s: false,
+    pathNumber,
   });
-  const prefix = 'requestSnodesForPubkeyWithTargetNodeRetryable:';
-  if (!result) throw new Error(`${prefix} Invalid result`);
-  if (result.code !== 200) throw new Error(`${prefix} Invalid status code`);
+  if (result.code !== 200) throw new Error('Invalid status code');
   const { snodes } = result.body as { snodes?: Snode[] };
   if (!Array.isArray(snodes) || snodes.length === 0) throw new Error('Invalid json');
   // one node alone could give the others keys of its own, and read what we send them
@@ -67,11 +69,4 @@ async function requestSnodesForPubkeyWithTargetNodeRetryable(
   return snodes
     .filter(({ ip }) => ip !== '0.0.0.0')
     .map(node => known.get(node.pubkey_ed25519) ?? node);
-}
-
-function logAttempt(where: string) {
-  return ({ error, attemptNumber, retriesLeft }: FailedAttempt) =>
-    log.warn(
-      `[snodePool] swarm lookup ${where}, attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
-    );
 }

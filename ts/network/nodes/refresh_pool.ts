@@ -6,6 +6,7 @@ import { DudizUZ, isSingleHostNetwork } from '../network_settings';
 import { networkTimings } from '../network_timings';
 import { BatchRequests } from '../storage/batch_requests';
 import { GetServiceNodesSubRequest } from '../storage/sub_requests/network';
+import { findCommonNodes } from './common_nodes';
 import {
   fetchFromSeedWithRetriesAndWriteToDb,
   getPoolInMemory,
@@ -60,10 +61,8 @@ async function getSnodePoolFromSnodes(): Promise<Snode[]> {
       `The pool of ${pool.length} nodes is too small to be refreshed, even after asking the seed nodes`,
     );
   }
-  const [first, ...others] = await Promise.all(
-    sampleSize(pool, ASKED_NODES).map(getSnodePoolFromSnode),
-  );
-  const agreed = findCommonNodes(first, others);
+  const lists = await Promise.all(sampleSize(pool, ASKED_NODES).map(getSnodePoolFromSnode));
+  const agreed = findCommonNodes(lists, ASKED_NODES);
   const required = isSingleHostNetwork()
     ? DudizUZ.SNODE_AGREEMENT
     : SnodePoolConstants.requiredSnodesForAgreement;
@@ -106,15 +105,4 @@ function readNodes(body: Record<string, unknown>): Snode[] {
       pubkey_x25519,
       pubkey_ed25519,
     }));
-}
-
-/** A node counts only with its keys: who could change them in one answer would read all our requests. */
-function findCommonNodes(first: Snode[], others: Snode[][]): Snode[] {
-  const toText = ({ ip, port, pubkey_x25519, pubkey_ed25519 }: Snode) =>
-    [ip, port, pubkey_x25519, pubkey_ed25519].join();
-  const otherLists = others.map(nodes => new Set(nodes.map(toText)));
-  const common = new Map(first.map((node): [string, Snode] => [toText(node), node]));
-  return [...common]
-    .filter(([text]) => otherLists.every(list => list.has(text)))
-    .map(([, node]) => node);
 }

@@ -151,6 +151,16 @@ test('a swarm is remembered until too few of its nodes are left', async () => {
   );
 });
 
+test('no single node can name the swarm of an account', async () => {
+  const { network } = client;
+  const liar = nodes[0];
+  for (const account of ['00', '01', '02', '03'].map(start => `05${start}${'ab'.repeat(31)}`)) {
+    network.faults.add({ on: 'get_swarm', times: 1, change: () => ({ snodes: [liar, liar] }) });
+    const swarm = network.swarmOf(account).map(({ snode }) => snode);
+    expect(sortKeys(await SnodePool.getSwarmFor(account))).toEqual(sortKeys(swarm));
+  }
+});
+
 test('nodes of one subnet count as one', async () => {
   const at = (ip: string) => ({ ...nodes[0], ip, pubkey_ed25519: ip });
   const spread = ['1.1.1.1', '1.1.1.2', '1.1.1.3', '1.1.2.1'].map(at);

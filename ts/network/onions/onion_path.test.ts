@@ -24,6 +24,8 @@ test('paths go through different nodes, behind guards that were tested without o
   expect(onionPaths).toContain(path);
   expect(keysOfPaths().map(keys => keys.length)).toEqual([3, 3]);
   expect(new Set(keysOfPaths().flat()).size).toBe(6);
+  const numbered = [0, 1].map(pathNumber => OnionPaths.getOnionPath({ pathNumber }));
+  expect(await Promise.all(numbered)).toEqual(onionPaths);
   const tested = requests.filter(({ isDirect }) => isDirect);
   const guards = keysOfPaths().map(([guard]) => guard);
   expect(tested.map(({ at }) => at).sort()).toEqual([...guards].sort());

@@ -33,14 +33,24 @@ export const OnionPaths = {
   getRandomEdgeSnode,
 };
 
-/** A random path without the node to exclude: no node may be both relay and target of a request. */
-async function getOnionPath({ toExclude }: { toExclude?: Snode } = {}): Promise<Snode[]> {
+/**
+ * A path without the node to exclude: no node may be both relay and target of a request. Without a number it
+ * is a random one.
+ */
+async function getOnionPath({
+  toExclude,
+  pathNumber,
+}: {
+  toExclude?: Snode;
+  pathNumber?: number;
+} = {}): Promise<Snode[]> {
   if (onionPaths.length < minimumGuardCount) await buildNewOnionPathsOneAtATime();
   if (onionPaths.length < minimumGuardCount) {
     throw new Error(`Failed to build enough onion paths, current count: ${onionPaths.length}`);
   }
   publishOnionPaths(onionPaths.map(path => path.map(({ ip }) => ({ ip }))));
-  const path = sample(onionPaths.filter(nodes => !holds(nodes, toExclude)));
+  const paths = onionPaths.filter(nodes => !holds(nodes, toExclude));
+  const path = pathNumber === undefined ? sample(paths) : paths[pathNumber % paths.length];
   if (!path) throw new OnionPathEmptyError();
   return path;
 }

@@ -52,6 +52,8 @@ export interface SnodeCall {
   allow401s: boolean;
   abortSignal?: AbortSignal;
   timeoutMs: number;
+  /** Calls with different numbers take different paths, as far as there are any. */
+  pathNumber?: number;
 }
 
 export const Onions = {
@@ -69,8 +71,8 @@ export const Onions = {
 /** Asks a service node, through a path that does not hold it. */
 async function vornOnionFetchNoRetries(call: SnodeCall): Promise<SnodeReply> {
   try {
-    const onionPath = await OnionPaths.getOnionPath({ toExclude: call.targetNode });
-    const { body: plaintext, ...options } = call;
+    const { body: plaintext, pathNumber, ...options } = call;
+    const onionPath = await OnionPaths.getOnionPath({ toExclude: call.targetNode, pathNumber });
     return await sendOnionRequestSnodeDestNoRetries({ ...options, plaintext, onionPath });
   } catch (error) {
     log.warn('onionFetchRetryable failed', (error as Error).message);
