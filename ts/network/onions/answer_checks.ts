@@ -13,7 +13,7 @@ import {
   TAVREL_SERVER_ERROR,
 } from '../network_errors';
 import type { Snode } from '../nodes/snode';
-import { dropSnodeFromSwarmIfNeeded, updateSwarmFor } from '../nodes/swarm_cache';
+import { updateSwarmFor } from '../nodes/swarm_cache';
 import { dropSnode, incrementBadSnodeCountOrDrop } from './bad_nodes';
 import { countFailure, unreachedNodes, uselessAnswers } from './failure_counts';
 import { OnionPaths } from './onion_path';
@@ -54,8 +54,7 @@ export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promis
   log.warn(`onion path behind ${ed25519Str(guardKey)} answered. ${status}`, shorten(body));
   if (statusCode === 421 || isClockRefusal(statusCode)) await countUselessAnswer(guardKey);
   throwOnWrongClock(statusCode);
-  // this body is not sealed: whoever wrote it could lead us to a swarm of his own nodes
-  if (statusCode === 421) await handle421InvalidSwarm({ ...answer, body: '' });
+  if (statusCode === 421) await handle421InvalidSwarm(answer);
 
   const lostNode = findLostNode(answer);
   if (lostNode) {
@@ -137,22 +136,21 @@ async function handleLostRelay(
   }
 }
 
-/** The node no longer serves this swarm, and may say who does. Always throws. */
-async function handle421InvalidSwarm(answer: AskedNode & { body: string }): Promise<never> {
-  const { destinationSnodeEd25519: snodeEd25519, associatedWith, body } = answer;
+/**
+ * The node does not serve this swarm. Whom it names instead could be nodes of its own, so the swarm is
+ * forgotten, and looked up anew by whoever needs it next. Always throws.
+ */
+async function handle421InvalidSwarm(answer: AskedNode): Promise<never> {
+  const { destinationSnodeEd25519: snodeEd25519, associatedWith } = answer;
   if (!snodeEd25519 || !associatedWith) {
     throw new Error('status 421 without a final destination or no associatedWith makes no sense');
   }
-  const reason = 'handle421InvalidSwarm';
-  try {
-    const { snodes } = JSON.parse(body) as { snodes: Snode[] };
-    if (snodes.length === 0) throw new Error('the answer names no nodes');
-    await updateSwarmFor(associatedWith, snodes);
-  } catch (error) {
-    log.warn(`${reason}: no new swarm: ${(error as Error).message}`);
-    await dropSnodeFromSwarmIfNeeded(associatedWith, snodeEd25519, reason);
-  }
-  await incrementBadSnodeCountOrDrop({ snodeEd25519, associatedWith, reason });
+  await updateSwarmFor(associatedWith, []);
+  await incrementBadSnodeCountOrDrop({
+    snodeEd25519,
+    associatedWith,
+    reason: 'handle421InvalidSwarm',
+  });
   throw new AbortError(ERROR_421_HANDLED_RETRY_REQUEST);
 }
 

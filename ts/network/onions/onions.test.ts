@@ -112,21 +112,18 @@ test.each([400, 401])('a %s may be an answer like others', async status => {
   expect(await ask({ allow401s: true })).toEqual({ status, body: 'no' });
 });
 
-test('a node that no longer serves the swarm says who does, or just leaves it', async () => {
-  const swarm = nodes.slice(3, 6).map(({ snode }) => snode);
-  const { faults } = client.network;
-  const refuse = (body: object) => faults.add({ at: target.key, on: 'storage', status: 421, body });
-  const keysOf = (list: typeof swarm) => list.map(({ pubkey_ed25519 }) => pubkey_ed25519);
-
-  const stop = refuse({ snodes: [] });
+test('a node that no longer serves a swarm cannot say who does', async () => {
+  const { accountId, network } = client;
+  network.faults.add({
+    at: target.key,
+    on: 'storage',
+    status: 421,
+    body: { snodes: nodes.slice(0, 5).map(({ snode }) => snode) },
+  });
   expect(await askInVain()).toEqual({ isFinal: true, message: ERROR_421_HANDLED_RETRY_REQUEST });
-  expect(await SnodePool.getSwarmFromCacheOrDb(client.accountId)).toEqual([nodes[0].key]);
-  stop();
-  refuse({ snodes: swarm });
-  await askInVain();
-  expect(await SnodePool.getSwarmFromCacheOrDb(client.accountId)).toEqual(keysOf(swarm));
-  expect(await isKnown(target.key)).toBe(true);
-  await askInVain();
+  const keys = (await SnodePool.getSwarmFor(accountId)).map(node => node.pubkey_ed25519);
+  expect(new Set(keys)).toEqual(new Set(network.swarmOf(accountId).map(({ key }) => key)));
+  for (let i = 0; i < 2; i++) await askInVain();
   expect(await isKnown(target.key)).toBe(false);
 });
 
