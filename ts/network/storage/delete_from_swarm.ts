@@ -64,7 +64,7 @@ async function networkDeleteMessageOurSwarm(
   const deleteOnce = async () => {
     const { node, body } = await askNodeOfSwarm(request);
     const swarm = readDeletionsOrThrow(body, `delete on snode ${node}`);
-    const failedNodes = await findFailedNodes(swarm, `delete from ${node}`, deletedHashes =>
+    const failedNodes = await findFailedNodes(pubkey, swarm, `delete from ${node}`, deletedHashes =>
       [pubkey, ...messagesHashes, ...deletedHashes].join(''),
     );
     return failedNodes.length === 0;
@@ -133,7 +133,7 @@ async function deleteEverythingNoRetries(
   if (Object.values(swarm).some(entry => entry.failed && entry.reason && entry.code === 421)) {
     throw new Error(`delete_all on snode ${node} reached one that is not in our swarm any more`);
   }
-  return findFailedNodes(swarm, `delete_all from ${node}`, deletedHashes =>
+  return findFailedNodes(ourPubKey, swarm, `delete_all from ${node}`, deletedHashes =>
     [ourPubKey, built.params.timestamp, ...deletedHashes].join(''),
   );
 }

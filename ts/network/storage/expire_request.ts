@@ -11,7 +11,7 @@ import { tryOnSeveralNodes } from './expiry_attempts';
 import type { ShortenOrExtend } from './signature/snode_signature';
 import { UpdateExpiryOnNodeUserSubRequest } from './sub_requests/expire';
 import { MAX_SUBREQUESTS_COUNT } from './sub_requests/snode_api_sub_request';
-import { isSignedByNode } from './swarm_entries';
+import { getKeysOfSwarm, isSignedByNode } from './swarm_entries';
 
 /** A message that expires so long after it was read. */
 export interface ExpiringDetails {
@@ -130,7 +130,7 @@ async function readExpiries(
   });
 }
 
-/** The entries that are signed by their nodes, in the order of the answer. Fails when there is none. */
+/** The entries that nodes of our swarm have signed, in their order. Fails when there is none. */
 async function processExpireRequestResponse(
   ourPubKey: string,
   targetNode: Snode,
@@ -140,7 +140,9 @@ async function processExpireRequestResponse(
   const label = '[processExpireRequestResponse]';
   const target = ed25519Str(targetNode.pubkey_ed25519);
   const accepted: ExpireEntry[] = [];
+  const members = await getKeysOfSwarm(ourPubKey);
   for (const [nodeKey, given] of Object.entries(swarm ?? {})) {
+    if (!members.includes(nodeKey)) continue;
     const entry = safeParseWithSchema(expireEntry, given).data;
     if (given?.failed || !entry) {
       log.warn(

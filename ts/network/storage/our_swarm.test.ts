@@ -205,6 +205,24 @@ test('messages are deleted from our swarm when every node has signed it', async 
   expect(client.network.requests).toHaveLength(length);
 });
 
+test('nobody else can confirm what our swarm was asked to do', async () => {
+  const { nodes, faults, swarmOf } = client.network;
+  const strangers = nodes.filter(node => !swarmOf(us).includes(node)).slice(0, 2);
+  const forge = (on: string, entry: object, text: string) => {
+    const entries = strangers.map(node => [node.key, { ...entry, signature: node.sign(text) }]);
+    faults.add({ on, change: () => ({ swarm: Object.fromEntries(entries) }) });
+  };
+  const [messageHash] = hashes;
+  forge('delete', { deleted: [] }, us + messageHash);
+  expect(await SwarmDeletion.networkDeleteMessageOurSwarm(new Set([messageHash]), us)).toBe(false);
+
+  const [expireTimerMs, readAt] = [DURATION.HOURS, Date.now()];
+  const expiry = readAt + expireTimerMs;
+  forge('expire', { updated: [], expiry }, us + expiry + messageHash);
+  const details = [{ messageHash, expireTimerMs, readAt }];
+  expect(await expireMessagesOnSnode(details, { shortenOrExtend: 'shorten' })).toEqual([]);
+});
+
 test('the deletion of everything names the nodes that have not confirmed it', async () => {
   const [node] = client.network.swarmOf(us);
   client.network.faults.add({ at: node.key, on: 'delete_all', badSignatures: 'own' });

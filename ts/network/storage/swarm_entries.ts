@@ -1,12 +1,13 @@
 /**
  * Changes are answered by every node of the swarm for itself: its entry stands under its Ed25519 key and
- * is signed with it. So the node that we ask cannot speak for the others.
+ * is signed with it. So the node that we ask cannot speak for the others, nor anybody for the swarm.
  */
 
 import { getSodiumRenderer } from '../../identity';
 import { log } from '../../util/logger';
 import { safeParseWithSchema, z } from '../../util/schema_validation';
 import { fromBase64ToArray, fromHexToArray } from '../../util/string';
+import { SnodePool } from '../nodes/snode_pool';
 import { toUtf8 } from './signature/signature_shared';
 
 const hashes = z.array(z.string());
@@ -33,16 +34,19 @@ export function readSwarmDeletions(swarm: unknown): SwarmDeletions | undefined {
 }
 
 /**
- * The keys of the nodes that failed, or that did not sign what they say. `what` was asked, for the log.
- * `writeSignedText` gets the deleted hashes, in ascending order when they came by namespace.
+ * The keys of those nodes of the swarm that are missing, failed, or did not sign what they say. `what` was
+ * asked, for the log. `writeSignedText` gets the deleted hashes, in ascending order when they came by
+ * namespace.
  */
 export async function findFailedNodes(
-  swarm: SwarmDeletions,
+  id: string,
+  entries: SwarmDeletions,
   what: string,
   writeSignedText: (deletedHashes: string[]) => string,
 ): Promise<string[]> {
   const failedNodes: string[] = [];
-  for (const [nodeKey, entry] of Object.entries(swarm)) {
+  for (const nodeKey of await getKeysOfSwarm(id)) {
+    const entry = Object.hasOwn(entries, nodeKey) ? entries[nodeKey] : { failed: true as const };
     if (entry.failed) {
       const why = entry.reason && entry.code ? ` due to error: ${entry.reason}: ${entry.code}` : '';
       log.warn(`Could not ${what}${why}`);
@@ -56,6 +60,10 @@ export async function findFailedNodes(
     }
   }
   return failedNodes;
+}
+
+export async function getKeysOfSwarm(id: string): Promise<string[]> {
+  return (await SnodePool.getSwarmFor(id)).map(({ pubkey_ed25519 }) => pubkey_ed25519);
 }
 
 /** Keys and signatures come from the network, so they may be of any form. */
