@@ -2,7 +2,7 @@
 import { tr } from '../localization/locale_tools';
 import { log } from '../util/logger';
 import { redactAll } from '../util/privacy';
-import { WrongDatabaseKeyError } from './database/lifecycle';
+import { WrongDatabaseKeyError } from './database/failures';
 import { eraseUserData } from './erase_user_data';
 
 /** What the dialog needs of the desktop. */

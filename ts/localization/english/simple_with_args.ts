@@ -81,6 +81,8 @@ export const enSimpleWithArgs = {
   conversationsDeleteDescription:
     'Are you sure you want to delete your conversation with <b>{name}</b>? New messages from them will start a new conversation.',
   conversationsEmpty: 'There are no messages in {conversation_name}.',
+  databaseRepaired:
+    'Part of your database was damaged. Messages that could be saved: {count}. What could not be read is missing. The damaged file is kept for 30 days.',
   deleteAfterLegacyDisappearingMessagesTheyChangedTimer:
     '<b>{name}</b> set the disappearing message timer to <b>{time}</b>',
   deleteContactDescription:

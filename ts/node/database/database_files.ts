@@ -1,8 +1,19 @@
 /** Where the database lies. Known from the first opening on, also while it is closed. */
-import { existsSync, mkdirSync, rmSync, statSync } from 'node:fs';
+import {
+  existsSync,
+  linkSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import path from 'node:path';
 import { log } from '../../util/logger';
 import { getFileCreationTimestampMs } from '../fs_utility';
+
+const WAL_SUFFIX = '-wal';
+const DAMAGED_SUFFIX = '-damaged-';
 
 let databaseFilePath: string | undefined;
 
@@ -23,10 +34,34 @@ export function hasDatabaseContent(filePath: string): boolean {
   return existsSync(filePath) && statSync(filePath).size > 0;
 }
 
+/** With everything beside it that belongs to it: journals, unfinished files and damaged ones. */
 export function removeDatabaseFiles(filePath: string): void {
-  // the first one alone makes the others worthless, and the last is left by an interrupted upgrade
-  for (const suffix of ['', '-wal', '-shm', '-migrated']) {
-    rmSync(filePath + suffix, { force: true });
+  for (const name of listFiles(filePath)) rmSync(name, { force: true });
+}
+
+/** A file is made beside its place, and is there only when it is complete. */
+export function makeDatabaseFile(filePath: string, make: (unfinishedPath: string) => void): void {
+  const unfinishedPath = `${filePath}-new`;
+  removeDatabaseFiles(unfinishedPath);
+  try {
+    make(unfinishedPath);
+    renameSync(unfinishedPath, filePath);
+  } finally {
+    removeDatabaseFiles(unfinishedPath);
+  }
+}
+
+/** The file stays in its place too, until another one takes it. */
+export function keepDamagedFile(filePath: string): void {
+  const keptPath = `${filePath}${DAMAGED_SUFFIX}${Date.now()}`;
+  linkSync(filePath, keptPath);
+  // changes that did not get into the file must not get into the next one
+  if (existsSync(filePath + WAL_SUFFIX)) renameSync(filePath + WAL_SUFFIX, keptPath + WAL_SUFFIX);
+}
+
+export function removeDamagedFiles(filePath: string, keptMs = 0): void {
+  for (const name of listFiles(filePath + DAMAGED_SUFFIX)) {
+    if (Date.now() - statSync(name).ctimeMs >= keptMs) rmSync(name, { force: true });
   }
 }
 
@@ -35,4 +70,11 @@ export function getDBCreationTimestampMs(): number | null {
   if (!databaseFilePath) return null;
   const fixed = process.env.DB_CREATION_TIMESTAMP_MS;
   return fixed ? Number.parseInt(fixed, 10) : getFileCreationTimestampMs(databaseFilePath);
+}
+
+function listFiles(beginning: string): string[] {
+  const folder = path.dirname(beginning);
+  if (!existsSync(folder)) return [];
+  const names = readdirSync(folder).filter(name => name.startsWith(path.basename(beginning)));
+  return names.sort().map(name => path.join(folder, name));
 }

@@ -15,8 +15,8 @@ import type { UserConfigValues } from '../settings/stores';
 import { describeFailedLogin } from '../startup_failure';
 import { canOpenDatabase } from './can_open_database';
 import { getDefaultSQLKey } from './database_key';
+import { WrongDatabaseKeyError } from './failures';
 import type * as lifecycle from './lifecycle';
-import { WrongDatabaseKeyError } from './lifecycle';
 
 export interface LockParts {
   config: JsonStore<UserConfigValues>;

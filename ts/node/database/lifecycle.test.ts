@@ -1,5 +1,13 @@
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, renameSync, rmSync, statSync, truncateSync } from 'node:fs';
+import {
+  existsSync,
+  mkdtempSync,
+  renameSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -10,8 +18,9 @@ import { copyTemplateTo, TEST_KEY } from '../testing/template_database';
 import { getMessageCount } from './calls/count_messages';
 import { getItemById } from './calls/items';
 import { saveMessages } from './calls/save_messages';
+import { WrongDatabaseKeyError } from './failures';
 import { keyDatabase } from './keying';
-import { close, initializeSql, removeDB, setSQLPassword, WrongDatabaseKeyError } from './lifecycle';
+import { close, initializeSql, removeDB, setSQLPassword } from './lifecycle';
 import { dropFtsAndTriggers, hasSecureSearchIndex, setSecureDelete } from './search_index';
 import { assertGlobalInstance } from './sql_instance';
 
@@ -67,18 +76,13 @@ test('a new folder gets a database; only an orderly close marks it as closed', a
 test('a failed attempt says why, keeps the file and lets the next one through', async () => {
   await expect(open(TEST_KEY)).rejects.toThrow('database is missing');
   expect(existsSync(filePath)).toBe(false);
+  writeFileSync(filePath, '');
+  await expect(initializeSql({ configDir, key: TEST_KEY })).rejects.toThrow('database is missing');
 
   await copyTemplateTo(configDir);
   await expect(open('a wrong password')).rejects.toThrow(WrongDatabaseKeyError);
   await open(TEST_KEY);
-  save(300);
   close();
-
-  const { size } = statSync(filePath);
-  truncateSync(filePath, Math.floor(size / 2 / 4096) * 4096);
-  const failure = await open(TEST_KEY).catch(error => error);
-  expect(failure).not.toBeInstanceOf(WrongDatabaseKeyError);
-  expect(failure.message).toMatch(/malformed|integrity/i);
   truncateSync(filePath, 1000);
   await expect(open(TEST_KEY)).rejects.toThrow('cut short');
   expect(statSync(filePath).size).toBe(1000);
@@ -195,7 +199,7 @@ async function writeOlderFile() {
   save(2000);
   const db = assertGlobalInstance();
   db.exec('DELETE FROM messages WHERE rowid % 4 = 0');
-  const olderPath = `${filePath}-older`;
+  const olderPath = path.join(configDir, 'older.sqlite');
   db.exec(`
     ATTACH '${olderPath}' AS older KEY "x'${TEST_KEY}'";
     PRAGMA older.cipher_compatibility = 3;

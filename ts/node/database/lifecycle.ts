@@ -1,7 +1,7 @@
 /** Opens, keys anew, closes and erases the one database of the main process. */
-import type { Database } from 'better-sqlite3';
+import { existsSync } from 'node:fs';
 import type { Deployment } from '../../shared/deployment';
-import { isDebugMode } from '../../util/env_vars';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import {
   cleanUpInvalidConversationIds,
@@ -16,48 +16,41 @@ import { printDbStats } from './calls/table_statistics';
 import {
   getDatabaseFilePath,
   hasDatabaseContent,
+  makeDatabaseFile,
+  removeDamagedFiles,
   removeDatabaseFiles,
   setDatabasePaths,
 } from './database_files';
-import { DBVacuumManager, type WindowFocus } from './db_vacuum_manager';
+import { DatabaseFailure, isDamage, WrongDatabaseKeyError } from './failures';
+import { assertIntegrity, setGracefulLastShutdown } from './integrity';
 import { rekeyDatabase } from './keying';
+import { expectNoDamage, isKnownToBeDamaged } from './mend_damage';
+import { openAndMigrateDatabase, updateSchema } from './migrations/pellam_migrations';
 import {
-  getSQLCipherIntegrityCheck,
-  openAndMigrateDatabase,
-  updateSchema,
-} from './migrations/pellam_migrations';
-import {
-  assertGlobalInstance,
-  closeDbInstance,
-  initDbInstanceWith,
-  isInstanceInitialized,
-  releaseDbInstance,
-} from './sql_instance';
+  closeForGood,
+  closeHandle,
+  getHandleOptions,
+  type HandleOptions,
+  ignoreFailure,
+  publishHandle,
+} from './open_handle';
+import { rescueDatabase } from './rescue/rescue_database';
+import { assertGlobalInstance, isInstanceInitialized } from './sql_instance';
 
-const GRACEFUL_SHUTDOWN_ITEM = 'lastShutdownWasGraceful';
+/** The damaged file still holds what the user deletes, and messages that were to disappear. */
+const DAMAGED_KEPT_MS = 30 * DURATION.DAYS;
 
-export interface OpeningOptions {
+export interface OpeningOptions extends HandleOptions {
   /** the user-data folder */
   configDir: string;
-  /** the stored random key, or the password as typed */
-  key: string;
   /** the user can try again: a failure is thrown, and a missing file is one */
   passwordAttempt?: boolean;
   /** tells the user of any other failure and ends the application */
   showFailure?: (error: Error) => Promise<void>;
   community?: Pick<Deployment, 'TOLVAN_DOMAIN' | 'TOLVAN_LEGACY_IP'>;
-  windows?: WindowFocus;
 }
 
-/** The key is not the database's: the one failure that means "wrong password". */
-export class WrongDatabaseKeyError extends Error {
-  override name = 'WrongDatabaseKeyError';
-}
-
-let vacuumManager: DBVacuumManager | null = null;
 let isOpening = false;
-/** What the open handle was opened with; a failed change of the key goes back to it. */
-let opened: Pick<OpeningOptions, 'key' | 'windows'> | null = null;
 
 /** False when the failure was shown and the application is ending. */
 export async function initializeSql(options: OpeningOptions): Promise<boolean> {
@@ -68,12 +61,11 @@ export async function initializeSql(options: OpeningOptions): Promise<boolean> {
 
   isOpening = true;
   try {
-    await openAndPublish(options);
+    await openEvenIfDamaged(options);
     return true;
   } catch (error) {
     log.error('error', (error as Error).stack);
-    stopVacuumManager();
-    ignoreFailure(closeDbInstance);
+    ignoreFailure(closeForGood);
     if (passwordAttempt || !showFailure) throw error;
     await showFailure(error as Error);
     return false;
@@ -83,10 +75,8 @@ export async function initializeSql(options: OpeningOptions): Promise<boolean> {
 }
 
 export function close(): void {
-  ignoreFailure(() => setGracefulLastShutdown(assertGlobalInstance(), true));
-  stopVacuumManager();
-  opened = null;
-  closeDbInstance();
+  ignoreFailure(() => setGracefulLastShutdown(assertGlobalInstance(), !isKnownToBeDamaged()));
+  closeForGood();
 }
 
 export function removeDB(configDir?: string): void {
@@ -102,10 +92,10 @@ export function removeDB(configDir?: string): void {
  */
 export function setSQLPassword(password: string): void {
   const filePath = getDatabaseFilePath();
-  if (!isInstanceInitialized() || !opened || !filePath) {
+  const former = getHandleOptions();
+  if (!isInstanceInitialized() || !former || !filePath) {
     throw new Error('setSQLPassword: db is not initialized');
   }
-  const { key: formerKey, windows } = opened;
   let failure = new Error('The database could not be encrypted anew. Is the disk full?');
   const attempt = <T>(run: () => T): T | null => {
     try {
@@ -115,16 +105,17 @@ export function setSQLPassword(password: string): void {
       return null;
     }
   };
-  stopVacuumManager();
   attempt(() => rekeyDatabase(assertGlobalInstance(), password));
-  attempt(() => releaseDbInstance()?.close());
+  attempt(closeHandle);
 
-  for (const key of [password, formerKey]) {
+  for (const key of [password, former.key]) {
     const db = attempt(() => openAndMigrateDatabase(filePath, key));
     if (!db) continue;
-    publish(db, { key, windows });
-    if (key === password) return;
-    break;
+    publishHandle(db, { ...former, key });
+    if (key !== password) break;
+    // the former key opens them, and it may be stored in the clear
+    removeDamagedFiles(filePath);
+    return;
   }
   throw failure;
 }
@@ -145,19 +136,33 @@ export function removePasswordHash(): void {
   removeItemById(PASSWORD_HASH_ITEM);
 }
 
-async function openAndPublish({
-  configDir,
-  key,
-  passwordAttempt,
-  community,
-  windows,
-}: OpeningOptions): Promise<void> {
-  const filePath = setDatabasePaths(configDir);
-  if (passwordAttempt && !hasDatabaseContent(filePath)) {
-    throw new Error(`The database is missing: ${filePath}`);
+async function openEvenIfDamaged(options: OpeningOptions): Promise<void> {
+  try {
+    await openAndPublish(options);
+    return;
+  } catch (error) {
+    // a damaged first page looks like a wrong key
+    if (!isDamage(error) && !(error instanceof WrongDatabaseKeyError)) throw error;
+    log.error('the database does not open:', (error as Error).message);
   }
+  ignoreFailure(closeForGood);
+  const savedMessages = rescueDatabase(setDatabasePaths(options.configDir), options.key);
+  await openAndPublish(options);
+  options.showRescue?.(savedMessages);
+}
+
+async function openAndPublish(options: OpeningOptions): Promise<void> {
+  const { configDir, key, passwordAttempt, community } = options;
+  const filePath = setDatabasePaths(configDir);
+  if (!hasDatabaseContent(filePath)) {
+    if (passwordAttempt || existsSync(filePath)) {
+      throw new DatabaseFailure(`The database is missing: ${filePath}`, 'databaseErrorMissing');
+    }
+    makeDatabaseFile(filePath, newPath => openAndMigrateDatabase(newPath, key)?.close());
+  }
+  removeDamagedFiles(filePath, DAMAGED_KEPT_MS);
   const db = openAndMigrateDatabase(filePath, key);
-  if (!db) throw new WrongDatabaseKeyError('db is not set');
+  if (!db) throw new WrongDatabaseKeyError();
   try {
     await updateSchema(db, {
       communityDomain: community?.TOLVAN_DOMAIN ?? '',
@@ -168,7 +173,8 @@ async function openAndPublish({
     db.close();
     throw error;
   }
-  publish(db, { key, windows });
+  publishHandle(db, options);
+  expectNoDamage();
   setGracefulLastShutdown(db, false);
   logCounts('before');
   cleanUpInvalidConversationIds();
@@ -179,62 +185,7 @@ async function openAndPublish({
   logCounts('after');
 }
 
-function publish(db: Database, options: NonNullable<typeof opened>): void {
-  initDbInstanceWith(db);
-  opened = options;
-  vacuumManager = new DBVacuumManager(db, options.windows);
-}
-
-function assertIntegrity(db: Database): void {
-  const cipherProblems = getSQLCipherIntegrityCheck(db);
-  if (cipherProblems) {
-    log.error('Database cipher integrity check failed:', cipherProblems);
-    throw new Error(`Cipher integrity check failed: ${cipherProblems}`);
-  }
-  const problem = getSQLIntegrityCheck(db);
-  if (problem) {
-    log.error('Database integrity check failed:', problem);
-    throw new Error(`Integrity check failed: ${problem}`);
-  }
-}
-
-/** Reads the whole file, so only after an end that did not close it. */
-function getSQLIntegrityCheck(db: Database): string | undefined {
-  if (wasLastShutdownGraceful(db)) {
-    log.info('last shutdown was graceful, not running quick_check');
-    return undefined;
-  }
-  log.info('last shutdown was not graceful, running quick_check...');
-  const start = performance.now();
-  const result = db.pragma('quick_check', { simple: true }) as string;
-  log.info(`quick_check done in ${Math.round(performance.now() - start)}ms`);
-  return result === 'ok' ? undefined : result;
-}
-
-function wasLastShutdownGraceful(db: Database): boolean {
-  const value = getItemById(GRACEFUL_SHUTDOWN_ITEM, db)?.value;
-  if (isDebugMode()) log.info(`lastShutdownWasGraceful: ${value}`);
-  return value === true;
-}
-
-function setGracefulLastShutdown(db: Database, value: boolean): void {
-  if (isDebugMode()) log.info(`setGracefulLastShutdown with ${value}`);
-  createOrUpdateItem({ id: GRACEFUL_SHUTDOWN_ITEM, value }, db);
-}
-
-function stopVacuumManager(): void {
-  ignoreFailure(() => vacuumManager?.cleanup());
-  vacuumManager = null;
-}
-
 function logCounts(when: 'before' | 'after'): void {
   log.info(`total message count ${when} cleaning: ${getMessageCount()}`);
   log.info(`total conversation count ${when} cleaning: ${getConversationCount()}`);
-}
-
-/** For what may already be gone, where the next step has to run all the same. */
-function ignoreFailure(run: () => void): void {
-  try {
-    run();
-  } catch {}
 }

@@ -1,7 +1,8 @@
 /** What tests of a killed process or a full disk run: database_child.ts TASK CONFIG_DIR KEY */
 import { writeSync } from 'node:fs';
 import { saveMessage } from '../database/calls/save_messages';
-import { close, initializeSql, setSQLPassword, WrongDatabaseKeyError } from '../database/lifecycle';
+import { WrongDatabaseKeyError } from '../database/failures';
+import { close, initializeSql, setSQLPassword } from '../database/lifecycle';
 import { assertGlobalInstance } from '../database/sql_instance';
 
 const [task, configDir, key] = process.argv.slice(2);

@@ -72,6 +72,8 @@ export const simpleWithArgs: WithArgsTexts = {
   conversationsDeleteDescription:
     'هل تريد حقًا حذف محادثتك مع <b>{name}</b>؟ أي رسائل جديدة من هذا الشخص ستبدأ محادثة جديدة.',
   conversationsEmpty: 'لا توجد رسائل في {conversation_name}.',
+  databaseRepaired:
+    'كان جزء من قاعدة بياناتك تالفًا. عدد الرسائل التي أُنقذت: {count}. ما تعذّرت قراءته مفقود. يُحتفظ بالملف التالف لمدة 30 يومًا.',
   deleteAfterLegacyDisappearingMessagesTheyChangedTimer:
     'غيّر <b>{name}</b> مؤقت الرسائل ذاتية الاختفاء إلى <b>{time}</b>',
   deleteContactDescription:

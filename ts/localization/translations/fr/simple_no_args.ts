@@ -316,8 +316,16 @@ export const simpleNoArgs: SimpleTexts = {
   darkMode: 'Mode sombre',
   databaseErrorClearDataWarning:
     'Effacer cet appareil en retire votre compte, vos messages et vos pièces jointes.<br/><br/>Vous pourrez recharger votre compte avec votre mot de passe de récupération. Voulez-vous vraiment continuer ?',
+  databaseErrorDamaged:
+    'Votre base de données est endommagée et n’a pas pu être réparée. Si le disque est plein, libérez de l’espace et relancez Zelto App.',
   databaseErrorGeneric:
     'Un problème est survenu avec la base de données de Zelto App.<br/><br/>Vous pouvez exporter vos journaux pour le diagnostic. Si le problème persiste, réinstallez Zelto App et rechargez votre compte.',
+  databaseErrorKey:
+    'La clé enregistrée sur cet appareil n’ouvre pas votre base de données. Remettez en place le fichier « config.json » qui lui correspond, ou effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
+  databaseErrorKeysLost:
+    'Votre base de données est endommagée et les clés de votre compte sont perdues. Effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
+  databaseErrorMissing:
+    'Le fichier qui contient vos messages est absent ou vide. Remettez-en une copie en place, ou effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
   databaseErrorRestoreDataWarning:
     'La restauration efface cet appareil et recharge votre compte. Seuls les messages des deux dernières semaines peuvent être récupérés sur le réseau.<br/><br/>Voulez-vous vraiment continuer ?',
   databaseErrorTimeout:

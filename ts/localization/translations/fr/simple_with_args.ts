@@ -85,6 +85,8 @@ export const simpleWithArgs: WithArgsTexts = {
   conversationsDeleteDescription:
     'Voulez-vous vraiment supprimer votre conversation avec <b>{name}</b> ? Ses nouveaux messages ouvriront une nouvelle conversation.',
   conversationsEmpty: 'Il n’y a aucun message dans {conversation_name}.',
+  databaseRepaired:
+    'Une partie de votre base de données était endommagée. Messages récupérés : {count}. Ce qui était illisible manque. Le fichier endommagé est conservé pendant 30 jours.',
   deleteAfterLegacyDisappearingMessagesTheyChangedTimer:
     '<b>{name}</b> a réglé le minuteur des messages éphémères sur <b>{time}</b>',
   deleteContactDescription:

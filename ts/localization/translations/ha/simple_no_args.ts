@@ -308,8 +308,16 @@ export const simpleNoArgs: SimpleTexts = {
   darkMode: 'Yanayin duhu',
   databaseErrorClearDataWarning:
     'Goge wannan na’urar zai cire asusunku, saƙonninku da fayilolinku daga cikinta.<br/><br/>Za ku iya sake loda asusunku da kalmar dawo da asusu. Kun tabbata kuna son ci gaba?',
+  databaseErrorDamaged:
+    'Rumbun bayananku ya lalace, kuma ba a iya gyara shi ba. Idan faifai ya cika, ku samar da sarari sannan ku sake buɗe Zelto App.',
   databaseErrorGeneric:
     'An sami matsala da rumbun bayanan Zelto App.<br/><br/>Za ku iya fitar da rajistar ayyuka don a gano matsalar. Idan matsalar ta ci gaba, ku sake saka Zelto App, sannan ku sake loda asusunku.',
+  databaseErrorKey:
+    'Makullin da aka adana a wannan na’ura ba ya buɗe rumbun bayananku. Ku mayar da fayil ɗin "config.json" nasa, ko ku share duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
+  databaseErrorKeysLost:
+    'Rumbun bayananku ya lalace, kuma makullan asusunku sun ɓace. Ku share duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
+  databaseErrorMissing:
+    'Fayil ɗin da ke ɗauke da saƙonninku ya ɓace ko babu komai a cikinsa. Ku mayar da kwafinsa, ko ku share duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
   databaseErrorRestoreDataWarning:
     'Wannan zai goge na’urar nan, ya kuma sake loda asusunku. Saƙonnin makonni biyu na ƙarshe ne kawai za a iya ɗauko su daga hanyar sadarwar.<br/><br/>Kun tabbata kuna son ci gaba?',
   databaseErrorTimeout:

@@ -81,6 +81,8 @@ export const simpleWithArgs: WithArgsTexts = {
   conversationsDeleteDescription:
     'Kun tabbata kuna son goge hirarku da <b>{name}</b>? Idan sabon saƙo ya zo, zai fara sabuwar hira.',
   conversationsEmpty: 'Babu saƙonni a {conversation_name}.',
+  databaseRepaired:
+    'Wani ɓangare na rumbun bayananku ya lalace. Saƙonnin da aka ceto: {count}. Abin da ba a iya karantawa ba ya ɓace. Za a adana fayil ɗin da ya lalace tsawon kwanaki 30.',
   deleteAfterLegacyDisappearingMessagesTheyChangedTimer:
     '<b>{name}</b> ya/ta saita lokacin saƙonni masu ɓacewa zuwa <b>{time}</b>',
   deleteContactDescription:

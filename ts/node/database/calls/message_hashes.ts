@@ -8,6 +8,7 @@ import {
   MESSAGES_TABLE,
   SEEN_MESSAGE_TABLE,
 } from '../database_utility';
+import { isDamage } from '../failures';
 import { assertGlobalInstance } from '../sql_instance';
 
 type Params = Record<string, string | number>;
@@ -58,6 +59,7 @@ export function saveSeenMessageHashes(hashes: SeenMessageHash[]): void {
       }
     })();
   } catch (error) {
+    if (isDamage(error)) throw error;
     log.error('saveSeenMessageHashes failed:', (error as Error).message);
   }
 }

@@ -48,7 +48,7 @@ export async function markAllAsReadByConversationNoExpiration(
     const ids = arrayStrToJson(portion.map(({ id }) => id));
     const update = `UPDATE ${MESSAGES_TABLE} SET unread = 0, json = json_set(json, '$.unread', 0)
       WHERE id IN (SELECT value FROM json_each($ids))`;
-    analyzeQuery(db, update, { ids }).run();
+    analyzeQuery(assertGlobalInstance(), update, { ids }).run();
   });
   return returnMessagesUpdated ? unread.flatMap(({ sent_at }) => sent_at || []) : [];
 }

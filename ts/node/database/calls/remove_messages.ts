@@ -26,8 +26,7 @@ export async function removeMessagesByIds(ids: string[]): Promise<void> {
   if (!Array.isArray(ids)) throw new Error('removeMessagesByIds only allowed an array of strings');
   if (ids.length === 0) throw new Error('removeMessagesByIds: No ids to delete!');
   const start = performance.now();
-  const db = assertGlobalInstance();
-  await runInPortions(ids, PORTION, portion => removeListed(db, portion));
+  await runInPortions(ids, PORTION, portion => removeListed(assertGlobalInstance(), portion));
   const tookMs = Math.round(performance.now() - start);
   log.info(`removeMessagesByIds of length ${ids.length} took ${tookMs}ms`);
 }

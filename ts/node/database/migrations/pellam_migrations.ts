@@ -140,7 +140,7 @@ function upgradeFormat(db: Database.Database, filePath: string): void {
  * messages, to which the search index refers. So the index goes first and is built last: wherever this
  * is cut off, the next opening finds what is missing.
  */
-function restoreIncrementalVacuum(db: Database.Database): void {
+export function restoreIncrementalVacuum(db: Database.Database): void {
   if (readPragma(db, 'auto_vacuum') !== INCREMENTAL_VACUUM) {
     dropFtsAndTriggers(db);
     db.pragma('auto_vacuum = INCREMENTAL');

@@ -6,6 +6,7 @@ import type { Database } from 'better-sqlite3';
 import { ready } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { log } from '../../../util/logger';
 import { sleepFor } from '../../../util/promise';
+import { SCHEMA_VERSIONS } from './pellam_steps';
 import * as steps01To15 from './steps_01_to_15';
 import * as steps16To23 from './steps_16_to_23';
 import * as steps24To30 from './steps_24_to_30';
@@ -20,7 +21,7 @@ import {
   type MigrationStep,
 } from './vorn_schema';
 
-const MOST_RECENT_VERSION = 58;
+export const MOST_RECENT_VERSION = 58;
 
 const STEPS: Record<string, MigrationStep> = {
   ...steps01To15,
@@ -54,4 +55,12 @@ export async function updateVessaSchema(db: Database, context: MigrationContext)
     await step(currentVersion, db, context);
     if (index > currentVersion && index - currentVersion <= MAX_PAUSES) await sleepFor(PAUSE_MS);
   }
+}
+
+/** An empty database as one of this version has it. */
+export function createSchema(db: Database, version: number): void {
+  const context = { communityDomain: '', formerCommunityAddress: '' };
+  for (const step of SCHEMA_VERSIONS) step(0, db);
+  createVessaSchemaTable(db);
+  for (const step of VORN_SCHEMA_VERSIONS.slice(0, version)) step(0, db, context);
 }

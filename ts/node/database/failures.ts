@@ -1,0 +1,38 @@
+/** What can be wrong with a database, told apart for those who mend it and those who tell the user. */
+import type { SimpleToken } from '../../localization/tokens';
+
+/** The user can do something about it, and is told what. */
+export class DatabaseFailure extends Error {
+  override name = 'DatabaseFailure';
+
+  constructor(
+    message: string,
+    readonly explanation: SimpleToken,
+    options?: ErrorOptions,
+  ) {
+    super(message, options);
+  }
+}
+
+/** The key is not the database's: the one failure that means "wrong password". */
+export class WrongDatabaseKeyError extends DatabaseFailure {
+  override name = 'WrongDatabaseKeyError';
+
+  constructor() {
+    super('db is not set', 'databaseErrorKey');
+  }
+}
+
+/** A check found damage that no statement has met yet. */
+export class DamagedDatabaseError extends Error {
+  override name = 'DamagedDatabaseError';
+}
+
+/** After a damaged page the engine calls everything else a lack of memory. */
+const DAMAGE = /^SQLITE_(CORRUPT|NOTADB|NOMEM|IOERR_(READ|SHORT_READ|CORRUPTFS)$)/;
+
+export function isDamage(error: unknown): boolean {
+  return (
+    error instanceof DamagedDatabaseError || DAMAGE.test(String((error as { code?: string })?.code))
+  );
+}

@@ -1,0 +1,47 @@
+/** Looks for damage when a database opens, and remembers whether it was closed in order. */
+import type { Database } from 'better-sqlite3';
+import { isDebugMode } from '../../util/env_vars';
+import { log } from '../../util/logger';
+import { createOrUpdateItem, getItemById } from './calls/items';
+import { DamagedDatabaseError } from './failures';
+import { getSQLCipherIntegrityCheck } from './migrations/pellam_migrations';
+
+const GRACEFUL_SHUTDOWN_ITEM = 'lastShutdownWasGraceful';
+
+export function assertIntegrity(db: Database): void {
+  const cipherProblems = getSQLCipherIntegrityCheck(db);
+  if (cipherProblems) {
+    log.error('Database cipher integrity check failed:', cipherProblems);
+    throw new DamagedDatabaseError(`Cipher integrity check failed: ${cipherProblems}`);
+  }
+  const problem = getSQLIntegrityCheck(db);
+  if (problem) {
+    log.error('Database integrity check failed:', problem);
+    throw new DamagedDatabaseError(`Integrity check failed: ${problem}`);
+  }
+}
+
+export function setGracefulLastShutdown(db: Database, value: boolean): void {
+  if (isDebugMode()) log.info(`setGracefulLastShutdown with ${value}`);
+  createOrUpdateItem({ id: GRACEFUL_SHUTDOWN_ITEM, value }, db);
+}
+
+/** Reads the whole file, so only after an end that did not close it. */
+function getSQLIntegrityCheck(db: Database): string | undefined {
+  if (wasLastShutdownGraceful(db)) {
+    log.info('last shutdown was graceful, not running quick_check');
+    return undefined;
+  }
+  log.info('last shutdown was not graceful, running quick_check...');
+  const start = performance.now();
+  // one problem is enough to know; after it, the engine finds one in every page
+  const result = db.pragma('quick_check(1)', { simple: true }) as string;
+  log.info(`quick_check done in ${Math.round(performance.now() - start)}ms`);
+  return result === 'ok' ? undefined : result;
+}
+
+function wasLastShutdownGraceful(db: Database): boolean {
+  const value = getItemById(GRACEFUL_SHUTDOWN_ITEM, db)?.value;
+  if (isDebugMode()) log.info(`lastShutdownWasGraceful: ${value}`);
+  return value === true;
+}
