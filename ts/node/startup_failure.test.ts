@@ -24,9 +24,9 @@ beforeEach(async () => {
 afterEach(() => rmSync(configDir, { recursive: true, force: true }));
 
 /** Answers each dialog with the next choice and tells what happened. */
-async function showWithChoices(choices: number[]) {
+async function showWithChoices(choices: number[], error = new Error('it does not open')) {
   const events: string[] = [];
-  await showStartupFailure(new Error('it does not open'), configDir, {
+  await showStartupFailure(error, configDir, {
     showMessageBox: async ({ message, buttons }) => {
       const choice = choices.shift() ?? 0;
       events.push(`${message}: ${buttons[choice]}`);
@@ -58,6 +58,15 @@ test('a second try finishes what the first one began', () => {
   eraseUserData(configDir);
   eraseUserData(configDir);
   expect(existsSync(path.join(configDir, 'config.json'))).toBe(false);
+});
+
+test('a key or a file that is wrong is called so, without a word of code', async () => {
+  const open = () => initializeSql({ configDir, key: 'another key' }).catch(error => error);
+  const [, wrongKey] = await showWithChoices([0], await open());
+  writeFileSync(path.join(configDir, 'sql', 'db.sqlite'), '');
+  const [, emptyFile] = await showWithChoices([0], await open());
+  expect(wrongKey).toMatch(/^Database startup error: {2}The key stored on this device .*\.$/);
+  expect(emptyFile).toMatch(/^Database startup error: {2}The file with your messages .*\.$/);
 });
 
 test('only a key that does not fit is called an incorrect password', async () => {

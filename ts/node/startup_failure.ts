@@ -1,8 +1,8 @@
 /** What the user is told of a database that does not open. Nothing is erased without their word. */
-import { tr } from '../localization/locale_tools';
+import { tr, tStripped } from '../localization/locale_tools';
 import { log } from '../util/logger';
 import { redactAll } from '../util/privacy';
-import { WrongDatabaseKeyError } from './database/failures';
+import { DatabaseFailure, WrongDatabaseKeyError } from './database/failures';
 import { eraseUserData } from './erase_user_data';
 
 /** What the dialog needs of the desktop. */
@@ -52,7 +52,7 @@ export async function showStartupFailure(
 export function describeFailedLogin(error: unknown): string {
   return error instanceof WrongDatabaseKeyError
     ? tr('passwordIncorrect')
-    : `${tr('errorDatabase')}: ${redactAll((error as Error).message)}`;
+    : `${tr('errorDatabase')}: ${explain(error as Error) ?? redactAll((error as Error).message)}`;
 }
 
 async function confirmErasing(desktop: FailureDesktop): Promise<boolean> {
@@ -65,5 +65,9 @@ async function confirmErasing(desktop: FailureDesktop): Promise<boolean> {
 }
 
 function describe(error: Error): string {
-  return redactAll(error.stack ?? error.message);
+  return explain(error) ?? redactAll(error.stack ?? error.message);
+}
+
+function explain(error: Error): string | undefined {
+  return error instanceof DatabaseFailure ? tStripped(error.explanation) : undefined;
 }
