@@ -8,9 +8,8 @@ import {
 } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { getItemById } from '../calls/items';
 import { updateSchema } from './pellam_migrations';
-import { SCHEMA_VERSIONS } from './pellam_steps';
-import { VORN_SCHEMA_VERSIONS } from './vessa_migrations';
-import { createVessaSchemaTable, getVessaSchemaVersion } from './vorn_schema';
+import { createSchema } from './vessa_migrations';
+import { getVessaSchemaVersion } from './vorn_schema';
 
 const CONTEXT = { communityDomain: 'open.example', formerCommunityAddress: '192.0.2.7' };
 const OLD_SERVER = 'http://192.0.2.7';
@@ -19,11 +18,9 @@ const NEW_SERVER = 'https://open.example';
 type Row = Record<string, unknown>;
 
 /** A database as it was left by the version whose last step was this one. */
-async function createAtVersion(version: number): Promise<Database.Database> {
+function createAtVersion(version: number): Database.Database {
   const db = new Database(':memory:');
-  for (const step of SCHEMA_VERSIONS) step(0, db);
-  createVessaSchemaTable(db);
-  for (const step of VORN_SCHEMA_VERSIONS.slice(0, version)) await step(0, db, CONTEXT);
+  createSchema(db, version);
   return db;
 }
 
@@ -53,7 +50,7 @@ function readMessageHomes(db: Database.Database): Row {
 }
 
 test.concurrent('groups lose their former prefix and keep their messages', async () => {
-  const db = await createAtVersion(8);
+  const db = createAtVersion(8);
   const addGroup = (id: string, messages: number) => {
     insertRecord(db, 'conversations', { id, type: 'group', name: id }, ['id', 'type', 'name']);
     for (let index = 0; index < messages; index++) {
@@ -84,8 +81,8 @@ test.concurrent('groups lose their former prefix and keep their messages', async
   });
 });
 
-async function createWithCommunities() {
-  const db = await createAtVersion(23);
+function createWithCommunities() {
+  const db = createAtVersion(23);
   const rooms = [
     ['lobby', OLD_SERVER],
     ['news', OLD_SERVER],
@@ -104,7 +101,7 @@ async function createWithCommunities() {
 }
 
 test.concurrent('a community that moves with its server keeps its row, its room and its messages', async () => {
-  const db = await createWithCommunities();
+  const db = createWithCommunities();
   await updateSchema(db, CONTEXT);
   const conversations = readConversations(db);
   expect([...conversations.keys()].sort()).toEqual([`${NEW_SERVER}/lobby`, `${NEW_SERVER}/news`]);
@@ -128,7 +125,7 @@ test.concurrent('a community that moves with its server keeps its row, its room 
 });
 
 test.concurrent('without a former address no community moves', async () => {
-  const db = await createWithCommunities();
+  const db = createWithCommunities();
   await updateSchema(db, { ...CONTEXT, formerCommunityAddress: '' });
   expect([...readConversations(db).keys()].sort()).toEqual([
     `${OLD_SERVER}/lobby`,
@@ -138,7 +135,7 @@ test.concurrent('without a former address no community moves', async () => {
 });
 
 test.concurrent('attributes move from the record to columns, and unset approvals stay unset', async () => {
-  const db = await createAtVersion(23);
+  const db = createAtVersion(23);
   const MAY_2022 = 1_651_363_200_000;
   const chats = [
     { id: '05recent', active_at: MAY_2022, isPinned: 1, profile: { displayName: 'Ann' } },
@@ -179,7 +176,7 @@ const SERVER_KEY = '1'.repeat(64);
 const SECRET_KEY = Uint8Array.from({ length: 64 }, (_, index) => index);
 
 async function createWithAccount() {
-  const db = await createAtVersion(30);
+  const db = createAtVersion(30);
   const ed25519KeyPair = { privateKey: { ...SECRET_KEY }, publicKey: {} };
   const pubKey = Buffer.from(OUR_ID, 'hex').toString('base64');
   const items = [
@@ -318,7 +315,7 @@ test.concurrent('messages keep their content in the columns of today', async () 
 });
 
 test.concurrent('a step that fails leaves nothing behind, and the next opening runs it again', async () => {
-  const db = await createAtVersion(40);
+  const db = createAtVersion(40);
   db.exec('ALTER TABLE conversations RENAME COLUMN zombies TO hidden');
   await expect(updateSchema(db, CONTEXT)).rejects.toThrow('zombies');
   expect(getVessaSchemaVersion(db)).toBe(43);

@@ -33,7 +33,7 @@ const STEPS: Record<string, MigrationStep> = {
 };
 
 /** The step to version N stands at N - 1. */
-export const VORN_SCHEMA_VERSIONS = Array.from(
+const VORN_SCHEMA_VERSIONS = Array.from(
   { length: MOST_RECENT_VERSION },
   (_, index) => STEPS[`updateToVessaSchemaVersion${index + 1}`],
 );
