@@ -15,6 +15,7 @@ import { isEscapeKey } from '../keyboard/key_predicates';
 import { OverlayRootContext } from '../layout/OverlayRoot';
 import { SpacerLG } from '../layout/Spacer';
 import { useHTMLDirection } from '../layout/use_html_direction';
+import { closeContextMenus } from '../menus/context_menus';
 import { VessaFocusTrap } from '../VessaFocusTrap';
 import { DialogStateContext, useIsTopModal } from './dialog_state';
 import styles from './frame.module.css';
@@ -85,6 +86,8 @@ function OverlayRoot(props: RootProps) {
   const { $contentMinWidth, $contentMaxWidth, topAnchor = 'center' } = props;
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
   const panel = useRef<HTMLDivElement>(null);
+  // one that was open would lie over the dialog and keep its keys
+  useEffect(closeContextMenus, []);
   const look: CSSProperties = {
     minWidth: $contentMinWidth ?? WrapperModalWidth.normal,
     maxWidth: $contentMaxWidth ?? WrapperModalWidth.normal,
