@@ -69,8 +69,9 @@ function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): F
   const replaced = findField(old, number);
   // A value with its own time keeps that as its date where it wins at the same date anyway.
   const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
-  const earliest = replaced ? replaced.date + (wins ? 0 : 1) : 0;
-  const date = Math.max(dateOf(edit, now), born, earliest, after + 1);
+  const earliest = replaced ? replaced.date + (wins ? 0 : 1) : old.gone + 1;
+  // When two devices made the record, the newer of such values wins, not that of the later record.
+  const date = Math.max(dateOf(edit, now), time ? 0 : born, earliest, after + 1);
   return { number, date: Math.min(date, Number.MAX_SAFE_INTEGER), value };
 }
 

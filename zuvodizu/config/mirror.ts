@@ -50,13 +50,16 @@ export class Mirror {
     return !!memory && isRecent(memory, now);
   }
 
-  /** Leaves out values that a merge replaced. Any other shows that the database has caught up. */
+  /**
+   * Leaves out values that a merge replaced. Any other shows that the database has caught up. Of
+   * values with a time of their own only newer ones come here, so they never lag.
+   */
   withoutLagging(key: string, edits: readonly Edit[]): readonly Edit[] {
     const values = this.memories.get(key)?.values;
     if (!values) return edits;
-    return edits.filter(({ field, value }) => {
+    return edits.filter(({ field, value, time }) => {
       const replaced = values.get(field);
-      if (replaced && areEqual(replaced, value)) return false;
+      if (!time && replaced && areEqual(replaced, value)) return false;
       if (values.delete(field)) {
         this.onChange();
       }

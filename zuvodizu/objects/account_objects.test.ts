@@ -146,6 +146,19 @@ describe('contacts', () => {
     expect(contacts.get(ALICE)?.name).toBe('New');
   });
 
+  test('when two devices add a contact, the newer profile wins', () => {
+    const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
+    const phone = new ContactsConfigWrapperNode(secretKey, null, options);
+    laptop.set({ id: BOB });
+    sync(laptop, phone);
+    laptop.set({ ...alice, name: 'New', profileUpdatedSeconds: 200 });
+    seconds += 10;
+    phone.set({ ...alice, name: 'Old name', profileUpdatedSeconds: 100 });
+    sync(laptop, phone);
+    sync(phone, laptop);
+    expect([laptop.get(ALICE)?.name, phone.get(ALICE)?.name]).toEqual(['New', 'New']);
+  });
+
   test('a save that lags behind a merge is no edit', () => {
     const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
