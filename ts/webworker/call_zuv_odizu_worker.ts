@@ -9,6 +9,9 @@ import { timeout } from '../util/promise';
 import { WORKER_TIMEOUT, WorkerInterface } from './worker_interface';
 import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 
+/** The objects date their edits by the second. */
+const NOTICED_OFFSET = 500;
+
 export type ConfigCall = [type: WrapperType, method: string, ...args: unknown[]];
 
 interface Rebuild {
@@ -18,12 +21,27 @@ interface Rebuild {
 
 let configWorker: WorkerInterface | undefined;
 let rebuild: Rebuild | undefined;
+let clockOffset = 0;
+let offsetInWorker = 0;
+
+/**
+ * Edits on several devices are put in order by their dates, so the objects go by the network's time.
+ * The offset is how far the computer's clock is ahead of that, in milliseconds.
+ */
+export function setConfigClockOffset(offset: number): void {
+  clockOffset = offset;
+}
 
 /** The worker starts with the first call, and applies all calls in the order in which they are made. */
 export async function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<Result> {
   configWorker ??= new WorkerInterface(startWorker, { onDeath: buildObjectsAgain });
   const worker = configWorker;
   const [type, method] = call;
+  if (Math.abs(clockOffset - offsetInWorker) > NOTICED_OFFSET) {
+    offsetInWorker = clockOffset;
+    // should the worker die before it hears this, the next one is told
+    worker.callWorker('Utilities', 'setClockOffset', clockOffset).catch(() => {});
+  }
   if (!rebuild || isStaticVessaWrapper(type) || rebuild.backAgain.has(type)) {
     return worker.callWorker<Result>(...call);
   }
@@ -41,6 +59,7 @@ export async function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Pr
 }
 
 async function buildObjectsAgain(): Promise<void> {
+  offsetInWorker = 0;
   if (!areQuestionsAnswered()) return;
   // the worker may die once more meanwhile
   const current: Rebuild = { backAgain: new Set(), waiting: rebuild?.waiting ?? new Map() };

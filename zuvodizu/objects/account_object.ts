@@ -8,7 +8,7 @@ import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';
 const DUMP_VERSION = 1;
 const SECRET_KEY_BYTES = 64;
 
-/** Only tests give these. */
+/** `now` gives milliseconds. Only tests give `limits`. */
 export type ObjectOptions = Partial<Pick<ConfigOwner, 'now' | 'limits'>>;
 
 export interface AccountObjectKind {

@@ -7,6 +7,7 @@
 import { log } from '../../util/logger';
 import { RingBuffer } from '../../util/ring_buffer';
 import { Timestamp } from '../../util/timestamp';
+import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
 
 const REMEMBERED_ANSWERS = 10;
 /** Until then our own clock is as good as that of the one node that has answered. */
@@ -55,6 +56,7 @@ function getLatestTimestampOffset(): number {
 function setLatestTimestampOffset(offset: number, request: string, nodeKey: string): void {
   const previous = answers.toArray().at(-1)?.offset;
   answers.insert({ nodeKey, offset });
+  setConfigClockOffset(getLatestTimestampOffset());
   if (previous === undefined) {
     log.info(`first timestamp offset received:  ${offset}ms`);
   } else if (Math.abs(offset - previous) > 1000) {

@@ -9,10 +9,15 @@ import { makeTestAccount } from '../../data/testing/test_account';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
-import { type ConfigCall, callZuvOdizuWorker } from '../call_zuv_odizu_worker';
+import {
+  type ConfigCall,
+  callZuvOdizuWorker,
+  setConfigClockOffset,
+} from '../call_zuv_odizu_worker';
 import { installNodeWorkers, runningThreads } from '../testing/node_workers';
 import { WorkerDiedError } from '../worker_interface';
 import { ContactsWrapperActions } from './contacts';
+import { ConvoInfoVolatileWrapperActions } from './convo_info_volatile';
 import { MetaGroupWrapperActions } from './meta_group';
 import { MultiEncryptWrapperActions, UtilitiesActions } from './static_wrappers';
 import { getCachedUserConfig, UserConfigWrapperActions } from './user_config';
@@ -81,8 +86,20 @@ test('a worker that dies fails its jobs at once, and later calls find its object
   const rebuildConfigObjects = async () => {
     const [dump] = await ConfigDumpData.getByVariantAndPubkey(variant, accountId);
     await ContactsWrapperActions.init(secretKey, dump.data);
+    await ConvoInfoVolatileWrapperActions.init(secretKey, null);
   };
   answerPlainly({ rebuildConfigObjects });
+  // what was read counts by the clock of the network, which the next worker knows as well
+  const readAt = async (lastReadTsMs: number) => {
+    await ConvoInfoVolatileWrapperActions.set1o1(friend, { lastReadTsMs, forcedUnread: false });
+    return (await ConvoInfoVolatileWrapperActions.get1o1(friend))?.lastReadTsMs === lastReadTsMs;
+  };
+  const inAnHour = Date.now() + 3_600_000;
+  await ConvoInfoVolatileWrapperActions.init(secretKey, null);
+  expect(await readAt(inAnHour)).toBe(false);
+  setConfigClockOffset(-3_600_000);
+  expect(await readAt(inAnHour)).toBe(true);
+
   const longJob = MultiEncryptWrapperActions.attachmentEncrypt({
     allowLarge: true,
     seed: secretKey.slice(0, 32),
@@ -95,6 +112,7 @@ test('a worker that dies fails its jobs at once, and later calls find its object
     expect(outcome).toMatchObject({ reason: expect.any(WorkerDiedError) });
   }
   expect(await ContactsWrapperActions.getAll()).toMatchObject([{ id: friend, approved: true }]);
+  expect(await readAt(inAnHour)).toBe(true);
   await expect(UserConfigWrapperActions.getName()).rejects.toThrow('UserConfig is not init yet');
 });
 

@@ -36,6 +36,10 @@ const STATIC_CLASSES: Record<StaticWrapperType, object> = {
   Utilities: UtilitiesWrapperNode,
 };
 
+/** How far the computer's clock is ahead of the network's, in milliseconds. */
+let clockOffset = 0;
+const clock = { now: () => Date.now() - clockOffset };
+
 const userObjects = new Map<UserWrapperType, object>();
 const groupObjects = new Map<MetaGroupWrapperType, object>();
 
@@ -49,6 +53,9 @@ export function runConfigJob(type: string, [method, ...args]: unknown[], jobId: 
       userObjects.clear();
       groupObjects.clear();
       return null;
+    case 'setClockOffset':
+      clockOffset = Number(args[0]);
+      return null;
     default:
       return callMethod(type, String(method), args, jobId);
   }
@@ -57,11 +64,11 @@ export function runConfigJob(type: string, [method, ...args]: unknown[], jobId: 
 function init(type: string, args: unknown[]): null {
   if (isUserConfigWrapperType(type)) {
     if (userObjects.has(type)) throw new Error(`${type} already init`);
-    userObjects.set(type, new USER_CLASSES[type](...readUserArguments(type, args)));
+    userObjects.set(type, new USER_CLASSES[type](...readUserArguments(type, args), clock));
   } else if (isMetaGroupWrapperType(type)) {
     // an object that is there stays: it may hold more than the dump that is given now
     if (!groupObjects.has(type)) {
-      groupObjects.set(type, new MetaGroupWrapperNode(readGroupOptions(type, args)));
+      groupObjects.set(type, new MetaGroupWrapperNode(readGroupOptions(type, args), clock));
     }
   } else {
     assertStatic(type, 'init');
