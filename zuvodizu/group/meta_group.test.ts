@@ -29,6 +29,7 @@ test('a member reads the group in whatever order its messages arrive, and can ch
   member.metaMerge({ ...NOTHING, groupInfo, groupMember });
   expect(member.infoGet().name).toBeNull();
   expect(member.keyGetAll()).toEqual([]);
+  expect(() => member.keyGetCurrentGen()).toThrow('no key yet');
   member = open(bob, { metaDumped: member.metaDump() });
   member.metaMerge({ ...NOTHING, groupKeys });
   expect(admin.memberGet(bob.id)?.memberStatus).toBe('INVITE_SENDING');

@@ -18,6 +18,7 @@ import {
   GroupState,
   type GroupTools,
 } from './group_state';
+import type { GroupKey } from './keys_message';
 
 export interface MetaGroupOptions {
   /** 32 bytes: the group id without its prefix. */
@@ -176,14 +177,15 @@ export class MetaGroupWrapperNode {
   }
 
   keyGetEncryptionKeyHex(): string {
-    const { forMessages } = this.state.keys;
-    if (!forMessages) throw new Error('the group has no key yet');
-    return toHex(forMessages.key);
+    return toHex(requireKey(this.state.keys.forMessages).key);
   }
 
-  /** 0 while the group has no key. */
+  /**
+   * Throws while the group has no key. Whoever was removed is told up to which generation that
+   * holds, so a 0 would throw out those who have just been invited again.
+   */
   keyGetCurrentGen(): number {
-    return this.state.keys.current?.generation ?? 0;
+    return requireKey(this.state.keys.current).generation;
   }
 
   keysAdmin(): boolean {
@@ -225,4 +227,9 @@ export class MetaGroupWrapperNode {
   private setStatus(id: Id, status: GroupMemberStatus): void {
     this.editable.members.setStatus(id, status);
   }
+}
+
+function requireKey(key: GroupKey | null): GroupKey {
+  if (!key) throw new Error('the group has no key yet');
+  return key;
 }

@@ -147,7 +147,7 @@ class Device {
     }
     // Once the whole group has slept, only admins can bring back the keys that the swarm lost.
     const canBeRead = this.isAdmin || this.world.now < START + LONG_GAP;
-    if (this.group.keyGetCurrentGen() > 0 && canBeRead) {
+    if (this.group.keyGetAll().length > 0 && canBeRead) {
       this.world.usedKeys.set(this.group.keyGetEncryptionKeyHex(), this.world.now);
     }
   }
