@@ -148,6 +148,8 @@ export interface GroupMember {
   /** Added with the keys of earlier messages. */
   supplement: boolean;
   profileUpdatedSeconds: number;
+  /** The last time that somebody was about to invite them; 0 for members from before this was kept. */
+  invitedAtSeconds: number;
 }
 
 export interface MemberProfile {

@@ -120,6 +120,29 @@ test('somebody who was removed learns nothing newer, and a newcomer nothing olde
   expect(newcomer.keyGetAll().map(toHex)).toContain(firstKey);
 });
 
+test('a member tells when they were last invited, whatever has become of it', () => {
+  let seconds = 1_800_000_000;
+  const options = {
+    groupEd25519Pubkey: group.publicKey,
+    groupEd25519Secretkey: group.secretKey,
+    userEd25519Secretkey: alice.secretKey,
+    metaDumped: null,
+  };
+  const admin = new MetaGroupWrapperNode(options, { now: () => seconds * 1000 });
+  const invitedAt = () => admin.memberGet(bob.id)?.invitedAtSeconds;
+  admin.memberConstructAndSet(bob.id);
+  seconds += 10;
+  admin.memberSetInviteSent(bob.id);
+  admin.memberSetInviteAccepted(bob.id);
+  expect(invitedAt()).toBe(seconds - 10);
+  admin.memberSetInviteNotSent(bob.id);
+  expect(invitedAt()).toBe(seconds);
+  admin.memberEraseAndRekey([bob.id]);
+  seconds += 10;
+  admin.memberConstructAndSet(bob.id);
+  expect(invitedAt()).toBe(seconds);
+});
+
 test('messages are written with a key that others have, or get together with them', () => {
   const admin = createGroup(alice, bob);
   const usesNewest = () => admin.keyGetEncryptionKeyHex() === toHex(admin.keyGetAll()[0]);

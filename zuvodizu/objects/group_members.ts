@@ -24,6 +24,7 @@ const STATUS = 1;
 const NOMINATED_ADMIN = 2;
 const SUPPLEMENT = 3;
 const DETAILS = 4;
+const INVITED_AT = 5;
 
 /** The tens tell the family; a number that a later version adds reads as that family's unknown. */
 const INVITE = 1;
@@ -53,7 +54,10 @@ export class GroupMembersConfig {
   /** Invitations that this object is about to send; never stored. */
   private readonly sending = new Set<string>();
 
-  constructor(owner: Omit<ConfigOwner, 'namespace' | 'isMirrored'>, dump: Uint8Array | null) {
+  constructor(
+    private readonly owner: Omit<ConfigOwner, 'namespace' | 'isMirrored'>,
+    dump: Uint8Array | null,
+  ) {
     this.config = new ConfigObject(
       { ...owner, namespace: NAMESPACE, isMirrored: () => false },
       dump,
@@ -79,6 +83,7 @@ export class GroupMembersConfig {
     const key = memberKey(id);
     this.config.save(key, [
       editStatus('INVITE_NOT_SENT'),
+      this.editInvitedAt(),
       ...[NOMINATED_ADMIN, SUPPLEMENT, DETAILS].map(field => ({ field, value: NO_BYTES })),
     ]);
     this.sending.add(key);
@@ -90,6 +95,7 @@ export class GroupMembersConfig {
     this.config.save(key, [
       editStatus(status),
       ...(isPromotion ? [{ field: NOMINATED_ADMIN, value: flagValue(true) }] : []),
+      ...(status === 'INVITE_NOT_SENT' ? [this.editInvitedAt()] : []),
     ]);
     this.sending.delete(key);
   }
@@ -153,6 +159,10 @@ export class GroupMembersConfig {
     return key;
   }
 
+  private editInvitedAt(): Edit {
+    return { field: INVITED_AT, value: numberValue(this.owner.now() / 1000) };
+  }
+
   private toMember(key: string, record: ConfigRecord): GroupMember {
     const details = readDetails(valueIn(record, DETAILS));
     return {
@@ -163,6 +173,7 @@ export class GroupMembersConfig {
       nominatedAdmin: readFlag(valueIn(record, NOMINATED_ADMIN)),
       supplement: readFlag(valueIn(record, SUPPLEMENT)),
       profileUpdatedSeconds: details.profileUpdatedSeconds,
+      invitedAtSeconds: readNumber(valueIn(record, INVITED_AT)),
     };
   }
 
