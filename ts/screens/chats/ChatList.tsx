@@ -1,11 +1,22 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { useRef } from 'react';
+import { type MouseEvent, useCallback, useRef, useState } from 'react';
+import { showContextMenu } from '../../ui/menus/context_menus';
+import { MemoConversationListItemContextMenu } from '../actions/conversation_menu/MemoConversationListItemContextMenu';
+import { ContextConversationProvider } from '../common/contexts';
 import styles from './chats.module.css';
 import { CHAT_ROW_HEIGHT, ZeltoChatRow } from './ZeltoChatRow';
 
-/** However many chats there are, only those in view are drawn. */
+const MENU_ID = 'chat-list-ctxmenu';
+
+/** However many chats there are, only those in view are drawn, and one menu serves them all. */
 export function ChatList({ ids }: { ids: string[] }) {
   const scroller = useRef<HTMLDivElement>(null);
+  const [menuConversationId, setMenuConversationId] = useState('');
+  const openMenu = useCallback((event: MouseEvent, conversationId: string) => {
+    event.preventDefault();
+    setMenuConversationId(conversationId);
+    showContextMenu({ id: MENU_ID, event });
+  }, []);
   const rows = useVirtualizer({
     count: ids.length,
     getScrollElement: () => scroller.current,
@@ -17,9 +28,17 @@ export function ChatList({ ids }: { ids: string[] }) {
     <div ref={scroller} className={styles.list} data-testid="chat-list">
       <div style={{ position: 'relative', height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ key, index, start }) => (
-          <ZeltoChatRow key={key} conversationId={ids[index]} style={{ top: start }} />
+          <ZeltoChatRow
+            key={key}
+            conversationId={ids[index]}
+            top={start}
+            onContextMenu={openMenu}
+          />
         ))}
       </div>
+      <ContextConversationProvider value={menuConversationId}>
+        <MemoConversationListItemContextMenu triggerId={MENU_ID} />
+      </ContextConversationProvider>
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { type CSSProperties, memo } from 'react';
+import { type MouseEvent, memo } from 'react';
 import {
   useConversationUsernameWithFallback,
   useIsForcedUnreadWithoutUnreadMsg,
@@ -16,41 +16,44 @@ const MOST_UNREAD = 999;
 interface ZeltoChatRowProps {
   conversationId: string;
   /** its place in the list */
-  style: CSSProperties;
+  top: number;
+  onContextMenu: (event: MouseEvent, conversationId: string) => void;
 }
 
-export const ZeltoChatRow = memo(
-  function ZeltoChatRow({ conversationId, style }: ZeltoChatRowProps) {
-    const name = useConversationUsernameWithFallback(true, conversationId);
-    const title = useIsMe(conversationId) ? 'Note to Self' : name;
-    const preview = useLastMessage(conversationId)?.text;
-    const unreadCount = useUnreadCount(conversationId);
-    const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
-    const isSelected = useAppSelector(
-      state => state.conversations.selectedConversation === conversationId,
-    );
-    const open = () =>
-      void openConversationWithMessages({ conversationKey: conversationId, messageId: null });
-    return (
-      <button
-        type="button"
-        className={styles.row}
-        style={{ ...style, height: CHAT_ROW_HEIGHT }}
-        aria-label={unreadCount > 0 ? `${title}, ${unreadCount} unread` : title}
-        aria-current={isSelected}
-        onMouseDown={event => event.button === 0 && open()}
-        // of the mouse, the press has opened it already
-        onClick={event => event.detail === 0 && open()}
-      >
-        <span className={styles.title}>{title}</span>
-        <span className={styles.preview}>{preview}</span>
-        {(unreadCount > 0 || isMarkedUnread) && (
-          <span className={styles.unread}>
-            {unreadCount > MOST_UNREAD ? `${MOST_UNREAD}+` : unreadCount || ''}
-          </span>
-        )}
-      </button>
-    );
-  },
-  (one, other) => one.conversationId === other.conversationId && one.style.top === other.style.top,
-);
+export const ZeltoChatRow = memo(function ZeltoChatRow({
+  conversationId,
+  top,
+  onContextMenu,
+}: ZeltoChatRowProps) {
+  const name = useConversationUsernameWithFallback(true, conversationId);
+  const title = useIsMe(conversationId) ? 'Note to Self' : name;
+  const preview = useLastMessage(conversationId)?.text;
+  const unreadCount = useUnreadCount(conversationId);
+  const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
+  const isSelected = useAppSelector(
+    state => state.conversations.selectedConversation === conversationId,
+  );
+  const open = () =>
+    void openConversationWithMessages({ conversationKey: conversationId, messageId: null });
+  return (
+    <button
+      type="button"
+      className={styles.row}
+      style={{ top, height: CHAT_ROW_HEIGHT }}
+      aria-label={unreadCount > 0 ? `${title}, ${unreadCount} unread` : title}
+      aria-current={isSelected}
+      onMouseDown={event => event.button === 0 && open()}
+      // the mouse has opened it with its press already
+      onClick={event => event.detail === 0 && open()}
+      onContextMenu={event => onContextMenu(event, conversationId)}
+    >
+      <span className={styles.title}>{title}</span>
+      <span className={styles.preview}>{preview}</span>
+      {(unreadCount > 0 || isMarkedUnread) && (
+        <span className={styles.unread}>
+          {unreadCount > MOST_UNREAD ? `${MOST_UNREAD}+` : unreadCount || ''}
+        </span>
+      )}
+    </button>
+  );
+});

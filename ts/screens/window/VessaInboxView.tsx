@@ -6,6 +6,7 @@ import { useZeltoTab } from '../../store/section/selectors';
 import type { InboxStore } from '../../store/store';
 import { DialogStateContext } from '../../ui/dialog/dialog_state';
 import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
+import './effects';
 import { ModalContainer } from './ModalContainer';
 import { SECTIONS } from './sections';
 import styles from './window.module.css';

@@ -10,6 +10,7 @@ type Dialogs = {
 };
 
 export const DIALOGS: Dialogs = {
+  blockOrUnblockModal: lazy(() => import('../dialogs/block/BlockOrUnblockDialog')),
   localizedPopupDialog: lazy(() => import('../dialogs/popup/LocalizedPopupDialog')),
   nickNameModal: lazy(() => import('../dialogs/nickname/VessaNicknameDialog')),
 };

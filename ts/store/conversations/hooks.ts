@@ -1,7 +1,10 @@
 /** What components ask about a conversation by its id. Without one, nothing is known, and nothing fails. */
+import { shallowEqual } from 'react-redux';
 import { tr } from '../../localization/locale_tools';
+import { hasValidIncomingRequestValues } from '../../messaging/conversations/message_requests';
 import type { ConversationNotificationSettingType } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
+import { isInvitePending } from '../groups/user_groups';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
 import type { ReduxConversationType } from './lookup';
@@ -40,11 +43,32 @@ export const useHasNickname = (id: Id) => Boolean(useNickname(id));
 export const useConversationRealName = (id: Id) =>
   useProp(id, convo => (convo.isPrivate ? convo.displayNameInProfile : undefined));
 
+/** In the order of the ids. */
+export const useConversationsNicknameRealNameOrShortenPubkey = (ids: string[]): string[] =>
+  useAppSelector(
+    state =>
+      ids.map(id => {
+        if (id === state.user.ourNumber || id === 'you') return tr('you');
+        const convo = getConversationPropsById(state, id);
+        return convo?.nickname || convo?.displayNameInProfile || PubKey.shorten(id);
+      }),
+    shallowEqual,
+  );
+
 export const useIsMe = (id: Id) => useAppSelector(state => state.user.ourNumber === id);
 export const useIsPrivate = (id: Id) => Boolean(useProp(id, convo => convo.isPrivate));
 export const useIsPublic = (id: Id) => Boolean(useProp(id, convo => convo.isPublic));
 export const useIsPrivateAndFriend = (id: Id) =>
   Boolean(useProp(id, convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
+
+export const useIsBlocked = (id: Id) => Boolean(useProp(id, convo => convo.isBlocked));
+export const useIsIncomingRequest = (id: Id) =>
+  useAppSelector(state => {
+    const convo = getConversationPropsById(state, id);
+    if (!convo) return false;
+    const invitePending = isInvitePending(state.userGroups.userGroups, id);
+    return hasValidIncomingRequestValues({ ...convo, invitePending });
+  });
 
 export const useIsPinned = (id: Id) => Boolean(useProp(id, convo => (convo.priority ?? 0) > 0));
 export const useIsHidden = (id: Id) => Boolean(useProp(id, convo => (convo.priority ?? 0) < 0));

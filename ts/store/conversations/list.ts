@@ -3,8 +3,8 @@ import { tr } from '../../localization/locale_tools';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { hasValidIncomingRequestValues } from '../../messaging/conversations/message_requests';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
-import { PubKey } from '../../shared/pub_key';
 import { createSelector } from '../create_selector';
+import { isInvitePending } from '../groups/user_groups';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
 import type { ConversationLookup, ReduxConversationType } from './lookup';
@@ -52,7 +52,7 @@ export const getLeftPaneConversationIds = createSelector(
   (conversations, groups) =>
     conversations
       .filter(convo => {
-        if (convo.isBlocked || isInvitePending(convo.id, groups)) return false;
+        if (convo.isBlocked || isInvitePending(groups, convo.id)) return false;
         return !convo.isPrivate || (convo.isApproved && (convo.priority ?? 0) >= 0);
       })
       .map(convo => convo.id),
@@ -66,7 +66,7 @@ const getConversationRequests = createSelector(
   [getSortedConversations, getUserGroups],
   (conversations, groups) =>
     conversations.filter(convo =>
-      hasValidIncomingRequestValues({ ...convo, invitePending: isInvitePending(convo.id, groups) }),
+      hasValidIncomingRequestValues({ ...convo, invitePending: isInvitePending(groups, convo.id) }),
     ),
 );
 
@@ -111,10 +111,6 @@ function getConversationTitle({ displayNameInProfile, type, id }: ReduxConversat
 function withCurrentBlock(convo: ReduxConversationType): ReduxConversationType {
   const isBlocked = BlockedNumberController.isBlocked(convo.id) || undefined;
   return convo.isBlocked === isBlocked ? convo : { ...convo, isBlocked };
-}
-
-function isInvitePending(id: string, groups: ReturnType<typeof getUserGroups>): boolean {
-  return PubKey.is03Pubkey(id) && Boolean(groups[id]?.invitePending);
 }
 
 function areSameLists(one: unknown, other: unknown): boolean {

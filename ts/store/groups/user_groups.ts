@@ -1,7 +1,7 @@
 /** Our groups as our own configuration lists them. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import type { GroupPubkeyType } from '../../shared/pub_key';
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
 
 export type UserGroupGetRedux = Omit<UserGroup, 'authData' | 'secretKey'> & {
@@ -29,6 +29,11 @@ export const userGroupSlice = createSlice({
 });
 
 export const { refreshUserGroupsSlice } = userGroupSlice.actions;
+
+/** Of anything that is no such group: false. */
+export function isInvitePending(groups: UserGroupState['userGroups'], id?: string): boolean {
+  return PubKey.is03Pubkey(id) && Boolean(groups[id]?.invitePending);
+}
 
 function makeUserGroupGetRedux({ authData, secretKey, ...group }: UserGroup): UserGroupGetRedux {
   return {

@@ -1,7 +1,24 @@
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { createAsyncThunk, createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { Storage } from '../../data/storage';
+import { ToastUtils } from '../../shared/notices';
+import { log } from '../../util/logger';
+
+const NOTICE_ITEM = 'releaseNotification-useVESS101';
 
 /** When the flags of features were last looked at, in milliseconds. */
 export const initialReleasedFeaturesState = { refreshedAt: Date.now() };
+
+/** Notices of new features come as if for the first time. */
+export const resetExperiments = createAsyncThunk('releasedFeatures/resetExperiments', async () => {
+  try {
+    await Storage.remove(NOTICE_ITEM);
+    ToastUtils.pushToastInfo('releasedFeatures/resetExperiments', 'Reset experiments!');
+    log.info('[releasedFeatures/resetExperiments] fulfilled');
+  } catch (error) {
+    log.error('[releasedFeatures/resetExperiments] rejected', error);
+    throw error;
+  }
+});
 
 export const releasedFeaturesSlice = createSlice({
   name: 'releasedFeatures',

@@ -8,19 +8,15 @@ beforeAll(async () => {
 afterAll(() => inbox.stop());
 
 test('a nickname stands in the list of chats, also after a restart, until it is removed', async () => {
-  const conversationId = await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
+  await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
   const row = (name: string) => inbox.page.getByTestId('chat-list').getByRole('button', { name });
-  const openDialog = async () => {
-    await inbox.page.evaluate(
-      conversationId =>
-        window.inbox.openDialog({ name: 'nickNameModal', options: { conversationId } }),
-      conversationId,
-    );
+  const openDialog = async (name: string) => {
+    await row(name).click({ button: 'right' });
+    await inbox.page.getByText('Set Nickname').click();
     return inbox.page.getByRole('dialog');
   };
 
-  await row('Bisi').waitFor();
-  const dialog = await openDialog();
+  const dialog = await openDialog('Bisi');
   await dialog.getByText('Choose a nickname for Bisi').waitFor();
   await dialog.getByRole('textbox').fill(' Little sister ');
   await dialog.getByRole('button', { name: 'Save' }).click();
@@ -28,8 +24,7 @@ test('a nickname stands in the list of chats, also after a restart, until it is 
   await row('Little sister').waitFor();
 
   await inbox.restart();
-  await row('Little sister').waitFor();
-  await (await openDialog()).getByRole('button', { name: 'Remove' }).click();
+  await (await openDialog('Little sister')).getByRole('button', { name: 'Remove' }).click();
   await row('Bisi').waitFor();
   expect(await inbox.page.getByRole('dialog').count()).toBe(0);
 });

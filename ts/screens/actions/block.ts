@@ -1,0 +1,35 @@
+import { PubKey } from '../../shared/pub_key';
+import {
+  useIsBlocked,
+  useIsIncomingRequest,
+  useIsMe,
+  useIsPrivate,
+} from '../../store/conversations/hooks';
+import { updateBlockOrUnblockModal } from '../../store/dialogs/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
+
+/** For people whose account we know. A request is answered, not blocked from here. */
+export function useShowBlockUnblock(convoId: string | undefined) {
+  const dispatch = getAppDispatch();
+  const isMe = useIsMe(convoId);
+  const isPrivate = useIsPrivate(convoId);
+  const isRequest = useIsIncomingRequest(convoId);
+  const isBlocked = useIsBlocked(convoId);
+  if (!convoId || isMe || !isPrivate || isRequest || PubKey.isBlinded(convoId)) return null;
+  const open = (action: 'block' | 'unblock') => () =>
+    dispatch(updateBlockOrUnblockModal({ action, pubkeys: [convoId] }));
+  return isBlocked
+    ? ({
+        action: 'can_be_unblocked',
+        token: 'blockUnblock',
+        icon: LUCIDE_ICONS_UNICODE.USER_ROUND_CHECK,
+        cb: open('unblock'),
+      } as const)
+    : ({
+        action: 'can_be_blocked',
+        token: 'block',
+        icon: LUCIDE_ICONS_UNICODE.USER_ROUND_X,
+        cb: open('block'),
+      } as const);
+}

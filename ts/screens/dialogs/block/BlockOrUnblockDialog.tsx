@@ -1,0 +1,63 @@
+import { useEffect } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import type { TokenRecord } from '../../../localization/tokens';
+import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { useConversationsNicknameRealNameOrShortenPubkey } from '../../../store/conversations/hooks';
+import { updateBlockOrUnblockModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+
+/** Asks before one contact is blocked, or before one or several are heard again. */
+export default function BlockOrUnblockDialog({
+  action,
+  pubkeys,
+  onConfirmed,
+}: DialogOptions['blockOrUnblockModal']) {
+  const dispatch = getAppDispatch();
+  const names = useConversationsNicknameRealNameOrShortenPubkey(pubkeys);
+  const close = () => dispatch(updateBlockOrUnblockModal(null));
+  const isEmpty = pubkeys.length === 0;
+  useEffect(() => {
+    if (isEmpty) dispatch(updateBlockOrUnblockModal(null));
+  }, [isEmpty, dispatch]);
+  if (isEmpty) return null;
+
+  const title = tr(action === 'block' ? 'block' : 'blockUnblock');
+  const confirm = async () => {
+    if (action === 'unblock') await BlockedNumberController.unblockAll(pubkeys);
+    else for (const pubkey of pubkeys) await BlockedNumberController.block(pubkey);
+    close();
+    onConfirmed?.();
+  };
+  return (
+    <VessaWrapperModal
+      modalId="blockOrUnblockModal"
+      headerChildren={<ModalBasicHeader title={title} />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={title}
+            buttonType={VessaButtonType.Simple}
+            buttonColor={VessaButtonColor.Danger}
+            onClick={confirm}
+          />
+          <VessaButton text={tr('cancel')} buttonType={VessaButtonType.Simple} onClick={close} />
+        </ModalActionsContainer>
+      }
+    >
+      <ModalDescription localizerProps={describe(action, names)} dataTestId="modal-description" />
+    </VessaWrapperModal>
+  );
+}
+
+function describe(action: 'block' | 'unblock', [name, ...others]: string[]): TokenRecord {
+  if (action === 'block') return { token: 'blockDescription', name };
+  if (others.length === 0) return { token: 'blockUnblockName', name };
+  if (others.length === 1) return { token: 'blockUnblockNameTwo', name };
+  return { token: 'blockUnblockNameMultiple', name, count: others.length };
+}

@@ -1,0 +1,30 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../tests/inbox';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  inbox = await startInbox();
+});
+afterAll(() => inbox.stop());
+
+test('a dialog that cannot be drawn closes, and takes nothing with it', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => {
+    const broken = { title: null, description: null } as never;
+    window.inbox.openDialog({ name: 'localizedPopupDialog', options: broken });
+  });
+  await page.getByText('Something went wrong').waitFor();
+  await page.getByRole('heading', { name: 'Messages' }).waitFor();
+
+  // nothing of it is left that would take the keys of the next one
+  await page.evaluate(() => {
+    const options = { title: { token: 'warning' }, description: { token: 'okay' } } as const;
+    window.inbox.openDialog({ name: 'nickNameModal', options: { conversationId: 'gone' } });
+    window.inbox.openDialog({ name: 'localizedPopupDialog', options });
+    window.inbox.openDialog({ name: 'onionPathModal', options: {} });
+  });
+  await page.locator('[role=dialog] :focus').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});
