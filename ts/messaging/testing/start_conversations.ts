@@ -9,6 +9,7 @@
  */
 import { answerPlainly, connectDatabase } from '../../data/testing/connect_database';
 import { makeTestAccount, saveTestAccount } from '../../data/testing/test_account';
+import { setupI18n } from '../../localization/i18n';
 import type { Questions } from '../../shared/questions';
 import { installNodeWorkers } from '../../webworker/testing/node_workers';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
@@ -25,6 +26,7 @@ import { MessageModel } from '../messages/message';
 export type StartedConversations = Awaited<ReturnType<typeof startConversations>>;
 
 export async function startConversations(ownAnswers?: Partial<Questions>) {
+  await setupI18n({ crowdinLocale: 'en' });
   const endWorkers = await installNodeWorkers();
   const database = await connectDatabase();
   const { accountId, identityKey } = await saveTestAccount();

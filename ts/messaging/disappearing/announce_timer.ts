@@ -1,0 +1,92 @@
+/** Tells the other side of a new timer: a person, a group, or our own other devices. */
+import { PellamService } from '../../../protos';
+import { getSodiumRenderer } from '../../identity';
+import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import type { ConversationModel } from '../conversations/conversation';
+import { GroupSync } from '../jobs/group_sync';
+import type { MessageModel } from '../messages/message';
+import { sendSyncMessageOnly } from '../messages/sync_copy';
+import { ExpirationTimerUpdateMessage } from '../sending/content/control_messages';
+import { GroupUpdateInfoChangeMessage } from '../sending/content/group_updates';
+import { MessageQueue } from '../sending/queue/message_queue';
+
+const { DISAPPEARING_MESSAGES } = PellamService.GroupUpdateInfoChangeMessage.Type;
+
+/** Only admins change the timer of a group. Nothing for others. */
+export async function findGroupKey(convo: ConversationModel): Promise<Uint8Array | null> {
+  if (!convo.weAreAdminUnblinded()) {
+    log.warn(`the timer of ${convo.idForLogging()} is not ours to change`);
+    return null;
+  }
+  const group = await UserGroupsWrapperActions.getGroup(convo.id as GroupPubkeyType);
+  if (!group?.secretKey?.length) {
+    throw new Error(
+      'trying to change timer for a group we do not have the secretKey is not possible',
+    );
+  }
+  return group.secretKey;
+}
+
+export async function announceTimer(
+  convo: ConversationModel,
+  notice: MessageModel,
+  createAtNetworkTimestamp: number,
+  groupKey: Uint8Array | null,
+): Promise<void> {
+  const update = {
+    dbMessageIdentifier: notice.id,
+    createAtNetworkTimestamp,
+    expirationType: notice.getExpirationType(),
+    expireTimer: notice.getExpireTimerSeconds(),
+  };
+  if (groupKey) {
+    await announceToGroup(convo.id as GroupPubkeyType, update, groupKey);
+  } else if (convo.isMe()) {
+    await sendSyncMessageOnly(notice, new ExpirationTimerUpdateMessage(update));
+  } else {
+    await MessageQueue.use().sendToPubKey(
+      PubKey.cast(convo.id),
+      new ExpirationTimerUpdateMessage(update),
+      SnodeNamespaces.Default,
+    );
+  }
+}
+
+type Update = ConstructorParameters<typeof ExpirationTimerUpdateMessage>[0] & {
+  expireTimer: number;
+};
+
+/** Members hear it from the message, and whoever joins later from the group's info. */
+async function announceToGroup(
+  groupPk: GroupPubkeyType,
+  update: Update,
+  secretKey: Uint8Array,
+): Promise<void> {
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  await MetaGroupWrapperActions.infoSet(groupPk, { ...info, expirySeconds: update.expireTimer });
+  const message = new GroupUpdateInfoChangeMessage({
+    ...update,
+    groupPk,
+    typeOfChange: DISAPPEARING_MESSAGES,
+    updatedExpirationSeconds: update.expireTimer,
+    secretKey,
+    sodium: await getSodiumRenderer(),
+  });
+  const credentials = { secretKey, authData: null };
+  const extraStoreRequests = await StoreGroupRequestFactory.makeGroupMessageSubRequest(
+    [message],
+    credentials,
+  );
+  await GroupSync.pushChangesToGroupSwarmIfNeeded({
+    groupPk,
+    extraStoreRequests,
+    allow401s: false,
+  });
+  // pushes again what is left
+  await GroupSync.queueNewJobIfNeeded(groupPk);
+}

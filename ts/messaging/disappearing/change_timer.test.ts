@@ -1,0 +1,110 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { Data } from '../../data/data';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { fromHexToArray } from '../../util/string';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import { setLoadedGroup } from '../groups/loaded_groups';
+import { GroupSync } from '../jobs/group_sync';
+import { RunJobResult } from '../jobs/job';
+import type { MessageModel } from '../messages/message';
+import { MessageSender } from '../sending/message_sender';
+import { MessageQueue } from '../sending/queue/message_queue';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { updateExpireTimer } from './change_timer';
+
+const HERE = { fromSync: false, fromConfigMessage: false, fromCurrentDevice: true };
+const THERE = { ...HERE, fromCurrentDevice: false };
+const AN_HOUR = { providedDisappearingMode: 'deleteAfterSend', providedExpireTimer: 3600 } as const;
+
+let page: StartedConversations;
+const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
+const sendCopy = vi.spyOn(MessageSender, 'sendSingleMessage');
+const push = vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded');
+
+beforeAll(async () => {
+  page = await startConversations();
+  sendCopy.mockResolvedValue({ effectiveTimestamp: 1 });
+  push.mockResolvedValue(RunJobResult.Success);
+  vi.spyOn(GroupSync, 'queueNewJobIfNeeded').mockResolvedValue();
+});
+afterEach(() => vi.clearAllMocks());
+afterAll(() => page.end());
+
+async function loadNotices(convo: ConversationModel): Promise<MessageModel[]> {
+  const what = { conversationId: convo.id, limit: 9, skipTimerInit: true };
+  return (await Data.getLastMessagesByConversation(what)) as MessageModel[];
+}
+
+test('in a chat each side sets its own timer, and the newest notice of each stays', async () => {
+  const ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
+  const sentAt = NetworkTime.now() - 5000;
+  const fromBen = { ...THERE, ...AN_HOUR, providedSource: ben.id };
+  expect(await updateExpireTimer(ben, { ...fromBen, sentAt })).toBe(true);
+  expect(await updateExpireTimer(ben, { ...fromBen, sentAt: sentAt + 9 })).toBe(true);
+  expect([ben.getExpireTimer(), ben.getActiveAt(), send.mock.calls]).toEqual([0, 0, []]);
+
+  expect(await updateExpireTimer(ben, { ...HERE, ...AN_HOUR })).toBe(true);
+  expect(ben.getExpireTimer()).toBe(3600);
+  expect(send).toHaveBeenCalledOnce();
+  const [ours, theirs, ...others] = await loadNotices(ben);
+  expect(others).toEqual([]);
+  expect(ours.getExpirationStartTimestamp()).toBeUndefined();
+  expect(theirs.attributes).toMatchObject({
+    sent_at: sentAt + 8,
+    unread: 1,
+    expires_at: sentAt + 8 + 3_600_000,
+  });
+
+  const fromConfiguration = { ...THERE, fromSync: true, fromConfigMessage: true };
+  expect(await updateExpireTimer(ben, fromConfiguration)).toBe(false);
+  expect([ben.getExpireTimer(), (await loadNotices(ben)).length]).toEqual([0, 2]);
+});
+
+test('the timer of our notes goes to our other devices alone', async () => {
+  const notes = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+  expect(await updateExpireTimer(notes, { ...HERE, ...AN_HOUR })).toBe(true);
+  expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(3600);
+  expect([send.mock.calls.length, sendCopy.mock.calls.length]).toEqual([0, 1]);
+});
+
+test('in a group nothing changes but by an admin who can sign it', async () => {
+  const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
+  const groupPk = pubkeyHex as GroupPubkeyType;
+  await MetaGroupWrapperActions.init(groupPk, {
+    groupEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
+    groupEd25519Secretkey: secretKey,
+    userEd25519Secretkey: page.secretKey,
+    metaDumped: null,
+  });
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });
+  const group = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
+  const change = () => updateExpireTimer(group, { ...HERE, ...AN_HOUR });
+  const look = async () => [group.getExpireTimer(), (await loadNotices(group)).length];
+
+  expect(await change()).toBe(false);
+  expect(await look()).toEqual([0, 0]);
+
+  await MetaGroupWrapperActions.memberConstructAndSet(groupPk, page.accountId as never);
+  await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, page.accountId as never);
+  setLoadedGroup(groupPk, {
+    info: await MetaGroupWrapperActions.infoGet(groupPk),
+    members: await MetaGroupWrapperActions.memberGetAll(groupPk),
+  });
+  expect(await change()).toBe(true);
+  expect(await look()).toEqual([3600, 1]);
+  expect(await MetaGroupWrapperActions.infoGet(groupPk)).toMatchObject({
+    name: 'Choir',
+    expirySeconds: 3600,
+  });
+  expect(push.mock.calls[0][0].extraStoreRequests).toHaveLength(1);
+
+  await UserGroupsWrapperActions.markGroupKicked(groupPk);
+  await expect(change()).rejects.toThrow('do not have the secretKey');
+  expect(await look()).toEqual([3600, 1]);
+});

@@ -1,0 +1,123 @@
+/** Changes for how long the messages of a conversation stay, wherever the wish comes from. */
+import { PellamService } from '../../../protos';
+import { Data } from '../../data/data';
+import { UserUtils } from '../../identity/user';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { DisappearingMode } from '../../shared/config_records';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
+import type { ConversationModel } from '../conversations/conversation';
+import { tellOfRemovedMessages } from '../conversations/remove_message';
+import type { MessageModel } from '../messages/message';
+import { announceTimer, findGroupKey } from './announce_timer';
+import { changeToDisappearingMessageType, setExpirationStartTimestamp } from './rules';
+
+const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
+
+interface TimerChange {
+  /** without mode or timer, messages stay */
+  providedDisappearingMode?: DisappearingMode;
+  /** in seconds */
+  providedExpireTimer?: number;
+  /** whoever made the change; we, when it is missing */
+  providedSource?: string;
+  /** in milliseconds; a change of this device has none */
+  sentAt?: number;
+  /** another of our devices made it */
+  fromSync: boolean;
+  /** it comes from our configuration, and needs no notice */
+  fromConfigMessage: boolean;
+  fromCurrentDevice: boolean;
+  /** the caller may have more to commit */
+  shouldCommitConvo?: boolean;
+  /** the message that brought it, and becomes its notice */
+  existingMessage?: MessageModel;
+  messageHash?: string | null;
+}
+
+/** Whether a notice of the change stands in the conversation now, and was sent if it is ours to send. */
+export async function updateExpireTimer(
+  convo: ConversationModel,
+  change: TimerChange,
+): Promise<boolean> {
+  if (!convo.isPrivate() && !convo.isClosedGroupV2()) {
+    throw new Error(
+      'updateExpireTimer() Disappearing messages are only supported in 03-groups and private chats',
+    );
+  }
+  const { fromSync, fromConfigMessage, fromCurrentDevice, sentAt } = change;
+  const isRemote = !fromCurrentDevice && Boolean(sentAt || fromSync || fromConfigMessage);
+  const setting = readSetting(change);
+  const isOursToSign = !isRemote && convo.isClosedGroupV2();
+  const groupKey = isOursToSign ? await findGroupKey(convo) : null;
+  if (isOursToSign && !groupKey) return false;
+
+  // what the other side of a chat sets holds for its own messages
+  if (convo.isClosedGroupV2() || fromSync || fromCurrentDevice) convo.setExpirationArgs(setting);
+  if (convo.isMe()) await UserConfigWrapperActions.setNoteToSelfExpiry(setting.expireTimer);
+  if (fromConfigMessage) {
+    await cleanUpExpireHistoryFromConvo(convo);
+    if (change.shouldCommitConvo ?? true) await convo.commit();
+    return false;
+  }
+  // just before the messages that it is about
+  const noticeTime = (sentAt ?? NetworkTime.now()) - 1;
+  const notice = await addNotice(convo, { ...change, ...setting, noticeTime, isRemote });
+  const activeAt = convo.getActiveAt();
+  if (activeAt) convo.setActiveAt(Math.max(activeAt, noticeTime));
+  if (change.shouldCommitConvo ?? true) await convo.commit();
+  await cleanUpExpireHistoryFromConvo(convo);
+  if (!isRemote) await announceTimer(convo, notice, noticeTime, groupKey);
+  return true;
+}
+
+function readSetting({
+  providedDisappearingMode: mode,
+  providedExpireTimer: expireTimer,
+}: TimerChange): {
+  mode: DisappearingMode;
+  expireTimer: number;
+} {
+  return mode && expireTimer ? { mode, expireTimer } : { mode: 'off', expireTimer: 0 };
+}
+
+type Notice = TimerChange &
+  ReturnType<typeof readSetting> & { noticeTime: number; isRemote: boolean };
+
+/** It disappears under the setting that it tells of. */
+async function addNotice(convo: ConversationModel, change: Notice): Promise<MessageModel> {
+  const { existingMessage, mode, expireTimer, noticeTime, isRemote } = change;
+  const expirationType = changeToDisappearingMessageType(convo, expireTimer, mode);
+  if (existingMessage) {
+    existingMessage.set({ expirationType, expireTimer });
+    if (!existingMessage.getExpirationStartTimestamp()) {
+      const startedAt = setExpirationStartTimestamp(mode, existingMessage.getSentAt());
+      existingMessage.setMessageExpirationStartTimestamp(startedAt);
+    }
+    await existingMessage.setToExpire();
+    await existingMessage.commit();
+    return existingMessage;
+  }
+  const source = change.providedSource ?? UserUtils.getOurPubKeyStrFromCache();
+  const attributes = {
+    flags: EXPIRATION_TIMER_UPDATE,
+    expirationTimerUpdate: { expirationType, expireTimer, source, fromSync: change.fromSync },
+    ...(change.messageHash && { messageHash: change.messageHash }),
+    expirationType,
+    expireTimer,
+    sent_at: noticeTime,
+  };
+  if (!isRemote) return addSingleOutgoingMessage(convo, attributes);
+  return addSingleIncomingMessage(convo, {
+    ...attributes,
+    source,
+    received_at: noticeTime,
+    expirationStartTimestamp: setExpirationStartTimestamp(mode, noticeTime),
+  });
+}
+
+/** Of the notices before, one stays: in a chat that of each side. */
+async function cleanUpExpireHistoryFromConvo(convo: ConversationModel): Promise<void> {
+  const removed = await Data.cleanUpExpirationTimerUpdateHistory(convo.id, convo.isPrivate());
+  tellOfRemovedMessages(convo.id, removed);
+}
