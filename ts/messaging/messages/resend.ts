@@ -4,6 +4,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import type { ConversationModel } from '../conversations/conversation';
+import { updateLastMessage } from '../conversations/last_message';
 import { GroupSync } from '../jobs/group_sync';
 import { ExpirationTimerUpdateMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
@@ -33,6 +34,7 @@ export async function retrySend(message: MessageModel): Promise<void> {
   }
   message.set({ errors: undefined, sent: false, sent_to: [] });
   if (!(await message.commit())) return;
+  updateLastMessage(convo);
   if (message.isMessageRequestResponse()) await sendMessageRequestResponse(convo, message);
   else if (message.isExpirationTimerUpdate()) await resendTimerChange(convo, message);
   else queueSending(convo, message);
@@ -51,5 +53,6 @@ async function resendTimerChange(convo: ConversationModel, message: MessageModel
       await MessageQueue.use().sendToPubKey(PubKey.cast(convo.id), change, SnodeNamespaces.Default);
   } catch (error) {
     await message.saveErrors(error as Error);
+    updateLastMessage(convo);
   }
 }

@@ -57,6 +57,7 @@ export async function sendMessage(
     const error = new Error('Network is not available');
     error.name = 'SendMessageNetworkError';
     await message.saveErrors(error);
+    updateLastMessage(convo);
     await convo.commit();
     return;
   }
