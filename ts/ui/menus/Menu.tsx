@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Menu as ContextMenu, type MenuProps } from 'react-contexify';
 import 'react-contexify/ReactContexify.css';
+import './glass.css';
 import { isTestIntegration } from '../../util/env_vars';
 import { AtOverlayRoot } from '../layout/OverlayRoot';
 import { takeKeys } from './context_menus';
