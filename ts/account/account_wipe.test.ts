@@ -1,8 +1,9 @@
-import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
 import { setDatabasePaths } from '../node/database/database_files';
+import { eraseUserData } from '../node/erase_user_data';
 import { getMainProcess } from '../shared/main_process';
 import { initializeRendererProcessLogger } from '../shared/page_logger';
 import {
@@ -39,9 +40,9 @@ beforeEach(async () => {
   deleteFromSwarm = async () => [];
   writeFileSync(path.join(database.userDataPath, 'config.json'), '{"key":"secret"}');
   database.main.handle('delete-all-logs', () => 0);
-  database.main.handle('erase-sql-key', () => {
+  database.main.handle('erase-user-data', () => {
     if (failingErasures-- > 0) throw new Error('the file is in use');
-    rmSync(path.join(database.userDataPath, 'config.json'), { force: true });
+    eraseUserData(database.userDataPath);
   });
   database.main.listen('restart', () => {
     restarts++;

@@ -60,7 +60,7 @@ export async function deleteEverythingAndNetworkData(): Promise<void> {
 
 /** Every part is tried, and a second call goes on where the first one failed. */
 export async function deleteDbLocally(): Promise<void> {
-  const parts = [deleteAllLogs, deleteDatabase, Data.removeOtherData];
+  const parts = [deleteAllLogs, deleteDatabase, Data.eraseUserData];
   const failures: unknown[] = [];
   for (const deletePart of parts) {
     try {

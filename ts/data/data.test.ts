@@ -1,6 +1,7 @@
 import { readdirSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { eraseUserData } from '../node/erase_user_data';
 import { answerQuestions } from '../shared/questions';
 import type { NewUnsupportedMessage, StoredMessage } from '../shared/sql_operations';
 import { attachmentFolder } from './attachment_folder';
@@ -226,14 +227,15 @@ test('the clean-up deletes only old files that nothing names', async () => {
 
 test('the wipe can be repeated when something after the database fails', async () => {
   let failures = 1;
-  database.main.handle('erase-sql-key', () => {
+  database.main.handle('erase-user-data', () => {
     if (failures-- > 0) throw new Error('config.json is busy');
+    eraseUserData(database.userDataPath);
   });
   await attachmentFolder.writeFile('a/file', Uint8Array.of(1));
   const wipe = async () => {
     await Data.close();
     await Data.removeDB();
-    await Data.removeOtherData();
+    await Data.eraseUserData();
   };
   await Data.removeAll();
   await expect(wipe()).rejects.toThrow('config.json is busy');

@@ -137,9 +137,9 @@ export const Data = {
     await callChannel('cleanup-orphaned-attachments');
   },
 
-  /** Deletes what the account has beside the database: configuration files and attachments. */
-  async removeOtherData(): Promise<void> {
-    await Promise.all([callChannel('erase-sql-key'), callChannel('erase-attachments')]);
+  /** Deletes all that the account has on this computer: settings, files, logs, and the database too. */
+  async eraseUserData(): Promise<void> {
+    await callChannel('erase-user-data');
   },
 };
 

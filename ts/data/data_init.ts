@@ -15,7 +15,7 @@ const DATABASE_UPDATE_TIMEOUT = 2 * DURATION.MINUTES;
 /** What may still be asked once the page has begun to end. */
 const ENDING_OPERATIONS: SqlOperationName[] = ['close', 'removeDB'];
 
-type NamedChannel = 'erase-sql-key' | 'erase-attachments' | 'cleanup-orphaned-attachments';
+type NamedChannel = 'erase-user-data' | 'cleanup-orphaned-attachments';
 
 const jobs = new Set<number>();
 let lastJobId = 0;

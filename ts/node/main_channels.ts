@@ -10,9 +10,10 @@ import { serveUpdates } from './channels/updates';
 import { serveWindows } from './channels/windows';
 import { databaseLock } from './database/open_database';
 import { initializeSqlChannel } from './database/sql_channel';
-import { eraseAccount } from './erase_account';
+import { eraseUserData } from './erase_user_data';
 import type { MainLogs } from './logs/main_logger';
 import type { AppRuntime } from './runtime';
+import { ephemeralConfig, userConfig } from './settings/stores';
 import { getUserDataPath } from './settings/user_data_path';
 
 /** Once, before the first window. What needs the database fails until it is open. */
@@ -22,7 +23,12 @@ export async function serveChannels(
   shell: ShellActions,
 ): Promise<void> {
   initializeSqlChannel(runtime);
-  runtime.handle('erase-sql-key', eraseAccount);
+  runtime.handle('erase-user-data', () => {
+    // their files would come back with the next change
+    userConfig.remove();
+    ephemeralConfig.remove();
+    eraseUserData(getUserDataPath());
+  });
   serveLogs(runtime, logs);
   servePassword(runtime, databaseLock, shell);
   serveSettings(runtime, shell);

@@ -52,8 +52,8 @@ export interface StartRecord {
 /** Questions of a page that the main process answers. */
 export interface PageCalls {
   'sql-channel': (callId: number, operation: SqlOperationName, args: unknown[]) => unknown;
-  'erase-sql-key': () => void;
-  'erase-attachments': () => void;
+  /** the last step of deleting the account: nothing of it stays on this computer */
+  'erase-user-data': () => void;
   'cleanup-orphaned-attachments': () => void;
 
   'password-window-login': (passPhrase: string) => string | null;

@@ -1,5 +1,5 @@
 /** Answers what a page asks about attachment files. */
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import type { MainHandlers } from '../../../runtime/handlers';
 import type { AppContract } from '../../shared/contract';
 import { Errors } from '../../util/describe_error';
@@ -24,19 +24,12 @@ export async function initAttachmentsChannel(
   );
   main.handle('delete-attachment', (_window, relativePath) => files.remove(relativePath));
   main.handle('attachment-exists', (_window, relativePath) => files.exists(relativePath));
-  main.handle('erase-attachments', () =>
-    logFailure('erase attachments', rm(folder, { recursive: true, force: true })),
-  );
-  main.handle('cleanup-orphaned-attachments', () =>
-    logFailure('cleanup orphaned attachments', cleanUpOrphanedAttachments(userDataPath)),
-  );
-}
-
-async function logFailure(what: string, work: Promise<void>): Promise<void> {
-  try {
-    await work;
-  } catch (error) {
-    log.error(`${what} error: ${Errors.toString(error)}`);
-    throw error;
-  }
+  main.handle('cleanup-orphaned-attachments', async () => {
+    try {
+      await cleanUpOrphanedAttachments(userDataPath);
+    } catch (error) {
+      log.error(`cleanup orphaned attachments error: ${Errors.toString(error)}`);
+      throw error;
+    }
+  });
 }
