@@ -117,6 +117,7 @@ test('groups of earlier versions are still there, from the dump and from the swa
       nominatedAdmin: false,
       supplement: false,
       profileUpdatedSeconds: 1_700_000_000,
+      invitedAtSeconds: 0,
     });
   }
   expect(fromSwarm.swarmVerifySubAccount(fromHex(examples.credentials))).toBe(true);
