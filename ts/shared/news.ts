@@ -60,6 +60,8 @@ export interface News {
   configurationReceived: { accountId: string; displayName: string };
   /** one run of the job that pushes our configuration has ended */
   configurationPushed: undefined;
+  /** the type of an object in the configuration worker that may have to be saved */
+  configObjectChanged: string;
 }
 
 export type NewsName = keyof News;

@@ -3,6 +3,7 @@
  * again from their dumps. Calls on an object that is not back yet wait for it: had they failed, what
  * the user changed would reach no other device, and what a device sent would be lost.
  */
+import { tell } from '../shared/news';
 import { areQuestionsAnswered, ask } from '../shared/questions';
 import { log } from '../util/logger';
 import { timeout } from '../util/promise';
@@ -11,6 +12,9 @@ import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 
 /** The objects date their edits by the second. */
 const NOTICED_OFFSET = 500;
+
+/** Names of methods after which an object is as it was. */
+const ONLY_READING = /^(get|needs|make|build|generate|swarm|keysAdmin|free)|Get|[dD]ump/;
 
 export type ConfigCall = [type: WrapperType, method: string, ...args: unknown[]];
 
@@ -33,7 +37,15 @@ export function setConfigClockOffset(offset: number): void {
 }
 
 /** The worker starts with the first call, and applies all calls in the order in which they are made. */
-export async function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<Result> {
+export function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<Result> {
+  const result = post<Result>(call);
+  const [type, method] = call;
+  // whoever saves it now asks after this call
+  if (!isStaticVessaWrapper(type) && !ONLY_READING.test(method)) tell('configObjectChanged', type);
+  return result;
+}
+
+async function post<Result>(call: ConfigCall): Promise<Result> {
   configWorker ??= new WorkerInterface(startWorker, { onDeath: buildObjectsAgain });
   const worker = configWorker;
   const [type, method] = call;

@@ -7,6 +7,7 @@ import { Data } from '../../data/data';
 import { isSignInByLinking, Storage } from '../../data/storage';
 import { rtlLocales } from '../../localization/constants';
 import { getCrowdinLocale } from '../../localization/shared';
+import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { listen as listenToNews } from '../../shared/news';
 import { textsAreReady } from '../common_start';
 import { listen } from '../connect';
@@ -16,7 +17,12 @@ import { loadMessaging } from './load_messaging';
 
 let root: Root | undefined;
 
-window.Events = { shutdown: Data.shutdown };
+window.Events = {
+  async shutdown() {
+    await saveChangedDumps();
+    await Data.shutdown();
+  },
+};
 document.title = window.getTitle();
 await Promise.all([textsAreReady, Storage.fetch()]);
 await startLook();

@@ -1,21 +1,65 @@
-/** Saves the configuration objects, so that the next start goes on where they are. */
+/**
+ * The configuration objects live in their worker only. Each is saved as soon as it has changed, so the
+ * next start goes on where this one ends.
+ */
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';
+import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
+import { sleepFor } from '../../util/promise';
 import { ed25519Str } from '../../util/string';
-import { MetaGroupConfigValue, USER_TYPES } from '../../webworker/wrapper_types';
+import {
+  getGroupPubkeyFromWrapperType,
+  isMetaGroupWrapperType,
+  MetaGroupConfigValue,
+  type MetaGroupWrapperType,
+  USER_TYPES,
+  type UserWrapperType,
+} from '../../webworker/wrapper_types';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGenericWrapperActions } from '../../webworker/wrappers/user_generic';
+
+type SavedType = UserWrapperType | MetaGroupWrapperType;
+
+/** Of many changes in a row, the first is saved at once and the others together. */
+const PAUSE = DURATION.SECONDS;
+
+const saves = new JobQueue();
+const changed = new Set<SavedType>();
+/** Their last dump was taken and did not reach the database. */
+const unsaved = new Set<SavedType>();
+let isListening = false;
+let isSaving = false;
+
+/** Objects that are built before we have an account are nobody's, so this has to wait for ours. */
+export function startSavingDumps(): void {
+  if (isListening) return;
+  isListening = true;
+  listen('configObjectChanged', type => {
+    changed.add(type as SavedType);
+    if (!isSaving) void saveUntilQuiet();
+  });
+}
+
+/** Ends when all changes made so far are on disk: to be awaited before the database closes. */
+export function saveChangedDumps(): Promise<void> {
+  return saves.add(async () => {
+    const types = new Set([...changed, ...unsaved]);
+    changed.clear();
+    for (const type of types) {
+      await save(type).catch(error => log.warn(`${type} was not saved:`, error));
+    }
+  });
+}
 
 /** Of one group, or all of our account's; only those that have changed, unless forced. */
 export async function saveDumpsToDb(publicKey: string, force = false): Promise<void> {
   if (PubKey.is03Pubkey(publicKey)) {
     try {
-      if (!force && !(await MetaGroupWrapperActions.needsDump(publicKey))) return;
-      const data = await MetaGroupWrapperActions.metaDump(publicKey);
-      const variant = `${MetaGroupConfigValue}${publicKey}` as const;
-      await ConfigDumpData.saveConfigDump({ publicKey, variant, data });
+      await saves.add(() => save(`${MetaGroupConfigValue}${publicKey}`, force));
     } catch (error) {
       log.warn(`saveDumpsToDb for group ${ed25519Str(publicKey)} failed with`, error);
     }
@@ -24,9 +68,45 @@ export async function saveDumpsToDb(publicKey: string, force = false): Promise<v
   if (!UserUtils.isUsFromCache(publicKey)) {
     throw new Error('saveDumpsToDb only supports groupv2 and us pubkeys');
   }
-  for (const variant of USER_TYPES) {
-    if (!force && !(await UserGenericWrapperActions.needsDump(variant))) continue;
-    const data = await UserGenericWrapperActions.dump(variant);
-    await ConfigDumpData.saveConfigDump({ publicKey, variant, data });
+  await saves.add(async () => {
+    for (const type of USER_TYPES) await save(type, force);
+  });
+}
+
+async function saveUntilQuiet(): Promise<void> {
+  isSaving = true;
+  while (changed.size > 0) {
+    await saveChangedDumps();
+    await sleepFor(PAUSE);
   }
+  isSaving = false;
+}
+
+async function save(variant: SavedType, force = false): Promise<void> {
+  const isForced = force || unsaved.delete(variant);
+  const object = getObject(variant);
+  if (!isForced && !(await object.needsDump())) return;
+  const data = await object.dump();
+  try {
+    await ConfigDumpData.saveConfigDump({ publicKey: object.publicKey, variant, data });
+  } catch (error) {
+    unsaved.add(variant);
+    throw error;
+  }
+}
+
+function getObject(variant: SavedType) {
+  if (isMetaGroupWrapperType(variant)) {
+    const publicKey = getGroupPubkeyFromWrapperType(variant);
+    return {
+      publicKey,
+      needsDump: () => MetaGroupWrapperActions.needsDump(publicKey),
+      dump: () => MetaGroupWrapperActions.metaDump(publicKey),
+    };
+  }
+  return {
+    publicKey: UserUtils.getOurPubKeyStrFromCache(),
+    needsDump: () => UserGenericWrapperActions.needsDump(variant),
+    dump: () => UserGenericWrapperActions.dump(variant),
+  };
 }

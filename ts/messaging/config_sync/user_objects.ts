@@ -8,6 +8,7 @@ import { ConvoInfoVolatileWrapperActions } from '../../webworker/wrappers/convo_
 import { UtilitiesActions } from '../../webworker/wrappers/static_wrappers';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { startSavingDumps } from './save_dumps';
 
 /** In the order in which they are built, pushed and saved. */
 const USER_OBJECTS = {
@@ -37,6 +38,7 @@ export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
     }
     if (!dump) await saveFirstDump(variant);
   }
+  startSavingDumps();
 }
 
 async function saveFirstDump(variant: UserWrapperType): Promise<void> {

@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { ConfigDumpData } from '../../data/config_dump';
+import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { saveChangedDumps } from './save_dumps';
+import { initializeZuvOdizuUtilWrappers } from './user_objects';
+
+let page: StartedConversations;
+
+beforeAll(async () => {
+  page = await startConversations();
+  await initializeZuvOdizuUtilWrappers();
+});
+afterAll(() => page.end());
+
+test('what was just done is there after a restart', async () => {
+  const friend = await page.makeId(1);
+  await UserConfigWrapperActions.setName('Ada');
+  await vi.waitFor(async () => {
+    const [{ data }] = await ConfigDumpData.getByVariantAndPubkey('UserConfig', page.accountId);
+    expect(Buffer.from(data!).includes('Ada')).toBe(true);
+  });
+
+  // nobody waits for the last change before the end
+  void ContactsWrapperActions.set({ id: friend, nickname: 'Bob' });
+  await saveChangedDumps();
+  await initializeZuvOdizuUtilWrappers();
+  expect(await ContactsWrapperActions.getAll()).toMatchObject([{ nickname: 'Bob' }]);
+
+  vi.spyOn(ConfigDumpData, 'saveConfigDump').mockRejectedValueOnce(new Error('disk full'));
+  await ContactsWrapperActions.set({ id: friend, nickname: 'Bobby' });
+  await saveChangedDumps();
+  await saveChangedDumps();
+  await initializeZuvOdizuUtilWrappers();
+  expect(await ContactsWrapperActions.getAll()).toMatchObject([{ nickname: 'Bobby' }]);
+});
