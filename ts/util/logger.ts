@@ -6,6 +6,7 @@ import { Errors } from './describe_error';
 import { type LevelName, LogLevel } from './log_entry';
 import { hideSecrets, redactAll } from './privacy';
 import { reallyJsonStringify } from './really_json_stringify';
+import { ed25519Str } from './string';
 
 export type LogSink = (level: LogLevel, ...args: unknown[]) => void;
 export type LevelFunctions = Record<LevelName, (...args: unknown[]) => void>;
@@ -15,6 +16,11 @@ declare global {
     log: LevelFunctions;
   }
 }
+
+const LONGEST_MESSAGE = 10_000;
+const LONGEST_EXCERPT = 300;
+/** Keys and ids. Half of one would not be known for what it is when the line is cleaned. */
+const LONG_HEX = /[0-9a-f]{64,}/gi;
 
 let sink: LogSink | undefined;
 
@@ -35,7 +41,18 @@ export function setLogAtLevel(newSink: LogSink): void {
 /** The arguments of one call as one line's message, without anything that must not be kept. */
 export function cleanArgs(args: readonly unknown[]): string {
   const texts = args.map(arg => (typeof arg === 'string' ? arg : toText(arg)));
-  return redactAll(hideSecrets(texts.join(' ')));
+  return shorten(redactAll(hideSecrets(texts.join(' '))), LONGEST_MESSAGE);
+}
+
+/** What others have sent, as far as a log line needs it. */
+export function excerpt(foreign: unknown): string {
+  const text = typeof foreign === 'string' ? foreign : toText(foreign);
+  const withShortKeys = text.replace(LONG_HEX, key => ed25519Str(key));
+  return shorten(withShortKeys, LONGEST_EXCERPT);
+}
+
+function shorten(text: string, longest: number): string {
+  return text.length > longest ? `${text.slice(0, longest)}… (${text.length} characters)` : text;
 }
 
 function toText(arg: unknown): string {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { stringify } from '../shared/config_records';
-import { cleanArgs } from './logger';
+import { cleanArgs, excerpt } from './logger';
 import { prepareRedaction, redactAll } from './privacy';
 
 const id = `05${'ab'.repeat(32)}`;
@@ -60,6 +60,16 @@ test('a log message holds no secret, not even for developers', () => {
   vi.unstubAllEnvs();
   prepareRedaction('/opt/a');
   expect(cleanArgs([id, { ip: '10.0.0.1' }])).toBe('[REDACTED] {"ip":"[REDACTED]"}');
+});
+
+test('no text of others takes long to clean, and none fills the log', () => {
+  const texts = ['\\'.repeat(200_000), `"${'password'.repeat(25_000)}`, '0'.repeat(200_000)];
+  const start = Date.now();
+  for (const text of texts) expect(cleanArgs([text]).length).toBeLessThan(11_000);
+  expect(Date.now() - start).toBeLessThan(2000);
+  expect(excerpt({ key: 'ab'.repeat(32), body: 'x'.repeat(1000) })).toMatch(
+    /^{"key":"\(\.\.\.ababab\)","body":"x{270,}… \(\d+ characters\)$/,
+  );
 });
 
 test('an error keeps its message and stack in the log', () => {

@@ -11,13 +11,14 @@ const SNODE_PATTERN =
 const VESSA_ID_PATTERN = /\b(?:05|03|15|25)+[0-9a-fA-F]{64}\b/g;
 
 const SECRET_NAMES =
-  '\\w*(?:password|pass_?phrase|mnemonic|recovery_?phrase|priv(?:ate)?_?key|sec(?:ret)?_?key|profile_?key|access_?token|api_?key)\\w*|authorization|seed(?:_?hex)?|secret';
+  '\\w*?(?:password|pass_?phrase|mnemonic|recovery_?phrase|priv(?:ate)?_?key|sec(?:ret)?_?key|profile_?key|access_?token|api_?key)|(?:authorization|seed(?:_?hex)?|secret)\\b';
 /**
  * A member of a JSON text, which may itself be a value in another JSON text. Where the end of the value
- * cannot be told, the rest of the text goes.
+ * cannot be told, the rest of the text goes. The time must grow no faster than the text, whatever others have
+ * written into it: hence the look ahead, and an end to the backslashes.
  */
 const SECRET_MEMBER_PATTERN = new RegExp(
-  `((\\\\*)"(?:${SECRET_NAMES})\\2"\\s*:\\s*\\2").*?(?:(?<!\\\\)(\\2")|$)`,
+  `((\\\\{0,31})"(?=${SECRET_NAMES})\\w+\\2"\\s*:\\s*\\2").*?(?:(?<!\\\\)(\\2")|$)`,
   'gis',
 );
 /** Bytes as the debug form of records writes them, from the colon on, and as plain JSON does. */

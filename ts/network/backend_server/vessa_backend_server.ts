@@ -7,7 +7,7 @@ import { UserUtils } from '../../identity/user';
 import { DURATION } from '../../util/constants';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { logDebugWithCat } from '../../util/log_with_category';
-import { log } from '../../util/logger';
+import { excerpt, log } from '../../util/logger';
 import { timeoutWithAbort } from '../../util/promise';
 import { safeParseWithSchema, z } from '../../util/schema_validation';
 import { FetchDestination } from '../insecure_node_fetch';
@@ -74,8 +74,7 @@ export class VessaBackendServerApi {
     logDebugWithCat(this.prefix, path, shouldLog, 'status', result?.status_code);
 
     if (!isOnionV4JSONSnodeResponse(result)) {
-      const answer = JSON.stringify(result && { ...result, bodyBinary: undefined });
-      return this.fail(path, `returned a non json response: ${answer}`);
+      return this.fail(path, `returned a non json response: ${excerpt(result)}`);
     }
     const { status_code, body } = result;
     if (!batchGlobalIsSuccess(result)) return this.fail(path, `failed with status ${status_code}`);

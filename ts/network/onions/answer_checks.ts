@@ -3,7 +3,7 @@
  * destination: it is counted there, then thrown. An `AbortError` means that trying the same again is
  * useless.
  */
-import { log } from '../../util/logger';
+import { excerpt, log } from '../../util/logger';
 import { AbortError } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
 import {
@@ -19,9 +19,6 @@ import { countFailure, unreachedNodes, uselessAnswers } from './failure_counts';
 import { OnionPaths } from './onion_path';
 
 const GOT_401 = 'Got 401 status code. Most likely a client bug. Retries would not help. ';
-const LONGEST_LOGGED_BODY = 300;
-/** Keys and ids. Half of one would not be known for what it is when the log is cleaned. */
-const LONG_HEX = /[0-9a-f]{64,}/gi;
 const MOST_USELESS_ANSWERS = 3;
 
 export interface AskedNode {
@@ -51,7 +48,7 @@ export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promis
   const guardKey = nodePath[0].pubkey_ed25519;
   if (statusCode === 200) return;
   const status = `Status: ${statusCode}`;
-  log.warn(`onion path behind ${ed25519Str(guardKey)} answered. ${status}`, shorten(body));
+  log.warn(`onion path behind ${ed25519Str(guardKey)} answered. ${status}`, excerpt(body));
   if (statusCode === 421 || isClockRefusal(statusCode)) await countUselessAnswer(guardKey);
   throwOnWrongClock(statusCode);
   if (statusCode === 421) await handle421InvalidSwarm(answer);
@@ -82,7 +79,7 @@ export async function processOnionRequestErrorAtDestination(
   if (statusCode === 421) await handle421InvalidSwarm(answer);
   if (!destinationSnodeEd25519 || statusCode === 400 || statusCode === 401) return;
 
-  const reason = `${what} ${shorten(body)}`;
+  const reason = `${what} ${excerpt(body)}`;
   const namedNode = readNamedNode(body);
   if (namedNode) await dropSnode({ snodeEd25519: namedNode, associatedWith, reason });
   // also then: whoever only names others would never have to go
@@ -160,8 +157,4 @@ export function isClockRefusal(statusCode: number): boolean {
 
 function throwOnWrongClock(statusCode: number): void {
   if (isClockRefusal(statusCode)) throw new AbortError(CLOCK_OUT_OF_SYNC_MESSAGE_ERROR);
-}
-
-function shorten(body: string): string {
-  return body.replace(LONG_HEX, key => ed25519Str(key)).slice(0, LONGEST_LOGGED_BODY);
 }

@@ -3,7 +3,7 @@
  * ":" and the bytes, between "l" and "e". First a JSON record, then the body if there is one.
  */
 import { concat } from '../../../zuvodizu/crypto/bytes';
-import { log } from '../../util/logger';
+import { excerpt, log } from '../../util/logger';
 
 export interface V4Request {
   method: string;
@@ -94,7 +94,7 @@ function parseBody(contentType: string | undefined, bytes: Uint8Array): unknown 
     case 'application/octet-stream':
       return undefined;
     case 'text/html; charset=utf-8':
-      log.warn('decodeV4Response: received raw html:', decoder.decode(bytes));
+      log.warn('decodeV4Response: received raw html:', excerpt(decoder.decode(bytes)));
       return undefined;
     default:
       log.warn(`decodeV4Response: unhandled content type "${contentType}"`);

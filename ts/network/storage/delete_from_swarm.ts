@@ -2,7 +2,7 @@
 
 import { UserUtils } from '../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
-import { log } from '../../util/logger';
+import { excerpt, log } from '../../util/logger';
 import { timeoutWithAbort } from '../../util/promise';
 import { AbortError, type RetryOptions, retry } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
@@ -166,7 +166,7 @@ async function askNodeOfSwarm(request: SnodeAPISubRequest) {
 
 function readDeletionsOrThrow(body: SubRequestResult['body'], what: string): SwarmDeletions {
   const swarm = readSwarmDeletions(body.swarm);
-  if (!swarm) throw new Error(`Invalid JSON response got for ${what}, ${JSON.stringify(body)}`);
+  if (!swarm) throw new Error(`Invalid JSON response got for ${what}, ${excerpt(body)}`);
   return swarm;
 }
 

@@ -1,7 +1,7 @@
 /** Tells our swarm when to forget messages. */
 import chunk from 'lodash/chunk.js';
 import { getOurPubKeyStrFromStorage } from '../../data/storage';
-import { log } from '../../util/logger';
+import { excerpt, log } from '../../util/logger';
 import { safeParseWithSchema, z } from '../../util/schema_validation';
 import { ed25519Str } from '../../util/string';
 import type { Snode } from '../nodes/snode';
@@ -147,7 +147,7 @@ async function processExpireRequestResponse(
     if (given?.failed || !entry) {
       log.warn(
         `${label} Swarm result failure on ${target} for nodeKey ${ed25519Str(nodeKey)}`,
-        given,
+        excerpt(given),
       );
     } else if (await verifyExpireMsgsResponseSignature(ourPubKey, nodeKey, messagesHashes, entry)) {
       accepted.push(entry);

@@ -2,7 +2,7 @@
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { TTL_DEFAULT } from '../../util/constants';
 import { SnodeResponseError } from '../../util/errors';
-import { log } from '../../util/logger';
+import { excerpt, log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import type { Snode } from '../nodes/snode';
@@ -70,7 +70,7 @@ async function retrieveNextMessagesNoRetries(
   if (bump?.code === 200) {
     ConfigTtlExtensionThrottle.recordSuccessfulExtension(associatedWith);
   } else if (bump) {
-    log.warn(`the update expiry of our tracked config hashes didn't work: ${JSON.stringify(bump)}`);
+    log.warn(`the update expiry of our tracked config hashes didn't work: ${excerpt(bump)}`);
   }
   return namespacesAndLastHashes.map(({ namespace }, index) => ({
     code: results[index].code,

@@ -4,7 +4,7 @@
  */
 
 import { getSodiumRenderer } from '../../identity';
-import { log } from '../../util/logger';
+import { excerpt, log } from '../../util/logger';
 import { safeParseWithSchema, z } from '../../util/schema_validation';
 import { fromBase64ToArray, fromHexToArray } from '../../util/string';
 import { SnodePool } from '../nodes/snode_pool';
@@ -48,7 +48,8 @@ export async function findFailedNodes(
   for (const nodeKey of await getKeysOfSwarm(id)) {
     const entry = Object.hasOwn(entries, nodeKey) ? entries[nodeKey] : { failed: true as const };
     if (entry.failed) {
-      const why = entry.reason && entry.code ? ` due to error: ${entry.reason}: ${entry.code}` : '';
+      const why =
+        entry.reason && entry.code ? ` due to error: ${excerpt(entry.reason)}: ${entry.code}` : '';
       log.warn(`Could not ${what}${why}`);
       failedNodes.push(nodeKey);
       continue;
