@@ -73,6 +73,14 @@ test('a file that is a day old moves aside, and the oldest of its generations go
   ]);
 });
 
+test('a file that is full moves aside at once', () => {
+  const file = open();
+  const text = 'x'.repeat(1024 ** 2);
+  for (let megabyte = 0; megabyte < 50; megabyte++) write(file, text);
+  const sizes = readdirSync(folder).map(name => statSync(join(folder, name)).size / text.length);
+  expect(sizes.map(Math.floor)).toEqual([10, 20, 20]);
+});
+
 test('a rotation that was refused goes on later and loses no generation', () => {
   writeGenerations();
   const isRoot = process.geteuid?.() === 0;

@@ -1,6 +1,6 @@
 import { closeSync, fstatSync, mkdirSync, openSync, readSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { DURATION } from '../../util/constants';
+import { DURATION, FILESIZE } from '../../util/constants';
 import type { LogLine } from '../../util/log_entry';
 import { LogLevel, toLogLine } from '../../util/log_entry';
 import { Rotation } from './rotation';
@@ -8,6 +8,8 @@ import { Rotation } from './rotation';
 const FIRST_PAUSE = DURATION.SECONDS;
 const LONGEST_PAUSE = 10 * DURATION.MINUTES;
 const LINE_FEED = 10;
+/** With its older generations, the most that a fault which logs without end can take of the disk. */
+const MOST_BYTES = 20 * FILESIZE.MB;
 
 /**
  * A log file and its only writer. A line is with the operating system when `write` returns. When the
@@ -16,6 +18,7 @@ const LINE_FEED = 10;
  */
 export class LogFile {
   private file: number | null = null;
+  private size = 0;
   private readonly rotation: Rotation;
   /** How long to rest after the last failure; 0 while all is well. */
   private pause = 0;
@@ -37,7 +40,7 @@ export class LogFile {
       if (this.file === null) {
         this.reopen();
       }
-      this.rotation.rotateIfDue();
+      this.rotation.rotateIfDue(this.size >= MOST_BYTES);
       this.append(line);
       this.pause = 0;
     } catch (error) {
@@ -61,10 +64,13 @@ export class LogFile {
     if (!endsWithLineFeed(file)) {
       writeFileSync(file, '\n');
     }
+    this.size = fstatSync(file).size;
   }
 
   private append(line: LogLine): void {
-    writeFileSync(this.file as number, `${JSON.stringify(line)}\n`);
+    const bytes = Buffer.from(`${JSON.stringify(line)}\n`);
+    writeFileSync(this.file as number, bytes);
+    this.size += bytes.length;
   }
 
   private rest(error: unknown): void {

@@ -18,7 +18,7 @@ interface CurrentFile {
   reopen: () => void;
 }
 
-/** Moves a log file aside when it is a day old. Its owner asks before each line. */
+/** Moves a log file aside when it is a day old or full. Its owner asks before each line. */
 export class Rotation {
   private checksAt = 0;
   private retryCount = 0;
@@ -31,12 +31,13 @@ export class Rotation {
     private readonly now: () => number,
   ) {}
 
-  rotateIfDue(): void {
-    if (this.now() < this.checksAt) return;
+  rotateIfDue(isFull: boolean): void {
+    const isRetrying = this.retryCount > 0;
+    if (this.now() < this.checksAt && (!isFull || isRetrying)) return;
     // set first, since what goes on here may itself log a line
     this.checksAt = this.now() + ROTATION_INTERVAL;
     const isHalfDone = this.nextToMove < MAX_ROTATIONS - 1;
-    if (isHalfDone || this.isOldEnough()) {
+    if (isFull || isHalfDone || this.isOldEnough()) {
       try {
         this.rotate();
       } catch (error) {
