@@ -1,4 +1,5 @@
 /** Up to 20 requests in one call to one service node. One attempt: whoever calls tries again. */
+import pick from 'lodash/pick.js';
 import sampleSize from 'lodash/sampleSize.js';
 import { DURATION } from '../../util/constants';
 import { getFeatureFlag } from '../../util/feature_flags';
@@ -16,6 +17,11 @@ import {
 } from './sub_requests/snode_api_sub_request';
 import { type SnodeRpcCall, VessaRpc } from './vessa_rpc';
 
+/** Without what tells who asks, or would let others ask the same. */
+const LOGGED_PARAMS = [
+  ...['namespace', 'timestamp', 'ttl', 'last_hash', 'max_size'],
+  ...['messages', 'expiry', 'extend', 'shorten', 'endpoint'],
+];
 const ASKED_FOR_TIME = 3;
 /** Nodes accept more. */
 const CLOCK_TOLERANCE = 30 * DURATION.SECONDS;
@@ -48,7 +54,8 @@ async function doUnsignedSnodeBatchRequestNoRetries({
 async function signSubRequests(subRequests: SnodeAPISubRequest[]): Promise<BuiltSnodeSubRequest[]> {
   const built = await Promise.all(subRequests.map(request => request.build()));
   if (getFeatureFlag('debugBuiltSnodeRequests')) {
-    log.debug('signSubRequests: ', built);
+    const shown = built.map(({ method, params }) => ({ method, ...pick(params, LOGGED_PARAMS) }));
+    log.debug('signSubRequests: ', shown);
   }
   return built;
 }

@@ -6,6 +6,7 @@ import {
   defaultDataFeatureFlags,
 } from '../../util/default_feature_flags';
 import { installFeatureFlags, setFeatureFlag } from '../../util/feature_flags';
+import { cleanArgs, setLogAtLevel } from '../../util/logger';
 import { CLOCK_OUT_OF_SYNC_MESSAGE_ERROR } from '../network_errors';
 import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
@@ -22,6 +23,7 @@ import type { SnodeAPISubRequest } from './sub_requests/snode_api_sub_request';
 import * as stores from './sub_requests/store';
 import { createTestGroup } from './testing/test_group';
 
+const lines: string[] = [];
 let client: ConnectedClient;
 let us: PubkeyType;
 let group: Awaited<ReturnType<typeof createTestGroup>>;
@@ -30,7 +32,9 @@ beforeAll(async () => {
   client = await connectNetwork();
   us = client.accountId as PubkeyType;
   group = await createTestGroup();
-  installFeatureFlags({ ...defaultBooleanFeatureFlags }, { ...defaultDataFeatureFlags });
+  const flags = { ...defaultBooleanFeatureFlags, debugBuiltSnodeRequests: true };
+  installFeatureFlags(flags, { ...defaultDataFeatureFlags });
+  setLogAtLevel((_, ...args) => lines.push(cleanArgs(args)));
 });
 afterEach(() => {
   client.network.faults.clear();
@@ -133,6 +137,12 @@ const kinds: Array<[string, () => SnodeAPISubRequest[]]> = [
 test.each(kinds)('nodes accept every request to %s', async (_, makeRequests) => {
   const requests = makeRequests();
   expect(await ask(requests)).toEqual(requests.map(() => 200));
+});
+
+test('for developers the log shows every request, but not who signed it', () => {
+  const shown = lines.filter(line => line.startsWith('signSubRequests')).join();
+  expect(shown).toContain('"method":"get_expiries"');
+  expect(shown).not.toMatch(/signature|pubkey|member_key|"data"/);
 });
 
 test('a member who was removed reads nothing but the notice of it, until taken back', async () => {
