@@ -29,6 +29,9 @@ test('hexadecimal keys: the old reading ends at a bad digit, the strict one refu
 test('names lose what nobody sees at their ends, and only there', () => {
   expect(trimWhitespace(' \u200B\u200E a \u200Bb\u2060\uFEFF\n')).toBe('a \u200Bb');
   expect(trimWhitespace('\u200F \u3000')).toBe('');
+  const start = Date.now();
+  expect(trimWhitespace(`a${' '.repeat(300_000)}b`)).toHaveLength(300_002);
+  expect(Date.now() - start).toBeLessThan(1000);
 });
 
 test('a key in a log line is short', () => {

@@ -5,8 +5,7 @@ import { toHex as bytesToHex } from '../../zuvodizu/crypto/bytes';
 export type Encoding = 'hex' | 'base64' | 'binary' | 'utf8';
 export type Bytes = Uint8Array | ArrayBuffer;
 
-const INVISIBLE = '[\\s\\u200B-\\u200F\\u2060\\uFEFF]+';
-const INVISIBLE_ENDS = new RegExp(`^${INVISIBLE}|${INVISIBLE}$`, 'g');
+const INVISIBLE = /[\s\u200B-\u200F\u2060\uFEFF]/;
 
 /** Arguments of `String.fromCharCode` lie on the stack, which bounds their number. */
 const CHARACTERS_AT_ONCE = 8192;
@@ -54,7 +53,12 @@ export function ed25519Str(key: string): string {
 
 /** Also takes away invisible characters at both ends, so that no name looks empty. */
 export function trimWhitespace(text: string): string {
-  return text.replace(INVISIBLE_ENDS, '');
+  let start = 0;
+  let end = text.length;
+  // a pattern for the end would try anew at every blank on the way there
+  while (start < end && INVISIBLE.test(text[start])) start++;
+  while (end > start && INVISIBLE.test(text[end - 1])) end--;
+  return text.slice(start, end);
 }
 
 /** At most `maxLength` UTF-16 units, and no half emoji at the end. */
