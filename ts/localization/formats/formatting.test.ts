@@ -1,5 +1,5 @@
 import { formatDuration } from 'date-fns';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { DURATION, DURATION_SECONDS } from '../../util/constants';
 import { getTimeLocale } from '../time_locale_map';
 import { getConversationItemString } from './conversation_item_timestamp';
@@ -77,6 +77,19 @@ test.each([
 ])('a conversation last active %s is labelled "%s"', (_when, expected, date) => {
   const label = getConversationItemString(date, new Date(2024, 4, 16, 12));
   expect(label.replace(/[\s,]+/g, ' ')).toBe(expected);
+});
+
+test('dates follow the time zone of the moment', () => {
+  const date = new Date(Date.UTC(2024, 4, 8, 23, 5));
+  const days = ['Africa/Lagos', 'America/New_York'].map(zone => {
+    vi.stubEnv('TZ', zone);
+    return formatFullDate(date);
+  });
+  vi.unstubAllEnvs();
+  expect(days).toEqual([
+    expect.stringMatching('May 9.*12:05'),
+    expect.stringMatching('May 8.*7:05'),
+  ]);
 });
 
 test('dates and numbers follow the locale', () => {
