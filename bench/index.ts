@@ -12,6 +12,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   'onion-layers': async () => (await import('./onion_layers')).benchOnionLayers(),
   look: async () => (await import('./look')).benchLook(),
   network: async () => (await import('./network')).benchNetwork(),
+  conversations: async () => (await import('./conversations')).benchConversations(),
   messages: async () => (await import('./messages')).benchMessages(),
 };
 

@@ -15,15 +15,15 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { fileURLToPath } from 'node:url';
 import type { Database } from 'better-sqlite3';
 import { openAndMigrateDatabase, updateSchema } from '../database/migrations/pellam_migrations';
 import { closeDbInstance, initDbInstanceWith } from '../database/sql_instance';
 
 export const TEST_KEY = '0123456789abcdef'.repeat(4);
 
-const NODE_FOLDER = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '..');
-const CACHE_FOLDER = path.resolve(NODE_FOLDER, '../../node_modules/.cache/zelto-database');
+// from the checkout, where tests run; benchmarks come here built, from another folder
+const NODE_FOLDER = path.resolve('ts/node');
+const CACHE_FOLDER = path.resolve('node_modules/.cache/zelto-database');
 
 export interface TemplateDatabase {
   /** the published handle */

@@ -5,12 +5,12 @@
  */
 import { rmSync } from 'node:fs';
 import path from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { Worker as Thread } from 'node:worker_threads';
 import { build } from 'vite';
 import { ThreadWorker } from '../workers/node/thread_worker';
 
-const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
+// the checkout: benchmarks come here built, from another folder
+const ROOT = process.cwd();
 const WORKERS = ['util/util.worker.ts', 'zuvodizu/zuvodizu.worker.ts'];
 
 /** Gives a thread what a web worker finds in its global scope. */

@@ -1,0 +1,52 @@
+import { channels } from '../ts/data/channels';
+import { loadConversations } from '../ts/messaging/conversations/load_conversations';
+import { ConvoHub } from '../ts/messaging/conversations/registry';
+import { startConversations } from '../ts/messaging/testing/start_conversations';
+import { ContactsWrapperActions } from '../ts/webworker/wrappers/contacts';
+import { ConvoInfoVolatileWrapperActions } from '../ts/webworker/wrappers/convo_info_volatile';
+import type { Row } from './row';
+
+const CONVERSATIONS = 10_000;
+const RUNS = 7;
+
+/** The window waits for it: the start of somebody who knows very many people. */
+export async function benchConversations(): Promise<Row[]> {
+  const page = await startConversations();
+  for (let number = 0; number < CONVERSATIONS; number += 1) {
+    const id = `05${number.toString(16).padStart(64, '0')}`;
+    await channels.saveConversation({
+      id,
+      type: 'private',
+      active_at: 1_700_000_000_000 + number,
+      displayNameInProfile: `Contact ${number}`,
+      isApproved: true,
+      didApproveMe: true,
+    });
+    await ContactsWrapperActions.set({ id, name: `Contact ${number}`, approved: true });
+    await ConvoInfoVolatileWrapperActions.set1o1(id, { lastReadTsMs: number, forcedUnread: false });
+  }
+  const besideMs = await measureMs(() => channels.getAllConversations());
+  const oursMs = await measureMs(() => {
+    ConvoHub.use().reset();
+    return loadConversations();
+  });
+  await page.end();
+  return [
+    {
+      what: `load ${CONVERSATIONS.toLocaleString('en')} conversations`,
+      ours: `${oursMs.toFixed(0)} ms`,
+      beside: `${besideMs.toFixed(0)} ms (their rows alone)`,
+      ratio: oursMs / besideMs,
+    },
+  ];
+}
+
+async function measureMs(run: () => Promise<unknown>): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < RUNS; round += 1) {
+    const start = performance.now();
+    await run();
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[Math.floor(RUNS / 2)];
+}

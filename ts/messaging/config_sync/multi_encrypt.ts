@@ -1,0 +1,34 @@
+import { log } from '../../util/logger';
+import {
+  allKnownEncryptionDomains,
+  type EncryptionDomain,
+  MultiEncryptWrapperActions,
+} from '../../webworker/wrappers/static_wrappers';
+
+interface EncryptedForMany {
+  encoded: Uint8Array;
+  senderEd25519Pubkey: Uint8Array;
+  userEd25519SecretKey: Uint8Array;
+}
+
+export const MultiEncryptUtils = { multiDecryptAnyEncryptionDomain };
+
+/** What was encrypted for many, whatever it is about. Null when it is not for us. */
+async function multiDecryptAnyEncryptionDomain(
+  message: EncryptedForMany,
+): Promise<{ decrypted: Uint8Array; domain: EncryptionDomain } | null> {
+  for (const domain of allKnownEncryptionDomains) {
+    try {
+      const decrypted = await MultiEncryptWrapperActions.multiDecryptEd25519({
+        ...message,
+        domain,
+      });
+      return { decrypted, domain };
+    } catch {
+      log.info(
+        `multiDecryptAnyEncryptionDomain: failed to decrypt message with encryption domain: ${domain}`,
+      );
+    }
+  }
+  return null;
+}
