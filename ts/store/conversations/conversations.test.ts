@@ -4,6 +4,7 @@ import type { MessageModelProps } from '../../shared/message_records';
 import { tell } from '../../shared/news';
 import { listenToNews } from '../listen_to_news';
 import { createStore, type InboxStore } from '../store';
+import { NO_CONVERSATIONS } from './lookup';
 import {
   openConversationExternal,
   openConversationToSpecificMessage,
@@ -30,6 +31,24 @@ test('a change never brings a conversation back, and keeps what only the store k
     nickname: 'Bisi',
     isInitialFetchingInProgress: true,
   });
+});
+
+test('after a thousand comings and goings the list is that of a plain record', () => {
+  const expected = new Map<string, string>();
+  let lookup = NO_CONVERSATIONS;
+  for (let turn = 0; turn < 1000; turn++) {
+    const id = `chat ${(turn * 7919) % 321}`;
+    if (turn % 3 === 0) {
+      lookup = lookup.without([id, 'unknown']);
+      expected.delete(id);
+    } else {
+      lookup = lookup.with([buildChat(id), buildChat(id, { nickname: `${turn}` })]);
+      expected.set(id, `${turn}`);
+    }
+    expect(lookup.size).toBe(expected.size);
+  }
+  const names = Array.from(lookup.values(), ({ id, nickname }) => [id, nickname]);
+  expect(names.sort()).toEqual([...expected].sort());
 });
 
 test('a chat that is hidden closes, and our own notes stay open', () => {

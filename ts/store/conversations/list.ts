@@ -37,13 +37,23 @@ export function conversationComparator(
   );
 }
 
+/** All of them, as they were last sorted: little has changed since, which makes the next sort short. */
+let lastSorted: ReduxConversationType[] = [];
+
 /** A chat without any activity is in no list; communities are from the start. */
-export const getSortedConversations = createSelector([getConversationLookup], lookup =>
-  Array.from(lookup.values())
+export const getSortedConversations = createSelector([getConversationLookup], lookup => {
+  lastSorted = lastSorted.flatMap(convo => lookup.get(convo.id) ?? []);
+  if (lastSorted.length < lookup.size) lastSorted = [...lookup.values()];
+  lastSorted.sort(conversationComparator);
+  // the block list is newer than a conversation's last change
+  const blocked = new Set(BlockedNumberController.getBlockedNumbers());
+  return lastSorted
     .filter(convo => convo.isPublic || convo.activeAt)
-    .sort(conversationComparator)
-    .map(withCurrentBlock),
-);
+    .map(convo => {
+      const isBlocked = blocked.has(convo.id) || undefined;
+      return convo.isBlocked === isBlocked ? convo : { ...convo, isBlocked };
+    });
+});
 
 const getUserGroups = (state: InboxState) => state.userGroups.userGroups;
 
@@ -52,8 +62,9 @@ export const getLeftPaneConversationIds = createSelector(
   (conversations, groups) =>
     conversations
       .filter(convo => {
-        if (convo.isBlocked || isInvitePending(groups, convo.id)) return false;
-        return !convo.isPrivate || (convo.isApproved && (convo.priority ?? 0) >= 0);
+        if (convo.isBlocked) return false;
+        if (!convo.isPrivate) return !isInvitePending(groups, convo.id);
+        return convo.isApproved && (convo.priority ?? 0) >= 0;
       })
       .map(convo => convo.id),
   KEEP_EQUAL_LIST,
@@ -82,15 +93,18 @@ export const getUnreadConversationRequests = createSelector(
   KEEP_EQUAL_LIST,
 );
 
-const getGlobalUnreadMessageCount = createSelector([getSortedConversations], conversations => {
-  let count = 0;
-  for (const convo of conversations) {
-    const isUnknown = convo.isPrivate && (!convo.isApproved || (convo.priority ?? 0) < 0);
-    if (convo.isBlocked || isUnknown || convo.currentNotificationSetting === 'disabled') continue;
-    count += Math.max(convo.unreadCount ?? 0, 0);
-  }
-  return count;
-});
+export const getGlobalUnreadMessageCount = createSelector(
+  [getSortedConversations],
+  conversations => {
+    let count = 0;
+    for (const convo of conversations) {
+      const isUnknown = convo.isPrivate && (!convo.isApproved || (convo.priority ?? 0) < 0);
+      if (convo.isBlocked || isUnknown || convo.currentNotificationSetting === 'disabled') continue;
+      count += Math.max(convo.unreadCount ?? 0, 0);
+    }
+    return count;
+  },
+);
 
 export const useGlobalUnreadMessageCount = () => useAppSelector(getGlobalUnreadMessageCount);
 
@@ -105,12 +119,6 @@ function countWhere(isCounted: (convo: ReduxConversationType) => boolean) {
 function getConversationTitle({ displayNameInProfile, type, id }: ReduxConversationType): string {
   if (displayNameInProfile) return displayNameInProfile.toLowerCase();
   return (type === ConversationTypeEnum.PRIVATE ? id : tr('unknown')).toLowerCase();
-}
-
-/** The block list is newer than a conversation's last change. */
-function withCurrentBlock(convo: ReduxConversationType): ReduxConversationType {
-  const isBlocked = BlockedNumberController.isBlocked(convo.id) || undefined;
-  return convo.isBlocked === isBlocked ? convo : { ...convo, isBlocked };
 }
 
 function areSameLists(one: unknown, other: unknown): boolean {

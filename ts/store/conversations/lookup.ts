@@ -6,10 +6,7 @@ export type ReduxConversationType = ConversationModelProps & {
   isInitialFetchingInProgress?: boolean;
 };
 
-/**
- * All conversations by their id, none of them ever changed in place. Reducers get this object itself and
- * no draft of it: with ten thousand chats a draft costs several times as much as the copy made here.
- */
+/** All conversations by their id. A change gives a new lookup and leaves this one as it is. */
 export interface ConversationLookup {
   readonly size: number;
   get(id: string | undefined): ReduxConversationType | undefined;
@@ -18,37 +15,58 @@ export interface ConversationLookup {
   without(ids: string[]): ConversationLookup;
 }
 
-class Lookup implements ConversationLookup {
-  readonly #byId: ReadonlyMap<string, ReduxConversationType>;
+type ById = ReadonlyMap<string, ReduxConversationType | undefined>;
 
-  constructor(byId: ReadonlyMap<string, ReduxConversationType>) {
-    this.#byId = byId;
+const MOST_CHANGES = 200;
+
+/**
+ * Ten thousand chats are too many to copy for each message that arrives: the changes lie above a map
+ * that many lookups share, until there are enough of them for a new one. What was removed is undefined.
+ */
+class Lookup implements ConversationLookup {
+  readonly #all: ById;
+  readonly #changes: ById;
+  readonly size: number;
+
+  constructor(all: ById, changes: ById, size: number) {
+    this.#all = all;
+    this.#changes = changes;
+    this.size = size;
     Object.freeze(this);
   }
 
-  get size() {
-    return this.#byId.size;
-  }
-
   get(id: string | undefined) {
-    return id === undefined ? undefined : this.#byId.get(id);
+    if (id === undefined) return undefined;
+    return this.#changes.has(id) ? this.#changes.get(id) : this.#all.get(id);
   }
 
-  values() {
-    return this.#byId.values();
+  *values() {
+    for (const id of this.#all.keys()) {
+      const one = this.get(id);
+      if (one) yield one;
+    }
+    for (const [id, one] of this.#changes) if (one && !this.#all.has(id)) yield one;
   }
 
   with(changed: ReduxConversationType[]) {
-    const byId = new Map(this.#byId);
-    for (const one of changed) byId.set(one.id, freeze(one, true));
-    return new Lookup(byId);
+    return this.change(changed.map(one => [one.id, freeze(one, true)]));
   }
 
   without(ids: string[]) {
-    const byId = new Map(this.#byId);
-    for (const id of ids) byId.delete(id);
-    return new Lookup(byId);
+    return this.change(ids.map(id => [id, undefined]));
+  }
+
+  private change(entries: Array<[string, ReduxConversationType | undefined]>): Lookup {
+    let { size } = this;
+    const changes = new Map(this.#changes);
+    for (const [id, one] of new Map(entries)) {
+      size += Number(one !== undefined) - Number(this.get(id) !== undefined);
+      changes.set(id, one);
+    }
+    if (changes.size <= MOST_CHANGES) return new Lookup(this.#all, changes, size);
+    const current = new Lookup(this.#all, changes, size).values();
+    return new Lookup(new Map(Array.from(current, one => [one.id, one])), new Map(), size);
   }
 }
 
-export const NO_CONVERSATIONS: ConversationLookup = new Lookup(new Map());
+export const NO_CONVERSATIONS: ConversationLookup = new Lookup(new Map(), new Map(), 0);

@@ -1,0 +1,59 @@
+/** How long one changed chat among ten thousand takes until the list and the unread count are new. */
+
+import {
+  conversationComparator,
+  getGlobalUnreadMessageCount,
+  getLeftPaneConversationIds,
+} from '../ts/store/conversations/list';
+import { NO_CONVERSATIONS, type ReduxConversationType } from '../ts/store/conversations/lookup';
+import { conversationsChanged } from '../ts/store/conversations/slice';
+import { getEmptyConversationState } from '../ts/store/conversations/state';
+import { createStore } from '../ts/store/store';
+import type { Row } from './row';
+
+const CHATS = 10_000;
+const ROUNDS = 100;
+
+export async function benchChats(): Promise<Row[]> {
+  const chats = Array.from({ length: CHATS }, (_, index) =>
+    // in no order, as a database gives them
+    buildChat(index, ((index * 7919) % CHATS) + 1),
+  );
+  const conversationLookup = NO_CONVERSATIONS.with(chats);
+  const store = createStore({
+    conversations: { ...getEmptyConversationState(), conversationLookup },
+  });
+  const times: [number[], number[]] = [[], []];
+  for (let round = 0; round < ROUNDS; round++) {
+    const changed = buildChat((round * 97) % CHATS, CHATS + round + 1);
+    times[0].push(
+      measure(() => {
+        store.dispatch(conversationsChanged([changed]));
+        getLeftPaneConversationIds(store.getState());
+        getGlobalUnreadMessageCount(store.getState());
+      }),
+    );
+    const all = [...store.getState().conversations.conversationLookup.values()];
+    times[1].push(measure(() => all.sort(conversationComparator)));
+  }
+  const [ours, sort] = times.map(list => list.sort((a, b) => a - b)[ROUNDS / 2]);
+  return [
+    {
+      what: 'one of 10,000 chats changes, until the list is new',
+      ours: `${ours.toFixed(1)} ms`,
+      beside: `${sort.toFixed(1)} ms (one sort of that list)`,
+      ratio: ours / sort,
+    },
+  ];
+}
+
+function buildChat(index: number, activeAt: number): ReduxConversationType {
+  const id = `05${index.toString(16).padStart(64, '0')}`;
+  return { id, activeAt, type: 'private', isPrivate: true, isApproved: true, unreadCount: 1 };
+}
+
+function measure(task: () => void): number {
+  const start = performance.now();
+  task();
+  return performance.now() - start;
+}
