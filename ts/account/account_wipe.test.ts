@@ -19,6 +19,13 @@ let restarts = 0;
 let dialog: ClearDeviceDialog | undefined;
 let deleteFromSwarm: () => Promise<string[] | null>;
 
+const ROOM = {
+  serverUrl: 'https://community.test',
+  roomId: 'refuses',
+  conversationId: 'https://community.test/refuses',
+  serverPublicKey: 'key',
+};
+
 beforeAll(() => {
   // the logger shows every line there
   vi.spyOn(console, 'log').mockImplementation(() => {});
@@ -48,7 +55,7 @@ beforeEach(async () => {
     restarts++;
   });
   connectWipe({
-    getCommunityRooms: async () => [{ serverUrl: 'https://community.test', roomId: 'refuses' }],
+    getCommunityRooms: async () => [ROOM],
     clearInbox: async () => false,
     forceNetworkDeletion: () => deleteFromSwarm(),
     confirm: newDialog => {

@@ -1,8 +1,8 @@
 /** Deletes the account: from this computer, and from the network if the user wishes. */
 import { Data } from '../data/data';
+import type { OpenGroupV2Room } from '../shared/community_records';
 import { getMainProcess } from '../shared/main_process';
 import { deleteAllLogs } from '../shared/page_logger';
-import type { StoredRoom } from '../shared/sql_operations';
 import { DURATION } from '../util/constants';
 import { log } from '../util/logger';
 import { timeoutWithAbort } from '../util/promise';
@@ -12,9 +12,9 @@ const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
 
 /** What stands above and takes part when an account is deleted. */
 export interface WipeLayers {
-  getCommunityRooms(): Promise<StoredRoom[]>;
+  getCommunityRooms(): Promise<OpenGroupV2Room[]>;
   /** deletes our inbox on the room's server, and tells whether that worked */
-  clearInbox(room: StoredRoom, signal: AbortSignal): Promise<boolean>;
+  clearInbox(room: OpenGroupV2Room, signal: AbortSignal): Promise<boolean>;
   /** gives the nodes of our swarm that failed, or null when nothing is known of any */
   forceNetworkDeletion(signal: AbortSignal): Promise<string[] | null>;
   /** closes the dialog in which the user asked for the deletion, and opens this one */
@@ -132,7 +132,7 @@ async function deleteFromNetwork(): Promise<string[] | null> {
 /** A server that refuses keeps nobody from deleting the rest. */
 async function clearInboxes(signal: AbortSignal): Promise<void> {
   const rooms = (await layers?.getCommunityRooms()) ?? [];
-  const clear = async (room: StoredRoom) => {
+  const clear = async (room: OpenGroupV2Room) => {
     if (!(await layers?.clearInbox(room, signal))) {
       throw new Error(`Failed to clear inbox for ${room.conversationId}`);
     }

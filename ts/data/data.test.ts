@@ -2,6 +2,7 @@ import { readdirSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { eraseUserData } from '../node/erase_user_data';
+import type { AttachmentDownloadJob } from '../shared/attachment_records';
 import { answerQuestions } from '../shared/questions';
 import type { NewUnsupportedMessage, StoredMessage } from '../shared/sql_operations';
 import { attachmentFolder } from './attachment_folder';
@@ -145,11 +146,13 @@ test('rows of the network and of downloads', async () => {
   const entries = [8, 9].map(serverTimestamp => ({ sender: friendId, serverTimestamp }));
   expect(await Data.filterAlreadyFetchedOpengroupMessage(entries)).toEqual([entries[0]]);
 
-  const room = { serverUrl: 'http://a', roomId: 'r', conversationId: 'http://a/r' };
+  const server = { serverUrl: 'http://a', serverPublicKey: 'key' };
+  const room = { ...server, roomId: 'r', conversationId: 'http://a/r' };
   await channels.saveV2OpenGroupRoom(room);
   expect(await channels.getAllV2OpenGroupRooms()).toEqual([room]);
 
-  await Data.saveAttachmentDownloadJob({ id: 'job', pending: 0, timestamp: 1 });
+  const job = { id: 'job', pending: 0, timestamp: 1 } as AttachmentDownloadJob;
+  await Data.saveAttachmentDownloadJob(job);
   await Data.setAttachmentDownloadJobPending('job', true);
   expect(await Data.getNextAttachmentDownloadJobs(5)).toEqual([]);
   await Data.resetAttachmentDownloadPending();

@@ -38,6 +38,24 @@ export interface AttachmentType {
   data?: Uint8Array;
 }
 
+/** A download that goes on after a restart; the record is kept whole. */
+export interface AttachmentDownloadJob {
+  id: string;
+  messageId: string;
+  type: 'attachment' | 'preview';
+  /** in the message's list of attachments or previews */
+  index: number;
+  attachment: AttachmentType;
+  /** in milliseconds; it runs no earlier */
+  timestamp: number;
+  /** 1 while it runs */
+  pending: 0 | 1;
+  /** those that failed */
+  attempts: number;
+  isOpenGroupV2: boolean;
+  openGroupV2Details?: { serverUrl: string; roomId: string };
+}
+
 /** As screens draw it: the addresses are those of local files. */
 export interface PropsForAttachment {
   contentType?: string | null;

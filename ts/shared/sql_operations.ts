@@ -2,7 +2,8 @@
  * The storage operations that a page may ask the main process for. Both ends follow this file: the
  * page's door offers these names, and the server answers no other.
  */
-import type { AttachmentType } from './attachment_records';
+import type { AttachmentDownloadJob, AttachmentType } from './attachment_records';
+import type { OpenGroupV2Room } from './community_records';
 import type { MessageAttributes } from './message_records';
 
 /** The members of a message record that storage reads; the record is kept whole. */
@@ -62,15 +63,6 @@ export interface StoredItem {
   value: unknown;
 }
 
-/** A joined community room; the record is kept whole. */
-export interface StoredRoom {
-  serverUrl: string;
-  roomId: string;
-  conversationId?: string;
-  serverPublicKey?: string;
-  capabilities?: string[];
-}
-
 export interface MessageWindow {
   messages: StoredMessage[];
   quotedMessages: StoredMessage[];
@@ -99,13 +91,6 @@ export interface SeenMessageHash {
   hash: string;
   expiresAt: number;
   conversationId: string;
-}
-
-/** A persisted download; the record is kept whole. */
-export interface StoredDownloadJob {
-  id: string;
-  pending: number | boolean;
-  timestamp: number;
 }
 
 export interface ConfigDumpKey {
@@ -199,9 +184,9 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   removeAllConversations(): void;
   getPubkeysInPublicConversation(conversationId: string): string[];
 
-  getV2OpenGroupRoom(conversationId: string): StoredRoom | null;
-  getAllV2OpenGroupRooms(): StoredRoom[];
-  saveV2OpenGroupRoom(room: StoredRoom): void;
+  getV2OpenGroupRoom(conversationId: string): OpenGroupV2Room | null;
+  getAllV2OpenGroupRooms(): OpenGroupV2Room[];
+  saveV2OpenGroupRoom(room: OpenGroupV2Room): void;
   removeV2OpenGroupRoom(conversationId: string): void;
 
   searchMessages(query: string, limit: number): Array<StoredMessage & { snippet: null }>;
@@ -294,8 +279,8 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   getOutgoingWithoutExpiresAt(): StoredMessage[];
   getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[];
 
-  getNextAttachmentDownloadJobs(limit: number): StoredDownloadJob[];
-  saveAttachmentDownloadJob(job: StoredDownloadJob): void;
+  getNextAttachmentDownloadJobs(limit: number): AttachmentDownloadJob[];
+  saveAttachmentDownloadJob(job: AttachmentDownloadJob): void;
   setAttachmentDownloadJobPending(id: string, pending: number): void;
   resetAttachmentDownloadPending(): void;
   removeAttachmentDownloadJob(id: string): void;

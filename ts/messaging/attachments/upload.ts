@@ -1,6 +1,7 @@
 /** Each file becomes a pointer, which tells the receiver where it is and how it opens. */
+
+import type { OpenGroupV2Room } from '../../shared/community_records';
 import type { MessagePreview } from '../../shared/message_records';
-import type { OpenGroupV2Room } from '../communities/rooms';
 import type { AttachmentPointer, OutgoingPreview } from '../sending/content/visible_messages';
 import { stillToCome } from '../still_to_come';
 import type { LoadedAttachment } from './stored_files';

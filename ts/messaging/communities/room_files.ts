@@ -1,5 +1,5 @@
+import type { OpenGroupV2Room } from '../../shared/community_records';
 import { stillToCome } from '../still_to_come';
-import type { OpenGroupV2Room } from './rooms';
 
 interface RoomFile {
   fileId: number | string;

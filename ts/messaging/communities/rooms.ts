@@ -1,23 +1,8 @@
 /** The community rooms that we have joined. All are in memory; whoever asks gets a copy. */
 import cloneDeep from 'lodash/cloneDeep.js';
 import { channels } from '../../data/channels';
-import type { StoredRoom } from '../../shared/sql_operations';
+import type { OpenGroupV2Room } from '../../shared/community_records';
 import { OpenGroupUtils } from './addresses';
-
-export interface OpenGroupV2Room extends StoredRoom {
-  conversationId: string;
-  /** X25519, in hex */
-  serverPublicKey: string;
-  imageID?: string;
-  roomName?: string;
-  /** sorted, and the same for every room of a server */
-  capabilities?: string[];
-  maxMessageFetchedSeqNo?: number;
-  /** in milliseconds */
-  lastFetchTimestamp?: number;
-  lastInboxIdFetched?: number;
-  lastOutboxIdFetched?: number;
-}
 
 let rooms: OpenGroupV2Room[] | undefined;
 
@@ -51,7 +36,7 @@ async function opengroupRoomsLoad(): Promise<void> {
 }
 
 async function readStoredRooms(): Promise<OpenGroupV2Room[]> {
-  return ((await channels.getAllV2OpenGroupRooms()) ?? []) as OpenGroupV2Room[];
+  return (await channels.getAllV2OpenGroupRooms()) ?? [];
 }
 
 function getRooms(): OpenGroupV2Room[] {

@@ -1,4 +1,5 @@
 import { PellamService } from '../../../protos';
+import type { OpenGroupV2Room } from '../../shared/community_records';
 import type { MessageQuote } from '../../shared/message_records';
 import { log } from '../../util/logger';
 import { getAttachmentMetadata } from '../attachments/attachment';
@@ -11,7 +12,7 @@ import {
   uploadLinkPreviewToFileServer,
 } from '../attachments/upload';
 import { OpenGroupUtils } from '../communities/addresses';
-import { OpenGroupData, type OpenGroupV2Room } from '../communities/rooms';
+import { OpenGroupData } from '../communities/rooms';
 import type { AttachmentPointer, OutgoingPreview } from '../sending/content/visible_messages';
 import type { MessageModel } from './message';
 

@@ -1,5 +1,5 @@
+import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { stillToCome } from '../../still_to_come';
-import type { OpenGroupV2Room } from '../rooms';
 
 export class OpenGroupManagerV2 {
   removeRoomFromPolledRooms(_room: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>): void {

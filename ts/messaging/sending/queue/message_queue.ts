@@ -1,5 +1,5 @@
+import type { OpenGroupV2Room } from '../../../shared/community_records';
 import type { PubKey } from '../../../shared/pub_key';
-import type { OpenGroupV2Room } from '../../communities/rooms';
 import { stillToCome } from '../../still_to_come';
 import type { ContentMessageNoProfile } from '../content/content_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';

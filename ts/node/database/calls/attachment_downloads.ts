@@ -1,5 +1,5 @@
 /** Downloads that go on after a restart. The column `pending` counts, not the record's own copy. */
-import type { StoredDownloadJob } from '../../../shared/sql_operations';
+import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
 import {
   ATTACHMENT_DOWNLOADS_TABLE,
   analyzeQuery,
@@ -15,14 +15,14 @@ type Params = Record<string, string | number>;
 export function getNextAttachmentDownloadJobs(
   limit: number,
   nowMs = Date.now(),
-): StoredDownloadJob[] {
+): AttachmentDownloadJob[] {
   const query = `SELECT json FROM ${ATTACHMENT_DOWNLOADS_TABLE}
     WHERE pending = 0 AND timestamp <= $nowMs ORDER BY timestamp DESC LIMIT $limit`;
   const params = { limit, nowMs };
   return parseJsonRows(analyzeQuery(assertGlobalInstance(), query, params).all<{ json: string }>());
 }
 
-export function saveAttachmentDownloadJob(job: StoredDownloadJob): void {
+export function saveAttachmentDownloadJob(job: AttachmentDownloadJob): void {
   const { id, pending, timestamp } = job;
   if (!id) throw new Error('saveAttachmentDownloadJob: Provided job did not have a truthy id');
   const query = `INSERT OR REPLACE INTO ${ATTACHMENT_DOWNLOADS_TABLE} (id, pending, timestamp, json)

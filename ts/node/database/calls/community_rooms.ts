@@ -1,6 +1,6 @@
 /** The joined community rooms. */
 import type { Database } from 'better-sqlite3';
-import type { StoredRoom } from '../../../shared/sql_operations';
+import type { OpenGroupV2Room } from '../../../shared/community_records';
 import {
   analyzeQuery,
   jsonToObject,
@@ -13,20 +13,20 @@ import { assertGlobalInstance, assertGlobalInstanceOrInstance } from '../sql_ins
 export function getV2OpenGroupRoom(
   conversationId: string,
   instance?: Database | null,
-): StoredRoom | null {
+): OpenGroupV2Room | null {
   const query = `SELECT json FROM ${OPEN_GROUP_ROOMS_V2_TABLE} WHERE conversationId = $conversationId`;
   const db = assertGlobalInstanceOrInstance(instance);
   const row = analyzeQuery(db, query, { conversationId }).get<{ json: string }>();
-  return row ? jsonToObject<StoredRoom>(row.json) : null;
+  return row ? jsonToObject<OpenGroupV2Room>(row.json) : null;
 }
 
-export function getAllV2OpenGroupRooms(instance?: Database | null): StoredRoom[] {
+export function getAllV2OpenGroupRooms(instance?: Database | null): OpenGroupV2Room[] {
   const query = `SELECT json FROM ${OPEN_GROUP_ROOMS_V2_TABLE}`;
   const db = assertGlobalInstanceOrInstance(instance);
   return parseJsonRows(analyzeQuery(db, query, {}).all<{ json: string }>());
 }
 
-export function saveV2OpenGroupRoom(room: StoredRoom, instance?: Database | null): void {
+export function saveV2OpenGroupRoom(room: OpenGroupV2Room, instance?: Database | null): void {
   const { serverUrl, roomId, conversationId } = room;
   if (!conversationId) throw new Error('saveV2OpenGroupRoom given an invalid conversationId');
   const query = `INSERT OR REPLACE INTO ${OPEN_GROUP_ROOMS_V2_TABLE} (serverUrl, roomId, conversationId, json)

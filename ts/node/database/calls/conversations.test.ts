@@ -20,6 +20,7 @@ const ROOM = {
   serverUrl: 'https://community.example',
   roomId: 'lounge',
   conversationId: COMMUNITY,
+  serverPublicKey: 'old key',
 };
 
 let database: TemplateDatabase;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { StoredDownloadJob } from '../../../shared/sql_operations';
+import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
 import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
 import * as downloads from './attachment_downloads';
 import { configDumpData } from './config_dumps';
@@ -81,7 +81,8 @@ test('knows the hashes of what was seen or stored', () => {
 });
 
 test('downloads come back when they are due and do not run', () => {
-  const job = (id: string, timestamp: number): StoredDownloadJob => ({ id, timestamp, pending: 0 });
+  const job = (id: string, timestamp: number) =>
+    ({ id, timestamp, pending: 0 }) as AttachmentDownloadJob;
   for (const time of [1, 2, 3, 4, 9]) downloads.saveAttachmentDownloadJob(job(`job-${time}`, time));
   const next = () => getIds(downloads.getNextAttachmentDownloadJobs(2, 4));
   expect(next()).toEqual(['job-4', 'job-3']);
