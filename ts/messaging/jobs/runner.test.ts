@@ -1,0 +1,174 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { Storage } from '../../data/storage';
+import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
+import {
+  type AddJobCheck,
+  type JobInput,
+  type JobRecord,
+  makeJobRecord,
+  PersistedJob,
+  RunJobResult,
+} from './job';
+import { PersistedJobRunner } from './runner';
+
+const { Success, RetryJobIfPossible, PermanentFailure } = RunJobResult;
+const DELAY = 10_000;
+const TIMEOUT = 5000;
+
+let database: ConnectedDatabase;
+let runner: PersistedJobRunner;
+let runnerType = 0;
+/** What each try does, and which jobs have tried. */
+let tryJob: () => Promise<RunJobResult>;
+let tried: string[];
+
+class TestJob extends PersistedJob {
+  constructor(input: JobInput) {
+    super(
+      makeJobRecord(input, {}, { jobType: 'Test', delayBetweenRetries: DELAY, maxAttempts: 3 }),
+    );
+  }
+  protected run() {
+    tried.push(this.persistedData.identifier);
+    return tryJob();
+  }
+  addJobCheck(_waiting: JobRecord[]): AddJobCheck {
+    return null;
+  }
+  getJobTimeoutMs = () => TIMEOUT;
+}
+
+class OnlyJob extends TestJob {
+  override addJobCheck(waiting: JobRecord[]) {
+    return this.addJobCheckSameTypePresent(waiting);
+  }
+}
+
+beforeAll(async () => {
+  database = await connectDatabase();
+  await Storage.fetch();
+});
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval'] });
+  tried = [];
+  tryJob = async () => Success;
+  runnerType++;
+  runner = await load();
+});
+afterEach(() => {
+  void runner.stopAndWaitCurrentJobs();
+  vi.useRealTimers();
+});
+afterAll(() => database.remove());
+
+/** As after a restart. */
+async function load(workerCount?: number): Promise<PersistedJobRunner> {
+  void runner?.stopAndWaitCurrentJobs();
+  const loaded = new PersistedJobRunner(String(runnerType), workerCount);
+  await loaded.loadJobsFromDb({ Test: TestJob });
+  return loaded;
+}
+
+const add = (input: JobInput = {}) => runner.addJob(new TestJob(input));
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const idsOf = (records: JobRecord[]) => records.map(({ identifier }) => identifier);
+
+test('the queue survives a restart in the order of its times, without what cannot be used', async () => {
+  await add({ identifier: 'late', nextAttemptTimestamp: 1234 });
+  await add({ identifier: 'first', nextAttemptTimestamp: 1 });
+  await add({ identifier: 'second', nextAttemptTimestamp: 123, currentRetry: 1 });
+  const item = `jobRunner-${runnerType}`;
+  const stored = JSON.parse(Storage.get<string>(item)!);
+  expect(idsOf(stored)).toEqual(['first', 'second', 'late']);
+  const useless = [null, 5, {}, { jobType: 'Unknown' }, { jobType: 'Test', maxAttempts: 0 }];
+  await Storage.put(item, JSON.stringify([...stored.reverse(), ...useless]));
+  runner = await load();
+  expect(runner.getScheduledJobs()).toEqual(stored.reverse());
+  await pass(2000);
+  expect(tried).toEqual([]);
+  runner.startProcessing();
+  await pass(0);
+  expect(tried).toEqual(['first', 'second', 'late']);
+  expect(Storage.get(item)).toBe('[]');
+
+  for (const broken of ['{', '{}', 7]) {
+    await Storage.put(item, broken);
+    expect((await load()).getScheduledJobs()).toEqual([]);
+  }
+});
+
+test('a failed try is repeated after its delay until the attempts are used up', async () => {
+  tryJob = async () => RetryJobIfPossible;
+  runner.startProcessing();
+  await add({ identifier: 'a' });
+  await pass(0);
+  expect(tried).toHaveLength(1);
+  await pass(DELAY - 1000);
+  expect(tried).toHaveLength(1);
+  runner = await load();
+  expect(runner.getScheduledJobs()).toMatchObject([{ currentRetry: 1 }]);
+  runner.startProcessing();
+  tryJob = () => Promise.reject(new Error('no network'));
+  await pass(1000 + DELAY);
+  expect(tried).toHaveLength(3);
+  expect(runner.getScheduledJobs()).toEqual([]);
+
+  tryJob = async () => PermanentFailure;
+  await add();
+  await pass(0);
+  expect(runner.getScheduledJobs()).toEqual([]);
+});
+
+test('a try that takes too long frees its worker and goes on, and the next try joins it', async () => {
+  let end: (result: RunJobResult) => void = () => {};
+  tryJob = () => new Promise(resolve => (end = resolve));
+  runner.startProcessing();
+  await add({ identifier: 'slow' });
+  await add({ identifier: 'other' });
+  tryJob = async () => Success;
+  await pass(TIMEOUT);
+  expect(tried).toEqual(['slow', 'other']);
+  await pass(DELAY + 1000);
+  expect(runner.getCurrentJobIdentifiers()).toEqual(['slow']);
+  end(Success);
+  await pass(0);
+  expect(runner.getScheduledJobs()).toEqual([]);
+  expect(tried).toEqual(['slow', 'other']);
+});
+
+test('a job is refused while an equal one waits, but not while it runs', async () => {
+  let end: (result: RunJobResult) => void = () => {};
+  tryJob = () => new Promise(resolve => (end = resolve));
+  const addOnly = (identifier: string) => runner.addJob(new OnlyJob({ identifier }));
+  expect(await addOnly('a')).toBe('job_added');
+  expect(await addOnly('a')).toBe('identifier_exists');
+  expect(await addOnly('b')).toBe('type_exists');
+  runner.startProcessing();
+  expect(await addOnly('a')).toBe('job_added');
+  expect(tried).toEqual(['a']);
+  end(Success);
+  await pass(0);
+  expect(tried).toEqual(['a', 'a']);
+  const waited = runner.stopAndWaitCurrentJobs();
+  end(Success);
+  expect(await waited).toBe('await');
+  await pass(0);
+  expect(runner.getScheduledJobs()).toEqual([]);
+});
+
+test('a clock that was set back keeps no job waiting', async () => {
+  await add({ nextAttemptTimestamp: Date.now() + 3_600_000 });
+  await add({ identifier: 'soon', nextAttemptTimestamp: Date.now() + DELAY });
+  runner.startProcessing();
+  await pass(DELAY + 1000);
+  expect(tried).toHaveLength(2);
+});
+
+test('as many jobs run at once as there are workers', async () => {
+  runner = await load(4);
+  tryJob = () => new Promise(() => {});
+  for (let i = 0; i < 6; i++) await add();
+  runner.startProcessing();
+  await pass(0);
+  expect(runner.getCurrentJobs()).toHaveLength(4);
+});

@@ -1,0 +1,247 @@
+/**
+ * Each type of job has a runner of its own: a queue that is stored after every change, and workers that
+ * take from it what is due.
+ */
+import cloneDeep from 'lodash/cloneDeep.js';
+import { Data } from '../../data/data';
+import { Storage } from '../../data/storage';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { timeout } from '../../util/promise';
+import { type JobRecord, type PersistedJob, RunJobResult } from './job';
+
+const MAX_WORKER_COUNT = 4;
+const PLANNING_INTERVAL = DURATION.SECONDS;
+
+/** By the type of job, which stored records name. */
+export type JobClasses = Record<string, new (record: never) => PersistedJob>;
+
+export class PersistedJobRunner {
+  private isInit = false;
+  /** By due time, the running ones included. */
+  private jobsScheduled: PersistedJob[] = [];
+  /** In the order in which they started. A try that has timed out is no longer among them. */
+  private currentJobs: PersistedJob[] = [];
+  private planNextJobTick: ReturnType<typeof setInterval> | null = null;
+
+  constructor(
+    private readonly jobRunnerType: string,
+    private readonly workerCount = 1,
+  ) {
+    if (workerCount < 1 || workerCount > MAX_WORKER_COUNT) {
+      throw new Error('workerCount must be between 1 and 4');
+    }
+    log.warn(`new runner of type ${jobRunnerType} built`);
+  }
+
+  /** Once, before anything else. */
+  async loadJobsFromDb(jobClasses: JobClasses): Promise<void> {
+    if (this.isInit) return;
+    const records = parseRecords(await Data.getItemById(this.itemId), this.jobRunnerType);
+    this.jobsScheduled = records.flatMap(record => persistedJobFromData(record, jobClasses) ?? []);
+    this.sortJobs();
+    this.isInit = true;
+  }
+
+  startProcessing(): void {
+    this.assertIsInitialized();
+    if (this.isStarted()) return;
+    this.planNextJobTick = setInterval(() => this.planNextJobs(), PLANNING_INTERVAL);
+    this.planNextJobs();
+  }
+
+  isStarted(): boolean {
+    return this.planNextJobTick !== null;
+  }
+
+  /** Queues a copy. The job itself is never run. */
+  async addJob(job: PersistedJob): Promise<'identifier_exists' | 'type_exists' | 'job_added'> {
+    this.assertIsInitialized();
+    const { identifier } = job.persistedData;
+    const waiting = this.getJobsScheduledButNotRunning().map(other => other.serializeJob());
+    if (waiting.some(other => other.identifier === identifier)) {
+      log.info(`${this.describe(job)} is already waiting`);
+      return 'identifier_exists';
+    }
+    if (job.addJobCheck(waiting)) return 'type_exists';
+    this.jobsScheduled.push(cloneDeep(job));
+    const write = this.writeJobsToDb();
+    this.planNextJobs();
+    await write;
+    return 'job_added';
+  }
+
+  planNextJobs(): void {
+    for (let free = this.workerCount - this.currentJobs.length; free > 0; free--) {
+      this.runNextJob();
+    }
+  }
+
+  /** The first job of each identifier. */
+  deleteJobsByIdentifier(identifiers: string[]): void {
+    for (const identifier of identifiers) {
+      const index = this.jobsScheduled.findIndex(
+        job => job.persistedData.identifier === identifier,
+      );
+      if (index >= 0) this.jobsScheduled.splice(index, 1);
+      else log.info(`no job "${identifier}" to delete from ${this.jobRunnerType}`);
+    }
+  }
+
+  getScheduledJobs(): JobRecord[] {
+    return this.jobsScheduled.map(job => job.serializeJob());
+  }
+
+  getCurrentJobs(): JobRecord[] {
+    return this.currentJobs.map(job => job.serializeJob());
+  }
+
+  getCurrentJobIdentifiers(): string[] {
+    return this.currentJobs.map(job => job.persistedData.identifier);
+  }
+
+  isRunningJobs(): boolean {
+    return this.currentJobs.length > 0;
+  }
+
+  async waitCurrentJobs(): Promise<'no_await' | 'await'> {
+    if (!this.isRunningJobs()) return 'no_await';
+    await Promise.all(this.currentJobs.map(job => job.waitForCurrentTry()));
+    return 'await';
+  }
+
+  stopAndWaitCurrentJobs(): Promise<'no_await' | 'await'> {
+    if (this.planNextJobTick) clearInterval(this.planNextJobTick);
+    this.planNextJobTick = null;
+    return this.waitCurrentJobs();
+  }
+
+  private runNextJob(): void {
+    this.assertIsInitialized();
+    if (this.currentJobs.length >= this.workerCount || !this.isStarted()) return;
+    const [job] = this.getJobsScheduledButNotRunning();
+    if (job && isDue(job)) {
+      this.currentJobs.push(job);
+      void this.runOnce(job);
+    }
+  }
+
+  private async runOnce(job: PersistedJob): Promise<void> {
+    try {
+      // the try goes on after its time-out, and the job's next one joins it
+      const result = await timeout(job.runJob(), job.getJobTimeoutMs());
+      if (result === RunJobResult.Success) {
+        this.deleteJobsByIdentifier([job.persistedData.identifier]);
+      } else {
+        this.handleFailure(job, `the result was ${RunJobResult[result]}, not Success`, result);
+      }
+    } catch (error) {
+      this.handleFailure(job, error instanceof Error ? error.message : String(error));
+    }
+    try {
+      await this.writeJobsToDb();
+    } catch (error) {
+      log.error(`the queue of ${this.jobRunnerType} could not be saved:`, error);
+    }
+    this.currentJobs = this.currentJobs.filter(other => other !== job);
+    this.planNextJobs();
+  }
+
+  private handleFailure(job: PersistedJob, message: string, result?: RunJobResult): void {
+    const { persistedData } = job;
+    const { identifier, currentRetry, maxAttempts, delayBetweenRetries } = persistedData;
+    const name = this.describe(job);
+    log.info(`${name} failed with "${message}"`);
+    if (result === RunJobResult.PermanentFailure) {
+      log.info(`${name}:${currentRetry} permanent failure for job`);
+      this.deleteJobsByIdentifier([identifier]);
+    } else if (currentRetry >= maxAttempts - 1) {
+      log.info(`Too many failures for ${name}: ${currentRetry} out of ${maxAttempts}`);
+      this.deleteJobsByIdentifier([identifier]);
+    } else {
+      log.info(`Rescheduling ${name} in ${delayBetweenRetries}...`);
+      persistedData.currentRetry++;
+      persistedData.nextAttemptTimestamp = Date.now() + delayBetweenRetries;
+    }
+  }
+
+  /** A job that shares its identifier with a running one neither runs nor counts as waiting. */
+  private getJobsScheduledButNotRunning(): PersistedJob[] {
+    const running = this.getCurrentJobIdentifiers();
+    return this.jobsScheduled.filter(job => !running.includes(job.persistedData.identifier));
+  }
+
+  private async writeJobsToDb(): Promise<void> {
+    this.sortJobs();
+    await Storage.put(this.itemId, JSON.stringify(this.getScheduledJobs()));
+  }
+
+  private sortJobs(): void {
+    this.jobsScheduled.sort(
+      (a, b) => a.persistedData.nextAttemptTimestamp - b.persistedData.nextAttemptTimestamp,
+    );
+  }
+
+  private assertIsInitialized(): void {
+    if (!this.isInit) {
+      throw new Error(
+        'persisted job runner was not initlized yet. Call loadJobsFromDb with what you have persisted first',
+      );
+    }
+  }
+
+  private describe({ persistedData }: PersistedJob): string {
+    return `id: "${persistedData.identifier}" (type: "${this.jobRunnerType}")`;
+  }
+
+  private get itemId(): string {
+    return `jobRunner-${this.jobRunnerType}`;
+  }
+}
+
+/** In the order in which they start. */
+export const runners = {
+  userSyncRunner: new PersistedJobRunner('UserSyncJob'),
+  groupSyncRunner: new PersistedJobRunner('GroupSyncJob'),
+  updateMsgExpiryRunner: new PersistedJobRunner('UpdateMsgExpirySwarmJob'),
+  fetchSwarmMsgExpiryRunner: new PersistedJobRunner('FetchMsgExpirySwarmJob'),
+  avatarDownloadRunner: new PersistedJobRunner('AvatarDownloadJob'),
+  avatarReuploadRunner: new PersistedJobRunner('AvatarReuploadJob'),
+  avatarMigrateRunner: new PersistedJobRunner('AvatarMigrateJob'),
+  groupInviteJobRunner: new PersistedJobRunner('GroupInviteJob', 4),
+  groupPendingRemovalJobRunner: new PersistedJobRunner('GroupPendingRemovalJob', 4),
+};
+
+/** After the clock was set back, a job's time may lie further ahead than it was ever meant to wait. */
+function isDue(job: PersistedJob): boolean {
+  const wait = job.persistedData.nextAttemptTimestamp - Date.now();
+  return wait <= 0 || wait > job.getLongestDelayMs();
+}
+
+function parseRecords(item: { value: unknown } | null, jobRunnerType: string): unknown[] {
+  if (typeof item?.value !== 'string') return [];
+  try {
+    const records = JSON.parse(item.value);
+    return Array.isArray(records) ? records : [];
+  } catch {
+    log.warn(`Failed to parse jobs of type ${jobRunnerType} from DB`);
+    return [];
+  }
+}
+
+/** Whatever cannot be used is left out, and keeps no other job from running. */
+function persistedJobFromData(record: unknown, jobClasses: JobClasses): PersistedJob | null {
+  const jobType = (record as JobRecord | null)?.jobType;
+  if (!jobType || typeof jobType !== 'string') return null;
+  const JobClass = Object.hasOwn(jobClasses, jobType) ? jobClasses[jobType] : null;
+  if (!JobClass) {
+    log.warn(`persistedJobFromData: unknown job type "${jobType}"`);
+    return null;
+  }
+  try {
+    return new JobClass(record as never);
+  } catch (error) {
+    log.warn(`a stored job of type "${jobType}" cannot be used:`, error);
+    return null;
+  }
+}
