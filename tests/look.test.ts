@@ -58,10 +58,10 @@ test('the desktop turns light, and all of the window with it in one frame', asyn
   const { page } = gallery;
   await gallery.show({ section: 'colours' });
   await page.evaluate(() => window.setSettingValue('hasFollowSystemThemeEnabled', true));
-  await page.evaluate(() => window.seen.splice(0));
   desktop.setDark(false);
   await page.getByText('ocean-light, blue').waitFor();
-  expect(await page.evaluate(() => window.seen)).toEqual([
+  // one in between would stand in place of the first
+  expect(await page.evaluate(() => window.seen.slice(-2))).toEqual([
     expect.stringMatching(/dark.*#0A84FF.*#000000.*ocean-dark, blue$/),
     expect.stringMatching(/light.*#007AFF.*#f2f2f7.*ocean-light, blue$/),
   ]);

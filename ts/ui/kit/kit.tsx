@@ -83,7 +83,7 @@ export function ListRow({
         <ZeltoIcon icon={icon} size={21} />
       </IconChip>
       <div className={join(styles.rowLabel, danger && styles.danger)}>{label}</div>
-      {value && <div className={styles.rowValue}>{value}</div>}
+      {Boolean(value) && <div className={styles.rowValue}>{value}</div>}
       {chevron && <ZeltoIcon icon="keyboardArrowRight" size={22} color="var(--zl-faint)" />}
     </button>
   );

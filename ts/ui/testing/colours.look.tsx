@@ -26,6 +26,16 @@ export default function Colours() {
           </Captioned>
         ))}
       </Samples>
+      <Samples title="Fonts">
+        {[400, 500, 600, 700, 900].map(fontWeight => (
+          <span key={fontWeight} style={{ fontWeight }}>
+            Ẹ káàárọ̀ {fontWeight}
+          </span>
+        ))}
+        <span style={{ fontFamily: 'var(--font-mono)' }}>05a1b2c3</span>
+        <span>Ɓarka da zuwa, Привет, مرحبا</span>
+        <span style={{ fontSize: 24 }}>☀️ 👩🏾‍🚀 🇳🇬 1️⃣ ❤️ ₦</span>
+      </Samples>
       <Samples title="The theme's variables">
         {variables.map(name => (
           <Captioned key={name} caption={`${name.slice(2, -6)} ${getThemeValue(name)}`}>

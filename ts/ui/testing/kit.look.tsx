@@ -16,7 +16,7 @@ const nothing = () => {};
 export default function Kit() {
   return (
     <>
-      <GroupedPane style={{ width: 376 }}>
+      <GroupedPane style={{ width: 376, maxHeight: 380 }}>
         <LargeTitle>Settings</LargeTitle>
         <SectionLabel>Account</SectionLabel>
         <Card>

@@ -11,10 +11,6 @@ export function setThemeValues(changes: Record<string, string | number>): void {
   element.textContent = `:root {\n${lines.join('\n')}\n}`;
 }
 
-export function setSingleThemeValue(name: string, value: string): void {
-  setThemeValues({ [name]: value });
-}
-
 function addElement(): HTMLStyleElement {
   const added = Object.assign(document.createElement('style'), { id: ELEMENT_ID });
   document.head.append(added);

@@ -1,4 +1,7 @@
-/** The background values of each wallpaper: comma-joined lists, one entry a layer, the top one first. */
+/**
+ * The background values of each wallpaper: comma-joined lists, one entry a layer, the top one first.
+ * The patterns of "doodle" and "adire" are still to be drawn, so both show their bare ground.
+ */
 export type WallpaperId = 'doodle' | 'adire' | 'aurora' | 'plain';
 
 export interface WallpaperStyle {
