@@ -42,3 +42,9 @@ export function getLibGroupKickedOutsideRedux(convoId: string): boolean | undefi
     ? UserGroupsWrapperActions.getCachedGroup(convoId)?.kicked
     : undefined;
 }
+
+/** Whether we wait for this member's answer. */
+export function selectMemberInviteSentOutsideRedux(member: string, convoId: string): boolean {
+  const members = groups.get(convoId)?.members ?? [];
+  return members.find(({ pubkeyHex }) => pubkeyHex === member)?.memberStatus === 'INVITE_SENT';
+}

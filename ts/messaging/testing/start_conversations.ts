@@ -30,21 +30,11 @@ export async function startConversations(ownAnswers?: Partial<Questions>) {
   const endWorkers = await installNodeWorkers();
   const database = await connectDatabase();
   const { accountId, identityKey } = await saveTestAccount();
-  answerPlainly({
-    buildMessage: record => new MessageModel(record, true),
-    buildConversation: record => new ConversationModel(record),
-    ...ownAnswers,
-  });
-  const { privateKey } = identityKey.ed25519KeyPair;
-  await UserConfigWrapperActions.init(privateKey, null);
-  await ContactsWrapperActions.init(privateKey, null);
-  await UserGroupsWrapperActions.init(privateKey, null);
-  await ConvoInfoVolatileWrapperActions.init(privateKey, null);
-  await OpenGroupData.opengroupRoomsLoad();
-  await loadConversations();
+  const secretKey = identityKey.ed25519KeyPair.privateKey;
+  await openConversations(secretKey, ownAnswers);
   return {
     accountId,
-    secretKey: privateKey,
+    secretKey,
     database,
     /** The ids of others: the same number always gives the same. */
     makeId: async (number: number) => (await makeTestAccount(number)).accountId,
@@ -54,10 +44,32 @@ export async function startConversations(ownAnswers?: Partial<Questions>) {
       await loadConversations();
     },
     async end() {
-      ConvoHub.use().reset();
-      await UtilitiesActions.freeAllWrappers();
+      await closeConversations();
       await endWorkers();
       await database.remove();
     },
   };
+}
+
+/** For an account whose database and workers are there. */
+export async function openConversations(
+  secretKey: Uint8Array,
+  ownAnswers?: Partial<Questions>,
+): Promise<void> {
+  answerPlainly({
+    buildMessage: record => new MessageModel(record, true),
+    buildConversation: record => new ConversationModel(record),
+    ...ownAnswers,
+  });
+  await UserConfigWrapperActions.init(secretKey, null);
+  await ContactsWrapperActions.init(secretKey, null);
+  await UserGroupsWrapperActions.init(secretKey, null);
+  await ConvoInfoVolatileWrapperActions.init(secretKey, null);
+  await OpenGroupData.opengroupRoomsLoad();
+  await loadConversations();
+}
+
+export async function closeConversations(): Promise<void> {
+  ConvoHub.use().reset();
+  await UtilitiesActions.freeAllWrappers();
 }

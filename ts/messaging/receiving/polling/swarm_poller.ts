@@ -1,21 +1,109 @@
-import type { PubKey } from '../../../shared/pub_key';
-import { stillToCome } from '../../still_to_come';
+/** Which swarms are polled besides our own, how often, and how far they have been read. */
+import { PubKey } from '../../../shared/pub_key';
+import { DURATION, SWARM_POLLING_TIMEOUT } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { ed25519Str } from '../../../util/string';
+import { ConvoHub } from '../../conversations/registry';
+import { SwarmProgress } from './swarm_progress';
 
-export class SwarmPolling {
-  addGroupId(_groupPk: PubKey | string): void {
-    stillToCome('asking the swarms');
+/** A poll that brings as many messages has probably left some behind. */
+const minMsgCountShouldRetry = 95;
+const CALLBACK_DELAY = 2 * DURATION.SECONDS;
+
+type FirstPollCallback = () => Promise<unknown>;
+
+export interface GroupPollingEntry {
+  pubkey: PubKey;
+  /** by this computer's clock; 0 for never */
+  lastPolledTimestamp: number;
+  callbackFirstPoll?: FirstPollCallback;
+}
+
+export class SwarmPolling extends SwarmProgress {
+  private groupPolling: GroupPollingEntry[] = [];
+
+  getTrackedGroups(): readonly GroupPollingEntry[] {
+    return this.groupPolling;
   }
 
-  removePubkey(_groupPk: PubKey | string, _reason: string): void {
-    stillToCome('asking the swarms');
+  /** The callback runs after the first poll that reached the group's swarm. */
+  addGroupId(groupPk: PubKey | string, callbackFirstPoll?: FirstPollCallback): void {
+    const pubkey = PubKey.cast(groupPk);
+    if (!PubKey.is03Pubkey(pubkey.key)) {
+      log.warn('not polling for legacy group');
+      return;
+    }
+    if (this.findEntry(pubkey.key)) {
+      if (callbackFirstPoll) setTimeout(() => run(callbackFirstPoll), CALLBACK_DELAY);
+      return;
+    }
+    log.info(`SwarmPolling: Swarm addGroupId: adding pubkey ${ed25519Str(pubkey.key)} to polling`);
+    this.groupPolling.push({ pubkey, lastPolledTimestamp: 0, callbackFirstPoll });
   }
 
-  /** The next poll begins with the oldest messages. */
-  async resetLastHashesForConversation(_convoId: string): Promise<void> {
-    stillToCome('asking the swarms');
+  removePubkey(groupPk: PubKey | string, reason: string): void {
+    const { key } = PubKey.cast(groupPk);
+    if (!this.findEntry(key)) return;
+    log.info(`SwarmPolling: removing ${ed25519Str(key)} for reason: "${reason}"`);
+    this.groupPolling = this.groupPolling.filter(({ pubkey }) => pubkey.key !== key);
+  }
+
+  forgetGroups(): void {
+    this.groupPolling = [];
+  }
+
+  /** In milliseconds: the quieter a group, the longer. */
+  getPollingTimeout({ key }: PubKey): number {
+    const activeAt = ConvoHub.use().get(key)?.getActiveAt();
+    if (!activeAt) return SWARM_POLLING_TIMEOUT.INACTIVE;
+    const age = Date.now() - activeAt;
+    if (age <= 2 * DURATION.DAYS) return SWARM_POLLING_TIMEOUT.ACTIVE;
+    return age <= DURATION.WEEKS
+      ? SWARM_POLLING_TIMEOUT.MEDIUM_ACTIVE
+      : SWARM_POLLING_TIMEOUT.INACTIVE;
+  }
+
+  shouldPollByTimeout({ pubkey, lastPolledTimestamp }: GroupPollingEntry): boolean {
+    const sinceLastPoll = Date.now() - lastPolledTimestamp;
+    // less than nothing: the clock was set back
+    return sinceLastPoll < 0 || sinceLastPoll >= this.getPollingTimeout(pubkey);
+  }
+
+  forcePolledTimestamp(groupPk: string, timestamp: number): void {
+    const entry = this.findEntry(groupPk);
+    if (entry) entry.lastPolledTimestamp = timestamp;
+  }
+
+  /** After a poll that brought so many messages, old ones included. */
+  updateLastPollTimestampForPubkey(groupPk: string, messageCount: number): void {
+    log.debug(
+      `SwarmPolling: Polled for group${ed25519Str(groupPk)} got ${messageCount} messages back.`,
+    );
+    const isDueAgain = messageCount >= minMsgCountShouldRetry;
+    const longestPause = SWARM_POLLING_TIMEOUT.INACTIVE + 5 * DURATION.SECONDS;
+    this.forcePolledTimestamp(groupPk, Date.now() - (isDueAgain ? longestPause : 0));
+  }
+
+  runFirstPollCallback(groupPk: string): void {
+    const entry = this.findEntry(groupPk);
+    if (!entry?.callbackFirstPoll) return;
+    run(entry.callbackFirstPoll);
+    entry.callbackFirstPoll = undefined;
+  }
+
+  private findEntry(groupPk: string): GroupPollingEntry | undefined {
+    return this.groupPolling.find(({ pubkey }) => pubkey.key === groupPk);
   }
 }
 
 const poller = new SwarmPolling();
 
 export const getSwarmPollingInstance = () => poller;
+
+async function run(callback: FirstPollCallback): Promise<void> {
+  try {
+    await callback();
+  } catch (error) {
+    log.warn('SwarmPolling: what waited for the first poll of a group has failed:', error);
+  }
+}

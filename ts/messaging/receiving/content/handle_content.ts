@@ -1,0 +1,140 @@
+/** Decodes a message, drops what must not be shown, and gives it to whoever knows its kind. */
+import { PellamService } from '../../../../protos';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { ed25519Str } from '../../../util/string';
+import { handleCallMessage } from '../../calls/receive';
+import { BlockedNumberController } from '../../conversations/blocked_contacts';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { checkForExpireUpdateInContentMessage, type ExpireUpdate } from '../../disappearing/rules';
+import { handleSwarmDataMessage } from '../data_messages/handle_data_message';
+import {
+  type BaseDecodedEnvelope,
+  SwarmDecodedEnvelope,
+  shouldProcessContentMessage,
+} from '../envelopes';
+import { isUnknownTypeContent } from '../unsupported/detect';
+import { UnsupportedMessages } from '../unsupported/retain';
+import { handleDataExtractionNotification } from './data_extraction';
+import {
+  dropIncomingGroupMessage,
+  shouldDropBlockedUserMessage,
+  shouldDropIncomingPrivateMessage,
+} from './drop_rules';
+import { handleReceiptMessage, handleTypingMessage } from './receipts_and_typing';
+import { handleMessageRequestResponse } from './request_response';
+import { handleUnsendMessage } from './unsend';
+
+/** Never fails: a message that cannot be handled is dropped. */
+export async function innerHandleSwarmContentMessage({
+  decodedEnvelope,
+}: {
+  decodedEnvelope: BaseDecodedEnvelope;
+}): Promise<void> {
+  try {
+    log.info('innerHandleSwarmContentMessage');
+    const content = PellamService.Content.decode(decodedEnvelope.contentDecrypted);
+    if (await shouldDrop(decodedEnvelope, content)) return;
+    if (
+      decodedEnvelope instanceof SwarmDecodedEnvelope &&
+      decodedEnvelope.swarmOrigin &&
+      isUnknownTypeContent(content, decodedEnvelope.contentDecrypted)
+    ) {
+      await UnsupportedMessages.handleUnknownTypeMessage(decodedEnvelope, content);
+      return;
+    }
+    const sender = await ConvoHub.use().getOrCreateAndWait(decodedEnvelope.getAuthor(), 'private');
+    const expireUpdate = checkForExpireUpdateInContentMessage(
+      content,
+      await findConversation(decodedEnvelope, content, sender),
+      decodedEnvelope.messageExpirationFromRetrieve,
+    );
+    await dispatch(decodedEnvelope, content, sender, expireUpdate);
+  } catch (error) {
+    log.warn('innerHandleSwarmContentMessage: dropping a message:', (error as Error)?.message);
+  }
+}
+
+async function shouldDrop(
+  envelope: BaseDecodedEnvelope,
+  content: PellamService.Content,
+): Promise<boolean> {
+  const { sentAtMs, source, senderIdentity } = envelope;
+  const isTimeRight = shouldProcessContentMessage({
+    sentAtMs,
+    sigTimestampMs: content.sigTimestamp ?? 0,
+    isCommunity: !envelope.messageHash,
+  });
+  if (!isTimeRight) {
+    log.info(
+      `innerHandleSwarmContentMessage: dropping invalid content message sentAtMs: ${sentAtMs}`,
+    );
+    return true;
+  }
+  const author = envelope.getAuthor();
+  if (BlockedNumberController.isBlocked(author)) {
+    if (shouldDropBlockedUserMessage(content, source)) {
+      log.info(`Dropping blocked user message ${ed25519Str(author)}`);
+      return true;
+    }
+    log.info(
+      `Allowing control/update message only from blocked user ${ed25519Str(author)} in group: ${ed25519Str(source)}`,
+    );
+  }
+  if (await dropIncomingGroupMessage(envelope)) return true;
+  return !senderIdentity && shouldDropIncomingPrivateMessage(envelope, content);
+}
+
+/** Whose setting the message disappears under. */
+async function findConversation(
+  { source, senderIdentity }: BaseDecodedEnvelope,
+  content: PellamService.Content,
+  sender: ConversationModel,
+): Promise<ConversationModel> {
+  const syncTarget = content.dataMessage?.syncTarget;
+  if (senderIdentity) {
+    const type = PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
+    return ConvoHub.use().getOrCreateAndWait(source, type);
+  }
+  return syncTarget ? ConvoHub.use().getOrCreateAndWait(syncTarget, 'private') : sender;
+}
+
+/** A message is about the first thing that it carries. */
+async function dispatch(
+  envelope: BaseDecodedEnvelope,
+  content: PellamService.Content,
+  sender: ConversationModel,
+  expireUpdate: ExpireUpdate,
+): Promise<void> {
+  if (content.dataMessage) {
+    await handleSwarmDataMessage({
+      decodedEnvelope: envelope,
+      rawDataMessage: content.dataMessage,
+      senderConversationModel: sender,
+      expireUpdate,
+    });
+  } else if (content.receiptMessage) {
+    handleReceiptMessage(envelope, content.receiptMessage);
+  } else if (content.typingMessage) {
+    await handleTypingMessage(envelope, content.typingMessage);
+  } else if (content.dataExtractionNotification) {
+    await handleDataExtractionNotification({
+      decodedEnvelope: envelope,
+      dataExtractionNotification: content.dataExtractionNotification,
+      expireUpdate,
+    });
+  } else if (content.unsendRequest) {
+    await handleUnsendMessage(envelope, content.unsendRequest);
+  } else if (content.callMessage) {
+    const { messageHash } = envelope;
+    await handleCallMessage(envelope, content.callMessage, {
+      expireDetails: expireUpdate,
+      messageHash,
+    });
+  } else if (content.messageRequestResponse) {
+    await handleMessageRequestResponse(envelope, content.messageRequestResponse);
+  } else {
+    log.warn('Incoming message not supported. Dropping it.');
+  }
+}

@@ -1,0 +1,46 @@
+import { PellamService } from '../../../../protos';
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import { log } from '../../../util/logger';
+import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
+import { ConvoHub } from '../../conversations/registry';
+import { notifyTypingNoCommit } from '../../conversations/typing';
+import type { BaseDecodedEnvelope } from '../envelopes';
+import { runAfterFollowUps } from '../follow_up';
+import { ReadReceipts } from '../read_receipts';
+
+/** Who keeps to himself what he has read does not learn it of others. */
+export function handleReceiptMessage(
+  { source, sentAtMs: readAt }: BaseDecodedEnvelope,
+  { type, timestamp: timestamps }: PellamService.ReceiptMessage,
+): void {
+  if (type !== PellamService.ReceiptMessage.Type.READ) return;
+  log.info('read receipt');
+  if (!Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return;
+  const sentTimes = timestamps.map(longOrNumberToNumber);
+  // the copies of what another device of ours has sent may have come just before
+  runAfterFollowUps(() =>
+    Promise.all(
+      sentTimes.map(timestamp => ReadReceipts.onReadReceipt({ source, timestamp, readAt })),
+    ),
+  );
+}
+
+export async function handleTypingMessage(
+  { source, sentAtMs }: BaseDecodedEnvelope,
+  { action, timestamp }: PellamService.TypingMessage,
+): Promise<void> {
+  if (!Storage.getBoolOr(SettingsKey.settingsTypingIndicator, false)) return;
+  const typedAt = longOrNumberToNumber(timestamp ?? 0);
+  if (sentAtMs && typedAt && sentAtMs !== typedAt) {
+    log.warn(
+      `Typing message envelope timestamp (${sentAtMs}) did not match typing timestamp (${typedAt})`,
+    );
+    return;
+  }
+  const convo = ConvoHub.use().get(source);
+  if (!convo) return;
+  const isTyping = action === PellamService.TypingMessage.Action.STARTED;
+  notifyTypingNoCommit(convo, { isTyping, sender: source });
+  await convo.commit();
+}

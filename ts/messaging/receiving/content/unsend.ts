@@ -1,0 +1,50 @@
+import type { PellamService } from '../../../../protos';
+import { Data } from '../../../data/data';
+import { UnsupportedMessageData } from '../../../data/unsupported_message';
+import { log } from '../../../util/logger';
+import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
+import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_mark';
+import type { BaseDecodedEnvelope } from '../envelopes';
+import { runAfterFollowUps } from '../follow_up';
+
+/** The author of a message deletes it for everyone. It may have come just before, and not be stored yet. */
+export function handleUnsendMessage(
+  envelope: BaseDecodedEnvelope,
+  request: PellamService.UnsendRequest,
+): void {
+  const author = envelope.getAuthor();
+  const timestamp = longOrNumberToNumber(request.timestamp ?? 0);
+  log.info(`handleUnsendMessage from ${author}: of timestamp: ${timestamp}`);
+  if (request.author !== author) {
+    log.error('handleUnsendMessage: Dropping request as the author and the sender differs.');
+  } else if (!timestamp) {
+    log.error('handleUnsendMessage: Invalid timestamp -- dropping message');
+  } else {
+    runAfterFollowUps(() => unsend(author, timestamp));
+  }
+}
+
+async function unsend(author: string, timestamp: number): Promise<void> {
+  try {
+    await UnsupportedMessageData.removeUnsupportedMessagesBySenderAndSentTimestamp(
+      author,
+      timestamp,
+    );
+  } catch (error) {
+    log.warn('handleUnsendMessage: failed to remove retained unsupported messages', error);
+  }
+  const found = await Data.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
+  const message = found?.[0];
+  const conversation = message?.getConversation();
+  if (!message?.getMessageHash() || !conversation) {
+    log.info('handleUnsendMessage: got a request to delete an unknown messageHash:');
+    return;
+  }
+  if (!conversation.isPrivate() || conversation.isPrivateAndBlinded()) return;
+  await deleteOrMarkAsDeletedMessages({
+    conversation,
+    messages: [message],
+    deletionType: conversation.isMe() ? 'complete' : 'markDeletedGlobally',
+    actionContextIsUI: false,
+  });
+}

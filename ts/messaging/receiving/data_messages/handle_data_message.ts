@@ -1,0 +1,94 @@
+/** Finds the conversation in which a data message belongs, and lets it be stored there. */
+import isEmpty from 'lodash/isEmpty.js';
+import type { PellamService } from '../../../../protos';
+import { UserUtils } from '../../../identity/user';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { ed25519Str } from '../../../util/string';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { getMessageReadyToDisappear } from '../../disappearing/ready_to_disappear';
+import type { ExpireUpdate } from '../../disappearing/rules';
+import { GroupV2Receiver } from '../../groups/receive/control_messages/group_receiver';
+import {
+  createSwarmMessageSentFromNotUs,
+  createSwarmMessageSentFromUs,
+} from '../../messages/create_message';
+import { buildPrivateProfileChangeFromSwarmDataMessage } from '../../profiles/build_changes';
+import { ProfileManager } from '../../profiles/profile_manager';
+import { isStatusBody, onStatusMessage } from '../../statuses/receive';
+import { type BaseDecodedEnvelope, getEnvelopeId } from '../envelopes';
+import { cleanIncomingDataMessage, messageHasVisibleContent } from './clean';
+import { handleSwarmMessage } from './queue_message';
+
+/** Ends when the message waits in its conversation's queue. */
+export async function handleSwarmDataMessage({
+  decodedEnvelope,
+  rawDataMessage,
+  senderConversationModel,
+  expireUpdate,
+}: {
+  decodedEnvelope: BaseDecodedEnvelope;
+  rawDataMessage: PellamService.DataMessage;
+  /** the author's */
+  senderConversationModel: ConversationModel;
+  expireUpdate: ExpireUpdate | null;
+}): Promise<void> {
+  const { source, senderIdentity, sentAtMs: sentAt, messageHash } = decodedEnvelope;
+  const message = cleanIncomingDataMessage(rawDataMessage);
+  if (message.groupUpdateMessage) {
+    await GroupV2Receiver.handleGroupUpdateMessage({
+      signatureTimestamp: sentAt,
+      updateMessage: message.groupUpdateMessage,
+      ...{ source, senderIdentity, expireUpdate, messageHash },
+    });
+    return;
+  }
+  const author = decodedEnvelope.getAuthor();
+  const isFromUs = UserUtils.isUsFromCache(author);
+  const { syncTarget } = message;
+  if (syncTarget && !isFromUs) {
+    log.warn('Got a sync message from someone else than me. Dropping it.');
+    return;
+  }
+  const target = syncTarget || source;
+  if (target.startsWith(PubKey.PREFIX_GROUP_LEXWARD)) {
+    log.warn(
+      'got a message starting with lexward prefix. can only be legacy group message. dropping.',
+    );
+    return;
+  }
+  if (!senderIdentity && isStatusBody(message.body)) {
+    if (!syncTarget) await onStatusMessage(author, sentAt, message.body);
+    return;
+  }
+  log.info(`Handle dataMessage about convo ${ed25519Str(target)} from user: ${ed25519Str(author)}`);
+  const convo = await ConvoHub.use().getOrCreateAndWait(target, findType(decodedEnvelope));
+  if (!isFromUs) await updateProfile(senderConversationModel, message);
+  if (!messageHasVisibleContent(message)) {
+    log.warn(`Message ${getEnvelopeId(decodedEnvelope)} ignored; it was empty`);
+    return;
+  }
+  const facts = { conversationId: target, messageHash, sentAt };
+  const model = isFromUs
+    ? createSwarmMessageSentFromUs(facts)
+    : createSwarmMessageSentFromNotUs({ ...facts, sender: senderConversationModel.id });
+  if (!isEmpty(expireUpdate)) {
+    getMessageReadyToDisappear(convo, model, message.flags, expireUpdate);
+  }
+  handleSwarmMessage(model, message, convo, decodedEnvelope);
+}
+
+function findType({ source, senderIdentity }: BaseDecodedEnvelope) {
+  if (!senderIdentity) return 'private';
+  return PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
+}
+
+/** Also from a message that says nothing else. */
+export async function updateProfile(
+  convo: ConversationModel,
+  dataMessage: Pick<PellamService.IDataMessage, 'profile' | 'profileKey'>,
+): Promise<void> {
+  const change = buildPrivateProfileChangeFromSwarmDataMessage({ convo, dataMessage });
+  if (change) await ProfileManager.updateProfileOfContact(change);
+}

@@ -1,0 +1,99 @@
+/** Polls our own swarm and those of our groups, again and again, as long as the page lives. */
+
+import { UserUtils } from '../../../identity/user';
+import { setIsOnlineIfDifferent } from '../../../network/insecure_node_fetch';
+import { SWARM_POLLING_TIMEOUT } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { ConvoHub } from '../../conversations/registry';
+import { notPollingForGroupAsNotInWrapper } from './leave_group';
+import { type PollTarget, pollOnceForKey } from './poll_key';
+import { getSwarmPollingInstance } from './swarm_poller';
+
+const page = globalThis as { isOnline?: boolean };
+
+let hasStarted = false;
+let nextCycle: ReturnType<typeof setTimeout> | undefined;
+
+/** Once the conversations are loaded and our swarm is known. */
+export async function startSwarmPolling(waitForFirstPoll = false): Promise<void> {
+  if (hasStarted) return;
+  hasStarted = true;
+  loadGroupIds();
+  if (waitForFirstPoll) await pollForAllKeys();
+  else armNextCycle();
+}
+
+export function stopSwarmPolling(reason: string): void {
+  log.warn('SwarmPolling: stopped swarm polling', reason);
+  clearTimeout(nextCycle);
+  hasStarted = false;
+  getSwarmPollingInstance().forgetGroups();
+}
+
+function loadGroupIds(): void {
+  for (const convo of ConvoHub.use().getConversations()) {
+    if (!convo.isClosedGroup() || convo.isBlocked() || convo.isKickedFromGroup()) continue;
+    getSwarmPollingInstance().addGroupId(convo.id);
+  }
+}
+
+/** The pause counts from the end of a cycle, so that two never run at once. */
+async function pollForAllKeys(): Promise<void> {
+  try {
+    if (page.isOnline === false) {
+      log.error('SwarmPolling: pollForAllKeys: offline');
+      setIsOnlineIfDifferent(false);
+      return;
+    }
+    const { toPollDetails, groupsToLeave } = await getPollingDetails();
+    await waitForAll(
+      groupsToLeave.map(key => notPollingForGroupAsNotInWrapper(key, 'not in wrapper before poll')),
+    );
+    await waitForAll(toPollDetails.map(pollOnceForKey));
+  } catch (error) {
+    log.warn('SwarmPolling: pollForAllKeys exception: ', error);
+  } finally {
+    armNextCycle();
+  }
+}
+
+function armNextCycle(): void {
+  clearTimeout(nextCycle);
+  if (hasStarted) nextCycle = setTimeout(pollForAllKeys, SWARM_POLLING_TIMEOUT.ACTIVE);
+}
+
+/** One that fails keeps no other from its end. */
+async function waitForAll(work: Array<Promise<unknown>>): Promise<void> {
+  for (const result of await Promise.allSettled(work)) {
+    if (result.status === 'rejected') {
+      log.warn('SwarmPolling: pollForAllKeys exception: ', result.reason);
+    }
+  }
+}
+
+/** Our configuration tells which groups are still ours. */
+async function getPollingDetails(): Promise<{
+  toPollDetails: PollTarget[];
+  groupsToLeave: string[];
+}> {
+  const listed = new Map(
+    (await UserGroupsWrapperActions.getAllGroups()).map(group => [
+      group.pubkeyHex as string,
+      group,
+    ]),
+  );
+  const poller = getSwarmPollingInstance();
+  const tracked = poller.getTrackedGroups();
+  const dueGroups = tracked.filter(entry => {
+    const group = listed.get(entry.pubkey.key);
+    return group && !group.invitePending && poller.shouldPollByTimeout(entry);
+  });
+  return {
+    toPollDetails: [
+      [UserUtils.getOurPubKeyStrFromCache(), 'private'],
+      ...dueGroups.map(({ pubkey }): PollTarget => [pubkey.key, 'groupv2']),
+    ],
+    groupsToLeave: tracked.map(({ pubkey }) => pubkey.key).filter(key => !listed.has(key)),
+  };
+}

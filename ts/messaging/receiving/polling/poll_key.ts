@@ -1,0 +1,165 @@
+/** One poll of one swarm: fetches what is new there, and gives each item to whoever knows its kind. */
+import sampleSize from 'lodash/sampleSize.js';
+import { Data } from '../../../data/data';
+import { SnodePool } from '../../../network/nodes/snode_pool';
+import { SnodeNamespaces } from '../../../network/storage/namespaces';
+import type { ConversationTypeEnum } from '../../../shared/conversation_records';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { sleepFor } from '../../../util/promise';
+import { ed25519Str } from '../../../util/string';
+import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
+import { waitForFollowUps } from '../follow_up';
+import { receiveGroupMessages, receiveOurMessages } from './hand_on';
+import { shouldLeaveNotPolledGroup } from './leave_group';
+import { logTrace } from './log_trace';
+import { type NodeAnswer, pollNodeForKey } from './poll_node';
+import {
+  filterMessagesPerTypeOfConvo,
+  mergeMultipleRetrieveResults,
+  type RetrievedMessage,
+} from './retrieved_items';
+import { handleRevokedMessages } from './revoked_messages';
+import { getSwarmPollingInstance } from './swarm_poller';
+import type { Cursor } from './swarm_progress';
+import { SwarmPollingUserConfig } from './user_config';
+
+/** Of every swarm, so that one bad node keeps nothing from us for long. */
+const RETRIEVE_SNODES_COUNT = 2;
+const PAUSE_BEFORE_GROUP_CONFIG = 100;
+
+/** An account or group, and the kind of its conversation. */
+export type PollTarget = [key: string, kind: ConversationTypeEnum];
+
+/** In the order in which they are asked for. */
+export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamespaces[] {
+  switch (kind) {
+    case 'private':
+      return [
+        SnodeNamespaces.Default,
+        SnodeNamespaces.UserProfile,
+        SnodeNamespaces.UserContacts,
+        SnodeNamespaces.UserGroups,
+        SnodeNamespaces.ConvoInfoVolatile,
+      ];
+    case 'groupv2':
+      return [
+        SnodeNamespaces.ClosedGroupRevokedRetrievableMessages,
+        SnodeNamespaces.ClosedGroupMessages,
+        SnodeNamespaces.ClosedGroupInfo,
+        SnodeNamespaces.ClosedGroupMembers,
+        SnodeNamespaces.ClosedGroupKeys,
+      ];
+    case 'group':
+      throw new Error('legacy groups are readonly');
+  }
+}
+
+/** Ends when everything is handed on, which is before all of it is stored. */
+export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
+  const poller = getSwarmPollingInstance();
+  const resetsAtStart = poller.cursorResetCount(key);
+  const namespaces = getNamespacesToPollFrom(kind);
+  const answers = await askNodes(key, kind, namespaces);
+  if (answers.length === 0) {
+    poller.updateLastPollTimestampForPubkey(key, 0);
+    return;
+  }
+  const items = mergeMultipleRetrieveResults(
+    namespaces,
+    answers.map(answer => answer.items),
+  );
+  const received = PubKey.is03Pubkey(key)
+    ? await handleGroupItems(key, items)
+    : await handleOurItems(key, items);
+  if (!received) return;
+  const cursors = answers.flatMap(({ messageCursors }) => messageCursors);
+  void saveWhenStored(key, received, cursors, resetsAtStart);
+}
+
+async function askNodes(
+  key: string,
+  kind: ConversationTypeEnum,
+  namespaces: SnodeNamespaces[],
+): Promise<NodeAnswer[]> {
+  const nodes = sampleSize(await SnodePool.getSwarmFor(key), RETRIEVE_SNODES_COUNT);
+  if (nodes.length < RETRIEVE_SNODES_COUNT) {
+    log.warn(
+      `SwarmPolling: pollOnceForKey: not snodes in swarm for ${ed25519Str(key)}. Expected to have at least ${RETRIEVE_SNODES_COUNT}.`,
+    );
+    return [];
+  }
+  const answers = await Promise.all(nodes.map(node => pollNodeForKey(node, key, namespaces, kind)));
+  return answers.filter(answer => answer !== undefined);
+}
+
+async function handleOurItems(
+  accountId: string,
+  items: RetrievedMessage[],
+): Promise<RetrievedMessage[]> {
+  const { confMessages, otherMessages } = filterMessagesPerTypeOfConvo(items);
+  await SwarmPollingUserConfig.handleUserSharedConfigMessages(confMessages);
+  const poller = getSwarmPollingInstance();
+  return receiveOurMessages(accountId, await poller.handleSeenMessages(otherMessages, accountId));
+}
+
+/** Nothing when the messages have to come again. */
+async function handleGroupItems(
+  groupPk: GroupPubkeyType,
+  items: RetrievedMessage[],
+): Promise<RetrievedMessage[] | undefined> {
+  const { confMessages, otherMessages, revokedMessages } = filterMessagesPerTypeOfConvo(items);
+  const poller = getSwarmPollingInstance();
+  await sleepFor(PAUSE_BEFORE_GROUP_CONFIG);
+  // also without any: there is more to do than to merge
+  await SwarmPollingGroupConfig.handleGroupSharedConfigMessages(confMessages, groupPk);
+  await handleRevokedMessages(groupPk, revokedMessages);
+  poller.updateLastPollTimestampForPubkey(groupPk, otherMessages.length);
+  if (await shouldLeaveNotPolledGroup(groupPk)) {
+    logTrace(
+      `polled a pk which should not be polled anymore: ${ed25519Str(groupPk)}. Discarding polling result`,
+    );
+    return undefined;
+  }
+  const received = await receiveGroupMessages(
+    groupPk,
+    await poller.handleSeenMessages(otherMessages, groupPk),
+  );
+  poller.runFirstPollCallback(groupPk);
+  return received;
+}
+
+/**
+ * What a crash interrupts has to come again. Until the messages are stored, their hashes are only held
+ * in memory, and the cursors stay.
+ */
+async function saveWhenStored(
+  key: string,
+  received: RetrievedMessage[],
+  cursors: Cursor[],
+  resetsAtStart: number,
+): Promise<void> {
+  const poller = getSwarmPollingInstance();
+  const release = poller.holdHashes(
+    key,
+    received.map(({ hash }) => hash),
+  );
+  try {
+    await waitForFollowUps();
+    if (poller.cursorResetCount(key) !== resetsAtStart) return;
+    if (received.length > 0) {
+      await Data.saveSeenMessageHashes(
+        received.map(({ hash, expiration }) => ({
+          hash,
+          expiresAt: expiration,
+          conversationId: key,
+        })),
+      );
+    }
+    await Promise.all(cursors.map(cursor => poller.updateLastHash(cursor)));
+  } catch (error) {
+    log.warn('SwarmPolling: failed saveSeenMessageHashes: ', (error as Error)?.message);
+  } finally {
+    release();
+  }
+}

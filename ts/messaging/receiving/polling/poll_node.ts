@@ -1,0 +1,103 @@
+/** Asks one node of a swarm for all that is new there. */
+import partition from 'lodash/partition.js';
+import { UserUtils } from '../../../identity/user';
+import type { Snode } from '../../../network/nodes/snode';
+import type { SnodeNamespaces } from '../../../network/storage/namespaces';
+import { SnodeAPIRetrieve } from '../../../network/storage/snode_api_retrieve';
+import type { ConversationTypeEnum } from '../../../shared/conversation_records';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { ed25519Str } from '../../../util/string';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { UserGenericWrapperActions } from '../../../webworker/wrappers/user_generic';
+import { requiredUserVariants } from '../../config_sync/user_objects';
+import { detectExpiredGroup } from './expired_group';
+import { logTrace } from './log_trace';
+import { isForMessages, type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_items';
+import { getSwarmPollingInstance } from './swarm_poller';
+import type { Cursor } from './swarm_progress';
+
+export interface NodeAnswer {
+  items: RetrievedMessage[];
+  /** They move on once the messages have been received, so that a crash loses none. */
+  messageCursors: Cursor[];
+}
+
+/** Nothing when the node has failed, or when its answer came too late to count. */
+export async function pollNodeForKey(
+  node: Snode,
+  key: string,
+  namespaces: SnodeNamespaces[],
+  kind: ConversationTypeEnum,
+): Promise<NodeAnswer | undefined> {
+  try {
+    return await askNode(node, key, namespaces, kind);
+  } catch (error) {
+    log.warn('SwarmPolling: pollNodeForKey failed with:', (error as Error)?.message);
+    return undefined;
+  }
+}
+
+async function askNode(
+  node: Snode,
+  key: string,
+  namespaces: SnodeNamespaces[],
+  kind: ConversationTypeEnum,
+): Promise<NodeAnswer | undefined> {
+  const edkey = node.pubkey_ed25519;
+  const poller = getSwarmPollingInstance();
+  const resetsAtStart = poller.cursorResetCount(key);
+  const hashesToBump = await getHashesToBump(kind, key);
+  const positions = await Promise.all(
+    namespaces.map(async namespace => ({
+      namespace,
+      lastHash: await poller.getLastHash(edkey, key, namespace),
+    })),
+  );
+  const results = await SnodeAPIRetrieve.retrieveNextMessagesNoRetries(
+    node,
+    key,
+    positions,
+    UserUtils.getOurPubKeyStrFromCache(),
+    hashesToBump,
+    kind === 'groupv2',
+  );
+  if (poller.cursorResetCount(key) !== resetsAtStart) {
+    logTrace(
+      `hashes for ${ed25519Str(key)} have been reset while we were fetching new messages. discarding them....`,
+    );
+    return undefined;
+  }
+  const items = retrieveItemWithNamespace(results);
+  if (PubKey.is03Pubkey(key)) await detectExpiredGroup(key, edkey, positions, items);
+
+  const newest = new Map(items.map(item => [item.namespace, item]));
+  const cursors = [...newest.values()].map(
+    ({ namespace, hash, expiration }): Cursor => ({
+      ...{ edkey, pubkey: key, resetsAtStart },
+      ...{ namespace, hash, expiration },
+    }),
+  );
+  const [messageCursors, otherCursors] = partition(cursors, cursor =>
+    isForMessages(cursor.namespace),
+  );
+  await Promise.all(otherCursors.map(cursor => poller.updateLastHash(cursor)));
+  return { items, messageCursors };
+}
+
+/** The configuration that is in use has to outlive the time that swarms keep things. */
+async function getHashesToBump(kind: ConversationTypeEnum, key: string): Promise<string[]> {
+  if (kind === 'groupv2' && PubKey.is03Pubkey(key))
+    return MetaGroupWrapperActions.activeHashes(key);
+  const hashes = await Promise.all(
+    requiredUserVariants.map(async variant => {
+      try {
+        return await UserGenericWrapperActions.activeHashes(variant);
+      } catch {
+        log.warn(`SwarmPolling: failed to get activeHashes for user variant ${variant}`);
+        return [];
+      }
+    }),
+  );
+  return hashes.flat();
+}

@@ -1,0 +1,86 @@
+/** Fills a received message with what it says, and its conversation with what follows from that. */
+import { UserUtils } from '../../../identity/user';
+import type { MessagePreview } from '../../../shared/message_records';
+import { PubKey } from '../../../shared/pub_key';
+import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
+import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
+import type { ConversationModel } from '../../conversations/conversation';
+import { notifyTypingNoCommit } from '../../conversations/typing';
+import { LinkPreviews } from '../../link_previews/link_previews';
+import type { MessageModel } from '../../messages/message';
+import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
+import type { CleanDataMessage } from '../data_messages/clean';
+import type { BaseDecodedEnvelope } from '../envelopes';
+import { handleMessageFromPendingMember, toggleMsgRequestBannerIfNeeded } from './acceptance';
+
+export async function handleRegularMessage(
+  convo: ConversationModel,
+  sender: ConversationModel,
+  model: MessageModel,
+  message: CleanDataMessage,
+  envelope: BaseDecodedEnvelope,
+): Promise<void> {
+  const author = envelope.getAuthor();
+  await copyFromQuotedMessage(model, message.quote);
+  if (message.communityInvitation) model.setCommunityInvitation(message.communityInvitation);
+  model.set({
+    preview: keepPreviewsOfLinks(message.body, message.preview),
+    attachments: message.attachments.map(attachment => ({ ...attachment, pending: true })),
+    body: cutToLimit(message.body),
+    conversationId: convo.id,
+    messageHash: envelope.messageHash,
+    errors: undefined,
+  });
+  const serverTimestamp = model.get('serverTimestamp');
+  if (convo.isOpenGroupV2() && PubKey.isBlinded(sender.id) && serverTimestamp) {
+    const refusedAt = message.blocksCommunityMessageRequests ? serverTimestamp : 0;
+    await sender.updateBlocksTolvanMsgReqsTimestamp(refusedAt, false);
+  }
+  await toggleMsgRequestBannerIfNeeded(convo, model, author);
+  await handleMessageFromPendingMember(convo, model, author);
+  await showActivity(convo, model, author);
+  notifyTypingNoCommit(convo, { isTyping: false, sender: author });
+}
+
+async function copyFromQuotedMessage(
+  model: MessageModel,
+  quote: CleanDataMessage['quote'],
+): Promise<void> {
+  if (!quote) return;
+  await pushQuotedMessageToStoreIfNeeded(quote);
+  const author = isUsAnyTolvanFromCache(quote.author)
+    ? UserUtils.getOurPubKeyStrFromCache()
+    : quote.author;
+  model.setQuote({ timestamp: quote.id, author });
+}
+
+/** The others would show a link that the text does not have. */
+function keepPreviewsOfLinks(body: string, previews: MessagePreview[]): MessagePreview[] {
+  if (previews.length === 0) return [];
+  const links = LinkPreviews.findLinks(body);
+  return previews
+    .filter(({ url, title, image }) => (title || image) && links.includes(url))
+    .map(preview => ({ ...preview, pending: true }));
+}
+
+/** Counted in characters, of which some take two places. */
+function cutToLimit(body: string): string {
+  const limit = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
+  return body.length > limit ? [...body].slice(0, limit).join('') : body;
+}
+
+async function showActivity(
+  convo: ConversationModel,
+  model: MessageModel,
+  author: string,
+): Promise<void> {
+  const sentAt = model.getSentAt() ?? 0;
+  const activeAt = convo.getActiveAt();
+  if (activeAt && !convo.isHidden() && sentAt <= activeAt) return;
+  convo.setActiveAt(sentAt);
+  convo.setLastMessage(model.getNotificationText());
+  const { interactionType: type, interactionStatus: status } =
+    model.getInteractionNotification() ?? {};
+  convo.setLastMessageInteraction(type && status ? { type, status } : null);
+  if (!UserUtils.isUsFromCache(author)) await convo.unhideIfNeeded(false);
+}
