@@ -1,6 +1,14 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import {
+  type ConfigMessage,
+  type ConfigPush,
+  type Contact,
+  ContactsConfigWrapperNode,
+} from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { listen } from '../../shared/news';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { loadConversations } from './load_conversations';
 import { ConvoHub } from './registry';
 
 let page: StartedConversations;
@@ -32,4 +40,78 @@ test('a conversation comes back from the database as it was committed', async ()
     nickname: 'Ben',
     expirationMode: 'off',
   });
+});
+
+test('what another device has set counts, and so does the next change here', async () => {
+  const id = await page.makeId(3);
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  convo.setActiveAt(1);
+  await convo.commit();
+
+  const otherDevice = new ContactsConfigWrapperNode(page.secretKey);
+  otherDevice.merge(toMessages(await ContactsWrapperActions.push()));
+  otherDevice.set({ ...(otherDevice.get(id) as Contact), priority: 1, approved: true });
+  await ContactsWrapperActions.merge(toMessages(otherDevice.push()));
+
+  // nobody has told the conversation of the merge yet
+  await convo.setNickname('Carl', true);
+  expect([convo.isPinned(), convo.get('priority'), convo.get('isApproved')]).toEqual([
+    true,
+    1,
+    true,
+  ]);
+  await convo.togglePinned();
+  await convo.setIsApproved(false);
+  expect(await ContactsWrapperActions.get(id)).toMatchObject({
+    priority: 0,
+    approved: false,
+    nickname: 'Carl',
+  });
+  expect([convo.isPinned(), convo.isApproved()]).toEqual([false, false]);
+});
+
+const toMessages = ({ data }: ConfigPush): ConfigMessage[] =>
+  data.map((part, index) => ({ data: part, hash: `hash ${index} ${part.length}` }));
+
+test('conversations that change together are told together, with their newest state', async () => {
+  const ids = [await page.makeId(4), await page.makeId(5)];
+  const [first, second] = await Promise.all(
+    ids.map(id => ConvoHub.use().getOrCreateAndWait(id, 'private')),
+  );
+  const told: string[][] = [];
+  vi.useFakeTimers();
+  vi.advanceTimersByTime(2000);
+  const end = listen('conversationsChanged', changed => {
+    // others may still wait from before
+    told.push(changed.flatMap(({ lastMessage }) => lastMessage?.text ?? []));
+  });
+  for (const text of ['a', 'b', 'c']) {
+    first.setLastMessage(text);
+    first.triggerUIRefresh();
+  }
+  second.setLastMessage('d');
+  second.triggerUIRefresh();
+  vi.advanceTimersByTime(600);
+  vi.useRealTimers();
+  end();
+  expect(told).toEqual([['a'], ['c', 'd']]);
+});
+
+test('nobody sees half of the conversations, and none is made twice', async () => {
+  const hub = ConvoHub.use();
+  const id = await page.makeId(6);
+  expect(() => hub.getOrCreate(id, 'groupv2')).toThrow('required v3 closed group');
+  const convo = hub.getOrCreate(id, 'private');
+  expect([hub.get(id), hub.getOrCreate(id, 'group')]).toEqual([convo, convo]);
+  await convo.initialPromise;
+  expect(() => hub.load(async () => [])).toThrow('Already loaded');
+
+  const known = hub.getConversations().length;
+  hub.reset();
+  const loading = loadConversations();
+  expect(() => hub.get(id)).toThrow('needs complete initial fetch');
+  const waiting = hub.getOrCreateAndWait(id, 'private');
+  await loading;
+  expect((await waiting).getConversationModelProps()).toEqual(convo.getConversationModelProps());
+  expect(hub.getConversations()).toHaveLength(known);
 });
