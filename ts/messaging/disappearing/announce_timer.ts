@@ -10,7 +10,6 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import type { ConversationModel } from '../conversations/conversation';
 import { GroupSync } from '../jobs/group_sync';
 import type { MessageModel } from '../messages/message';
-import { sendSyncMessageOnly } from '../messages/sync_copy';
 import { ExpirationTimerUpdateMessage } from '../sending/content/control_messages';
 import { GroupUpdateInfoChangeMessage } from '../sending/content/group_updates';
 import { MessageQueue } from '../sending/queue/message_queue';
@@ -47,7 +46,8 @@ export async function announceTimer(
   if (groupKey) {
     await announceToGroup(convo.id as GroupPubkeyType, update, groupKey);
   } else if (convo.isMe()) {
-    await sendSyncMessageOnly(notice, new ExpirationTimerUpdateMessage(update));
+    const message = new ExpirationTimerUpdateMessage({ ...update, syncTarget: convo.id });
+    await MessageQueue.use().sendSyncMessage({ message, namespace: SnodeNamespaces.Default });
   } else {
     await MessageQueue.use().sendToPubKey(
       PubKey.cast(convo.id),

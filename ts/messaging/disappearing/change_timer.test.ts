@@ -12,7 +12,6 @@ import { setLoadedGroup } from '../groups/loaded_groups';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import type { MessageModel } from '../messages/message';
-import { MessageSender } from '../sending/message_sender';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { updateExpireTimer } from './change_timer';
@@ -23,12 +22,11 @@ const AN_HOUR = { providedDisappearingMode: 'deleteAfterSend', providedExpireTim
 
 let page: StartedConversations;
 const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
-const sendCopy = vi.spyOn(MessageSender, 'sendSingleMessage');
+const sendCopy = vi.spyOn(MessageQueue.use(), 'sendSyncMessage').mockResolvedValue();
 const push = vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded');
 
 beforeAll(async () => {
   page = await startConversations();
-  sendCopy.mockResolvedValue({ effectiveTimestamp: 1 });
   push.mockResolvedValue(RunJobResult.Success);
   vi.spyOn(GroupSync, 'queueNewJobIfNeeded').mockResolvedValue();
 });

@@ -1,17 +1,14 @@
 import { isNetworkOnline } from '../../network/onions/network_status';
-import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import type { ConversationModel } from '../conversations/conversation';
 import { updateLastMessage } from '../conversations/last_message';
+import { announceTimer } from '../disappearing/announce_timer';
 import { GroupSync } from '../jobs/group_sync';
-import { ExpirationTimerUpdateMessage } from '../sending/content/control_messages';
-import { MessageQueue } from '../sending/queue/message_queue';
 import { queueSending } from '../sending/send_from_conversation';
 import { sendMessageRequestResponse } from '../sending/send_request_response';
 import type { MessageModel } from './message';
-import { sendSyncMessageOnly } from './sync_copy';
 
 /** Sends a message that has failed once more, as what it is. */
 export async function retrySend(message: MessageModel): Promise<void> {
@@ -41,16 +38,8 @@ export async function retrySend(message: MessageModel): Promise<void> {
 }
 
 async function resendTimerChange(convo: ConversationModel, message: MessageModel): Promise<void> {
-  const change = new ExpirationTimerUpdateMessage({
-    dbMessageIdentifier: message.id,
-    createAtNetworkTimestamp: NetworkTime.now(),
-    expirationType: message.getExpirationType(),
-    expireTimer: message.getExpireTimerSeconds(),
-  });
   try {
-    if (convo.isMe()) await sendSyncMessageOnly(message, change);
-    else
-      await MessageQueue.use().sendToPubKey(PubKey.cast(convo.id), change, SnodeNamespaces.Default);
+    await announceTimer(convo, message, NetworkTime.now(), null);
   } catch (error) {
     await message.saveErrors(error as Error);
     updateLastMessage(convo);

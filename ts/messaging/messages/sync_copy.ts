@@ -2,12 +2,10 @@
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
-import { NetworkTime } from '../../network/storage/network_time';
 import { buildSyncMessage } from '../config_sync/sync_copies';
 import { checkForExpireUpdateInContentMessage } from '../disappearing/rules';
-import { ContentMessageNoProfile } from '../sending/content/content_message';
 import { toRawMessage } from '../sending/content/raw_message';
-import { MessageSender } from '../sending/message_sender';
+import { storeMessage } from '../sending/store_message';
 import type { MessageModel } from './message';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
@@ -31,28 +29,10 @@ export async function sendSyncMessage(
       checkForExpireUpdateInContentMessage(content, conversation, null),
     );
     const us = UserUtils.getOurPubKeyFromCache();
-    await MessageSender.sendSingleMessage({
-      message: toRawMessage(us, copy, SnodeNamespaces.Default),
-      isSyncMessage: true,
-    });
+    await storeMessage(toRawMessage(us, copy, SnodeNamespaces.Default));
   }
   message.set({ sentSync: true });
   await message.commit();
-}
-
-/** For our notes to ourselves: there is nobody else to send them to. */
-export async function sendSyncMessageOnly(
-  message: MessageModel,
-  contentMessage: ContentMessageNoProfile | PellamService.Content,
-): Promise<void> {
-  const now = NetworkTime.now();
-  message.set({ sent_to: [UserUtils.getOurPubKeyStrFromCache()], sent: true });
-  await message.commit();
-  const content =
-    contentMessage instanceof ContentMessageNoProfile
-      ? contentMessage.contentProto()
-      : contentMessage;
-  await sendSyncMessage(message, content, now);
 }
 
 function isWorthACopy(data: PellamService.DataMessage): boolean {

@@ -1,25 +1,73 @@
-import type { CallMethod, SubRequestResult } from '../../network/storage/batch_requests';
-import type { SnodeAPISubRequest } from '../../network/storage/sub_requests/snode_api_sub_request';
-import { stillToCome } from '../still_to_come';
+/** Takes what is to be sent to the network, and writes on the stored messages how it went. */
+import { NetworkTime } from '../../network/storage/network_time';
+import type { OpenGroupV2Room } from '../../shared/community_records';
+import { fromUInt8ArrayToBase64 } from '../../util/string';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import {
+  type PostedMessage,
+  sendMessageOnionV4BlindedRequest,
+  sendTolvanMessageOnionV4,
+} from '../communities/requests/post';
 import type { RawMessage } from './content/raw_message';
+import type { OpenGroupVisibleMessage } from './content/visible_messages';
+import { sendEncryptedDataToSnode } from './send_batch';
+import { MessageSentHandler } from './sent_handler';
+import { storeMessage } from './store_message';
 
 export const MessageSender = {
-  /** Tries a few times and throws when none succeeds. Keeps nothing for later: that is the queue's. */
-  async sendSingleMessage(_what: {
-    message: RawMessage;
-    isSyncMessage: boolean;
-  }): Promise<{ effectiveTimestamp: number }> {
-    stillToCome('storing a message on the nodes of its receiver');
-  },
-  /** The results in the order of the requests, or null when nobody has answered. */
-  async sendEncryptedDataToSnode(_call: {
-    /** whose swarm it goes to: an account or a group */
-    destination: string;
-    sortedSubRequests: SnodeAPISubRequest[];
-    method: CallMethod;
-    abortSignal?: AbortSignal;
-    allow401s: boolean;
-  }): Promise<SubRequestResult[] | null> {
-    stillToCome('sending to swarms');
-  },
+  sendSingleMessage,
+  sendEncryptedDataToSnode,
+  sendToOpenGroupV2,
+  sendToOpenGroupV2BlindedRequest,
 };
+
+type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
+
+/** Tries a few times and throws when none succeeds. Keeps nothing for later: that is the queue's. */
+async function sendSingleMessage({
+  message,
+  abortSignal,
+}: {
+  message: RawMessage;
+  abortSignal?: AbortSignal;
+}): Promise<{ effectiveTimestamp: number }> {
+  const { device, dbMessageIdentifier, networkTimestampCreated, plainTextBuffer } = message;
+  const { hash, storedAt } = await storeMessage(message, abortSignal);
+  await MessageSentHandler.handleSwarmMessageSentSuccess({
+    device,
+    dbMessageIdentifier,
+    plainTextBuffer,
+    sentAtMs: networkTimestampCreated,
+    storedAtServerMs: storedAt,
+    storedHash: hash,
+  });
+  return { effectiveTimestamp: networkTimestampCreated };
+}
+
+async function sendToOpenGroupV2(
+  message: OpenGroupVisibleMessage,
+  room: Room,
+  blinded: boolean,
+  filesToLink: string[],
+): Promise<PostedMessage> {
+  // in a community everybody can read it: this only hides how long it is
+  const { encryptedData } = await MultiEncryptWrapperActions.encryptForCommunity([
+    { plaintext: message.plainTextBuffer() },
+  ]);
+  return sendTolvanMessageOnionV4(room, { ...makePost(encryptedData[0]), filesToLink }, blinded);
+}
+
+async function sendToOpenGroupV2BlindedRequest(
+  encryptedContent: Uint8Array,
+  room: Room,
+  recipientBlindedId: string,
+): Promise<PostedMessage> {
+  return sendMessageOnionV4BlindedRequest(room, makePost(encryptedContent), recipientBlindedId);
+}
+
+function makePost(data: Uint8Array) {
+  return {
+    base64EncodedData: fromUInt8ArrayToBase64(data),
+    sentTimestamp: NetworkTime.now(),
+  };
+}

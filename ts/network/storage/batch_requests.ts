@@ -42,11 +42,17 @@ export const BatchRequests = {
   signSubRequests,
 };
 
+type BatchCall = SnodeRpcCall & {
+  method: CallMethod;
+  /** hears them also when one of them fails the call */
+  onResults?: (results: SubRequestResult[]) => Promise<void>;
+};
+
 /** Every call signs anew, so that a retry carries the time at which it is made. */
 async function doUnsignedSnodeBatchRequestNoRetries({
   unsignedSubRequests,
   ...call
-}: SnodeRpcCall & { method: CallMethod; unsignedSubRequests: SnodeAPISubRequest[] }) {
+}: BatchCall & { unsignedSubRequests: SnodeAPISubRequest[] }) {
   const subRequests = await signSubRequests(unsignedSubRequests);
   return doSnodeBatchRequestNoRetries({ subRequests, ...call });
 }
@@ -64,10 +70,9 @@ async function signSubRequests(subRequests: SnodeAPISubRequest[]): Promise<Built
 async function doSnodeBatchRequestNoRetries({
   method,
   subRequests,
+  onResults,
   ...call
-}: SnodeRpcCall & { method: CallMethod; subRequests: BuiltSnodeSubRequest[] }): Promise<
-  SubRequestResult[]
-> {
+}: BatchCall & { subRequests: BuiltSnodeSubRequest[] }): Promise<SubRequestResult[]> {
   log.debug(
     `doSnodeBatchRequestNoRetries "${method}": [${subRequests.map(builtRequestToLoggingId).join(', ')}]`,
   );
@@ -82,6 +87,7 @@ async function doSnodeBatchRequestNoRetries({
     params: { requests: subRequests },
   });
   const results = decodeBatchRequest(answer);
+  await onResults?.(results);
   const { pubkey_ed25519: nodeKey } = call.targetNode;
   const ownOffset = NetworkTime.getLatestTimestampOffset();
   const nodeTime = results.find(({ body }) => body.t)?.body.t;

@@ -27,16 +27,16 @@ const shortTimings: typeof networkTimings = {
   serverRetryPause: 10,
 };
 
+type KnownDeployment = Partial<Deployment> & Pick<Deployment, 'SEED_CERTIFICATES'>;
+
 export async function connectClient(
-  deployment: Partial<Deployment> & Pick<Deployment, 'SEED_CERTIFICATES'>,
+  deployment: KnownDeployment,
   accountNumber?: number,
 ): Promise<Client> {
-  Object.assign(networkTimings, shortTimings);
-  setStartRecord({ deployment } as StartRecord);
   const [database, stopWorkers, closeHttp] = await Promise.all([
     connectDatabase(),
     installNodeWorkers(),
-    connectHttp(deployment),
+    connectTo(deployment),
   ]);
   const { accountId } = await saveTestAccount(accountNumber);
   return {
@@ -47,4 +47,11 @@ export async function connectClient(
       await Promise.all([database.remove(), stopWorkers()]);
     },
   };
+}
+
+/** The way to the network alone. Gives the function that ends it. */
+export function connectTo(deployment: KnownDeployment): Promise<() => Promise<void>> {
+  Object.assign(networkTimings, shortTimings);
+  setStartRecord({ deployment } as StartRecord);
+  return connectHttp(deployment);
 }

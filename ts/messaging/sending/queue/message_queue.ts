@@ -1,8 +1,24 @@
+/**
+ * All messages leave here. What goes to one receiver leaves in its order, and is kept until its attempts
+ * are over. How it went is written on the stored message: nothing of it is thrown.
+ */
+import { PellamService } from '../../../../protos';
+import { UserUtils } from '../../../identity/user';
+import { NetworkTime } from '../../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
-import type { PubKey } from '../../../shared/pub_key';
-import { stillToCome } from '../../still_to_come';
+import { PubKey } from '../../../shared/pub_key';
+import { JobQueue } from '../../../util/job_queue';
+import { log } from '../../../util/logger';
+import { ed25519Str } from '../../../util/string';
+import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
+import type { PostedMessage } from '../../communities/requests/post';
 import type { ContentMessageNoProfile } from '../content/content_message';
+import { UnsendMessage } from '../content/control_messages';
+import { type RawMessage, toRawMessage } from '../content/raw_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';
+import { MessageSender } from '../message_sender';
+import { MessageSentHandler } from '../sent_handler';
+import { PendingMessageCache } from './pending_message_cache';
 
 interface ForSwarm {
   message: ContentMessageNoProfile;
@@ -12,50 +28,177 @@ interface ForSwarm {
 type ForGroup = ContentMessageNoProfile & { destination: string; namespace: number };
 type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
-/** Durable sends are over for the caller once the message is kept: it goes out after a restart too. */
 export class MessageQueueCl {
+  private readonly pending = new PendingMessageCache();
+  private readonly jobQueues = new Map<string, JobQueue>();
+
+  /** Durable sends are over for the caller once the message is kept: it goes out after a restart too. */
   async sendToPubKey(
-    _destination: PubKey,
-    _message: ContentMessageNoProfile,
-    _namespace: number,
+    destination: PubKey,
+    message: ContentMessageNoProfile,
+    namespace: number,
   ): Promise<void> {
-    stillToCome('the queue of outgoing messages');
+    if (hasSyncTarget(message)) {
+      throw new Error('SyncMessage needs to be sent with sendSyncMessage');
+    }
+    if (UserUtils.isUsFromCache(destination)) {
+      log.warn('Dropping message in process() to be sent to ourself');
+      return;
+    }
+    await this.process(toRawMessage(destination, message, namespace));
+  }
+
+  async sendToGroupV2({ message }: { message: ForGroup }): Promise<void> {
+    if (!message.destination) throw new Error('Invalid group message passed in sendToGroupV2.');
+    await this.sendToPubKey(PubKey.cast(message.destination), message, message.namespace);
   }
 
   /** To our other devices. */
-  async sendSyncMessage(_copy: ForSwarm): Promise<void> {
-    stillToCome('the queue of outgoing messages');
-  }
-
-  async sendToGroupV2(_to: { message: ForGroup }): Promise<void> {
-    stillToCome('the queue of outgoing messages');
+  async sendSyncMessage({ message, namespace }: ForSwarm): Promise<void> {
+    if (!(message instanceof UnsendMessage) && !hasSyncTarget(message)) {
+      throw new Error('Invalid message given to sendSyncMessage');
+    }
+    await this.process(toRawMessage(UserUtils.getOurPubKeyFromCache(), message, namespace));
   }
 
   /** At once or never. Gives the time of the message, or null when it was not sent. */
-  async sendTo1o1NonDurably(_to: ForSwarm & { pubkey: PubKey }): Promise<number | null> {
-    stillToCome('the queue of outgoing messages');
+  sendTo1o1NonDurably({
+    pubkey,
+    message,
+    namespace,
+  }: ForSwarm & { pubkey: PubKey }): Promise<number | null> {
+    return this.send(toRawMessage(pubkey, message, namespace));
   }
 
-  /** The answer is written on the stored message. */
-  async sendToOpenGroupV2(_post: {
+  async sendToGroupV2NonDurably({ message }: { message: ForGroup }): Promise<number | null> {
+    const { destination, namespace } = message;
+    if (!PubKey.is03Pubkey(destination)) {
+      throw new Error('Invalid group message passed in sendToGroupV2NonDurably.');
+    }
+    return this.send(toRawMessage(PubKey.cast(destination), message, namespace));
+  }
+
+  /** A reaction is a request of its own there, and changes no stored message of ours. */
+  async sendToOpenGroupV2({
+    message,
+    roomInfos,
+    blinded,
+    filesToLink,
+  }: {
     message: OpenGroupVisibleMessage;
     roomInfos: Room;
     blinded: boolean;
     filesToLink: string[];
   }): Promise<void> {
-    stillToCome('posting to communities');
+    const { reaction } = message;
+    await handlePost(message, roomInfos, async () => {
+      if (!reaction)
+        return MessageSender.sendToOpenGroupV2(message, roomInfos, blinded, filesToLink);
+      await sendTolvanReactionOnionV4(roomInfos, reaction, blinded);
+      return undefined;
+    });
   }
 
-  async sendToOpenGroupV2BlindedRequest(_request: {
+  async sendToOpenGroupV2BlindedRequest({
+    encryptedContent,
+    message,
+    recipientBlindedId,
+    roomInfos,
+  }: {
     encryptedContent: Uint8Array;
     message: OpenGroupVisibleMessage;
     recipientBlindedId: string;
-    roomInfos: OpenGroupV2Room;
+    roomInfos: Room;
   }): Promise<void> {
-    stillToCome('writing to members of communities');
+    await handlePost(message, roomInfos, async () => {
+      if (!PubKey.isBlinded(recipientBlindedId)) {
+        throw new Error('sendToOpenGroupV2BlindedRequest needs a blindedId');
+      }
+      return MessageSender.sendToOpenGroupV2BlindedRequest(
+        encryptedContent,
+        roomInfos,
+        recipientBlindedId,
+      );
+    });
+  }
+
+  /** What was left when the application ended. */
+  processAllPending(): void {
+    for (const device of this.pending.getDevices()) this.processPending(device);
+  }
+
+  private async process(message: RawMessage): Promise<void> {
+    await this.pending.add(message);
+    this.processPending(message.device);
+  }
+
+  /** What is on its way already keeps its place. */
+  private processPending(device: string): void {
+    const queue = this.jobQueues.get(device) ?? new JobQueue();
+    this.jobQueues.set(device, queue);
+    for (const message of this.pending.getForDevice(device)) {
+      queue
+        .addWithId(message.dbMessageIdentifier, () => this.sendPending(message))
+        .catch(error => log.error(`a message to ${ed25519Str(device)} is in limbo`, error));
+    }
+  }
+
+  private async sendPending(message: RawMessage): Promise<void> {
+    const isSent = (await this.send(message)) !== null;
+    if (isSent || !isWorthKeeping(message)) await this.pending.remove(message);
+  }
+
+  private async send(message: RawMessage): Promise<number | null> {
+    try {
+      return (await MessageSender.sendSingleMessage({ message })).effectiveTimestamp;
+    } catch (error) {
+      log.error(
+        'sendSingleMessageAndHandleResult: failed to send message with: ',
+        (error as Error).message,
+      );
+      await MessageSentHandler.handleSwarmMessageSentFailure(message, error);
+      return null;
+    }
   }
 }
 
-const queue = new MessageQueueCl();
+let queue: MessageQueueCl | undefined;
 
-export const MessageQueue = { use: () => queue };
+export const MessageQueue = {
+  use: (): MessageQueueCl => {
+    queue ??= new MessageQueueCl();
+    return queue;
+  },
+};
+
+async function handlePost(
+  message: OpenGroupVisibleMessage,
+  { serverUrl, roomId }: Room,
+  post: () => Promise<PostedMessage | undefined>,
+): Promise<void> {
+  try {
+    const posted = await post();
+    if (!posted) return;
+    const { serverId, serverTimestamp } = posted;
+    if (!serverId || serverId === -1) {
+      throw new Error(`Invalid serverId returned by server: ${serverId}`);
+    }
+    await MessageSentHandler.handlePublicMessageSentSuccess(message.dbMessageIdentifier, {
+      serverId,
+      serverTimestamp,
+    });
+  } catch (error) {
+    log.warn(`Failed to send message to open group: ${serverUrl}, ${roomId}`, error);
+    await MessageSentHandler.handlePublicMessageSentFailure(message, error);
+  }
+}
+
+/** The user was told that a message is deleted for everyone, so that has to happen sooner or later. */
+function isWorthKeeping({ plainTextBuffer, networkTimestampCreated, ttl }: RawMessage): boolean {
+  const isOver = networkTimestampCreated + ttl <= NetworkTime.now();
+  return !isOver && Boolean(PellamService.Content.decode(plainTextBuffer).unsendRequest);
+}
+
+function hasSyncTarget(message: ContentMessageNoProfile): boolean {
+  return 'syncTarget' in message && Boolean(message.syncTarget);
+}

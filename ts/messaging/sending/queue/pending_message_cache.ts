@@ -1,0 +1,103 @@
+/** What waits to be sent, in the order in which it came. It outlives the application. */
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import { log } from '../../../util/logger';
+import { safeParseWithSchema, z } from '../../../util/schema_validation';
+import { fromHexToArray, toHex } from '../../../util/string';
+import type { RawMessage } from '../content/raw_message';
+
+const storedMessage = z.object({
+  dbMessageIdentifier: z.string().min(1),
+  device: z.string().min(1),
+  ttl: z.number(),
+  namespace: z.number(),
+  networkTimestampCreated: z.number().positive(),
+  plainTextBufferHex: z.string().regex(/^([0-9a-f]{2})+$/i),
+});
+
+/** The same message may wait for several receivers. */
+type Key = Pick<RawMessage, 'device' | 'dbMessageIdentifier'>;
+
+export class PendingMessageCache {
+  private messages: RawMessage[] | undefined;
+  private lastSave: Promise<void> = Promise.resolve();
+  private nextSave: Promise<void> | undefined;
+
+  getAllPending(): RawMessage[] {
+    this.messages ??= readPendingMessages();
+    return this.messages;
+  }
+
+  getForDevice(device: string): RawMessage[] {
+    return this.getAllPending().filter(message => message.device === device);
+  }
+
+  getDevices(): string[] {
+    return [...new Set(this.getAllPending().map(({ device }) => device))];
+  }
+
+  /** Ends when it is kept. A message that waits already stays as it is. */
+  async add(message: RawMessage): Promise<void> {
+    const pending = this.getAllPending();
+    if (pending.some(other => isSame(other, message))) return;
+    this.messages = [...pending, message];
+    await this.save();
+  }
+
+  async remove(message: Key): Promise<void> {
+    const pending = this.getAllPending();
+    const others = pending.filter(other => !isSame(other, message));
+    if (others.length === pending.length) return;
+    this.messages = others;
+    await this.save();
+  }
+
+  /** All that changes while one list is being written goes into the next. */
+  private save(): Promise<void> {
+    const write = () => {
+      this.nextSave = undefined;
+      this.lastSave = Storage.put(SettingsKey.pendingMessages, toText(this.getAllPending()));
+      return this.lastSave;
+    };
+    this.nextSave ??= this.lastSave.then(write, write);
+    return this.nextSave;
+  }
+}
+
+/** For the page's start, which has to know before anything is sent. */
+export function readPendingMessages(): RawMessage[] {
+  return parse(Storage.get(SettingsKey.pendingMessages)).flatMap(item => {
+    const { data, error } = safeParseWithSchema(storedMessage, item);
+    if (!data) {
+      log.warn('failed to decode from message cache:', error?.message);
+      return [];
+    }
+    const { plainTextBufferHex, ...message } = data;
+    return [{ ...message, plainTextBuffer: fromHexToArray(plainTextBufferHex) }];
+  });
+}
+
+function parse(text: unknown): unknown[] {
+  if (!text) return [];
+  try {
+    const items = JSON.parse(String(text));
+    if (!Array.isArray(items)) throw new Error('it is no list');
+    return items;
+  } catch (error) {
+    log.warn('getFromStorage failed with', (error as Error).message);
+    return [];
+  }
+}
+
+function toText(messages: RawMessage[]): string {
+  return JSON.stringify(
+    messages.map(({ plainTextBuffer, ...message }) => ({
+      ...message,
+      plainTextBufferHex: toHex(plainTextBuffer),
+    })),
+  );
+}
+
+function isSame(one: Key, other: Key): boolean {
+  return one.device === other.device && one.dbMessageIdentifier === other.dbMessageIdentifier;
+}
