@@ -14,7 +14,7 @@ import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 const NOTICED_OFFSET = 500;
 
 /** Names of methods after which an object is as it was. */
-const ONLY_READING = /^(get|needs|make|build|generate|swarm|keysAdmin|free)|Get|[dD]ump/;
+const ONLY_READING = /^(get|has|needs|make|build|generate|swarm|keysAdmin|free)|Get|[dD]ump/;
 
 export type ConfigCall = [type: WrapperType, method: string, ...args: unknown[]];
 

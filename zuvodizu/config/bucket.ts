@@ -18,7 +18,7 @@ export class Bucket {
   /** Hashes of the stored messages that the content rests on, newest first. */
   holders: string[] = [];
   needsPush = false;
-  /** Whether it was ever compared with the swarm: by a merge or a confirmed push. */
+  /** Whether a stored message about it was ever merged. */
   hasMet = false;
   /** Whether anything of it may be on the swarm: it merged, or it was pushed, confirmed or not. */
   isShared = false;
@@ -116,7 +116,6 @@ export class Bucket {
   /** A push of `version` was stored under `hash` and replaces the holders that it had then. */
   confirm(version: number, replaced: readonly string[], hash: string, now: number): void {
     this.holders = [hash, ...this.holders.filter(old => old !== hash && !replaced.includes(old))];
-    this.hasMet = true;
     if (this.version === version && this.needsPush) {
       this.needsPush = false;
       this.unseenSince = now;

@@ -17,6 +17,8 @@ import { Writer } from './writer';
 const MAX_BUCKETS_IN_PUSH = 4;
 const MAX_MESSAGE_BYTES = 56_000;
 const DAY_SECONDS = 86_400;
+/** Before any date that a clock gives. */
+const EARLIEST = 1;
 const LONG_GAP_DAYS = 25;
 const DEFAULT_LIMITS = { bucketBytes: 16_000, traces: 100 };
 
@@ -102,8 +104,7 @@ export class ConfigObject {
   }
 
   /** Creates the record if it doesn't exist. Giving what is stored already changes nothing. */
-  save(key: string, edits: readonly Edit[]): void {
-    const now = this.nowSeconds();
+  save(key: string, edits: readonly Edit[], now = this.nowSeconds()): void {
     const { content } = this.buckets.of(key);
     const old = content.get(key);
     if (!exists(old) && this.mirror.wasJustDeleted(key, now)) return;
@@ -113,6 +114,17 @@ export class ConfigObject {
       throw new Error('no room for another record');
     }
     this.change(key, record);
+  }
+
+  /**
+   * For a record of which nothing is known here, from a database that may be old: whatever another
+   * device says of it wins, also that it was deleted.
+   */
+  restore(key: string, edits: readonly Edit[]): void {
+    const { content } = this.buckets.of(key);
+    if (!content.has(key) && content.floor === 0) {
+      this.save(key, edits, EARLIEST);
+    }
   }
 
   /** Deleting what doesn't exist changes nothing: it would undo another device's new addition. */
@@ -141,7 +153,15 @@ export class ConfigObject {
       // Nothing is new any more, but a message may say all about one of the smaller buckets.
       this.mergeStatements(statements);
     }
-    return this.buckets.all.every(bucket => bucket.hasMet) ? [...changing] : [];
+    return this.hasMerged() ? [...changing] : [];
+  }
+
+  /**
+   * Whether it has read what is stored of every bucket. Until then, what it lacks may well exist: its
+   * last dump may have been lost.
+   */
+  hasMerged(): boolean {
+    return this.buckets.all.every(bucket => bucket.hasMet);
   }
 
   needsPush(): boolean {
@@ -181,7 +201,7 @@ export class ConfigObject {
     if (today !== this.lastPollDay) {
       if (this.lastPollDay > 0 && today - this.lastPollDay > LONG_GAP_DAYS) {
         this.pushAgain(
-          this.buckets.all.filter(bucket => bucket.hasMet),
+          this.buckets.all.filter(bucket => bucket.isShared),
           false,
         );
         this.owner.onLongGap?.();

@@ -53,6 +53,11 @@ export abstract class AccountObject {
     return this.config.merge(messages);
   }
 
+  /** Until then, what the object doesn't list may exist nevertheless: delete nothing on its word. */
+  hasMerged(): boolean {
+    return this.config.hasMerged();
+  }
+
   needsPush(): boolean {
     return this.config.needsPush();
   }

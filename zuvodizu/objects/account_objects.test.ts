@@ -194,6 +194,24 @@ describe('contacts', () => {
     expect(old.get(BOB)).not.toBeNull();
   });
 
+  test('what an old database still knows gives way to everything that others say', () => {
+    const phone = new ContactsConfigWrapperNode(secretKey, null, options);
+    const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
+    const carol = `05${'c3'.repeat(32)}`;
+    for (const id of [ALICE, BOB]) phone.set({ id, nickname: 'new' });
+    phone.erase(BOB);
+    for (const id of [ALICE, BOB, carol]) laptop.restore({ id, nickname: 'old' });
+    sync(laptop, new ContactsConfigWrapperNode(secretKey, null, options));
+    expect(laptop.hasMerged()).toBe(false);
+    sync(phone, laptop);
+    expect(laptop.hasMerged()).toBe(true);
+    laptop.restore({ id: BOB });
+    expect(laptop.getAll()).toMatchObject([
+      { id: ALICE, nickname: 'new' },
+      { id: carol, nickname: 'old' },
+    ]);
+  });
+
   test('only a wrong id is refused', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     contacts.set({

@@ -49,9 +49,21 @@ export class ContactsConfigWrapperNode extends AccountObject {
 
   /** Refuses only a wrong id: the caller would later delete a contact that was not stored. */
   set(contact: ContactInput): void {
-    const key = contactKey(contact.id);
+    this.config.save(contactKey(contact.id), this.editContact(contact));
+  }
+
+  /** For an object whose dump was lost: adds what the database still knows. */
+  restore(contact: ContactInput): void {
+    this.config.restore(contactKey(contact.id), this.editContact(contact));
+  }
+
+  erase(id: Id): void {
+    this.config.erase(contactKey(id));
+  }
+
+  private editContact(contact: ContactInput): Edit[] {
     const created = contact.createdAtSeconds || Math.floor(this.now() / 1000);
-    this.config.save(key, [
+    return [
       { field: EXISTENCE, value: numberValue(created) },
       { field: APPROVED, value: flagValue(contact.approved) },
       { field: APPROVED_ME, value: flagValue(contact.approvedMe) },
@@ -59,12 +71,8 @@ export class ContactsConfigWrapperNode extends AccountObject {
       { field: PRIORITY, value: priorityValue(contact.priority) },
       { field: NICKNAME, value: textValue(contact.nickname, CONSTANTS.CONTACT_MAX_NAME_LENGTH) },
       { field: EXPIRATION, value: expirationValue(contact) },
-      ...editDetails(this.config.get(key), contact),
-    ]);
-  }
-
-  erase(id: Id): void {
-    this.config.erase(contactKey(id));
+      ...editDetails(this.config.get(contactKey(contact.id)), contact),
+    ];
   }
 }
 

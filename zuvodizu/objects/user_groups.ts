@@ -154,11 +154,12 @@ export class UserGroupsWrapperNode extends AccountObject {
   }
 
   setCommunityByFullUrl(url: string, priority: number): void {
-    const { roomUrl, serverKey } = parseFullCommunityUrl(url);
-    this.config.save(communityKey(roomUrl), [
-      { field: COMMUNITY.serverKey, value: fromHex(serverKey) },
-      { field: COMMUNITY.priority, value: priorityValue(priority) },
-    ]);
+    this.config.save(...editCommunity(url, priority));
+  }
+
+  /** For an object whose dump was lost: adds what the database still knows. */
+  restoreCommunityByFullUrl(url: string, priority: number): void {
+    this.config.restore(...editCommunity(url, priority));
   }
 
   eraseCommunityByFullUrl(url: string): void {
@@ -315,4 +316,15 @@ function readMembers(value: Uint8Array): LegacyGroupMember[] {
 
 function readBytesOrNull(value: Uint8Array): Uint8Array | null {
   return value.length > 0 ? value.slice() : null;
+}
+
+function editCommunity(url: string, priority: number): [key: string, edits: Edit[]] {
+  const { roomUrl, serverKey } = parseFullCommunityUrl(url);
+  return [
+    communityKey(roomUrl),
+    [
+      { field: COMMUNITY.serverKey, value: fromHex(serverKey) },
+      { field: COMMUNITY.priority, value: priorityValue(priority) },
+    ],
+  ];
 }

@@ -14,6 +14,8 @@ export const UserGenericWrapperActions = {
   free: (type: UserWrapperType) => callZuvOdizuWorker<void>([type, 'free']),
   merge: (type: UserWrapperType, messages: ConfigMessage[]) =>
     callZuvOdizuWorker<string[]>([type, 'merge', messages]),
+  /** Until then, what the object doesn't list may exist nevertheless: delete nothing on its word. */
+  hasMerged: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'hasMerged']),
   needsPush: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsPush']),
   push: (type: UserWrapperType) => callZuvOdizuWorker<ConfigPush>([type, 'push']),
   confirmPushed: (type: UserWrapperType, confirm: ConfigConfirm) =>
@@ -39,6 +41,7 @@ export function createUserBaseActionsFor(type: UserWrapperType, onChange?: () =>
       await onChange?.();
       return hashes;
     },
+    hasMerged: () => generic.hasMerged(type),
     needsPush: () => generic.needsPush(type),
     push: () => generic.push(type),
     confirmPushed: (confirm: ConfigConfirm) => generic.confirmPushed(type, confirm),

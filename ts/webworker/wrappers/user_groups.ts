@@ -30,6 +30,7 @@ export const UserGroupsWrapperActions = {
     'UserGroupsConfig',
     'getCommunityByFullUrl',
     'setCommunityByFullUrl',
+    'restoreCommunityByFullUrl',
     'getAllCommunities',
     'eraseCommunityByFullUrl',
     'buildFullUrlFromDetails',
