@@ -5,7 +5,7 @@ export const networkTimings = {
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
   /** how long a request waits for paths that are being built, from the beginning of that */
-  pathBuildPatience: 20_000,
+  pathBuildPatience: 18_000,
   /** before the first retry */
   seedRetryPause: 1000,
   pathBuildRetryPause: 1000,
