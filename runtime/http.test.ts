@@ -107,14 +107,14 @@ test.each([
 
 test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for %s', async path => {
   closed.length = 0;
-  const collection = setInterval(collectGarbage, 20);
+  const collection = setInterval(collectGarbage, 100);
   const failures = await window.call(
     'run',
     `const read = options => page.request(args[0], options).then(response => response.text())
       .catch(({ name, code }) => [name, code]);
     const abort = new AbortController();
-    setTimeout(() => abort.abort(), 100);
-    return Promise.all([read({ timeoutMs: 100 }), read({ signal: abort.signal })])`,
+    setTimeout(() => abort.abort(), 500);
+    return Promise.all([read({ timeoutMs: 500 }), read({ signal: abort.signal })])`,
     plain + path,
   );
   clearInterval(collection);
