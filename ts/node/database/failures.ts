@@ -1,4 +1,5 @@
 /** What can be wrong with a database, told apart for those who mend it and those who tell the user. */
+import { SqliteError } from 'better-sqlite3';
 import type { SimpleToken } from '../../localization/tokens';
 
 /** The user can do something about it, and is told what. */
@@ -30,9 +31,10 @@ export class DamagedDatabaseError extends Error {
 
 /** After a damaged page the engine calls everything else a lack of memory. */
 const DAMAGE = /^SQLITE_(CORRUPT|NOTADB|NOMEM|IOERR_(READ|SHORT_READ|CORRUPTFS)$)/;
+/** What it says of a damaged page that it wanted to move; a wrong statement has a better text. */
+const UNEXPLAINED = 'SQL logic error';
 
 export function isDamage(error: unknown): boolean {
-  return (
-    error instanceof DamagedDatabaseError || DAMAGE.test(String((error as { code?: string })?.code))
-  );
+  if (error instanceof DamagedDatabaseError) return true;
+  return error instanceof SqliteError && (DAMAGE.test(error.code) || error.message === UNEXPLAINED);
 }
