@@ -1,11 +1,22 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { StoreUserMessageSubRequest } from '../../network/storage/sub_requests/store';
+import { PubKey, type PubkeyType } from '../../shared/pub_key';
+import { uuidV4 } from '../../util/uuid';
+import { addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
+import { retrySend } from '../messages/resend';
 import {
   type ConnectedConversations,
   connectConversations,
 } from '../testing/connect_conversations';
+import { UnsendMessage } from './content/control_messages';
+import { MessageSender } from './message_sender';
+import { MessageQueue, MessageQueueCl } from './queue/message_queue';
 import { sendMessage } from './send_from_conversation';
 
 let page: ConnectedConversations;
@@ -18,19 +29,117 @@ beforeAll(async () => {
 afterEach(() => page.network.faults.clear());
 afterAll(() => page.end());
 
-const findNewest = async (id: string) =>
-  (await Data.getLastMessagesByConversation({ conversationId: id, limit: 1 }))[0];
+const findNewest = async () =>
+  (await Data.getLastMessagesByConversation({ conversationId: ben.id, limit: 1 }))[0];
+
+const hasStatus = (status: string) =>
+  expect
+    .poll(async () => (await findNewest()).getPropsForMessage().status, { timeout: 10_000 })
+    .toBe(status);
+
+async function readTexts(): Promise<string[]> {
+  const contents = await page.readSwarm(2);
+  return contents.flatMap(({ dataMessage }) => dataMessage?.body ?? []);
+}
+
+const readPending = () => JSON.parse(Storage.get(SettingsKey.pendingMessages, '[]'));
 
 test('a text lies in the swarm of its receiver, shows as sent, and our other devices get it', async () => {
   await sendMessage(ben, { body: 'hello' });
-  const isCopied = async () => Boolean((await findNewest(ben.id)).get('sentSync'));
+  const isCopied = async () => Boolean((await findNewest()).get('sentSync'));
   await expect.poll(isCopied, { timeout: 10_000 }).toBe(true);
-  const bodies = (await page.readSwarm(2)).map(({ dataMessage }) => dataMessage?.body);
-  expect(bodies).toContain('hello');
-  const message = await findNewest(ben.id);
-  expect(message.getPropsForMessage().status).toBe('sent');
-  expect(message.attributes).toMatchObject({ sent_to: [ben.id], messageHash: expect.any(String) });
+  expect(await readTexts()).toEqual(['hello']);
+  await hasStatus('sent');
+  const { attributes } = await findNewest();
+  expect(attributes).toMatchObject({ sent_to: [ben.id], messageHash: expect.any(String) });
   expect(await page.readSwarm(1)).toMatchObject([
     { dataMessage: { body: 'hello', syncTarget: ben.id } },
   ]);
+});
+
+test('after an answer that says nothing, the text goes out again and still arrives once', async () => {
+  page.network.faults.add({ on: 'store', change: () => ({}), times: 2 });
+  await sendMessage(ben, { body: 'once' });
+  await hasStatus('sent');
+  expect((await readTexts()).filter(text => text === 'once')).toHaveLength(1);
+});
+
+test('what no node takes has failed, does not disappear, and can be sent again', async () => {
+  ben.setExpirationArgs({ mode: 'deleteAfterSend', expireTimer: 60 });
+  page.network.faults.add({ on: 'store', status: 400 });
+  await sendMessage(ben, { body: 'refused' });
+  await hasStatus('error');
+  await expect.poll(readPending).toEqual([]);
+  expect((await findNewest()).getExpiresAt()).toBeUndefined();
+
+  page.network.faults.clear();
+  await retrySend(await findNewest());
+  await hasStatus('sent');
+  const { expires_at, sent_at = 0 } = (await findNewest()).attributes;
+  expect(expires_at).toBeGreaterThanOrEqual(sent_at + 60_000);
+  ben.setExpirationArgs({ mode: 'off', expireTimer: 0 });
+});
+
+test('a deletion for everyone is tried until it arrives, before whatever follows it', async () => {
+  const takeAway = page.network.faults.add({ on: 'store', status: 400 });
+  const deletion = new UnsendMessage({
+    createAtNetworkTimestamp: Date.now(),
+    dbMessageIdentifier: uuidV4(),
+    author: page.accountId,
+    referencedMessageTimestamp: 1234,
+  });
+  await MessageQueue.use().sendToPubKey(PubKey.cast(ben.id), deletion, SnodeNamespaces.Default);
+  const countStores = () =>
+    page.network.requests.filter(({ requests }) =>
+      requests?.some(({ method }) => method === 'store'),
+    ).length;
+  const before = countStores();
+  await expect.poll(countStores, { timeout: 10_000 }).toBe(before + 3);
+  takeAway();
+  await sendMessage(ben, { body: 'after the deletion' });
+  await hasStatus('sent');
+  const [last, text] = (await page.readSwarm(2)).slice(-2);
+  expect(Number(last.unsendRequest?.timestamp)).toBe(1234);
+  expect(text.dataMessage?.body).toBe('after the deletion');
+  await expect.poll(readPending).toEqual([]);
+});
+
+test('what waits when the application ends goes out after the next start', async () => {
+  page.network.faults.add({ on: 'store', hang: true });
+  await sendMessage(ben, { body: 'late' });
+  await expect.poll(readPending).toMatchObject([{ device: ben.id }]);
+  page.network.faults.clear();
+  new MessageQueueCl().processAllPending();
+  await hasStatus('sent');
+  expect(await readTexts()).toContain('late');
+});
+
+test('of messages that go out together, exactly those that were not stored have failed', async () => {
+  const messages = await Promise.all(
+    ['a', 'b', 'c'].map(body => addSingleOutgoingMessage(ben, { body, sent_at: Date.now() })),
+  );
+  const sortedSubRequests = messages.map(
+    ({ id }, index) =>
+      new StoreUserMessageSubRequest({
+        destination: ben.id as PubkeyType,
+        encryptedData: Uint8Array.of(index),
+        ttlMs: 60_000,
+        plainTextBuffer: null,
+        dbMessageIdentifier: id,
+        createdAtNetworkTimestamp: Date.now(),
+        getNow: Date.now,
+      }),
+  );
+  let stores = 0;
+  page.network.faults.add({ on: 'store', status: 400, when: () => ++stores === 2 });
+  const results = await MessageSender.sendEncryptedDataToSnode({
+    destination: ben.id,
+    sortedSubRequests,
+    method: 'sequence',
+    allow401s: false,
+  });
+  expect(results?.map(({ code }) => code)).toEqual([200, 400]);
+  const stored = await Data.getMessagesById(messages.map(({ id }) => id));
+  const failed = stored.filter(message => message.hasErrors()).map(message => message.get('body'));
+  expect(failed.sort()).toEqual(['b', 'c']);
 });
