@@ -1,7 +1,10 @@
 /** Turns the news of all rooms below into actions. */
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
+import { handleShowRecoveryPhrasePrompt } from '../messaging/conversations/recovery_phrase_prompt';
 import { listen, type News, type NewsName } from '../shared/news';
+import { log } from '../util/logger';
+import { getLeftPaneConversationIdsCount } from './conversations/list';
 import {
   openConversationToSpecificMessage,
   openConversationWithMessages,
@@ -66,6 +69,14 @@ export function listenToNews(dispatch: InboxDispatch): void {
     if (!messageId) return void openConversationWithMessages({ conversationKey, messageId: null });
     const target = { messageIdToNavigateTo: messageId, shouldHighlightMessage: true };
     void openConversationToSpecificMessage({ conversationKey, ...target });
+  });
+  listen('conversationAdded', () => {
+    dispatch((_, getState) => {
+      const count = getLeftPaneConversationIdsCount(getState());
+      handleShowRecoveryPhrasePrompt(count).catch(error => {
+        log.warn('the reminder of the recovery password was not settled', error);
+      });
+    });
   });
   // a banner that was sent away comes back with the next request
   listen('messageRequestArrived', () => void Storage.put(SettingsKey.hideMessageRequests, false));

@@ -31,6 +31,7 @@ import { selectLibGroupAdminsOutsideRedux } from '../groups/loaded_groups';
 import { ConvoTypeNarrow, fillConvoAttributesWithDefaults } from './attributes';
 import { ConversationProfile } from './conversation_profile';
 import { hasValidIncomingRequestValues, hasValidOutgoingRequestValues } from './message_requests';
+import { getPlaceholderName } from './placeholder_name';
 import { getConversationModelProps } from './render_props';
 import { triggerUIRefresh } from './ui_refresh';
 
@@ -236,6 +237,11 @@ export class ConversationModel extends ConversationProfile {
       throw new Error('tried to run toOpenGroup for not public group v2');
     }
     return OpenGroupUtils.getOpenGroupV2FromConversationId(this.id);
+  }
+
+  /** For texts, notifications and mentions: there is always a name. */
+  getNicknameOrRealUsernameOrPlaceholder(): string {
+    return this.getNicknameOrRealUsername() || getPlaceholderName(this);
   }
 
   getConversationModelProps(): ConversationModelProps {

@@ -25,14 +25,6 @@ export class ConversationProfile extends ConversationRecord {
     return this.getNickname() ?? this.getRealVessaUsername();
   }
 
-  /** For texts, notifications and mentions: there is always a name. */
-  getNicknameOrRealUsernameOrPlaceholder(): string {
-    const name = this.getNicknameOrRealUsername();
-    if (name) return name;
-    if (this.isPrivate()) return PubKey.shorten(this.id);
-    return tr(this.isOpenGroupV2() ? 'communityUnknown' : 'unknown');
-  }
-
   getContactProfileNameOrShortenedPubKey(): string {
     if (!this.isPrivate()) {
       throw new Error(

@@ -5,10 +5,13 @@ import {
   type Contact,
   ContactsConfigWrapperNode,
 } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
 import { listen } from '../../shared/news';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { loadConversations } from './load_conversations';
+import { handleShowRecoveryPhrasePrompt } from './recovery_phrase_prompt';
 import { ConvoHub } from './registry';
 
 let page: StartedConversations;
@@ -114,4 +117,17 @@ test('nobody sees half of the conversations, and none is made twice', async () =
   await loading;
   expect((await waiting).getConversationModelProps()).toEqual(convo.getConversationModelProps());
   expect(hub.getConversations()).toHaveLength(known);
+});
+
+test('the recovery password is brought up when there is something to lose, and only once', async () => {
+  const { showRecoveryPhrasePrompt: shown, dismissedRecoveryPhrasePrompt: dismissed } = SettingsKey;
+  const settle = async (count: number) => {
+    await handleShowRecoveryPhrasePrompt(count);
+    return [Storage.get(shown), Storage.get(dismissed)];
+  };
+  expect(await settle(2)).toEqual([undefined, undefined]);
+  expect(await settle(4)).toEqual([undefined, true]);
+  await Storage.remove(dismissed);
+  expect(await settle(3)).toEqual([true, undefined]);
+  expect(await settle(4)).toEqual([true, undefined]);
 });
