@@ -3,11 +3,11 @@ import { connectRegistration } from '../../account/account_manager';
 import type { ConversationModel } from '../../messaging/conversations/conversation';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { VessaDisplayNameOnlyPrivate } from '../../messaging/profiles/profile_changes';
-import { stillToCome } from '../../messaging/still_to_come';
+import { pollOnceForOurDisplayName } from '../../messaging/receiving/polling/fetch_display_name';
 import { loadMessaging } from './load_messaging';
 
 connectRegistration<ConversationModel>({
-  pollOnceForOurDisplayName: () => stillToCome('the display name of an account that is restored'),
+  pollOnceForOurDisplayName,
   initializeConfigWrappers: loadMessaging,
   getOrCreateNoteToSelf: accountId => ConvoHub.use().getOrCreateAndWait(accountId, 'private'),
   applyDisplayName: (convo, displayName, profileUpdatedAtSeconds) =>

@@ -1,10 +1,80 @@
 import type { PellamService } from '../../../../protos';
-import { stillToCome } from '../../still_to_come';
+import { Data } from '../../../data/data';
+import { getSodiumRenderer } from '../../../identity';
+import { UserUtils } from '../../../identity/user';
+import { PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { findCachedBlindedMatchOrLookupOnAllServers } from '../../communities/blinded_matches';
+import { addIncomingApprovalMessage } from '../../conversations/add_message';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { deleteBlindedContact } from '../../conversations/remove/private_chat';
+import { commitStoredMessages } from '../../messages/message';
+import { buildPrivateProfileChangeFromMsgRequestResponse } from '../../profiles/build_changes';
+import { ProfileManager } from '../../profiles/profile_manager';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
+const MESSAGES_AT_ONCE = 500;
+
+/**
+ * The other side has accepted our request. It may have known us from a community, where it has another
+ * id: from now on there is one chat.
+ */
 export async function handleMessageRequestResponse(
-  _envelope: BaseDecodedEnvelope,
-  _response: PellamService.MessageRequestResponse,
+  { source, sentAtMs }: BaseDecodedEnvelope,
+  messageRequestResponse: PellamService.MessageRequestResponse,
 ): Promise<void> {
-  stillToCome('answers to message requests');
+  if (!messageRequestResponse.isApproved) {
+    log.error('handleMessageRequestResponse: Invalid parameters -- dropping message.');
+    return;
+  }
+  const candidates = findCachedBlindedMatchOrLookupOnAllServers(source, await getSodiumRenderer());
+  if (!PubKey.is05Pubkey(source)) {
+    log.warn('handleMessageRequestResponse: Invalid unblindedConvoId -- dropping message.');
+    return;
+  }
+  const convo = await ConvoHub.use().getOrCreateAndWait(source, 'private');
+  const hadApprovedMe = convo.didApproveMe();
+  const latestActivity = Math.max(0, ...candidates.map(other => other.getActiveAt() ?? 0));
+  await convo.setDidApproveMe(true, false);
+  convo.setActiveAt(latestActivity || sentAtMs);
+  await convo.unhideIfNeeded(false);
+  if (candidates.length > 0) await convo.setIsApproved(candidates[0].isApproved(), false);
+  await convo.commit();
+
+  const profile = buildPrivateProfileChangeFromMsgRequestResponse({
+    convo,
+    messageRequestResponse,
+  });
+  if (profile) await ProfileManager.updateProfileOfContact(profile);
+  if (candidates.length > 0) {
+    const ids = candidates.map(({ id }) => id).join();
+    log.info(
+      `We just found out ${source} matches some blinded conversations. Merging them together: ${ids}`,
+    );
+    for (const candidate of candidates) await moveMessages(candidate, convo);
+  }
+  if (hadApprovedMe) {
+    log.info('handleMessageRequestResponse: they had approved us before, nothing more to do');
+  } else {
+    await addIncomingApprovalMessage(convo, sentAtMs, source);
+  }
+}
+
+/** All of them: whatever stays behind is deleted with the blinded chat. */
+async function moveMessages(from: ConversationModel, to: ConversationModel): Promise<void> {
+  for (;;) {
+    const messages = await Data.getLastMessagesByConversation({
+      conversationId: from.id,
+      limit: MESSAGES_AT_ONCE,
+      skipTimerInit: true,
+    });
+    if (messages.length === 0) break;
+    for (const message of messages) {
+      const isOurs = UserUtils.isUsFromCache(message.getSource() ?? to.id);
+      message.set({ conversationId: to.id, ...(!isOurs && { source: to.id }) });
+    }
+    await commitStoredMessages(messages, false);
+  }
+  await deleteBlindedContact(from.id);
 }

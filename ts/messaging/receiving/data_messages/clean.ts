@@ -38,7 +38,7 @@ export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
     reaction: message.reaction,
     communityInvitation: message.communityInvitation,
     profile: message.profile,
-    profileKey: message.profileKey,
+    profileKey: message.profileKey?.length ? message.profileKey : null,
     syncTarget: message.syncTarget,
     blocksCommunityMessageRequests: message.blocksCommunityMessageRequests ?? false,
     groupUpdateMessage: message.groupUpdateMessage,
