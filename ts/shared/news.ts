@@ -49,6 +49,8 @@ export interface News {
   networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };
   callChanged: undefined;
   messageRequestArrived: undefined;
+  /** whether the user should be asked to update, since some messages cannot be shown */
+  unsupportedBannerChanged: undefined;
 
   conversationToOpen: { conversationId: string; messageId?: string };
   dialogToOpen: DialogToOpen;

@@ -57,13 +57,13 @@ export interface SwarmOrigin {
 }
 
 interface SwarmEnvelopeFields extends BaseEnvelopeFields {
-  swarmOrigin?: SwarmOrigin;
+  swarmOrigin: SwarmOrigin;
   /** for a message that an earlier version kept: of the notice that stood for it */
   replayedPlaceholder?: { wasRead: boolean };
 }
 
 export class SwarmDecodedEnvelope extends BaseDecodedEnvelope {
-  readonly swarmOrigin: SwarmOrigin | undefined;
+  readonly swarmOrigin: SwarmOrigin;
   readonly replayedPlaceholder: { wasRead: boolean } | undefined;
 
   constructor({ swarmOrigin, replayedPlaceholder, ...fields }: SwarmEnvelopeFields) {

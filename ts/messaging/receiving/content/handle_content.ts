@@ -26,23 +26,21 @@ import { handleReceiptMessage, handleTypingMessage } from './receipts_and_typing
 import { handleMessageRequestResponse } from './request_response';
 import { handleUnsendMessage } from './unsend';
 
-/** Never fails: a message that cannot be handled is dropped. */
+/** Never fails: a message that cannot be handled is dropped. False when it has to come again. */
 export async function innerHandleSwarmContentMessage({
   decodedEnvelope,
 }: {
   decodedEnvelope: BaseDecodedEnvelope;
-}): Promise<void> {
+}): Promise<boolean> {
   try {
     log.info('innerHandleSwarmContentMessage');
     const content = PellamService.Content.decode(decodedEnvelope.contentDecrypted);
-    if (await shouldDrop(decodedEnvelope, content)) return;
+    if (await shouldDrop(decodedEnvelope, content)) return true;
     if (
       decodedEnvelope instanceof SwarmDecodedEnvelope &&
-      decodedEnvelope.swarmOrigin &&
       isUnknownTypeContent(content, decodedEnvelope.contentDecrypted)
     ) {
-      await UnsupportedMessages.handleUnknownTypeMessage(decodedEnvelope, content);
-      return;
+      return await keepForLaterVersion(decodedEnvelope, content);
     }
     const sender = await ConvoHub.use().getOrCreateAndWait(decodedEnvelope.getAuthor(), 'private');
     const expireUpdate = checkForExpireUpdateInContentMessage(
@@ -53,6 +51,20 @@ export async function innerHandleSwarmContentMessage({
     await dispatch(decodedEnvelope, content, sender, expireUpdate);
   } catch (error) {
     log.warn('innerHandleSwarmContentMessage: dropping a message:', (error as Error)?.message);
+  }
+  return true;
+}
+
+async function keepForLaterVersion(
+  envelope: SwarmDecodedEnvelope,
+  content: PellamService.Content,
+): Promise<boolean> {
+  try {
+    await UnsupportedMessages.handleUnknownTypeMessage(envelope, content);
+    return true;
+  } catch (error) {
+    log.warn('UnsupportedMessages: failed to retain a message:', (error as Error)?.message);
+    return false;
   }
 }
 

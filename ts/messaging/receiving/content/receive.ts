@@ -5,20 +5,24 @@ import { getEnvelopeId, type SwarmDecodedEnvelope } from '../envelopes';
 import { followUp } from '../follow_up';
 import { innerHandleSwarmContentMessage } from './handle_content';
 
-/** Never fails, and ends after a minute: the messages behind a slow one come first then. */
+/**
+ * Never fails, and ends after a minute, so that one slow message does not hold up the others for long.
+ * False when the message has to come again.
+ */
 export async function handleSwarmContentDecryptedWithTimeout({
   decodedEnvelope,
 }: {
   decodedEnvelope: SwarmDecodedEnvelope;
-}): Promise<void> {
-  const id = getEnvelopeId(decodedEnvelope);
+}): Promise<boolean> {
   const handling = innerHandleSwarmContentMessage({ decodedEnvelope });
   followUp(handling);
   try {
-    await raceAgainstTime(handling, DURATION.MINUTES, () => new Error('timer expired'));
+    return await raceAgainstTime(handling, DURATION.MINUTES, () => new Error('timer expired'));
   } catch (error) {
+    const id = getEnvelopeId(decodedEnvelope);
     log.error(
       `handleSwarmContentDecryptedWithTimeout ${(error as Error).message} for envelope ${id}`,
     );
+    return true;
   }
 }

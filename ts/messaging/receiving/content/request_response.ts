@@ -11,7 +11,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { deleteBlindedContact } from '../../conversations/remove/private_chat';
 import { commitStoredMessages } from '../../messages/message';
 import { buildPrivateProfileChangeFromMsgRequestResponse } from '../../profiles/build_changes';
-import { ProfileManager } from '../../profiles/profile_manager';
+import { applyProfile } from '../apply_profile';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
 const MESSAGES_AT_ONCE = 500;
@@ -42,11 +42,9 @@ export async function handleMessageRequestResponse(
   if (candidates.length > 0) await convo.setIsApproved(candidates[0].isApproved(), false);
   await convo.commit();
 
-  const profile = buildPrivateProfileChangeFromMsgRequestResponse({
-    convo,
-    messageRequestResponse,
-  });
-  if (profile) await ProfileManager.updateProfileOfContact(profile);
+  await applyProfile(
+    buildPrivateProfileChangeFromMsgRequestResponse({ convo, messageRequestResponse }),
+  );
   if (candidates.length > 0) {
     const ids = candidates.map(({ id }) => id).join();
     log.info(

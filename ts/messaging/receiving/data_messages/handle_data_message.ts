@@ -15,8 +15,8 @@ import {
   createSwarmMessageSentFromUs,
 } from '../../messages/create_message';
 import { buildPrivateProfileChangeFromSwarmDataMessage } from '../../profiles/build_changes';
-import { ProfileManager } from '../../profiles/profile_manager';
 import { isStatusBody, onStatusMessage } from '../../statuses/receive';
+import { applyProfile } from '../apply_profile';
 import { type BaseDecodedEnvelope, getEnvelopeId } from '../envelopes';
 import { cleanIncomingDataMessage, messageHasVisibleContent } from './clean';
 import { handleSwarmMessage } from './queue_message';
@@ -64,7 +64,15 @@ export async function handleSwarmDataMessage({
   }
   log.info(`Handle dataMessage about convo ${ed25519Str(target)} from user: ${ed25519Str(author)}`);
   const convo = await ConvoHub.use().getOrCreateAndWait(target, findType(decodedEnvelope));
-  if (!isFromUs) await updateProfile(senderConversationModel, message);
+  if (!isFromUs) {
+    // also from a message that says nothing else
+    await applyProfile(
+      buildPrivateProfileChangeFromSwarmDataMessage({
+        convo: senderConversationModel,
+        dataMessage: message,
+      }),
+    );
+  }
   if (!messageHasVisibleContent(message)) {
     log.warn(`Message ${getEnvelopeId(decodedEnvelope)} ignored; it was empty`);
     return;
@@ -82,13 +90,4 @@ export async function handleSwarmDataMessage({
 function findType({ source, senderIdentity }: BaseDecodedEnvelope) {
   if (!senderIdentity) return 'private';
   return PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
-}
-
-/** Also from a message that says nothing else. */
-export async function updateProfile(
-  convo: ConversationModel,
-  dataMessage: Pick<PellamService.IDataMessage, 'profile' | 'profileKey'>,
-): Promise<void> {
-  const change = buildPrivateProfileChangeFromSwarmDataMessage({ convo, dataMessage });
-  if (change) await ProfileManager.updateProfileOfContact(change);
 }

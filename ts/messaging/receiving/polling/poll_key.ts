@@ -10,7 +10,7 @@ import { sleepFor } from '../../../util/promise';
 import { ed25519Str } from '../../../util/string';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { waitForFollowUps } from '../follow_up';
-import { receiveGroupMessages, receiveOurMessages } from './hand_on';
+import { receiveMessages } from './hand_on';
 import { shouldLeaveNotPolledGroup } from './leave_group';
 import { logTrace } from './log_trace';
 import { type NodeAnswer, pollNodeForKey } from './poll_node';
@@ -96,11 +96,11 @@ async function askNodes(
 async function handleOurItems(
   accountId: string,
   items: RetrievedMessage[],
-): Promise<RetrievedMessage[]> {
+): Promise<RetrievedMessage[] | undefined> {
   const { confMessages, otherMessages } = filterMessagesPerTypeOfConvo(items);
   await SwarmPollingUserConfig.handleUserSharedConfigMessages(confMessages);
   const poller = getSwarmPollingInstance();
-  return receiveOurMessages(accountId, await poller.handleSeenMessages(otherMessages, accountId));
+  return receiveMessages(accountId, await poller.handleSeenMessages(otherMessages, accountId));
 }
 
 /** Nothing when the messages have to come again. */
@@ -121,7 +121,7 @@ async function handleGroupItems(
     );
     return undefined;
   }
-  const received = await receiveGroupMessages(
+  const received = await receiveMessages(
     groupPk,
     await poller.handleSeenMessages(otherMessages, groupPk),
   );
@@ -145,6 +145,8 @@ async function saveWhenStored(
     received.map(({ hash }) => hash),
   );
   try {
+    await waitForFollowUps();
+    // a message that was slow to handle has queued its job only then
     await waitForFollowUps();
     if (poller.cursorResetCount(key) !== resetsAtStart) return;
     if (received.length > 0) {

@@ -1,0 +1,65 @@
+/** A notice in the place of a message that this version cannot show. */
+import type { PellamService } from '../../../../protos';
+import { UnsupportedMessageData } from '../../../data/unsupported_message';
+import { log } from '../../../util/logger';
+import { ed25519Str } from '../../../util/string';
+import type { ConversationModel } from '../../conversations/conversation';
+import { updateLastMessage } from '../../conversations/last_message';
+import { throttledNotify } from '../../conversations/notify';
+import { ConvoHub } from '../../conversations/registry';
+import { getMessageReadyToDisappear } from '../../disappearing/ready_to_disappear';
+import { checkForExpireUpdateInContentMessage } from '../../disappearing/rules';
+import {
+  createSwarmMessageSentFromNotUs,
+  createSwarmMessageSentFromUs,
+} from '../../messages/create_message';
+import type { SwarmDecodedEnvelope } from '../envelopes';
+
+/** Nothing when people do not see the conversation: the notice would bring it back. */
+export function conversationForPlaceholder(threadId: string | null): ConversationModel | undefined {
+  const convo = threadId ? ConvoHub.use().get(threadId) : undefined;
+  return convo?.isActive() && !convo.isHidden() ? convo : undefined;
+}
+
+/** In the conversation's queue. */
+export async function addPlaceholder(
+  convo: ConversationModel,
+  {
+    envelope,
+    content,
+    isOutgoing,
+    ownExpiry,
+  }: {
+    envelope: SwarmDecodedEnvelope;
+    content: PellamService.Content;
+    isOutgoing: boolean;
+    /** of the kept message when nothing stands for it */
+    ownExpiry: number | null;
+  },
+): Promise<void> {
+  const { messageHash, sentAtMs: sentAt, messageExpirationFromRetrieve } = envelope;
+  if (conversationForPlaceholder(convo.id) !== convo) {
+    log.info(
+      `UnsupportedMessages: ${messageHash} not placed, convo ${ed25519Str(convo.id)} is no longer visible`,
+    );
+    await UnsupportedMessageData.setUnsupportedMessageExpiry(messageHash, ownExpiry);
+    return;
+  }
+  const facts = { conversationId: convo.id, messageHash, sentAt };
+  const message = isOutgoing
+    ? createSwarmMessageSentFromUs(facts)
+    : createSwarmMessageSentFromNotUs({ ...facts, sender: envelope.getAuthor() });
+  message.set({ unsupportedMessage: true });
+  getMessageReadyToDisappear(
+    convo,
+    message,
+    0,
+    checkForExpireUpdateInContentMessage(content, convo, messageExpirationFromRetrieve),
+  );
+  await message.commit();
+  await UnsupportedMessageData.setUnsupportedMessagePlaceholder(messageHash, message.id);
+  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, sentAt));
+  updateLastMessage(convo);
+  await convo.commit();
+  if (message.isUnread()) throttledNotify(convo, message);
+}
