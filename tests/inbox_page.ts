@@ -2,6 +2,7 @@
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { vessaGenerateKeyPair } from '../ts/identity/identity_keys';
 import { generateMnemonic } from '../ts/identity/mnemonic';
+import { UserUtils } from '../ts/identity/user';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { VessaDisplayNameOnlyPrivate } from '../ts/messaging/profiles/profile_changes';
 import type { DialogToOpen } from '../ts/shared/dialogs';
@@ -26,6 +27,7 @@ const inbox = {
     }).applyChangesIfNeeded();
     return id;
   },
+  ourId: () => UserUtils.getOurPubKeyStrFromCache(),
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
 };
 

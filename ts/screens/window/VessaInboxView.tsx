@@ -6,6 +6,7 @@ import { useZeltoTab } from '../../store/section/selectors';
 import type { InboxStore } from '../../store/store';
 import { DialogStateContext } from '../../ui/dialog/dialog_state';
 import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
+import { useAppIsFocused } from '../common/hooks/use_app_is_focused';
 import './effects';
 import { ModalContainer } from './ModalContainer';
 import { SECTIONS } from './sections';
@@ -28,6 +29,7 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
 }
 
 function Sections() {
+  useAppIsFocused();
   const tab = useZeltoTab();
   const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
   return (

@@ -7,7 +7,7 @@ import type { ZeltoTab } from '../../store/section/slice';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { UnreadBadge } from '../chats/UnreadBadge';
 import { ZeltoChatsPane } from '../chats/ZeltoChatsPane';
-import { EmptyMessageView } from '../common/EmptyMessageView';
+import { VessaConversation } from '../conversation/VessaConversation';
 
 export interface Section {
   tab: ZeltoTab;
@@ -28,6 +28,6 @@ export const SECTIONS: Section[] = [
     activeIcon: 'message',
     Mark: UnreadBadge,
     Pane: ZeltoChatsPane,
-    Main: EmptyMessageView,
+    Main: VessaConversation,
   },
 ];

@@ -108,6 +108,7 @@ export const conversationsSlice = createSlice({
       return {
         ...getEmptyConversationState(),
         ...describeWindow(payload),
+        openings: state.openings + 1,
         conversationLookup,
         quotedMessageByConversation,
         showScrollButton:
@@ -118,6 +119,7 @@ export const conversationsSlice = createSlice({
       // "Delete" must not reach messages of the chat that was open before
       if (state.selectedConversation !== payload.conversationKey) state.selectedMessageIds = [];
       Object.assign(state, describeWindow(payload), {
+        openings: state.openings + 1,
         showScrollButton: payload.messageIdToNavigateTo !== payload.mostRecentMessageId,
         animateQuotedMessageId: payload.messageIdToNavigateTo,
         shouldHighlightMessage: payload.shouldHighlightMessage,

@@ -21,6 +21,8 @@ export interface ConversationsSliceState {
   quotedMessageByConversation: Record<string, QuotedMessageDraft>;
 
   selectedConversation: string | undefined;
+  /** counts up when other messages take the place of those shown, and a new place in them is shown */
+  openings: number;
   /** a part of the history without gaps, in no order */
   messages: MessageModelProps[];
   /** found by the time at which they were sent */
@@ -57,6 +59,7 @@ export function getEmptyConversationState(): ConversationsSliceState {
     conversationLookup: NO_CONVERSATIONS,
     quotedMessageByConversation: {},
     selectedConversation: undefined,
+    openings: 0,
     messages: [],
     quotedMessages: [],
     firstUnreadMessageId: null,

@@ -1,0 +1,13 @@
+import { useRef } from 'react';
+import { getSelectedConversation } from '../../store/conversations/selected';
+import { useAppSelector } from '../../store/hooks';
+import { EmptyMessageView } from '../common/EmptyMessageView';
+import { VessaMessagesListContainer } from './timeline/VessaMessagesListContainer';
+
+/** The open conversation, beside the list of all. */
+export function VessaConversation() {
+  const isOpen = useAppSelector(state => Boolean(getSelectedConversation(state)));
+  const messageContainerRef = useRef<HTMLDivElement>(null);
+  if (!isOpen) return <EmptyMessageView />;
+  return <VessaMessagesListContainer messageContainerRef={messageContainerRef} />;
+}

@@ -1,0 +1,113 @@
+/** The loaded messages of the open conversation, in the order and with the marks that the timeline draws. */
+import type { MessageModelProps, PropsForMessage } from '../../shared/message_records';
+import { getSelectedConversation } from '../conversations/selected';
+import { createSelector } from '../create_selector';
+import type { InboxState } from '../store';
+
+/** One after the other, messages of one person stand closer, under one name. */
+export interface SortedMessageModelProps extends MessageModelProps {
+  firstMessageOfSeries: boolean;
+  lastMessageOfSeries: boolean;
+}
+
+export interface MessageMarks {
+  messageId: string;
+  showUnreadIndicator: boolean;
+  /** the time of the first message of a day */
+  showDateBreak: number | undefined;
+}
+
+const getMessages = (state: InboxState) => state.conversations.messages;
+export const getFirstUnreadMessageId = (state: InboxState) =>
+  state.conversations.firstUnreadMessageId;
+
+/** Newest first. A message whose neighbours change nothing for it stays the same object. */
+export const getSortedMessagesOfSelectedConversation = createSelector([getMessages], messages => {
+  const sorted = [...messages].sort(compareNewestFirst);
+  return sorted.map((message, index) => {
+    const [newer, older] = [sorted[index - 1], sorted[index + 1]];
+    return addSeries(message, !belongTogether(message, older), !belongTogether(message, newer));
+  });
+});
+
+/** In the same order. */
+export const getSortedMessagesTypesOfSelectedConversation = createSelector(
+  [getSortedMessagesOfSelectedConversation, getFirstUnreadMessageId],
+  (messages, firstUnreadMessageId): MessageMarks[] =>
+    messages.map(({ propsForMessage }, index) => {
+      const time = getShownTime(propsForMessage);
+      const older = messages[index + 1];
+      const isNewDay = !older || getDay(time) !== getDay(getShownTime(older.propsForMessage));
+      return {
+        messageId: propsForMessage.id,
+        showUnreadIndicator: propsForMessage.id === firstUnreadMessageId,
+        showDateBreak: isNewDay ? time : undefined,
+      };
+    }),
+  { memoizeOptions: { resultEqualityCheck: haveSameMarks } },
+);
+
+const getMessagesById = createSelector(
+  [getSortedMessagesOfSelectedConversation],
+  messages => new Map(messages.map(message => [message.propsForMessage.id, message])),
+);
+
+export const getLoadedMessage = (state: InboxState, id: string | undefined) =>
+  id && getSelectedConversation(state) ? getMessagesById(state).get(id) : undefined;
+
+/** As the database orders them. What came at the same time must not change places when a page joins. */
+function compareNewestFirst(one: MessageModelProps, other: MessageModelProps): number {
+  const [left, right] = [one.propsForMessage, other.propsForMessage];
+  return (
+    getSortTime(right) - getSortTime(left) ||
+    (right.receivedAt ?? 0) - (left.receivedAt ?? 0) ||
+    (right.id > left.id ? 1 : -1)
+  );
+}
+
+function getSortTime({ serverTimestamp, timestamp, receivedAt }: PropsForMessage): number {
+  return serverTimestamp || timestamp || receivedAt || 0;
+}
+
+function getShownTime({ serverTimestamp, timestamp }: PropsForMessage): number {
+  return serverTimestamp || timestamp;
+}
+
+function getDay(time: number): string {
+  return new Date(time).toDateString();
+}
+
+function belongTogether(message: MessageModelProps, neighbour?: MessageModelProps): boolean {
+  if (!neighbour) return false;
+  const { sender, text, attachments } = neighbour.propsForMessage;
+  return sender === message.propsForMessage.sender && Boolean(text || attachments?.length);
+}
+
+const withSeries = new WeakMap<MessageModelProps, SortedMessageModelProps>();
+
+function addSeries(
+  message: MessageModelProps,
+  firstMessageOfSeries: boolean,
+  lastMessageOfSeries: boolean,
+): SortedMessageModelProps {
+  const known = withSeries.get(message);
+  const isSame =
+    known?.firstMessageOfSeries === firstMessageOfSeries &&
+    known.lastMessageOfSeries === lastMessageOfSeries;
+  if (isSame) return known;
+  const sorted = { ...message, firstMessageOfSeries, lastMessageOfSeries };
+  withSeries.set(message, sorted);
+  return sorted;
+}
+
+function haveSameMarks(one: MessageMarks[], other: MessageMarks[]): boolean {
+  return (
+    one.length === other.length &&
+    one.every(
+      (marks, index) =>
+        marks.messageId === other[index].messageId &&
+        marks.showUnreadIndicator === other[index].showUnreadIndicator &&
+        marks.showDateBreak === other[index].showDateBreak,
+    )
+  );
+}
