@@ -194,7 +194,8 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
 
   cleanSeenMessages(): void;
   cleanLastHashes(): void;
-  clearLastHashesForConvoId(conversationId: string): void;
+  /** of all namespaces, unless one is given */
+  clearLastHashesForConvoId(conversationId: string, namespace?: number): void;
   updateLastHash(lastHash: LastHash): void;
   getLastHashBySnode(conversationId: string, snode: string, namespace: number): string | null;
   saveSeenMessageHashes(hashes: SeenMessageHash[]): void;
@@ -323,7 +324,7 @@ export const SQL_OPERATIONS: {
   generateSnippetsForMessages: 2,
   cleanSeenMessages: 0,
   cleanLastHashes: 0,
-  clearLastHashesForConvoId: 1,
+  clearLastHashesForConvoId: 2,
   updateLastHash: 1,
   getLastHashBySnode: 3,
   saveSeenMessageHashes: 1,

@@ -32,9 +32,11 @@ export function getLastHashBySnode(
   return analyzeQuery(assertGlobalInstance(), query, params).get<{ hash: string }>()?.hash ?? null;
 }
 
-export function clearLastHashesForConvoId(conversationId: string): void {
+export function clearLastHashesForConvoId(conversationId: string, namespace?: number): void {
   assertConversationId(conversationId, 'clearLastHashesForConvoId');
-  run(`DELETE FROM ${LAST_HASHES_TABLE} WHERE id = $conversationId`, { conversationId });
+  const query = `DELETE FROM ${LAST_HASHES_TABLE} WHERE id = $conversationId`;
+  if (namespace === undefined) run(query, { conversationId });
+  else run(`${query} AND namespace = $namespace`, { conversationId, namespace });
 }
 
 export function cleanLastHashes(nowMs = Date.now()): void {

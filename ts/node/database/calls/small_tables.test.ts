@@ -58,6 +58,8 @@ test('remembers the last hash of a key, node and namespace', () => {
   expect([-11, 0, 1].map(get)).toEqual(['h2', 'h1', null]);
   hashes.cleanLastHashes(10);
   expect([-11, 0].map(get)).toEqual([null, 'h1']);
+  hashes.clearLastHashesForConvoId(GROUP, 1);
+  expect(get(0)).toBe('h1');
   hashes.clearLastHashesForConvoId(GROUP);
   expect(get(0)).toBeNull();
   expect(() => hashes.updateLastHash({ ...last, namespace: '0' as never })).toThrow('namespace');
