@@ -1,5 +1,6 @@
 import { loadKnownBlindedKeys } from '../../messaging/communities/blinded_ids';
 import { OpenGroupData } from '../../messaging/communities/rooms';
+import { restoreLostObjects } from '../../messaging/config_sync/restore_lost_objects';
 import { initializeZuvOdizuUtilWrappers } from '../../messaging/config_sync/user_objects';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { loadConversations } from '../../messaging/conversations/load_conversations';
@@ -13,4 +14,5 @@ export async function loadMessaging(): Promise<void> {
     OpenGroupData.opengroupRoomsLoad(),
     loadKnownBlindedKeys(),
   ]);
+  await restoreLostObjects();
 }

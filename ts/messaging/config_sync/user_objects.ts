@@ -1,7 +1,10 @@
 /** The four objects of our own configuration, as they were saved. */
 import { ConfigDumpData } from '../../data/config_dump';
+import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
+import { SnodeNamespaces, type UserConfigNamespace } from '../../network/storage/namespaces';
 import { log } from '../../util/logger';
+import { missingCaseError } from '../../util/missing_case_error';
 import type { UserWrapperType } from '../../webworker/wrapper_types';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../../webworker/wrappers/convo_info_volatile';
@@ -10,15 +13,31 @@ import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { startSavingDumps } from './save_dumps';
 
+interface UserObject {
+  namespace: UserConfigNamespace;
+  actions: Pick<typeof ContactsWrapperActions, 'init' | 'dump'>;
+}
+
 /** In the order in which they are built, pushed and saved. */
-const USER_OBJECTS = {
-  UserConfig: UserConfigWrapperActions,
-  ContactsConfig: ContactsWrapperActions,
-  UserGroupsConfig: UserGroupsWrapperActions,
-  ConvoInfoVolatileConfig: ConvoInfoVolatileWrapperActions,
-} satisfies Record<UserWrapperType, object>;
+const USER_OBJECTS: Record<UserWrapperType, UserObject> = {
+  UserConfig: { namespace: SnodeNamespaces.UserProfile, actions: UserConfigWrapperActions },
+  ContactsConfig: { namespace: SnodeNamespaces.UserContacts, actions: ContactsWrapperActions },
+  UserGroupsConfig: { namespace: SnodeNamespaces.UserGroups, actions: UserGroupsWrapperActions },
+  ConvoInfoVolatileConfig: {
+    namespace: SnodeNamespaces.ConvoInfoVolatile,
+    actions: ConvoInfoVolatileWrapperActions,
+  },
+};
 
 export const requiredUserVariants = Object.keys(USER_OBJECTS) as UserWrapperType[];
+
+export function userNamespaceToVariant(namespace: number): UserWrapperType {
+  const variant = requiredUserVariants.find(type => USER_OBJECTS[type].namespace === namespace);
+  if (!variant) {
+    throw missingCaseError(`userNamespaceToVariant: Unsupported namespace: ${namespace}`);
+  }
+  return variant;
+}
 
 /** Builds them anew. The objects of groups are gone until they are loaded again. */
 export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
@@ -31,19 +50,21 @@ export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
     const dump = dumps.get(variant);
     log.info(`building ${variant} from ${dump?.length ?? 'no'} bytes`);
     try {
-      await USER_OBJECTS[variant].init(privKeyBytes, dump?.length ? dump : null);
+      await USER_OBJECTS[variant].actions.init(privKeyBytes, dump?.length ? dump : null);
     } catch (error) {
       const cause = error instanceof Error ? error.message : error;
       throw new Error(`initializeZuvOdizuUtilWrappers failed with ${cause}`, { cause: error });
     }
-    if (!dump) await saveFirstDump(variant);
+    if (!dump?.length) await saveFirstDump(variant);
   }
   startSavingDumps();
 }
 
+/** The dump may have been lost. Then the swarm still has what was in it, and has to give it again. */
 async function saveFirstDump(variant: UserWrapperType): Promise<void> {
   log.warn(`initializeZuvOdizuUtilWrappers: missingRequiredVariants "${variant}"`);
-  const data = await USER_OBJECTS[variant].dump();
+  const { namespace, actions } = USER_OBJECTS[variant];
   const publicKey = UserUtils.getOurPubKeyStrFromCache();
-  await ConfigDumpData.saveConfigDump({ publicKey, variant, data });
+  await Data.clearLastHashesForConvoId(publicKey, namespace);
+  await ConfigDumpData.saveConfigDump({ publicKey, variant, data: await actions.dump() });
 }

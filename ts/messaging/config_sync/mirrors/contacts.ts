@@ -34,8 +34,19 @@ function isContactToStoreInWrapper(convo: ConversationModel): boolean {
 async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
   const convo = ConvoHub.use().get(id);
   if (!convo || !isContactToStoreInWrapper(convo)) return null;
-  const contact = getContactInfoFromDBValues({
-    id,
+  const contact = makeContactRecord(convo);
+  try {
+    await ContactsWrapperActions.set(contact);
+  } catch (error) {
+    log.warn(`ContactsWrapperActions.set of ${id} failed with ${(error as Error).message}`);
+  }
+  await refreshMappedValue(id);
+  return contact;
+}
+
+export function makeContactRecord(convo: ConversationModel) {
+  return getContactInfoFromDBValues({
+    id: convo.id,
     // the attributes, since the getters prefer what the configuration had until now
     isApproved: convo.get('isApproved'),
     didApproveMe: convo.get('didApproveMe'),
@@ -50,13 +61,6 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
     avatarPointer: convo.getAvatarPointer(),
     profileKey: convo.getProfileKeyHex(),
   });
-  try {
-    await ContactsWrapperActions.set(contact);
-  } catch (error) {
-    log.warn(`ContactsWrapperActions.set of ${id} failed with ${(error as Error).message}`);
-  }
-  await refreshMappedValue(id);
-  return contact;
 }
 
 async function refreshMappedValue(id: string, duringAppStart = false): Promise<void> {

@@ -54,17 +54,24 @@ async function insertGroupsFromDBIntoWrapperAndRefresh(convoId: string) {
   return isGroupToStoreInWrapper(convo) ? writeGroup(convo) : writeLegacyGroup(convo);
 }
 
-async function writeCommunity(convo: ConversationModel) {
+/** Nothing for a community whose room is not known. */
+export async function makeCommunityRecord(convo: ConversationModel) {
   const room = OpenGroupData.getV2OpenGroupRoomByRoomId(convo.toOpenGroupV2());
   if (!room) return null;
-  const community = getCommunityInfoFromDBValues({
+  const { serverUrl, roomId, serverPublicKey } = room;
+  return getCommunityInfoFromDBValues({
     priority: convo.get('priority'),
     fullUrl: await UserGroupsWrapperActions.buildFullUrlFromDetails(
-      room.serverUrl,
-      room.roomId,
-      room.serverPublicKey,
+      serverUrl,
+      roomId,
+      serverPublicKey,
     ),
   });
+}
+
+async function writeCommunity(convo: ConversationModel) {
+  const community = await makeCommunityRecord(convo);
+  if (!community) return null;
   const write = () =>
     UserGroupsWrapperActions.setCommunityByFullUrl(community.fullUrl, community.priority);
   return (await hasSucceeded(convo, write)) ? community : null;

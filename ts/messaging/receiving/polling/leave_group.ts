@@ -8,12 +8,17 @@ import { deleteGroup } from '../../conversations/remove/group';
 /** Asked after a poll, whose results are then of no use any more. */
 export async function shouldLeaveNotPolledGroup(groupPk: GroupPubkeyType): Promise<boolean> {
   if (await UserGroupsWrapperActions.getGroup(groupPk)) return false;
-  await notPollingForGroupAsNotInWrapper(groupPk, 'not in wrapper after poll');
-  return true;
+  return notPollingForGroupAsNotInWrapper(groupPk, 'not in wrapper after poll');
 }
 
-export async function notPollingForGroupAsNotInWrapper(key: string, reason: string): Promise<void> {
-  if (!PubKey.is03Pubkey(key)) return;
+/** Whether the group was left. */
+export async function notPollingForGroupAsNotInWrapper(
+  key: string,
+  reason: string,
+): Promise<boolean> {
+  if (!PubKey.is03Pubkey(key)) return false;
+  // what was saved of our groups may have been lost, and the swarm has not told them again yet
+  if (!(await UserGroupsWrapperActions.hasMerged())) return false;
   log.debug(
     `SwarmPolling: notPollingForGroupAsNotInWrapper ${ed25519Str(key)} with reason:"${reason}"`,
   );
@@ -25,4 +30,5 @@ export async function notPollingForGroupAsNotInWrapper(key: string, reason: stri
     forceDestroyForAllMembers: false,
     clearFetchedHashes: true,
   });
+  return true;
 }
