@@ -46,6 +46,8 @@ export interface News {
   userChanged: { ourDisplayNameInProfile?: string; ourNumber?: string };
   /** a truth value, or nothing after its removal */
   settingChanged: { id: string; value: boolean | undefined };
+  /** the network's clock is known now, or tells another time */
+  networkTimeChanged: undefined;
   networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };
   callChanged: undefined;
   messageRequestArrived: undefined;

@@ -1,12 +1,13 @@
 /** What the rooms below ask of those above them. */
 import { initializeZuvOdizuUtilWrappers } from '../../messaging/config_sync/user_objects';
 import { ConversationModel } from '../../messaging/conversations/conversation';
+import { updateExpiringMessagesCheck } from '../../messaging/disappearing/expiry_timer';
 import { MessageModel } from '../../messaging/messages/message';
 import { answerQuestions } from '../../shared/questions';
 
 answerQuestions({
   buildMessage: record => new MessageModel(record, true),
   buildConversation: record => new ConversationModel(record),
-  checkExpiringMessages() {},
+  checkExpiringMessages: updateExpiringMessagesCheck,
   rebuildConfigObjects: initializeZuvOdizuUtilWrappers,
 });

@@ -8,6 +8,7 @@ import { isSignInByLinking, Storage } from '../../data/storage';
 import { rtlLocales } from '../../localization/constants';
 import { getCrowdinLocale } from '../../localization/shared';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
+import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
 import { listen as listenToNews } from '../../shared/news';
 import { textsAreReady } from '../common_start';
 import { listen } from '../connect';
@@ -40,6 +41,7 @@ if (Registration.isDone() && !isSignInByLinking()) {
 async function openInbox(): Promise<void> {
   if (root) return;
   root = createRoot(document.getElementById('root')!);
+  initExpiringMessageListener();
   // some screens look their texts up while they load
   const [{ startStore }, { VessaInboxView }] = await Promise.all([
     import('../../store/start_store'),

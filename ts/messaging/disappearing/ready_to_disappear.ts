@@ -1,15 +1,63 @@
+import { PellamService } from '../../../protos';
+import { NetworkTime } from '../../network/storage/network_time';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
 import type { ConversationModel } from '../conversations/conversation';
+import { UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import type { MessageModel } from '../messages/message';
-import { stillToCome } from '../still_to_come';
 import type { ExpireUpdate } from './rules';
 
-/** In memory: the caller commits. `flags` are those of the data message. */
+const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
+
+/** Gives a message the timer that came with it. In memory: the caller commits. `flags` are those of the data message. */
 export function getMessageReadyToDisappear(
-  _convo: ConversationModel,
+  convo: ConversationModel,
   message: MessageModel,
   flags: number,
   expireUpdate: ExpireUpdate | null,
 ): MessageModel {
-  if (flags || expireUpdate?.expirationTimer) stillToCome('messages that disappear');
+  if (convo.isOpenGroupV2()) {
+    throw new Error(
+      "getMessageReadyToDisappear() Disappearing messages aren't supported in communities",
+    );
+  }
+  if (!expireUpdate) {
+    log.debug('getMessageReadyToDisappear: the message stays');
+    return message;
+  }
+  const { expirationType, expirationTimer: expireTimer } = expireUpdate;
+  if (flags === EXPIRATION_TIMER_UPDATE) {
+    const source = message.get('source') ?? '';
+    message.set({ expirationTimerUpdate: { expirationType, expireTimer, source } });
+  }
+  // notices of groups stay
+  if (convo.isClosedGroup() && message.isControlMessage()) return message;
+  message.set({ expirationType, expireTimer });
+  adoptSwarmExpiry(convo, message, expireUpdate);
   return message;
+}
+
+/** The swarm lets go of it when all devices do. A countdown that runs on another one has begun already. */
+function adoptSwarmExpiry(
+  convo: ConversationModel,
+  message: MessageModel,
+  { expirationType, expirationTimer, messageExpirationFromRetrieve: swarmExpiry }: ExpireUpdate,
+): void {
+  if (expirationTimer <= 0 || !swarmExpiry || swarmExpiry <= 0) return;
+  const isReadElsewhere =
+    expirationType === 'deleteAfterRead' &&
+    convo.isPrivate() &&
+    message.isIncoming() &&
+    !message.isUnread();
+  if (!isReadElsewhere && expirationType !== 'deleteAfterSend') return;
+  const timerMs = expirationTimer * DURATION.SECONDS;
+  const latest = NetworkTime.now() + timerMs;
+  const expiresAt = Math.min(swarmExpiry, latest);
+  message.setMessageExpirationStartTimestamp(expiresAt - timerMs);
+  message.setExpiresAt(expiresAt);
+  if (isReadElsewhere && swarmExpiry > latest) {
+    UpdateMsgExpirySwarm.queueNewJobIfNeeded([message.id]).catch(error => {
+      log.warn('the swarm keeps a read message longer than we do', error);
+    });
+  }
 }

@@ -5,7 +5,6 @@
 import cloneDeep from 'lodash/cloneDeep.js';
 import pick from 'lodash/pick.js';
 import { Data } from '../../data/data';
-import { NetworkTime } from '../../network/storage/network_time';
 import type {
   MessageAttributes,
   MessageModelProps,
@@ -15,6 +14,7 @@ import { log } from '../../util/logger';
 import { deleteExternalMessageFiles } from '../attachments/external_files';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
+import { readExpiryClock } from '../disappearing/expiry_clock';
 import { privateSet } from '../model_friends';
 import { fillMessageAttributesWithDefaults, type NewMessageAttributes } from './attributes';
 import { MessageFields } from './message_fields';
@@ -90,7 +90,7 @@ export class MessageModel extends MessageFields {
   }
 
   isExpired(): boolean {
-    return this.isExpiring() && this.getEndOfCountdown() < NetworkTime.now();
+    return this.isExpiring() && this.getEndOfCountdown() < readExpiryClock();
   }
 
   /** A countdown that runs gets its end, once. */

@@ -8,6 +8,7 @@ import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
 import { BatchRequests } from './batch_requests';
 import { tryOnSeveralNodes } from './expiry_attempts';
+import { NetworkTime } from './network_time';
 import type { ShortenOrExtend } from './signature/snode_signature';
 import { UpdateExpiryOnNodeUserSubRequest } from './sub_requests/expire';
 import { MAX_SUBREQUESTS_COUNT } from './sub_requests/snode_api_sub_request';
@@ -111,7 +112,7 @@ async function readExpiries(
   messagesHashes: string[],
 ): Promise<UpdatedExpiry[]> {
   const entries = await processExpireRequestResponse(ourPubKey, targetNode, swarm, messagesHashes);
-  const now = Date.now();
+  const now = NetworkTime.now();
   return messagesHashes.map(messageHash => {
     const known = entries.find(
       ({ updated, unchanged }) =>

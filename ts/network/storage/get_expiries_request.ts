@@ -30,7 +30,7 @@ export async function getExpiriesFromSnode({
   const expiries = await tryOnSeveralNodes('[getExpiriesFromSnode] get expiries from snode', () =>
     getExpiriesFromNodesNoRetries(ourPubKey, messagesHashes),
   );
-  const now = Date.now();
+  const now = NetworkTime.now();
   return messagesHashes.map(messageHash => ({
     messageHash,
     fetchedExpiry: expiries.get(messageHash) ?? now,

@@ -4,6 +4,8 @@
  * single node, however wrong its clock, moves what others agree on.
  */
 
+import { tell } from '../../shared/news';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { RingBuffer } from '../../util/ring_buffer';
 import { Timestamp } from '../../util/timestamp';
@@ -28,6 +30,7 @@ export const NetworkTime = {
   now,
   nowSeconds: () => Math.floor(now() / 1000),
   nowTs: () => new Timestamp({ value: now(), expectedUnit: 'ms' }),
+  isKnown: () => readNewestOffsets() !== undefined,
   getLatestTimestampOffset,
   setLatestTimestampOffset,
   reset: () => answers.clear(),
@@ -41,22 +44,31 @@ function now(): number {
 }
 
 function getLatestTimestampOffset(): number {
-  const newestOfNodes = new Map(answers.toArray().map(({ nodeKey, offset }) => [nodeKey, offset]));
-  if (newestOfNodes.size < FEWEST_NODES) {
+  const offsets = readNewestOffsets();
+  if (!offsets) {
     log.debug('latestTimestampOffset is not set yet');
     return 0;
   }
-  const offsets = [...newestOfNodes.values()];
   // then two may be the middle ones, and our own clock decides between them
   if (offsets.length % 2 === 0) offsets.push(0);
   return offsets.sort((a, b) => a - b)[(offsets.length - 1) / 2];
 }
 
+/** One of each node; nothing as long as too few have answered. */
+function readNewestOffsets(): number[] | undefined {
+  const newestOfNodes = new Map(answers.toArray().map(({ nodeKey, offset }) => [nodeKey, offset]));
+  return newestOfNodes.size < FEWEST_NODES ? undefined : [...newestOfNodes.values()];
+}
+
 /** `request` names for the log what the node had been asked. */
 function setLatestTimestampOffset(offset: number, request: string, nodeKey: string): void {
   const previous = answers.toArray().at(-1)?.offset;
+  const wasKnown = NetworkTime.isKnown();
+  const offsetBefore = getLatestTimestampOffset();
   answers.insert({ nodeKey, offset });
   setConfigClockOffset(getLatestTimestampOffset());
+  const change = Math.abs(getLatestTimestampOffset() - offsetBefore);
+  if (wasKnown !== NetworkTime.isKnown() || change > DURATION.SECONDS) tell('networkTimeChanged');
   if (previous === undefined) {
     log.info(`first timestamp offset received:  ${offset}ms`);
   } else if (Math.abs(offset - previous) > 1000) {

@@ -2,6 +2,7 @@
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { ConvoHub } from '../../messaging/conversations/registry';
+import { destroyExpiredMessages } from '../../messaging/disappearing/expiry_timer';
 import { dispatch } from '../page_store';
 import { sectionActions } from '../section/slice';
 import { getMessages, type MessageWindow } from './load_window';
@@ -21,6 +22,7 @@ export async function openConversationWithMessages({
   if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
     await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
   }
+  await destroyExpiredMessages();
   await forgetMark(conversationKey);
   const window = await getMessages({ conversationKey, messageId });
   if (!isNewest()) return;

@@ -1,0 +1,118 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { Data } from '../../data/data';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { MessageAttributes } from '../../shared/message_records';
+import { listen } from '../../shared/news';
+import { DURATION } from '../../util/constants';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import { UpdateMsgExpirySwarm } from '../jobs/message_expiry';
+import { MessageModel } from '../messages/message';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import {
+  destroyExpiredMessages,
+  initExpiringMessageListener,
+  updateExpiringMessagesCheck,
+} from './expiry_timer';
+import { getMessageReadyToDisappear } from './ready_to_disappear';
+import type { ExpireUpdate } from './rules';
+
+let page: StartedConversations;
+let ben: ConversationModel;
+const queueUpdate = vi.spyOn(UpdateMsgExpirySwarm, 'queueNewJobIfNeeded').mockResolvedValue();
+
+beforeAll(async () => {
+  page = await startConversations({ checkExpiringMessages: updateExpiringMessagesCheck });
+  ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
+  initExpiringMessageListener();
+});
+afterEach(() => {
+  NetworkTime.reset();
+  vi.clearAllMocks();
+});
+afterAll(() => page.end());
+
+const write = (fields: Partial<MessageAttributes>) =>
+  new MessageModel({ conversationId: ben.id, type: 'incoming', source: ben.id, ...fields });
+
+async function saveExpiring(expires_at: number): Promise<MessageModel> {
+  const message = write({ expires_at, expireTimer: 1, expirationStartTimestamp: 1 });
+  await message.commit();
+  return message;
+}
+
+const isStored = async ({ id }: MessageModel) => (await Data.getMessageById(id)) !== null;
+
+function setClockAhead(ms: number): void {
+  for (const node of ['a', 'b', 'c']) NetworkTime.setLatestTimestampOffset(ms, 'test', node);
+}
+
+test('messages go when their time comes', async () => {
+  const expired: string[] = [];
+  const stop = listen('messagesExpired', refs => {
+    expired.push(...refs.map(({ messageId }) => messageId));
+  });
+  const first = await saveExpiring(Date.now() + 300);
+  const second = await saveExpiring(Date.now() + 1800);
+  await expect.poll(() => isStored(first)).toBe(false);
+  expect(await isStored(second)).toBe(true);
+  await expect.poll(() => expired, { timeout: 4000 }).toEqual([first.id, second.id]);
+  stop();
+});
+
+test('on a computer that is a day ahead nothing goes too soon, nor before the network answers', async () => {
+  const message = await saveExpiring(Date.now() - DURATION.HOURS);
+  setClockAhead(DURATION.DAYS);
+  await destroyExpiredMessages();
+  NetworkTime.reset();
+  await destroyExpiredMessages();
+  expect(await isStored(message)).toBe(true);
+  setClockAhead(0);
+  await expect.poll(() => isStored(message), { timeout: 3000 }).toBe(false);
+});
+
+test('a deletion that fails is tried again, but not all the time', async () => {
+  const remove = vi.spyOn(Data, 'removeMessagesByIds').mockRejectedValue(new Error('disk full'));
+  const message = await saveExpiring(Date.now());
+  await expect.poll(() => remove.mock.calls.length).toBeGreaterThan(0);
+  await new Promise(resolve => setTimeout(resolve, 500));
+  expect(remove.mock.calls.length).toBeLessThan(3);
+  remove.mockRestore();
+  await destroyExpiredMessages();
+  expect(await isStored(message)).toBe(false);
+});
+
+const HOUR = 3600;
+const MS = 1000;
+const read = { unread: 0 };
+
+test.each<
+  [
+    string,
+    Partial<MessageAttributes>,
+    ExpireUpdate['expirationType'],
+    number,
+    number | undefined,
+    number,
+  ]
+>([
+  // what it is, its record, its type, the swarm's expiry and the own one from now on in seconds, swarm updates
+  ['unread', { unread: 1 }, 'deleteAfterRead', HOUR / 2, undefined, 0],
+  ['read on another device', read, 'deleteAfterRead', HOUR / 2, HOUR / 2, 0],
+  ['read, which the swarm does not know', read, 'deleteAfterRead', 300 * HOUR, HOUR, 1],
+  ['counting from its sending', { unread: 1 }, 'deleteAfterSend', HOUR / 2, HOUR / 2, 0],
+  ['kept by the swarm for too long', { unread: 1 }, 'deleteAfterSend', 300 * HOUR, HOUR, 0],
+])('a message that arrives %s', (_, fields, expirationType, swarmExpiry, expiry, updates) => {
+  const now = NetworkTime.now();
+  const message = getMessageReadyToDisappear(ben, write(fields), 0, {
+    expirationType,
+    expirationTimer: HOUR,
+    messageExpirationFromRetrieve: now + swarmExpiry * MS,
+  });
+  const { expires_at, expirationStartTimestamp: start } = message.attributes;
+  expect(message.attributes).toMatchObject({ expirationType, expireTimer: HOUR });
+  if (expiry === undefined) expect(expires_at).toBeUndefined();
+  else expect(expires_at).toBeCloseTo(now + expiry * MS, -3);
+  expect(start).toBe(expires_at && expires_at - HOUR * MS);
+  expect(queueUpdate).toHaveBeenCalledTimes(updates);
+});

@@ -1,0 +1,69 @@
+/** Deletes messages when their time is over. One timer waits for the next of them. */
+import throttle from 'lodash/throttle.js';
+import { Data } from '../../data/data';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { initWallClockListener } from '../../util/wall_clock_listener';
+import { destroyMessagesAndUpdateRedux } from './destroy_messages';
+import { followNetworkTime, readExpiryClock } from './expiry_clock';
+
+/** A timer with a longer delay would fire at once. */
+const LONGEST_DELAY = 2 ** 31 - 1;
+/** After a deletion that has failed. */
+const RETRY_PAUSE = 10 * DURATION.SECONDS;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+let isStarted = false;
+/** by the page's own clock, which nobody can set */
+let pausedUntil = 0;
+
+/** With every saved message, and whenever the clock has jumped. */
+export const updateExpiringMessagesCheck = throttle(() => {
+  checkExpiringMessages();
+}, DURATION.SECONDS);
+
+/** Once, when the page starts. */
+export function initExpiringMessageListener(): void {
+  if (isStarted) throw new Error('expiring messages listener is already init');
+  isStarted = true;
+  checkExpiringMessages();
+  initWallClockListener(updateExpiringMessagesCheck);
+  followNetworkTime(updateExpiringMessagesCheck);
+}
+
+/** Also before a conversation is shown. Never throws. */
+export async function destroyExpiredMessages(): Promise<void> {
+  let areGone = false;
+  try {
+    const messages = await Data.getExpiredMessages(readExpiryClock());
+    for (const message of messages) {
+      log.info('Message expired', { sentAt: message.getSentAt(), hash: message.getMessageHash() });
+    }
+    areGone = await destroyMessagesAndUpdateRedux(
+      messages.map(message => ({
+        conversationKey: message.getConversationId(),
+        messageId: message.id,
+      })),
+    );
+  } catch (error) {
+    log.error('destroyExpiredMessages: Error deleting expired messages', error);
+  }
+  pausedUntil = areGone ? 0 : performance.now() + RETRY_PAUSE;
+  checkExpiringMessages();
+}
+
+function checkExpiringMessages(): void {
+  armTimer().catch(error => log.error('the next message to disappear is not known', error));
+}
+
+/** When nothing disappears, what the timer was set to stays: then it finds nothing to do. */
+async function armTimer(): Promise<void> {
+  const [next] = await Data.getNextExpiringMessage();
+  const expiresAt = next?.getExpiresAt();
+  if (typeof expiresAt !== 'number') return;
+  const pause = Math.max(pausedUntil - performance.now(), 0);
+  const delay = Math.min(Math.max(expiresAt - readExpiryClock(), pause), LONGEST_DELAY);
+  log.debug(`message with hash: ${next.getMessageHash()} expires in ${delay}ms`);
+  clearTimeout(timer);
+  timer = setTimeout(destroyExpiredMessages, delay);
+}
