@@ -1,40 +1,111 @@
 /** Each file becomes a pointer, which tells the receiver where it is and how it opens. */
-
+import { UserUtils } from '../../identity/user';
+import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import type { OpenGroupV2Room } from '../../shared/community_records';
 import type { MessagePreview } from '../../shared/message_records';
+import { log } from '../../util/logger';
+import { processBatch } from '../../util/promise';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { uploadFileToRoomTolvan3 } from '../communities/requests/post';
 import type { AttachmentPointer, OutgoingPreview } from '../sending/content/visible_messages';
-import { stillToCome } from '../still_to_come';
 import type { LoadedAttachment } from './stored_files';
 
+/** Each upload has to end within a fixed time, so on a slow line too many at once would all fail. */
+const UPLOADS_AT_ONCE = 3;
+
 type LoadedPreview = Omit<MessagePreview, 'image'> & { image?: LoadedAttachment };
+type Upload = (attachment: LoadedAttachment) => Promise<AttachmentPointer>;
 
 /** Encrypted, to the file server. */
-export async function uploadAttachmentsToFileServer(
-  _attachments: LoadedAttachment[],
+export function uploadAttachmentsToFileServer(
+  attachments: LoadedAttachment[] = [],
 ): Promise<AttachmentPointer[]> {
-  stillToCome('the upload of files');
+  return uploadInOrder(attachments, uploadToFileServer);
 }
 
 export async function uploadLinkPreviewToFileServer(
   preview: LoadedPreview | undefined,
 ): Promise<OutgoingPreview | undefined> {
   if (!preview?.image) return preview as OutgoingPreview | undefined;
-  stillToCome('the upload of pictures of previews');
+  return { ...preview, image: await uploadToFileServer(preview.image) };
 }
 
 /** As they are: everybody in the room may see them. */
-export async function uploadAttachmentsV3(
-  _attachments: LoadedAttachment[],
-  _room: OpenGroupV2Room,
+export function uploadAttachmentsV3(
+  attachments: LoadedAttachment[] = [],
+  room: OpenGroupV2Room,
 ): Promise<AttachmentPointer[]> {
-  stillToCome('the upload of files to communities');
+  return uploadInOrder(attachments, attachment => uploadToRoom(attachment, room));
 }
 
 /** A preview without a picture does not go to communities. */
 export async function uploadLinkPreviewsV3(
   preview: LoadedPreview | undefined,
-  _room: OpenGroupV2Room,
+  room: OpenGroupV2Room,
 ): Promise<OutgoingPreview | undefined> {
-  if (!preview?.image) return undefined;
-  stillToCome('the upload of pictures of previews to communities');
+  if (!preview?.image) {
+    if (preview) log.warn('a preview without a picture is not sent to a community');
+    return undefined;
+  }
+  const image = await uploadToRoom(preview.image, room);
+  return { ...preview, image, url: preview.url || image.url };
+}
+
+async function uploadInOrder(
+  attachments: LoadedAttachment[],
+  upload: Upload,
+): Promise<AttachmentPointer[]> {
+  const pointers: AttachmentPointer[] = [];
+  await processBatch([...attachments.entries()], UPLOADS_AT_ONCE, async ([index, attachment]) => {
+    pointers[index] = await upload(attachment);
+  });
+  return pointers;
+}
+
+async function uploadToFileServer(attachment: LoadedAttachment): Promise<AttachmentPointer> {
+  assertIsWhole(attachment);
+  const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
+    allowLarge: false,
+    seed: await UserUtils.getUserEd25519Seed(),
+    data: attachment.data,
+    domain: 'attachment',
+  });
+  const result = await uploadFileToFsWithOnionV4(encryptedData);
+  if (!result) {
+    log.warn('upload to file server v2 failed');
+    throw new Error(`upload to file server v2 of ${attachment.fileName} failed`);
+  }
+  return {
+    ...describe(attachment),
+    width: attachment.width,
+    height: attachment.height,
+    key: encryptionKey,
+    url: result.fileUrl,
+  };
+}
+
+async function uploadToRoom(
+  attachment: LoadedAttachment,
+  room: OpenGroupV2Room,
+): Promise<AttachmentPointer> {
+  assertIsWhole(attachment);
+  const result = await uploadFileToRoomTolvan3(attachment.data, room);
+  if (!result) throw new Error(`upload to fileopengroup of ${attachment.fileName} failed`);
+  const { width, height } = attachment;
+  return {
+    ...describe(attachment),
+    ...(width && Number.isFinite(width) && { width }),
+    ...(height && Number.isFinite(height) && { height }),
+    url: result.fileUrl,
+  };
+}
+
+/** What the receiver learns of the file itself. */
+function describe({ contentType, size, fileName, flags, caption }: LoadedAttachment) {
+  return { contentType: contentType || undefined, size, fileName, flags, caption };
+}
+
+/** A stored file that cannot be decrypted reads as empty. */
+function assertIsWhole({ size, data }: LoadedAttachment): void {
+  if (size && data.length === 0) throw new Error('a stored attachment cannot be decrypted');
 }

@@ -17,3 +17,11 @@ export async function tolvanV3FetchPreviewAndSaveIt(
 ): Promise<void> {
   stillToCome("the download of a community's picture");
 }
+
+/** Null when the room has no such file, or an empty one. Failures on the way are thrown. */
+export async function tolvanV3FetchFileByFileID(
+  _room: OpenGroupV2Room,
+  _fileId: string,
+): Promise<Uint8Array | null> {
+  stillToCome('the download of files of communities');
+}

@@ -34,3 +34,11 @@ export async function sendMessageOnionV4BlindedRequest(
 ): Promise<PostedMessage> {
   stillToCome('writing to members of communities');
 }
+
+/** Everybody in the room may read the file. Null when the server did not take it. */
+export async function uploadFileToRoomTolvan3(
+  _content: Uint8Array,
+  _room: Room,
+): Promise<{ fileUrl: string; fileId: string } | null> {
+  stillToCome('the upload of files to communities');
+}

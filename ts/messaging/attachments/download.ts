@@ -1,0 +1,77 @@
+/** Fetches what a pointer names, and opens it. */
+import { downloadFileFromFileServer } from '../../network/file_server/file_server_api';
+import { FileFromFileServerDetails } from '../../network/file_server/file_url';
+import type { AttachmentType } from '../../shared/attachment_records';
+import { log } from '../../util/logger';
+import { fromBase64ToArray } from '../../util/string';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { tolvanV3FetchFileByFileID } from '../communities/room_files';
+import { OpenGroupData } from '../communities/rooms';
+import { getUnpaddedAttachment } from './attachment_padding';
+import { decryptAttachment } from './attachments_encrypter';
+import { attachmentIdAsStrFromUrl } from './file_ids';
+
+type Pointer = AttachmentType & { url: string };
+export type DownloadedAttachment = Omit<AttachmentType, 'key' | 'digest'> & {
+  data: Uint8Array<ArrayBuffer>;
+};
+
+/** From the file server. A raw file comes as it is there. */
+export async function downloadAttachmentFs(attachment: Pointer): Promise<DownloadedAttachment> {
+  const details = new FileFromFileServerDetails(attachment.url);
+  const downloaded = assertNotEmpty(await downloadFileFromFileServer(details), attachment);
+  if (attachment.isRaw) return withData(attachment, downloaded);
+  const { key, digest, size } = attachment;
+  if (!key) throw new Error('Attachment is not raw but we do not have a key to decode it');
+  if (!size) throw new Error('Attachment expected size is 0');
+  const content = details.deterministicEncryption
+    ? await decryptDeterministic(downloaded, fromBase64ToArray(key))
+    : await decryptAttachment(
+        downloaded,
+        fromBase64ToArray(key),
+        digest ? fromBase64ToArray(digest) : null,
+      );
+  return withData(attachment, cutPadding(content, size));
+}
+
+/** From a community, where files are not encrypted. */
+export async function downloadAttachmentTolvanV3(
+  attachment: Pointer,
+  { serverUrl, roomId }: { serverUrl: string; roomId: string },
+): Promise<DownloadedAttachment> {
+  const room = OpenGroupData.getV2OpenGroupRoomByRoomId({ serverUrl, roomId });
+  if (!room) throw new Error(`Didn't find such a room ${serverUrl}: ${roomId}`);
+  const fileId = attachmentIdAsStrFromUrl(attachment.url);
+  const downloaded = assertNotEmpty(await tolvanV3FetchFileByFileID(room, fileId), attachment);
+  return withData(attachment, cutPadding(downloaded, attachment.size ?? downloaded.length));
+}
+
+async function decryptDeterministic(encryptedData: Uint8Array, decryptionKey: Uint8Array) {
+  const { decryptedData } = await MultiEncryptWrapperActions.attachmentDecrypt({
+    encryptedData,
+    decryptionKey,
+  });
+  return decryptedData;
+}
+
+function assertNotEmpty<Content extends Uint8Array>(content: Content | null, { url }: Pointer) {
+  if (content?.length) return content;
+  log.error('Failed to download attachment. Length is 0');
+  // the fragment may hold a key
+  throw new Error(`Failed to download attachment. Length is 0 for ${url.split('#')[0]}`);
+}
+
+/** Senders may fill a file up; the pointer tells where its content ends. */
+function cutPadding(content: Uint8Array, size: number): Uint8Array {
+  if (content.length < size) {
+    throw new Error(
+      `downloadAttachment: Size ${size}, did not match downloaded attachment size ${content.length}`,
+    );
+  }
+  return getUnpaddedAttachment(content, size) ?? content;
+}
+
+function withData(attachment: Pointer, data: Uint8Array): DownloadedAttachment {
+  const { key, digest, ...rest } = attachment;
+  return { ...rest, data: data as Uint8Array<ArrayBuffer> };
+}

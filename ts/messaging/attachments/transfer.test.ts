@@ -1,0 +1,109 @@
+import { createCipheriv, createHash, createHmac, randomBytes } from 'node:crypto';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import { was404Error } from '../../network/network_errors';
+import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import { fromUInt8ArrayToBase64 } from '../../util/string';
+import { downloadAttachmentFs } from './download';
+import { decryptProfile } from './profile_encrypter';
+import { uploadAttachmentsToFileServer } from './upload';
+
+let client: ConnectedClient;
+
+beforeAll(async () => {
+  client = await connectNetwork();
+});
+afterAll(() => client.stop());
+afterEach(() => client.network.faults.clear());
+
+const makeFile = (length: number) => {
+  const data = new Uint8Array(randomBytes(length));
+  return { data, size: length, contentType: 'image/png', fileName: 'a.png' };
+};
+
+test('files go up three at a time, and come down as they were', async () => {
+  const files = [1, 10_000_000, 70_000, 3, 2].map(makeFile);
+  const { faults, requests } = client.network;
+  const host = client.network.deployment.FILE_SERVER_HOST;
+  faults.add({ at: host, on: 'POST /file', delayMs: 200 });
+  const uploads = uploadAttachmentsToFileServer(files);
+  const countUploads = () => requests.filter(({ what }) => what === 'POST /file').length;
+  await expect.poll(countUploads).toBe(3);
+  const pointers = await uploads;
+  expect(countUploads()).toBe(5);
+  for (const [index, { key, ...pointer }] of pointers.entries()) {
+    expect(pointer).toMatchObject({ size: files[index].size, contentType: 'image/png' });
+    const stored = { ...files[index], data: undefined, url: pointer.url };
+    const received = { ...stored, key: fromUInt8ArrayToBase64(key as Uint8Array) };
+    const { data } = await downloadAttachmentFs(received);
+    expect(Buffer.compare(data, files[index].data)).toBe(0);
+    await expect(
+      downloadAttachmentFs({ ...received, size: files[index].size + 1 }),
+    ).rejects.toThrow('did not match');
+  }
+});
+
+test('what cannot be read or stored is never taken for sent', async () => {
+  const unreadable = { ...makeFile(10), data: new Uint8Array(0) };
+  await expect(uploadAttachmentsToFileServer([unreadable])).rejects.toThrow('decrypted');
+  client.network.faults.add({ on: 'POST /file', status: 507 });
+  await expect(uploadAttachmentsToFileServer([makeFile(10)])).rejects.toThrow(
+    'upload to file server v2 of a.png failed',
+  );
+});
+
+test('a file that is gone is told from one that cannot be reached', async () => {
+  const { fileUrl } = await upload(new Uint8Array(10));
+  const pointer = { url: fileUrl, isRaw: true };
+  client.network.faults.add({ on: 'relay', refuse: true, times: 100 });
+  const unreachable = downloadAttachmentFs(pointer);
+  await expect(unreachable).rejects.toSatisfy(error => !was404Error(error as Error));
+  client.network.faults.clear();
+  const gone = downloadAttachmentFs({ ...pointer, url: fileUrl.replace(/[^/]+#/, 'gone#') });
+  await expect(gone).rejects.toSatisfy(was404Error);
+});
+
+test('files of older senders open, unless a byte was changed', async () => {
+  const content = Buffer.from('twenty-five bytes of text');
+  const padded = Buffer.concat([content, Buffer.alloc(541 - content.length)]);
+  const [keys, iv] = [randomBytes(64), randomBytes(16)];
+  const cipher = createCipheriv('aes-256-cbc', keys.subarray(0, 32), iv);
+  const signed = Buffer.concat([iv, cipher.update(padded), cipher.final()]);
+  const mac = createHmac('sha256', keys.subarray(32)).update(signed).digest();
+  const blob = Buffer.concat([signed, mac]);
+  const digest = createHash('sha256').update(blob).digest();
+
+  const download = async (stored: Buffer, usedDigest?: Buffer) => {
+    const { fileUrl } = await upload(stored);
+    const { data } = await downloadAttachmentFs({
+      url: fileUrl.split('#')[0],
+      key: keys.toString('base64'),
+      digest: usedDigest?.toString('base64'),
+      size: content.length,
+    });
+    return Buffer.from(data).toString();
+  };
+  expect(await download(blob, digest)).toBe(content.toString());
+  const changed = Buffer.from(blob);
+  changed[20] ^= 1;
+  await expect(download(changed, digest)).rejects.toThrow('Bad MAC');
+  await expect(download(blob, keys.subarray(0, 32))).rejects.toThrow('Bad digest');
+  await expect(download(blob)).rejects.toThrow('Ask sender to update');
+});
+
+test('pictures of older profiles open with their key alone', async () => {
+  const [key, nonce] = [randomBytes(32), randomBytes(12)];
+  const cipher = createCipheriv('aes-256-gcm', key, nonce);
+  const encrypted = [cipher.update('picture'), cipher.final(), cipher.getAuthTag()];
+  const blob = new Uint8Array(Buffer.concat([nonce, ...encrypted]));
+  expect(Buffer.from(await decryptProfile(blob, new Uint8Array(key))).toString()).toBe('picture');
+  await expect(decryptProfile(blob, new Uint8Array(32))).rejects.toMatchObject({
+    name: 'ProfileDecryptError',
+  });
+});
+
+async function upload(content: Uint8Array) {
+  const result = await uploadFileToFsWithOnionV4(content);
+  if (!result) throw new Error('the file server did not take the file');
+  return result;
+}
