@@ -1,8 +1,10 @@
 /**
- * What follows from an action but is no state, such as a sound or a closing menu:
+ * What follows from a change but is no part of it: a sound, a closing menu, the next action.
  *
- *     effects.startListening({ actionCreator: incomingCall, effect: () => ring() });
+ *     addEffect({ actionCreator: incomingCall, effect: () => ring() });
  */
 import { createListenerMiddleware } from '@reduxjs/toolkit';
+import type { InboxDispatch, InboxState } from './store';
 
 export const effects = createListenerMiddleware();
+export const addEffect = effects.startListening.withTypes<InboxState, InboxDispatch>();

@@ -3,6 +3,7 @@ import {
   useConversationUsernameWithFallback,
   useIsForcedUnreadWithoutUnreadMsg,
   useIsMe,
+  useIsPrivate,
   useLastMessage,
   useUnreadCount,
 } from '../../store/conversations/hooks';
@@ -27,7 +28,8 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
 }: ZeltoChatRowProps) {
   const name = useConversationUsernameWithFallback(true, conversationId);
   const title = useIsMe(conversationId) ? 'Note to Self' : name;
-  const preview = useLastMessage(conversationId)?.text;
+  const nothingYet = useIsPrivate(conversationId) ? 'Say hi 👋' : 'No messages yet';
+  const preview = useLastMessage(conversationId)?.text || nothingYet;
   const unreadCount = useUnreadCount(conversationId);
   const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
   const isSelected = useAppSelector(

@@ -1,11 +1,35 @@
-/** What follows from changes of the store. */
-import { effects } from '../../store/effects';
+/** What the window does when its state has changed. */
+import { closeModal } from '../../store/dialogs/slice';
+import { addEffect } from '../../store/effects';
+import { sectionActions } from '../../store/section/slice';
 import type { InboxState } from '../../store/store';
 import { closeContextMenus } from '../../ui/menus/context_menus';
+import { SECTIONS } from './sections';
 
-const countDialogs = (state: unknown) => (state as InboxState).modals.modalStack.length;
+const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal?.userSettingsPage;
 
-effects.startListening({
-  predicate: (_, now, before) => countDialogs(now) > countDialogs(before),
+addEffect({
+  predicate: (_, { modals }, before) => modals.modalStack.length > before.modals.modalStack.length,
   effect: closeContextMenus,
+});
+
+// whatever opens a page of the settings leads to their section …
+addEffect({
+  predicate: (_, now, before) =>
+    Boolean(getSettingsPage(now)) && getSettingsPage(now) !== getSettingsPage(before),
+  effect(_, { dispatch }) {
+    if (!SECTIONS.some(({ tab }) => tab === 'settings')) {
+      dispatch(closeModal('userSettingsModal'));
+      return;
+    }
+    dispatch(sectionActions.resetLeftOverlayMode());
+    dispatch(sectionActions.setZeltoTab('settings'));
+  },
+});
+
+// … and who leaves the section closes the page
+addEffect({
+  predicate: (_, { section }, before) =>
+    section.zeltoTab !== before.section.zeltoTab && section.zeltoTab !== 'settings',
+  effect: (_, { dispatch }) => void dispatch(closeModal('userSettingsModal')),
 });

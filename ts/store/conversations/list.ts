@@ -73,6 +73,15 @@ export const getLeftPaneConversationIds = createSelector(
 export const getLeftPaneConversationIdsCount = (state: InboxState) =>
   getLeftPaneConversationIds(state).length;
 
+/** How many messages wait in the chats of the list, and in how many of them. */
+export const getUnreadInList = createSelector(
+  [getLeftPaneConversationIds, getConversationLookup],
+  (ids, lookup) => {
+    const counts = ids.map(id => lookup.get(id)?.unreadCount ?? 0).filter(count => count > 0);
+    return { messages: counts.reduce((sum, count) => sum + count, 0), chats: counts.length };
+  },
+);
+
 const getConversationRequests = createSelector(
   [getSortedConversations, getUserGroups],
   (conversations, groups) =>
