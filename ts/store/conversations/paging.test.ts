@@ -1,0 +1,103 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Data } from '../../data/data';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import { MessageModel } from '../../messaging/messages/message';
+import {
+  type StartedConversations,
+  startConversations,
+} from '../../messaging/testing/start_conversations';
+import type { MessageAttributes } from '../../shared/message_records';
+import { tell } from '../../shared/news';
+import { startStore } from '../start_store';
+import type { InboxStore } from '../store';
+import { fetchBottomMessagesForConversation } from './fetch_page';
+import { openConversationWithMessages } from './open_conversation';
+import { showScrollToBottomButton } from './slice';
+
+const READ = 5000;
+const UNREAD = 500;
+/** about as many as lie around the view */
+const KEPT = 40;
+
+let page: StartedConversations;
+let store: InboxStore;
+let friend: string;
+let sentAt = 0;
+
+beforeAll(async () => {
+  page = await startConversations({ buildMessage: record => new MessageModel(record, true) });
+  friend = await page.makeId(2);
+  await ConvoHub.use().getOrCreateAndWait(friend, 'private');
+  store = await startStore();
+  await Data.saveMessages(Array.from({ length: READ + UNREAD }, () => write()));
+});
+afterAll(() => page.end());
+
+test('a long chat is read to its end while it changes, and no message is missed', async () => {
+  await openConversationWithMessages({ conversationKey: friend, messageId: null });
+  store.dispatch(showScrollToBottomButton(true));
+  const seen = readOn([buildId(READ)]);
+  while (seen.at(-1) !== getState().mostRecentMessageId) {
+    await changeChat(seen.length);
+    await store.dispatch(
+      fetchBottomMessagesForConversation({
+        conversationKey: friend,
+        oldBottomMessageId: seen.at(-1)!,
+        messageIdsToKeep: listLoaded().slice(-KEPT),
+      }),
+    );
+    readOn(seen);
+    expect(getState().messages.length).toBeLessThan(2 * KEPT);
+  }
+  store.dispatch(showScrollToBottomButton(false));
+  await arrive();
+  readOn(seen);
+  expect(seen).toEqual(
+    Array.from({ length: sentAt - READ + 1 }, (_, index) => buildId(READ + index)),
+  );
+});
+
+/** Somebody writes, and an old message gets a reaction. */
+async function changeChat(turn: number) {
+  await arrive();
+  const old = await Data.getMessageById(buildId(turn));
+  tell('messagesChanged', [old!.getMessageModelProps()]);
+}
+
+async function arrive() {
+  const message = new MessageModel(write());
+  await message.commit(false);
+  tell('messagesChanged', [message.getMessageModelProps()]);
+}
+
+function write(): MessageAttributes {
+  sentAt += 1;
+  return {
+    id: buildId(sentAt),
+    conversationId: friend,
+    type: 'incoming',
+    source: friend,
+    sent_at: sentAt,
+    received_at: sentAt,
+    body: 'hello',
+    unread: sentAt > READ ? 1 : 0,
+  };
+}
+
+const getState = () => store.getState().conversations;
+
+/** Sorted by their time, as they are. */
+const buildId = (time: number) => `message ${String(time).padStart(5, '0')}`;
+
+function listLoaded(): string[] {
+  return getState()
+    .messages.map(message => message.propsForMessage.id)
+    .sort();
+}
+
+/** Everything that is loaded below the last message seen. */
+function readOn(seen: string[]): string[] {
+  const last = seen.at(-1)!;
+  seen.push(...listLoaded().filter(id => id > last));
+  return seen;
+}
