@@ -1,5 +1,7 @@
 /** What screens ask about the open conversation. Without one, nothing is known, and nothing fails. */
+import { hasValidOutgoingRequestValues } from '../../messaging/conversations/message_requests';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
+import { PubKey } from '../../shared/pub_key';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
 import type { ReduxConversationType } from './lookup';
@@ -24,3 +26,42 @@ export const useSelectedIsGroupOrCommunity = () =>
   Boolean(useSelectedProp(convo => convo.type !== ConversationTypeEnum.PRIVATE));
 export const useSelectedIsGroupV2 = () =>
   Boolean(useSelectedProp(convo => convo.type === ConversationTypeEnum.GROUPV2));
+export const useSelectedIsLegacyGroup = () => Boolean(useSelectedProp(isLegacyGroup));
+export const useSelectedIsBlocked = () => Boolean(useSelectedProp(convo => convo.isBlocked));
+
+/** Approval plays no part: whoever asks to talk with somebody may write to him. */
+export function getSelectedCanWrite(state: InboxState): boolean {
+  const convo = getSelectedConversation(state);
+  if (!convo) return false;
+  const group = PubKey.is03Pubkey(convo.id) ? state.userGroups.userGroups[convo.id] : undefined;
+  const room = convo.isPublic ? state.tolvanRoomInfo.rooms[convo.id] : undefined;
+  return !(
+    convo.isBlocked ||
+    convo.isKickedFromGroup ||
+    group?.kicked ||
+    group?.destroyed ||
+    room?.canWrite === false ||
+    refusesCommunityRequests(convo) ||
+    isLegacyGroup(convo)
+  );
+}
+
+/** Files and voice notes wait until the other side has accepted us. */
+export function getSelectedCanAddAttachments(state: InboxState): boolean {
+  const convo = getSelectedConversation(state);
+  return !convo?.isBlocked && !(convo && hasValidOutgoingRequestValues(convo));
+}
+
+export const useSelectedCanWrite = () => useAppSelector(getSelectedCanWrite);
+export const useSelectedCanAddAttachments = () => useAppSelector(getSelectedCanAddAttachments);
+export const useSelectedHasDisabledBlindedMsgRequests = () =>
+  Boolean(useSelectedProp(refusesCommunityRequests));
+
+function refusesCommunityRequests(convo: ReduxConversationType): boolean {
+  const { id, isPrivate, blocksTolvanMsgReqsTimestamp } = convo;
+  return Boolean(isPrivate && PubKey.isBlinded(id) && blocksTolvanMsgReqsTimestamp);
+}
+
+function isLegacyGroup({ id, type }: ReduxConversationType): boolean {
+  return type === ConversationTypeEnum.GROUP && PubKey.is05Pubkey(id);
+}

@@ -137,6 +137,9 @@ export const conversationsSlice = createSlice({
       if (payload) state.quotedMessageByConversation[conversationId] = payload;
       else delete state.quotedMessageByConversation[conversationId];
     },
+    removeQuotedMessage(state, { payload }: PayloadAction<string>) {
+      delete state.quotedMessageByConversation[payload];
+    },
     updateMentionsMembers(state, { payload }: PayloadAction<MentionMember[]>) {
       state.mentionMembers = payload;
     },
@@ -222,6 +225,7 @@ export const {
   quotedMessageToAnimate,
   quoteMessage,
   removeMessageInfoId,
+  removeQuotedMessage,
   resetConversationExternal,
   resetSelectedMessageIds,
   setFocusedMessageId,

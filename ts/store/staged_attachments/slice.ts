@@ -1,5 +1,8 @@
 /** The files that wait in each conversation's composer. */
-import { createSlice } from '@reduxjs/toolkit';
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { log } from '../../util/logger';
+import { createSelector } from '../create_selector';
+import type { InboxState } from '../store';
 
 export interface StagedAttachment {
   stagedAttachmentId: string;
@@ -17,6 +20,8 @@ export interface StagedAttachment {
   thumbnail: null;
   /** as it is shown */
   duration?: string;
+  /** It belongs to a message that is on its way, and comes back should that fail. */
+  isBeingSent?: boolean;
 }
 
 interface StagedAttachmentsState {
@@ -30,5 +35,62 @@ export const getEmptyStagedAttachmentsState = (): StagedAttachmentsState => ({
 export const stagedAttachmentsSlice = createSlice({
   name: 'stagedAttachments',
   initialState: getEmptyStagedAttachmentsState(),
-  reducers: {},
+  reducers: {
+    addStagedAttachmentsInConversation(
+      { stagedAttachments },
+      { payload }: PayloadAction<{ conversationKey: string; newAttachments: StagedAttachment[] }>,
+    ) {
+      const { conversationKey, newAttachments } = payload;
+      const present = stagedAttachments[conversationKey] ?? [];
+      const all = [...present.filter(isWaiting), ...newAttachments];
+      if (all.length > 1 && all.some(one => one.isVoiceMessage)) {
+        log.warn(
+          'Only one voice note can be staged, and it cannot be mixed with other attachments',
+        );
+        return;
+      }
+      const ids = new Set(present.map(one => one.stagedAttachmentId));
+      const added = newAttachments.filter(one => !ids.has(one.stagedAttachmentId));
+      if (added.length > 0) stagedAttachments[conversationKey] = [...present, ...added];
+    },
+    removeStagedAttachmentsInConversation(
+      { stagedAttachments },
+      { payload }: PayloadAction<{ conversationKey: string; ids: string[] }>,
+    ) {
+      const { conversationKey, ids } = payload;
+      const left = stagedAttachments[conversationKey]?.filter(
+        one => !ids.includes(one.stagedAttachmentId),
+      );
+      if (left?.length) stagedAttachments[conversationKey] = left;
+      else delete stagedAttachments[conversationKey];
+    },
+    markAsBeingSent(
+      { stagedAttachments },
+      { payload }: PayloadAction<{ conversationKey: string; ids: string[]; isBeingSent: boolean }>,
+    ) {
+      for (const one of stagedAttachments[payload.conversationKey] ?? []) {
+        if (payload.ids.includes(one.stagedAttachmentId)) one.isBeingSent = payload.isBeingSent;
+      }
+    },
+  },
 });
+
+export const {
+  addStagedAttachmentsInConversation,
+  markAsBeingSent,
+  removeStagedAttachmentsInConversation,
+} = stagedAttachmentsSlice.actions;
+
+const NOTHING: StagedAttachment[] = [];
+const isWaiting = (attachment: StagedAttachment) => !attachment.isBeingSent;
+
+const getStagedAttachments = (state: InboxState, conversationKey: string | undefined) =>
+  state.stagedAttachments.stagedAttachments[conversationKey ?? ''] ?? NOTHING;
+
+export const getStagedAttachmentsForCurrentConversation = (state: InboxState) =>
+  getStagedAttachments(state, state.conversations.selectedConversation);
+
+/** What the next message takes along. */
+export const getWaitingAttachments = createSelector([getStagedAttachments], staged =>
+  staged.filter(isWaiting),
+);

@@ -1,0 +1,45 @@
+/** What stands in each chat's composer. It lives as long as the page, and nothing of it is stored. */
+import { useSyncExternalStore } from 'react';
+
+/**
+ * The HTML of the text field: escaped text, and mentions, each a span with the account id in
+ * `data-user-id`. Lines end with a newline character.
+ */
+export type ComposerDraft = string;
+
+const drafts = new Map<string, ComposerDraft>();
+const listeners = new Set<() => void>();
+
+export const getDraftForConversation = (conversationKey: string | undefined): ComposerDraft =>
+  drafts.get(conversationKey ?? '') ?? '';
+
+export function updateDraftForConversation({
+  conversationKey,
+  draft,
+}: {
+  conversationKey: string;
+  draft: ComposerDraft;
+}): void {
+  drafts.set(conversationKey, draft);
+  for (const listener of listeners) listener();
+}
+
+export const useDraft = (conversationKey: string | undefined): ComposerDraft =>
+  useSyncExternalStore(subscribe, () => getDraftForConversation(conversationKey));
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** As it is sent: a mention is an at sign and the account id. */
+export function getSendableText(draft: ComposerDraft): string {
+  const { body } = parseDraft(draft);
+  for (const mention of body.querySelectorAll<HTMLElement>('[data-user-id]')) {
+    if (mention.dataset.userId) mention.textContent = `@${mention.dataset.userId}`;
+  }
+  return (body.textContent ?? '').trim();
+}
+
+export const parseDraft = (draft: ComposerDraft): Document =>
+  new DOMParser().parseFromString(`<body>${draft}`, 'text/html');

@@ -1,0 +1,56 @@
+import {
+  type ComponentProps,
+  type Ref,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
+import type { ComposerDraft } from '../drafts';
+import { Editor } from './editor';
+import styles from './input.module.css';
+
+type CompositionInputProps = Omit<ComponentProps<'div'>, 'onChange' | 'ref'> & {
+  ref: Ref<Editor>;
+  html: ComposerDraft;
+  onChange: (draft: ComposerDraft) => void;
+  disabled: boolean;
+};
+
+/** A text field in which mentions are single pieces. Each has a history of its own. */
+export function CompositionInput({
+  ref,
+  html,
+  onChange,
+  disabled,
+  ...others
+}: CompositionInputProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const editor = useRef<Editor>(null);
+  const tellChange = useEffectEvent(onChange);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: later drafts are shown, not edited anew
+  useLayoutEffect(() => {
+    const created = new Editor(element.current!, html, draft => tellChange(draft));
+    editor.current = created;
+    return () => created.destroy();
+  }, []);
+  useLayoutEffect(() => editor.current!.show(html), [html]);
+  useImperativeHandle(ref, () => editor.current!, []);
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a textarea cannot hold mentions
+    <div
+      {...others}
+      ref={element}
+      className={styles.input}
+      role="textbox"
+      tabIndex={0}
+      contentEditable={disabled ? false : 'plaintext-only'}
+      suppressContentEditableWarning
+      aria-disabled={disabled}
+      aria-multiline
+      spellCheck
+    />
+  );
+}

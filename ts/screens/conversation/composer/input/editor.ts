@@ -1,0 +1,178 @@
+/**
+ * An element in which the browser edits text and mentions. What the browser does not do well is done
+ * here: pasting lines, undoing across changes of ours, copying without markup.
+ */
+import debounce from 'lodash/debounce.js';
+import type { ComposerDraft } from '../drafts';
+import { findEnd, toRange } from './caret';
+import { keepLastLineOpen, readContent, settleLastLine, writeContent } from './content';
+import { DraftHistory } from './history';
+
+const SPELLING_PAUSE_MS = 600;
+
+export class Editor {
+  readonly #element: HTMLElement;
+  readonly #tellChange: (draft: ComposerDraft) => void;
+  readonly #history: DraftHistory;
+  readonly #listeners = new AbortController();
+  #draft: ComposerDraft;
+  /** what was selected last, also while the focus is elsewhere */
+  #selection: Range;
+
+  constructor(
+    element: HTMLElement,
+    draft: ComposerDraft,
+    tellChange: (draft: ComposerDraft) => void,
+  ) {
+    this.#element = element;
+    this.#tellChange = tellChange;
+    this.#history = new DraftHistory(draft);
+    this.#draft = draft;
+    writeContent(element, draft);
+    this.#selection = findEnd(element);
+    this.#listen();
+  }
+
+  destroy(): void {
+    this.#listeners.abort();
+  }
+
+  /** Does nothing with what it has told itself. */
+  show(draft: ComposerDraft): void {
+    if (draft === this.#draft) return;
+    this.#draft = draft;
+    writeContent(this.#element, draft);
+    this.#selection = findEnd(this.#element);
+    if (this.#hasFocus()) this.#select(this.#selection);
+  }
+
+  /** The caret returns to where it was. */
+  focus(): void {
+    if (this.#hasFocus()) return;
+    const selection = this.#selection;
+    this.#element.focus();
+    this.#select(selection);
+  }
+
+  getCaret(): Range {
+    this.#rememberSelection();
+    return this.#selection;
+  }
+
+  /** Takes the place of the selection, and of so many characters before it. */
+  typeAtCaret(content: string | Node, previousCharactersToRemove = 0): void {
+    const range = this.getCaret();
+    settleLastLine(this.#element);
+    const { startContainer, startOffset } = range;
+    if (previousCharactersToRemove > 0) {
+      range.setStart(startContainer, Math.max(startOffset - previousCharactersToRemove, 0));
+    }
+    range.deleteContents();
+    range.insertNode(typeof content === 'string' ? new Text(content) : content);
+    range.collapse(false);
+    this.#element.normalize();
+    keepLastLineOpen(this.#element);
+    this.#select(range);
+    this.#noteChange();
+  }
+
+  #listen(): void {
+    const { signal } = this.#listeners;
+    const listen = <Name extends keyof HTMLElementEventMap>(
+      name: Name,
+      handle: (event: HTMLElementEventMap[Name]) => void,
+    ) => this.#element.addEventListener(name, handle, { signal });
+
+    listen('beforeinput', event => this.#takeOver(event));
+    listen('input', event => {
+      this.#hideSpellingMarks();
+      if (!(event as InputEvent).isComposing) this.#noteChange();
+    });
+    listen('compositionend', () => this.#noteChange());
+    listen('keydown', event => this.#moveInHistory(event));
+    listen('copy', copy);
+    listen('cut', event => {
+      copy(event);
+      if (!this.getCaret().collapsed) this.typeAtCaret('');
+    });
+    listen('click', ({ detail }) => {
+      if (detail === 3) getSelection()?.selectAllChildren(this.#element);
+    });
+    document.addEventListener('selectionchange', () => this.#rememberSelection(), { signal });
+  }
+
+  #takeOver(event: InputEvent): void {
+    const { inputType, data } = event;
+    if (inputType === 'historyUndo' || inputType === 'historyRedo') {
+      event.preventDefault();
+      this.#apply(inputType === 'historyUndo' ? 'undo' : 'redo');
+    } else if (inputType === 'insertFromPaste' || inputType === 'insertFromDrop') {
+      // the browser would wrap text that ends with a line break in an element
+      event.preventDefault();
+      const [place] = event.getTargetRanges();
+      if (place) this.#select(toRange(place));
+      this.typeAtCaret((data ?? '').replace(/\r\n?/g, '\n'));
+    }
+  }
+
+  #moveInHistory(event: KeyboardEvent): void {
+    const { key, ctrlKey, metaKey, shiftKey } = event;
+    if (!ctrlKey && !metaKey) return;
+    const isRedo = key === 'y' || (shiftKey && key.toLowerCase() === 'z');
+    if (!isRedo && key !== 'z') return;
+    event.preventDefault();
+    this.#apply(isRedo ? 'redo' : 'undo');
+  }
+
+  #apply(step: 'redo' | 'undo'): void {
+    const draft = this.#history[step](this.#draft);
+    if (draft === this.#draft) return;
+    this.show(draft);
+    this.#tellChange(draft);
+  }
+
+  #noteChange(): void {
+    const draft = readContent(this.#element);
+    // an element that is left over would hide the placeholder
+    if (!draft) this.#element.replaceChildren();
+    if (draft === this.#draft) return;
+    this.#draft = draft;
+    this.#history.commit(draft);
+    this.#tellChange(draft);
+  }
+
+  #hasFocus(): boolean {
+    return document.activeElement === this.#element;
+  }
+
+  #select(range: Range): void {
+    this.#selection = range;
+    getSelection()?.removeAllRanges();
+    getSelection()?.addRange(range);
+  }
+
+  #rememberSelection(): void {
+    const selection = getSelection();
+    if (!this.#hasFocus() || !selection?.rangeCount) return;
+    const range = selection.getRangeAt(0);
+    if (this.#element.contains(range.startContainer)) this.#selection = range.cloneRange();
+  }
+
+  /** A word that is still being typed is not yet wrong. */
+  #hideSpellingMarks(): void {
+    this.#element.classList.add('spellcheck-hidden');
+    this.#showSpellingMarks();
+  }
+
+  readonly #showSpellingMarks = debounce(
+    () => this.#element.classList.remove('spellcheck-hidden'),
+    SPELLING_PAUSE_MS,
+  );
+}
+
+/** Without the markup, which would tell the ids of those mentioned. */
+function copy(event: ClipboardEvent): void {
+  event.preventDefault();
+  const text = String(getSelection() ?? '');
+  if (text) event.clipboardData?.setData('text/plain', text);
+}

@@ -1,0 +1,83 @@
+/** What the next message is made of, as it stands in the composer. */
+import { formatNumber } from '../../../../localization/formats/generics';
+import type { QuotedMessageDraft } from '../../../../shared/message_records';
+import { ToastUtils } from '../../../../shared/notices';
+import { getSelectedConversation } from '../../../../store/conversations/selected';
+import { quoteMessage, removeQuotedMessage } from '../../../../store/conversations/slice';
+import { updateLocalizedPopupDialog } from '../../../../store/dialogs/slice';
+import { dispatch, getState } from '../../../../store/page_store';
+import {
+  getWaitingAttachments,
+  markAsBeingSent,
+  type StagedAttachment,
+} from '../../../../store/staged_attachments/slice';
+import { ZUVODIZU_CONSTANTS } from '../../../../util/zuvodizu_constants';
+import {
+  type ComposerDraft,
+  getDraftForConversation,
+  getSendableText,
+  updateDraftForConversation,
+} from '../drafts';
+
+export interface Composed {
+  conversationId: string;
+  draft: ComposerDraft;
+  body: string;
+  staged: StagedAttachment[];
+  quote: QuotedMessageDraft | undefined;
+}
+
+const MOST_CHARACTERS = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
+
+/** Of the open chat. Gives nothing when it may not be sent, and tells the user why. */
+export function readComposer(): Composed | undefined {
+  const state = getState();
+  const convo = state && getSelectedConversation(state);
+  if (!convo) return undefined;
+  const { id: conversationId, isBlocked, isPrivate, isKickedFromGroup } = convo;
+  const draft = getDraftForConversation(conversationId);
+  const body = getSendableText(draft);
+  const staged = getWaitingAttachments(state, conversationId);
+  const quote = state.conversations.quotedMessageByConversation[conversationId];
+
+  if ([...body].length > MOST_CHARACTERS) showTooLong();
+  else if (isBlocked) ToastUtils.pushUnblockToSend();
+  else if (!body && staged.length === 0) return undefined;
+  else if (!isPrivate && isKickedFromGroup) ToastUtils.pushYouLeftTheGroup();
+  else return { conversationId, draft, body, staged, quote };
+  return undefined;
+}
+
+function showTooLong(): void {
+  const limit = formatNumber(MOST_CHARACTERS);
+  dispatch(
+    updateLocalizedPopupDialog({
+      title: { token: 'modalMessageTooLongTitle' },
+      description: { token: 'modalMessageTooLongDescription', limit },
+    }),
+  );
+}
+
+/** The next message can be written while this one is on its way. Its files stay in sight. */
+export function takeOut(composed: Composed): void {
+  const { conversationId } = composed;
+  updateDraftForConversation({ conversationKey: conversationId, draft: '' });
+  markFiles(composed, true);
+  dispatch(removeQuotedMessage(conversationId));
+}
+
+/** Nothing that was written, staged or chosen meanwhile is lost. */
+export function putBack(composed: Composed): void {
+  const { conversationId, draft, quote } = composed;
+  const written = getDraftForConversation(conversationId);
+  const both = [draft, written].filter(Boolean).join('\n');
+  updateDraftForConversation({ conversationKey: conversationId, draft: both });
+  markFiles(composed, false);
+  const chosen = getState()?.conversations.quotedMessageByConversation[conversationId];
+  if (quote && !chosen) dispatch(quoteMessage(quote));
+}
+
+function markFiles({ conversationId, staged }: Composed, isBeingSent: boolean): void {
+  const ids = staged.map(one => one.stagedAttachmentId);
+  dispatch(markAsBeingSent({ conversationKey: conversationId, ids, isBeingSent }));
+}

@@ -1,0 +1,80 @@
+/**
+ * Sends what stands in the composer. It is taken when the key is pressed: by the time its files are
+ * stored another chat may be open, and the next message half written.
+ */
+import { getCurrentRecoveryPhrase } from '../../../../data/storage';
+import { ConvoHub } from '../../../../messaging/conversations/registry';
+import { sendMessage } from '../../../../messaging/sending/send_from_conversation';
+import { VessaButtonColor } from '../../../../shared/dialogs';
+import { ToastUtils } from '../../../../shared/notices';
+import { updateConfirmModal } from '../../../../store/dialogs/slice';
+import { dispatch } from '../../../../store/page_store';
+import { removeStagedAttachmentsInConversation } from '../../../../store/staged_attachments/slice';
+import { log } from '../../../../util/logger';
+import { type Composed, putBack, readComposer, takeOut } from './composed';
+
+/** Hears of each message that stands in its chat. */
+type OnSaved = (conversationId: string) => void;
+
+export function sendFromComposer(onSaved: OnSaved): void {
+  const composed = readComposer();
+  if (!composed) return;
+  const send = () => void sendComposed(composed, onSaved);
+  if (!containsRecoveryPhrase(composed.body)) {
+    send();
+    return;
+  }
+  dispatch(
+    updateConfirmModal({
+      title: { token: 'warning' },
+      i18nMessage: { token: 'recoveryPasswordWarningSendDescription' },
+      okText: { token: 'send' },
+      okTheme: VessaButtonColor.Danger,
+      onClickOk: send,
+    }),
+  );
+}
+
+/** However it is spaced. */
+function containsRecoveryPhrase(text: string): boolean {
+  const phrase = getCurrentRecoveryPhrase();
+  const join = (words: string) => words.replace(/\s/g, '');
+  return Boolean(phrase) && join(text).includes(join(phrase as string));
+}
+
+async function sendComposed(composed: Composed, onSaved: OnSaved): Promise<void> {
+  const { conversationId, staged } = composed;
+  takeOut(composed);
+  try {
+    await inOrder(conversationId, () => save(composed));
+  } catch (error) {
+    log.error('a message could not be saved, it is back in the composer:', error);
+    putBack(composed);
+    ToastUtils.pushGenericError();
+    return;
+  }
+  const ids = staged.map(one => one.stagedAttachmentId);
+  dispatch(removeStagedAttachmentsInConversation({ conversationKey: conversationId, ids }));
+  onSaved(conversationId);
+}
+
+async function save({ conversationId, body, quote }: Composed): Promise<void> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo) throw new Error('the conversation is gone');
+  await sendMessage(convo, {
+    body,
+    quote: quote && { author: quote.author, timestamp: quote.referencedMessageSentAt },
+  });
+}
+
+const lastSends = new Map<string, Promise<void>>();
+
+/** A short text does not overtake the photos that were sent before it. */
+async function inOrder(conversationId: string, send: () => Promise<void>): Promise<void> {
+  const sending = (lastSends.get(conversationId) ?? Promise.resolve()).then(send);
+  lastSends.set(
+    conversationId,
+    sending.catch(() => {}),
+  );
+  await sending;
+}

@@ -1,0 +1,51 @@
+import type { RefObject } from 'react';
+import { Data } from '../../data/data';
+import { markAllAsRead } from '../../messaging/conversations/read_state';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import { openConversationToSpecificMessage } from '../../store/conversations/open_conversation';
+import { getSelectedConversationKey } from '../../store/conversations/selected';
+import { getState } from '../../store/page_store';
+import { sleepFor } from '../../util/promise';
+import { findMessageElement } from './timeline/message_elements';
+
+type Container = RefObject<HTMLElement | null>;
+
+const RETRY_MS = 100;
+
+/** After a message was sent from this chat, unless the user has gone on to another. */
+export async function scrollToNowWithRetries(
+  container: Container,
+  sentConversationId: string,
+  maxRetries = 5,
+): Promise<void> {
+  for (let attempt = 0; attempt < maxRetries; attempt += 1) {
+    if (!isOpen(sentConversationId) || (await scrollToNow(container))) return;
+    await sleepFor(RETRY_MS);
+  }
+}
+
+/** Brings the newest message into view. Gives false while it is still to be loaded. */
+export async function scrollToNow(container: Container): Promise<boolean> {
+  const conversationKey = getSelectedConversationKey(getState()!);
+  const convo = conversationKey && ConvoHub.use().get(conversationKey);
+  if (!convo) return true;
+  await markAllAsRead(convo);
+  const newest = await Data.getLastMessageInConversation(conversationKey);
+  if (!newest || !isOpen(conversationKey)) return true;
+  if (findMessageElement(newest.id)) {
+    const view = container.current;
+    view?.scrollTo({ top: view.scrollHeight });
+    return Boolean(view);
+  }
+  await openConversationToSpecificMessage({
+    conversationKey,
+    messageIdToNavigateTo: newest.id,
+    shouldHighlightMessage: false,
+  });
+  return false;
+}
+
+function isOpen(conversationId: string): boolean {
+  const state = getState();
+  return Boolean(state) && getSelectedConversationKey(state!) === conversationId;
+}
