@@ -1,8 +1,33 @@
-import { stillToCome } from '../still_to_come';
+import { Data } from '../../data/data';
+import { log } from '../../util/logger';
+import { updateLastMessage } from '../conversations/last_message';
+
+interface ReadReceipt {
+  /** who has read it */
+  source: string;
+  /** when the message was sent */
+  timestamp: number;
+  readAt: number;
+}
 
 export const ReadReceipts = {
-  /** `timestamp` is when the message was sent that the other side has read. */
-  async onReadReceipt(_receipt: { source: string; timestamp: number; readAt: number }) {
-    stillToCome('showing that others have read a message');
+  /** Only for what we have written to the reader alone. Never throws. */
+  async onReadReceipt({ source, timestamp }: ReadReceipt): Promise<void> {
+    try {
+      const message = (await Data.getMessagesBySentAt(timestamp)).find(
+        candidate => candidate.isOutgoing() && candidate.getConversationId() === source,
+      );
+      const convo = message?.getConversation();
+      if (!message || !convo?.isPrivate()) {
+        log.info('No message for read receipt', source, timestamp);
+        return;
+      }
+      const [reader = source] = message.get('read_by') ?? [];
+      message.set({ read_by: [reader], sent: true });
+      await message.commit();
+      updateLastMessage(convo);
+    } catch (error) {
+      log.error('ReadReceipts.onReceipt error:', error);
+    }
   },
 };
