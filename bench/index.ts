@@ -14,6 +14,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   network: async () => (await import('./network')).benchNetwork(),
   conversations: async () => (await import('./conversations')).benchConversations(),
   messages: async () => (await import('./messages')).benchMessages(),
+  sending: async () => (await import('./sending')).benchSending(),
   chats: async () => (await import('./chats')).benchChats(),
 };
 
