@@ -3,8 +3,16 @@
  *
  *     addEffect({ actionCreator: incomingCall, effect: () => ring() });
  */
-import { createListenerMiddleware } from '@reduxjs/toolkit';
+import { createListenerMiddleware, isRejected } from '@reduxjs/toolkit';
+import { log } from '../util/logger';
 import type { InboxDispatch, InboxState } from './store';
 
 export const effects = createListenerMiddleware();
 export const addEffect = effects.startListening.withTypes<InboxState, InboxDispatch>();
+
+// nobody else hears of an asynchronous action that has failed
+addEffect({
+  matcher: isRejected,
+  effect: ({ type, error }) =>
+    log.error(`[${type.replace(/\/rejected$/, '')}] rejected ${error.message}`),
+});

@@ -10,14 +10,9 @@ export const initialReleasedFeaturesState = { refreshedAt: Date.now() };
 
 /** Notices of new features come as if for the first time. */
 export const resetExperiments = createAsyncThunk('releasedFeatures/resetExperiments', async () => {
-  try {
-    await Storage.remove(NOTICE_ITEM);
-    ToastUtils.pushToastInfo('releasedFeatures/resetExperiments', 'Reset experiments!');
-    log.info('[releasedFeatures/resetExperiments] fulfilled');
-  } catch (error) {
-    log.error('[releasedFeatures/resetExperiments] rejected', error);
-    throw error;
-  }
+  await Storage.remove(NOTICE_ITEM);
+  ToastUtils.pushToastInfo('releasedFeatures/resetExperiments', 'Reset experiments!');
+  log.info('[releasedFeatures/resetExperiments] fulfilled');
 });
 
 export const releasedFeaturesSlice = createSlice({

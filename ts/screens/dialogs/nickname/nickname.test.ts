@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, test } from 'vitest';
 import { type Inbox, startInbox } from '../../../../tests/inbox';
 
 let inbox: Inbox;
@@ -26,5 +26,5 @@ test('a nickname stands in the list of chats, also after a restart, until it is 
   await inbox.restart();
   await (await openDialog('Little sister')).getByRole('button', { name: 'Remove' }).click();
   await row('Bisi').waitFor();
-  expect(await inbox.page.getByRole('dialog').count()).toBe(0);
+  await inbox.page.getByRole('dialog').waitFor({ state: 'detached' });
 });
