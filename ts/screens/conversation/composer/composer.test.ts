@@ -1,22 +1,49 @@
+import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Inbox, startInbox } from '../../../../tests/inbox';
+import type {} from './testing/composer_page';
 
 let inbox: Inbox;
 beforeAll(async () => {
-  inbox = await startInbox();
+  inbox = await startInbox({
+    module: path.join(import.meta.dirname, 'testing/composer_page.ts'),
+  });
 });
 afterAll(() => inbox.stop());
 
+async function openChat(name: string): Promise<void> {
+  const { page } = inbox;
+  await page.evaluate(friend => window.inbox.addFriend(friend), name);
+  await page.getByRole('button', { name }).click();
+  await getField().and(page.locator(':focus')).waitFor();
+}
+
+const getField = () => inbox.page.getByRole('textbox', { name: 'Message' });
+const getMessages = () => inbox.page.locator('[id^=msg-]');
+
 test('what is typed stands in the chat', async () => {
   const { page } = inbox;
-  await page.evaluate(() => window.inbox.addFriend('Bisi'));
-  await page.getByRole('button', { name: 'Bisi' }).click();
+  await openChat('Bisi');
   await page.keyboard.type('Hello <b>Bisi</b> & all');
   await page.keyboard.press('Shift+Enter');
   await page.keyboard.type('how are you?');
   await page.keyboard.press('Enter');
-  await page.locator('[id^=msg-]').waitFor();
-  expect(await page.locator('[id^=msg-]').innerText()).toContain(
-    'Hello <b>Bisi</b> & all\nhow are you?',
-  );
+  await getMessages().waitFor();
+  expect(await getMessages().innerText()).toContain('Hello <b>Bisi</b> & all\nhow are you?');
+});
+
+test('the recovery password leaves only after a warning, and "Cancel" leaves it in place', async () => {
+  const { page } = inbox;
+  await openChat('Chidi');
+  const phrase = await page.evaluate(() => window.composer.getCurrentRecoveryPhrase()!);
+  await page.keyboard.insertText(phrase.replaceAll(' ', '  '));
+  await page.keyboard.press('Enter');
+  await page.getByTestId('vessa-confirm-cancel-button').click();
+  expect((await getField().innerText()).split(/\s+/)).toEqual(phrase.split(' '));
+  expect(await getMessages().count()).toBe(0);
+
+  await getField().press('Enter');
+  await page.getByTestId('vessa-confirm-ok-button').click();
+  await getMessages().waitFor();
+  expect(await getField().innerText()).toBe('');
 });

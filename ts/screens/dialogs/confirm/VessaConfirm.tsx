@@ -1,0 +1,117 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import {
+  type ConfirmModalState,
+  type RadioOption,
+  VessaButtonColor,
+  VessaButtonType,
+} from '../../../shared/dialogs';
+import { useConfirmModal } from '../../../store/dialogs/hooks';
+import { updateConfirmModal } from '../../../store/dialogs/slice';
+import { dispatch, getState } from '../../../store/page_store';
+import { VessaButton, type VessaButtonProps } from '../../../ui/buttons/VessaButton';
+import { VessaRadioGroup } from '../../../ui/buttons/VessaRadioGroup';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import {
+  ModalActionsContainer,
+  ModalDescription,
+  ModalFlexContainer,
+  ModalWarning,
+} from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { Localizer } from '../../../ui/text/Localizer';
+import { log } from '../../../util/logger';
+
+/** The one question that stands before actions which cannot be taken back. */
+export default function VessaConfirm(question: ConfirmModalState) {
+  const { title, showExitIcon, i18nMessage, warningMessage, radioOptions } = question;
+  const { okText, okTheme, cancelText, hideCancel } = question;
+  const { closeTheme = VessaButtonColor.Danger, onClickOk, onClickCancel, onClickClose } = question;
+  const [isLoading, setIsLoading] = useState(false);
+  const [chosen, setChosen] = useState(() => findFirstChoice(radioOptions));
+  const asked = useConfirmModal();
+
+  const close = () => {
+    // the action may have asked the next question
+    if (getState()?.modals.confirmModal === asked) dispatch(updateConfirmModal(null));
+  };
+  const confirm = async () => {
+    setIsLoading(true);
+    try {
+      await onClickOk?.(chosen || undefined);
+    } catch (error) {
+      log.warn('what was confirmed has failed:', error);
+    }
+    setIsLoading(false);
+    close();
+  };
+  const cancel = () => {
+    onClickCancel?.();
+    onClickClose?.();
+    close();
+  };
+  const button: Partial<VessaButtonProps> = {
+    buttonType: VessaButtonType.Simple,
+    fontWeight: 500,
+    margin: 'var(--margins-xs)',
+    disabled: isLoading,
+  };
+  return (
+    <VessaWrapperModal
+      modalId="confirmModal"
+      headerChildren={
+        title && <ModalBasicHeader title={<Localizer {...title} />} showExitIcon={showExitIcon} />
+      }
+      // while the action runs, a closed dialog would look like a cancelled one
+      onClose={() => isLoading || onClickClose?.()}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            {...button}
+            buttonColor={okTheme}
+            onClick={onClickOk && confirm}
+            dataTestId="vessa-confirm-ok-button"
+          >
+            <Localizer {...okText} />
+          </VessaButton>
+          {!hideCancel && (
+            <VessaButton
+              {...button}
+              buttonColor={okTheme ? undefined : closeTheme}
+              onClick={cancel}
+              dataTestId="vessa-confirm-cancel-button"
+            >
+              {cancelText ? <Localizer {...cancelText} /> : tr('cancel')}
+            </VessaButton>
+          )}
+        </ModalActionsContainer>
+      }
+    >
+      <ModalFlexContainer>
+        {i18nMessage && (
+          <ModalDescription localizerProps={i18nMessage} dataTestId="modal-description" />
+        )}
+        {warningMessage && (
+          <ModalWarning localizerProps={warningMessage} dataTestId="modal-warning" />
+        )}
+        {radioOptions && chosen && (
+          <VessaRadioGroup
+            group="vessa-confirm-radio-group"
+            items={radioOptions.items}
+            initialItem={chosen}
+            onClick={value => value && setChosen(value)}
+          />
+        )}
+        <VessaSpinner $loading={isLoading} />
+      </ModalFlexContainer>
+    </VessaWrapperModal>
+  );
+}
+
+function findFirstChoice(options: ConfirmModalState['radioOptions']): string {
+  const canBeChosen = (item: RadioOption) => !item.disabled;
+  const preferred = options?.items.find(item => item.value === options.defaultSelectedValue);
+  const first = preferred && canBeChosen(preferred) ? preferred : options?.items.find(canBeChosen);
+  return first?.value ?? '';
+}
