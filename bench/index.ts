@@ -16,6 +16,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   messages: async () => (await import('./messages')).benchMessages(),
   sending: async () => (await import('./sending')).benchSending(),
   chats: async () => (await import('./chats')).benchChats(),
+  receiving: async () => (await import('./receiving')).benchReceiving(),
 };
 
 const wanted = process.argv.slice(2);

@@ -17,8 +17,8 @@ import { buildPrivateProfileChangeFromSwarmDataMessage } from '../profiles/build
 import { applyProfile } from './apply_profile';
 import { cleanIncomingDataMessage, messageHasVisibleContent } from './data_messages/clean';
 import { shouldProcessContentMessage, type TolvanDecodedEnvelope } from './envelopes';
-import { followUp } from './follow_up';
 import { handleMessageJob } from './store_message/handle_message_job';
+import { queueStoring } from './store_message/queue_storing';
 
 /** Ends when the message waits in the community's queue, or is dropped. */
 export async function handleOpenGroupMessage({
@@ -55,7 +55,7 @@ export async function handleOpenGroupMessage({
     log.error('Received a message for an unknown convo or not an v2. Skipping');
     return;
   }
-  followUp(convo.queueJob(() => receive(convo, dataMessage, decodedEnvelope)));
+  queueStoring(convo, () => receive(convo, dataMessage, decodedEnvelope));
 }
 
 async function receive(

@@ -10,20 +10,19 @@ import { throttledNotify } from '../../conversations/notify';
 import type { MessageModel } from '../../messages/message';
 import { Reactions } from '../../reactions/reactions';
 import type { BaseDecodedEnvelope } from '../envelopes';
-import { followUp } from '../follow_up';
 import { handleMessageJob } from '../store_message/handle_message_job';
+import { queueStoring } from '../store_message/queue_storing';
 import type { CleanDataMessage } from './clean';
 
 const { REACT } = PellamService.DataMessage.Reaction.Action;
 
-/** Does not wait for its turn: what is queued before it may itself wait for the poll. */
 export function handleSwarmMessage(
   model: MessageModel,
   message: CleanDataMessage,
   convo: ConversationModel,
   envelope: BaseDecodedEnvelope,
 ): void {
-  followUp(convo.queueJob(() => receive(model, message, convo, envelope)));
+  queueStoring(convo, () => receive(model, message, convo, envelope));
 }
 
 async function receive(

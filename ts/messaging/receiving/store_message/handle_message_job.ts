@@ -1,10 +1,9 @@
-/** Stores a received message, and lets its conversation show it. Runs in the conversation's queue. */
+/** Stores a received message. Runs in its conversation's queue, which saves the conversation. */
 import { UserUtils } from '../../../identity/user';
 import { READ_MESSAGE_STATE } from '../../../shared/message_records';
 import { log } from '../../../util/logger';
 import { queueAttachmentDownloads } from '../../attachments/download_queue';
 import type { ConversationModel } from '../../conversations/conversation';
-import { updateLastMessage } from '../../conversations/last_message';
 import { throttledNotify } from '../../conversations/notify';
 import { markConversationRead } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
@@ -54,9 +53,6 @@ async function store(
   await model.commit();
 
   convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, model.getSentAt() ?? 0));
-  updateLastMessage(convo);
-  await convo.commit();
-  if (sender !== convo) await sender.commit();
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`the files of ${model.idForLogging()} are not fetched:`, error);
   });

@@ -34,7 +34,7 @@ export async function handleRegularMessage(
   const serverTimestamp = model.get('serverTimestamp');
   if (convo.isOpenGroupV2() && PubKey.isBlinded(sender.id) && serverTimestamp) {
     const refusedAt = message.blocksCommunityMessageRequests ? serverTimestamp : 0;
-    await sender.updateBlocksTolvanMsgReqsTimestamp(refusedAt, false);
+    await sender.updateBlocksTolvanMsgReqsTimestamp(refusedAt);
   }
   await toggleMsgRequestBannerIfNeeded(convo, model, author);
   await handleMessageFromPendingMember(convo, model, author);
@@ -76,11 +76,14 @@ async function showActivity(
 ): Promise<void> {
   const sentAt = model.getSentAt() ?? 0;
   const activeAt = convo.getActiveAt();
-  if (activeAt && !convo.isHidden() && sentAt <= activeAt) return;
+  const isShown = activeAt && !convo.isHidden();
+  if (isShown && sentAt <= activeAt) return;
   convo.setActiveAt(sentAt);
   convo.setLastMessage(model.getNotificationText());
   const { interactionType: type, interactionStatus: status } =
     model.getInteractionNotification() ?? {};
   convo.setLastMessageInteraction(type && status ? { type, status } : null);
   if (!UserUtils.isUsFromCache(author)) await convo.unhideIfNeeded(false);
+  // before the message is stored: after a crash it would be a duplicate, and its chat nowhere to be seen
+  if (!isShown) await convo.commit();
 }

@@ -1,0 +1,55 @@
+import { Data } from '../ts/data/data';
+import { connectMessenger } from '../ts/messaging/testing/connect_messenger';
+import type { MessageAttributes } from '../ts/shared/message_records';
+import type { Row } from './row';
+
+const TEXTS = 1000;
+const PEOPLE = 10;
+
+/** Somebody comes back online after a long weekend. */
+export async function benchReceiving(): Promise<Row[]> {
+  const page = await connectMessenger();
+  const people = Array.from({ length: PEOPLE }, (_, index) => index + 2);
+  for (const person of people) {
+    const text = (index: number) => ({
+      dataMessage: { body: `Text number ${index}`, profile: { displayName: `Friend ${person}`, lastProfileUpdateSeconds: 1_700_000_000 } },
+    });
+    await page.write(person, text(0).dataMessage);
+    for (let sent = 0; sent < TEXTS / PEOPLE; sent += 20) {
+      await page.send(
+        person,
+        Array.from({ length: 20 }, (_, index) => text(sent + index + 1)),
+      );
+    }
+  }
+  const start = performance.now();
+  while ((await Data.getMessageCount()) < TEXTS + PEOPLE) await page.poll();
+  const ours = performance.now() - start;
+
+  const rows = await Promise.all(people.map(async person => readAll(await page.makeId(person))));
+  const beside = await saveOneByOne(rows.flat().slice(0, TEXTS));
+  await page.stop();
+  return [
+    {
+      what: `receive ${TEXTS.toLocaleString('en')} waiting texts`,
+      ours: `${ours.toFixed(0)} ms`,
+      beside: `${beside.toFixed(0)} ms (saving their rows one by one)`,
+      ratio: ours / beside,
+    },
+  ];
+}
+
+async function readAll(conversationId: string): Promise<MessageAttributes[]> {
+  const what = { conversationId, limit: TEXTS, skipTimerInit: true };
+  const messages = await Data.getLastMessagesByConversation(what);
+  return messages.map(message => message.cloneAttributes());
+}
+
+async function saveOneByOne(records: MessageAttributes[]): Promise<number> {
+  const start = performance.now();
+  for (const record of records) {
+    const id = `${record.id}-again`;
+    await Data.saveMessage({ ...record, id });
+  }
+  return performance.now() - start;
+}
