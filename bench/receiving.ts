@@ -12,22 +12,24 @@ export async function benchReceiving(): Promise<Row[]> {
   const people = Array.from({ length: PEOPLE }, (_, index) => index + 2);
   for (const person of people) {
     const text = (index: number) => ({
-      dataMessage: { body: `Text number ${index}`, profile: { displayName: `Friend ${person}`, lastProfileUpdateSeconds: 1_700_000_000 } },
+      dataMessage: {
+        body: `Text number ${index}`,
+        profile: { displayName: `Friend ${person}`, lastProfileUpdateSeconds: 1_700_000_000 },
+      },
     });
-    await page.write(person, text(0).dataMessage);
     for (let sent = 0; sent < TEXTS / PEOPLE; sent += 20) {
       await page.send(
         person,
-        Array.from({ length: 20 }, (_, index) => text(sent + index + 1)),
+        Array.from({ length: 20 }, (_, index) => text(sent + index)),
       );
     }
   }
   const start = performance.now();
-  while ((await Data.getMessageCount()) < TEXTS + PEOPLE) await page.poll();
+  while ((await Data.getMessageCount()) < TEXTS) await page.poll();
   const ours = performance.now() - start;
 
   const rows = await Promise.all(people.map(async person => readAll(await page.makeId(person))));
-  const beside = await saveOneByOne(rows.flat().slice(0, TEXTS));
+  const beside = await saveOneByOne(rows.flat());
   await page.stop();
   return [
     {

@@ -20,6 +20,7 @@ export const messageChanges = {
   /** Changes the given records: hand over copies. */
   async saveMessages(attributes: MessageAttributes[]): Promise<void> {
     await channels.saveMessages(attributes.map(toRecord));
+    if (attributes.length > 0) ask().checkExpiringMessages();
   },
 
   /**

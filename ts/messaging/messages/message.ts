@@ -54,8 +54,7 @@ export class MessageModel extends MessageFields {
   async commit(triggerUIUpdate = true): Promise<string | undefined> {
     if (!this.id) throw new Error('A message always needs an id');
     if (this.isStored) return (await commitStoredMessages([this], triggerUIUpdate))[0]?.id;
-    await this.saveWhole();
-    if (triggerUIUpdate) this.dispatchMessageUpdate();
+    await commitNewMessages([this], triggerUIUpdate);
     return this.id;
   }
 
@@ -149,16 +148,16 @@ export class MessageModel extends MessageFields {
     };
   }
 
-  private async saveWhole(): Promise<void> {
-    // whatever is set or committed meanwhile changes the stored message
+  /** Whatever is set or committed from now on changes the stored message. */
+  beginFirstSave() {
     this.isStored = true;
     this.changedFields.clear();
-    try {
-      await Data.saveMessage(this.cloneAttributes());
-    } catch (error) {
-      this.isStored = false;
-      throw error;
-    }
+    return {
+      record: this.cloneAttributes(),
+      undo: () => {
+        this.isStored = false;
+      },
+    };
   }
 
   private takeOver(stored: MessageAttributes): void {
@@ -189,4 +188,19 @@ export async function commitStoredMessages(
   });
   if (triggerUIUpdate) for (const message of kept) message.dispatchMessageUpdate();
   return kept;
+}
+
+/** In one transaction. */
+export async function commitNewMessages(
+  messages: MessageModel[],
+  triggerUIUpdate = true,
+): Promise<void> {
+  const saves = messages.map(message => message.beginFirstSave());
+  try {
+    await Data.saveMessages(saves.map(({ record }) => record));
+  } catch (error) {
+    for (const { undo } of saves) undo();
+    throw error;
+  }
+  if (triggerUIUpdate) for (const message of messages) message.dispatchMessageUpdate();
 }

@@ -1,13 +1,11 @@
 /** A message that somebody has posted in a community. */
 import type { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import { log } from '../../util/logger';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../communities/addresses';
 import {
   getCachedNakedKeyFromBlindedNoServerPubkey,
   isUsAnyTolvanFromCache,
 } from '../communities/blinded_ids';
-import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import {
   createPublicMessageSentFromNotUs,
@@ -15,10 +13,13 @@ import {
 } from '../messages/create_message';
 import { buildPrivateProfileChangeFromSwarmDataMessage } from '../profiles/build_changes';
 import { applyProfile } from './apply_profile';
-import { cleanIncomingDataMessage, messageHasVisibleContent } from './data_messages/clean';
+import {
+  type CleanDataMessage,
+  cleanIncomingDataMessage,
+  messageHasVisibleContent,
+} from './data_messages/clean';
 import { shouldProcessContentMessage, type TolvanDecodedEnvelope } from './envelopes';
-import { handleMessageJob } from './store_message/handle_message_job';
-import { queueStoring } from './store_message/queue_storing';
+import { queueArrival } from './store_message/queue_arrivals';
 
 /** Ends when the message waits in the community's queue, or is dropped. */
 export async function handleOpenGroupMessage({
@@ -55,32 +56,21 @@ export async function handleOpenGroupMessage({
     log.error('Received a message for an unknown convo or not an v2. Skipping');
     return;
   }
-  queueStoring(convo, () => receive(convo, dataMessage, decodedEnvelope));
-}
-
-async function receive(
-  convo: ConversationModel,
-  dataMessage: PellamService.DataMessage,
-  envelope: TolvanDecodedEnvelope,
-): Promise<void> {
-  const { sentAtMs: serverTimestamp, serverId } = envelope;
-  // our own post, which the poll has brought before the answer to it
-  if (await Data.getMessageByServerId(convo.id, serverId, true)) return;
-  const author = envelope.getAuthor();
+  const author = decodedEnvelope.getAuthor();
   const isFromUs = isUsAnyTolvanFromCache(author);
-  const facts = { conversationId: convo.id, serverTimestamp, serverId };
+  const message = cleanIncomingDataMessage(dataMessage);
+  if (!isFromUs) await updateProfile(author, message);
+  const { serverId } = decodedEnvelope;
+  const facts = { conversationId: convoId, serverTimestamp: sentAtMs, serverId };
   const model = isFromUs
     ? createPublicMessageSentFromUs(facts)
     : createPublicMessageSentFromNotUs({ ...facts, sender: author });
-  const message = cleanIncomingDataMessage(dataMessage);
-  const sender = await ConvoHub.use().getOrCreateAndWait(
-    getCachedNakedKeyFromBlindedNoServerPubkey(author) ?? author,
-    'private',
-  );
-  if (!isFromUs) {
-    await applyProfile(
-      buildPrivateProfileChangeFromSwarmDataMessage({ convo: sender, dataMessage: message }),
-    );
-  }
-  await handleMessageJob(model, convo, message, envelope);
+  queueArrival(convo, { model, message, envelope: decodedEnvelope });
+}
+
+/** Of the account behind the blinded id, where we know it. */
+async function updateProfile(author: string, dataMessage: CleanDataMessage): Promise<void> {
+  const id = getCachedNakedKeyFromBlindedNoServerPubkey(author) ?? author;
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  await applyProfile(buildPrivateProfileChangeFromSwarmDataMessage({ convo, dataMessage }));
 }

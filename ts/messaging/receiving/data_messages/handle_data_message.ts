@@ -18,8 +18,8 @@ import { buildPrivateProfileChangeFromSwarmDataMessage } from '../../profiles/bu
 import { isStatusBody, onStatusMessage } from '../../statuses/receive';
 import { applyProfile } from '../apply_profile';
 import { type BaseDecodedEnvelope, getEnvelopeId } from '../envelopes';
+import { queueArrival } from '../store_message/queue_arrivals';
 import { cleanIncomingDataMessage, messageHasVisibleContent } from './clean';
-import { handleSwarmMessage } from './queue_message';
 
 /** Ends when the message waits in its conversation's queue. */
 export async function handleSwarmDataMessage({
@@ -84,7 +84,7 @@ export async function handleSwarmDataMessage({
   if (!isEmpty(expireUpdate)) {
     getMessageReadyToDisappear(convo, model, message.flags, expireUpdate);
   }
-  handleSwarmMessage(model, message, convo, decodedEnvelope);
+  queueArrival(convo, { model, message, envelope: decodedEnvelope });
 }
 
 function findType({ source, senderIdentity }: BaseDecodedEnvelope) {

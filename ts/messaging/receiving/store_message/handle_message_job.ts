@@ -1,101 +1,81 @@
-/** Stores a received message. Runs in its conversation's queue, which saves the conversation. */
-import { UserUtils } from '../../../identity/user';
-import { READ_MESSAGE_STATE } from '../../../shared/message_records';
+/** Stores messages that have come together. One that fails harms no other. */
+import partition from 'lodash/partition.js';
 import { log } from '../../../util/logger';
 import { queueAttachmentDownloads } from '../../attachments/download_queue';
 import type { ConversationModel } from '../../conversations/conversation';
 import { throttledNotify } from '../../conversations/notify';
 import { markConversationRead } from '../../conversations/read_state';
-import { ConvoHub } from '../../conversations/registry';
-import { updateExpireTimer } from '../../disappearing/change_timer';
-import {
-  changeToDisappearingConversationMode,
-  setExpirationStartTimestamp,
-} from '../../disappearing/rules';
-import type { MessageModel } from '../../messages/message';
-import type { CleanDataMessage } from '../data_messages/clean';
-import { type BaseDecodedEnvelope, SwarmDecodedEnvelope } from '../envelopes';
+import { commitNewMessages } from '../../messages/message';
+import { handleMessageFromPendingMember } from './acceptance';
+import { type Arrival, getReplayedPlaceholder } from './arrival';
+import { dropDuplicates } from './duplicates';
+import { receiveReaction } from './reaction';
 import { handleRegularMessage } from './regular_message';
+import { startCountdown, storeTimerChange } from './timers';
 
 export async function handleMessageJob(
-  model: MessageModel,
   convo: ConversationModel,
-  regular: CleanDataMessage,
-  envelope: BaseDecodedEnvelope,
+  arrivals: Arrival[],
 ): Promise<void> {
-  log.info(
-    `Starting handleMessageJob for message ${model.idForLogging()} in ${convo.idForLogging()} ${envelope.messageHash}`,
+  log.info(`Starting handleMessageJob for ${arrivals.length} messages in ${convo.idForLogging()}`);
+  const [reactions, messages] = partition(
+    arrivals,
+    ({ message }) => message.reaction && !convo.isOpenGroupV2(),
   );
-  const sender = await ConvoHub.use().getOrCreateAndWait(envelope.getAuthor(), 'private');
+  const [timerChanges, texts] = partition(await dropDuplicates(convo, messages), ({ model }) =>
+    model.isExpirationTimerUpdate(),
+  );
+  const filled = await runEach(texts, async arrival => {
+    startCountdown(convo, arrival.model);
+    await handleRegularMessage(convo, arrival);
+  });
+  const stored = [
+    ...(await storeTexts(filled)),
+    ...(await runEach(timerChanges, arrival => storeTimerChange(convo, arrival))),
+  ];
+  await runEach(stored, arrival => followStoring(convo, arrival));
+  // they may be for what has just been stored
+  await runEach(reactions, arrival => receiveReaction(convo, arrival));
+}
+
+/** Gives those that have succeeded. */
+async function runEach(
+  arrivals: Arrival[],
+  work: (arrival: Arrival) => Promise<unknown>,
+): Promise<Arrival[]> {
+  const done: Arrival[] = [];
+  for (const arrival of arrivals) {
+    try {
+      await work(arrival);
+      done.push(arrival);
+    } catch (error) {
+      log.error('handleMessageJob', arrival.model.idForLogging(), 'error:', error);
+    }
+  }
+  return done;
+}
+
+async function storeTexts(arrivals: Arrival[]): Promise<Arrival[]> {
+  if (arrivals.length === 0) return [];
   try {
-    await store(model, convo, sender, regular, envelope);
+    await commitNewMessages(arrivals.map(({ model }) => model));
+    return arrivals;
   } catch (error) {
-    log.error('handleMessageJob', model.idForLogging(), 'error:', error);
+    log.warn('handleMessageJob: storing messages one by one after', error);
+    return runEach(arrivals, ({ model }) => model.commit());
   }
 }
 
-async function store(
-  model: MessageModel,
-  convo: ConversationModel,
-  sender: ConversationModel,
-  regular: CleanDataMessage,
-  envelope: BaseDecodedEnvelope,
-): Promise<void> {
-  const replayed =
-    envelope instanceof SwarmDecodedEnvelope ? envelope.replayedPlaceholder : undefined;
-  startCountdown(model, convo);
-  if (model.isExpirationTimerUpdate()) {
-    await changeTimer(model, convo, envelope);
-  } else {
-    await handleRegularMessage(convo, sender, model, regular, envelope);
-  }
-  if (replayed?.wasRead) model.set({ unread: READ_MESSAGE_STATE.read });
-  await model.commit();
-
-  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, model.getSentAt() ?? 0));
+async function followStoring(convo: ConversationModel, arrival: Arrival): Promise<void> {
+  const { model, envelope } = arrival;
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`the files of ${model.idForLogging()} are not fetched:`, error);
   });
   if (model.isOutgoing()) {
-    const readUntil = model.get('serverTimestamp') ?? model.getSentAt();
-    if (readUntil) markConversationRead(convo, { newestUnreadDate: readUntil });
+    // whoever writes has read what stands before
+    const newestUnreadDate = model.get('serverTimestamp') ?? model.getSentAt();
+    if (newestUnreadDate) markConversationRead(convo, { newestUnreadDate });
   }
-  if (model.isUnread() && !replayed) throttledNotify(convo, model);
-}
-
-/** Of a message that counts from its sending, and of our own in any case. */
-function startCountdown(model: MessageModel, convo: ConversationModel): void {
-  const timer = model.getExpireTimerSeconds();
-  if (timer <= 0 || model.getExpirationStartTimestamp()) return;
-  const mode = changeToDisappearingConversationMode(convo, model.getExpirationType(), timer);
-  if (mode !== 'deleteAfterSend' && !(mode === 'deleteAfterRead' && model.isOutgoing())) return;
-  const startedAt = setExpirationStartTimestamp(mode, model.getSentAt(), model.id);
-  if (!startedAt) return;
-  model.setMessageExpirationStartTimestamp(startedAt);
-  model.setExpiresAt(startedAt + timer * 1000);
-}
-
-async function changeTimer(
-  model: MessageModel,
-  convo: ConversationModel,
-  envelope: BaseDecodedEnvelope,
-): Promise<void> {
-  const { expirationType, expireTimer = 0 } = model.getExpirationTimerUpdate() ?? {};
-  const author = envelope.getAuthor();
-  await updateExpireTimer(convo, {
-    providedDisappearingMode: changeToDisappearingConversationMode(
-      convo,
-      expirationType,
-      expireTimer,
-    ),
-    providedExpireTimer: expireTimer,
-    providedSource: author,
-    fromSync: UserUtils.isUsFromCache(author),
-    sentAt: model.get('received_at'),
-    existingMessage: model,
-    shouldCommitConvo: false,
-    fromCurrentDevice: false,
-    fromConfigMessage: false,
-    messageHash: envelope.messageHash,
-  });
+  if (model.isUnread() && !getReplayedPlaceholder(arrival)) throttledNotify(convo, model);
+  await handleMessageFromPendingMember(convo, model, envelope.getAuthor());
 }

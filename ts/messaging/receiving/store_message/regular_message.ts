@@ -1,25 +1,24 @@
 /** Fills a received message with what it says, and its conversation with what follows from that. */
 import { UserUtils } from '../../../identity/user';
-import type { MessagePreview } from '../../../shared/message_records';
+import { type MessagePreview, READ_MESSAGE_STATE } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
 import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
 import { notifyTypingNoCommit } from '../../conversations/typing';
 import { LinkPreviews } from '../../link_previews/link_previews';
 import type { MessageModel } from '../../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
 import type { CleanDataMessage } from '../data_messages/clean';
-import type { BaseDecodedEnvelope } from '../envelopes';
-import { handleMessageFromPendingMember, toggleMsgRequestBannerIfNeeded } from './acceptance';
+import { toggleMsgRequestBannerIfNeeded } from './acceptance';
+import { type Arrival, getReplayedPlaceholder } from './arrival';
 
 export async function handleRegularMessage(
   convo: ConversationModel,
-  sender: ConversationModel,
-  model: MessageModel,
-  message: CleanDataMessage,
-  envelope: BaseDecodedEnvelope,
+  arrival: Arrival,
 ): Promise<void> {
+  const { model, message, envelope } = arrival;
   const author = envelope.getAuthor();
   await copyFromQuotedMessage(model, message.quote);
   if (message.communityInvitation) model.setCommunityInvitation(message.communityInvitation);
@@ -27,17 +26,15 @@ export async function handleRegularMessage(
     preview: keepPreviewsOfLinks(message.body, message.preview),
     attachments: message.attachments.map(attachment => ({ ...attachment, pending: true })),
     body: cutToLimit(message.body),
-    conversationId: convo.id,
     messageHash: envelope.messageHash,
-    errors: undefined,
+    ...(getReplayedPlaceholder(arrival)?.wasRead && { unread: READ_MESSAGE_STATE.read }),
   });
-  const serverTimestamp = model.get('serverTimestamp');
-  if (convo.isOpenGroupV2() && PubKey.isBlinded(sender.id) && serverTimestamp) {
-    const refusedAt = message.blocksCommunityMessageRequests ? serverTimestamp : 0;
-    await sender.updateBlocksTolvanMsgReqsTimestamp(refusedAt);
+  if (convo.isOpenGroupV2() && PubKey.isBlinded(author)) {
+    const refusedAt = message.blocksCommunityMessageRequests ? model.get('serverTimestamp') : 0;
+    const sender = await ConvoHub.use().getOrCreateAndWait(author, 'private');
+    await sender.updateBlocksTolvanMsgReqsTimestamp(refusedAt ?? 0);
   }
   await toggleMsgRequestBannerIfNeeded(convo, model, author);
-  await handleMessageFromPendingMember(convo, model, author);
   await showActivity(convo, model, author);
   notifyTypingNoCommit(convo, { isTyping: false, sender: author });
 }

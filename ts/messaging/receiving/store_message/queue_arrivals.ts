@@ -1,0 +1,29 @@
+/**
+ * Every conversation stores its messages in its own queue, in the order in which they come. What comes
+ * together is stored together: somebody who was away for long has thousands waiting.
+ */
+import type { ConversationModel } from '../../conversations/conversation';
+import { updateLastMessage } from '../../conversations/last_message';
+import { followUp } from '../follow_up';
+import type { Arrival } from './arrival';
+import { handleMessageJob } from './handle_message_job';
+
+const waiting = new WeakMap<ConversationModel, Arrival[]>();
+
+/** Does not wait for the queue: what stands before may itself wait for the poll. */
+export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
+  const others = waiting.get(convo);
+  if (others) {
+    others.push(arrival);
+    return;
+  }
+  const arrivals = [arrival];
+  waiting.set(convo, arrivals);
+  const job = async () => {
+    waiting.delete(convo);
+    await handleMessageJob(convo, arrivals);
+    updateLastMessage(convo);
+    await convo.commit();
+  };
+  followUp(convo.queueJob(job));
+}

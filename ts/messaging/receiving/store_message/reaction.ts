@@ -1,0 +1,35 @@
+import { PellamService } from '../../../../protos';
+import { UserUtils } from '../../../identity/user';
+import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
+import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
+import type { ConversationModel } from '../../conversations/conversation';
+import { throttledNotify } from '../../conversations/notify';
+import { Reactions } from '../../reactions/reactions';
+import type { Arrival } from './arrival';
+
+const { REACT } = PellamService.DataMessage.Reaction.Action;
+
+/** Changes the message that it is for, and is none itself. */
+export async function receiveReaction(
+  convo: ConversationModel,
+  { model, message }: Arrival,
+): Promise<void> {
+  const { id, author, emoji, action } = message.reaction ?? {};
+  const sender = model.get('source') ?? '';
+  const reaction = {
+    id: longOrNumberToNumber(id ?? 0),
+    author: author ?? '',
+    emoji: emoji ?? '',
+    action: action ?? REACT,
+  };
+  const target = await Reactions.handleMessageReaction({
+    reaction,
+    sender,
+    conversationId: convo.id,
+  });
+  if (!target || !convo.isPrivate() || !model.isUnread() || reaction.action !== REACT) return;
+  const isForUs = isUsAnyTolvanFromCache(target.get('source') ?? '');
+  if (!isForUs || UserUtils.isUsFromCache(sender)) return;
+  // the notification is made from this model, which is never stored
+  throttledNotify(convo, model.set({ reaction }));
+}

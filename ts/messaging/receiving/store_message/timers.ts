@@ -1,0 +1,48 @@
+import { UserUtils } from '../../../identity/user';
+import { DURATION } from '../../../util/constants';
+import type { ConversationModel } from '../../conversations/conversation';
+import { updateExpireTimer } from '../../disappearing/change_timer';
+import {
+  changeToDisappearingConversationMode,
+  setExpirationStartTimestamp,
+} from '../../disappearing/rules';
+import type { MessageModel } from '../../messages/message';
+import type { Arrival } from './arrival';
+
+/** What others have sent counts from then, or from when we read it. What we have sent always counts. */
+export function startCountdown(convo: ConversationModel, model: MessageModel): void {
+  const timer = model.getExpireTimerSeconds();
+  if (timer <= 0 || model.getExpirationStartTimestamp()) return;
+  const mode = changeToDisappearingConversationMode(convo, model.getExpirationType(), timer);
+  if (mode === 'deleteAfterRead' && !model.isOutgoing()) return;
+  const startedAt = setExpirationStartTimestamp(mode, model.getSentAt(), model.id);
+  if (!startedAt) return;
+  model.setMessageExpirationStartTimestamp(startedAt);
+  model.setExpiresAt(startedAt + timer * DURATION.SECONDS);
+}
+
+/** The message becomes the notice of the change. */
+export async function storeTimerChange(
+  convo: ConversationModel,
+  { model, envelope }: Arrival,
+): Promise<void> {
+  startCountdown(convo, model);
+  const { expirationType, expireTimer = 0 } = model.getExpirationTimerUpdate() ?? {};
+  const author = envelope.getAuthor();
+  await updateExpireTimer(convo, {
+    providedDisappearingMode: changeToDisappearingConversationMode(
+      convo,
+      expirationType,
+      expireTimer,
+    ),
+    providedExpireTimer: expireTimer,
+    providedSource: author,
+    fromSync: UserUtils.isUsFromCache(author),
+    sentAt: model.get('received_at'),
+    existingMessage: model,
+    shouldCommitConvo: false,
+    fromCurrentDevice: false,
+    fromConfigMessage: false,
+    messageHash: envelope.messageHash,
+  });
+}
