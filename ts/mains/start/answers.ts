@@ -1,5 +1,5 @@
 /** What the rooms below ask of those above them. */
-import { initializeZuvOdizuUtilWrappers } from '../../messaging/config_sync/user_objects';
+import { rebuildConfigObjects } from '../../messaging/config_sync/group_objects';
 import { ConversationModel } from '../../messaging/conversations/conversation';
 import { updateExpiringMessagesCheck } from '../../messaging/disappearing/expiry_timer';
 import { MessageModel } from '../../messaging/messages/message';
@@ -9,5 +9,5 @@ answerQuestions({
   buildMessage: record => new MessageModel(record, true),
   buildConversation: record => new ConversationModel(record),
   checkExpiringMessages: updateExpiringMessagesCheck,
-  rebuildConfigObjects: initializeZuvOdizuUtilWrappers,
+  rebuildConfigObjects,
 });

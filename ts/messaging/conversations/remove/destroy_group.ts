@@ -1,8 +1,7 @@
-import { UserUtils } from '../../../identity/user';
 import { DeleteAllFromGroupMsgNodeSubRequest } from '../../../network/storage/sub_requests/delete';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
-import { fromHexToArray } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { initGroupObject } from '../../config_sync/group_objects';
 import { saveDumpsToDb } from '../../config_sync/save_dumps';
 import { GroupSync } from '../../jobs/group_sync';
 import { RunJobResult } from '../../jobs/job';
@@ -40,13 +39,7 @@ async function restoreGroup(
   secretKey: Uint8Array,
   metaDumped: Uint8Array,
 ): Promise<void> {
-  const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   await MetaGroupWrapperActions.free(groupPk);
-  await MetaGroupWrapperActions.init(groupPk, {
-    groupEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
-    groupEd25519Secretkey: secretKey,
-    userEd25519Secretkey: privKeyBytes,
-    metaDumped,
-  });
+  await initGroupObject({ pubkeyHex: groupPk, secretKey }, metaDumped);
   await saveDumpsToDb(groupPk, true);
 }

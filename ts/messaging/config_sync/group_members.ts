@@ -1,0 +1,32 @@
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { fromHexToArray } from '../../util/string';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+
+interface NewMember {
+  groupPk: GroupPubkeyType;
+  memberPubkey: string;
+  displayName: string | null;
+  avatarUrl: string | null;
+  profileKeyHex: string | null;
+  profileUpdatedSeconds: number;
+}
+
+/** With the profile that we know of them. A picture needs its key. */
+export async function createMemberAndSetDetails({
+  groupPk,
+  memberPubkey,
+  displayName,
+  avatarUrl,
+  profileKeyHex,
+  profileUpdatedSeconds,
+}: NewMember): Promise<void> {
+  await MetaGroupWrapperActions.memberConstructAndSet(groupPk, memberPubkey);
+  await MetaGroupWrapperActions.memberSetProfileDetails(groupPk, memberPubkey, {
+    name: displayName ?? '',
+    profilePicture:
+      avatarUrl && profileKeyHex
+        ? { url: avatarUrl, key: fromHexToArray(profileKeyHex) }
+        : { url: '', key: new Uint8Array() },
+    profileUpdatedSeconds,
+  });
+}
