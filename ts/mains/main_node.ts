@@ -7,6 +7,9 @@ import { takeOverConsole } from '../node/logs/main_logger';
 takeOverConsole();
 addHandler(showErrorBox);
 // loaded apart, since its modules read the configuration files
-import('../node/application')
-  .then(({ startApplication }) => startApplication())
+Promise.all([
+  import('../node/application'),
+  import('../webworker/workers/node/image/serve_image_worker'),
+])
+  .then(([{ startApplication }, { serveImageWorker }]) => startApplication(serveImageWorker))
   .catch(reportUncaughtException);

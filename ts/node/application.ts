@@ -1,4 +1,5 @@
 /** From the start of the main process to the first window. */
+import { join } from 'node:path';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../runtime';
 import { CONSTANTS } from '../../zuvodizu/constants';
 import { isVessaLocaleSet } from '../localization/shared';
@@ -6,7 +7,8 @@ import { log } from '../util/logger';
 import { setErrorDesktop } from './global_errors';
 import { initializeMainProcessLogger } from './logs/main_logger';
 import { quit, quitOnSignals } from './quit';
-import { startAppRuntime } from './runtime';
+import { type AppRuntime, startAppRuntime } from './runtime';
+import { getAppRootPath } from './settings/app_root_path';
 import { APP_NAME, APP_VERSION } from './settings/application_names';
 import { loadLocalizedDictionary } from './settings/locale';
 import { getUserDataPath } from './settings/user_data_path';
@@ -14,7 +16,10 @@ import { getUserLocale } from './settings/user_locale';
 import { becomeSingleInstance } from './single_instance';
 import { openFirstWindow, showOpenWindow } from './windows/start_windows';
 
-export async function startApplication(): Promise<void> {
+/** Lets pages use the image worker, whose script is the given file. */
+type ServeImageWorker = (runtime: AppRuntime, workerFile: string) => void;
+
+export async function startApplication(serveImageWorker: ServeImageWorker): Promise<void> {
   if (!(await becomeSingleInstance(() => void showOpenWindow()))) {
     log.info('quitting; we are the second instance');
     process.exit(0);
@@ -27,6 +32,7 @@ export async function startApplication(): Promise<void> {
   try {
     const runtime = startAppRuntime();
     runtime.once('browserGone', reason => void endWithoutBrowser(reason));
+    serveImageWorker(runtime, join(getAppRootPath(), 'dist/node/image_worker.mjs'));
     setErrorDesktop({
       showMessageBox: box => showMessageBox({ kind: 'error', ...box }),
       writeToClipboard: writeClipboardText,

@@ -84,6 +84,9 @@ export interface PageCalls {
   /** asks the user where; false when they change their mind */
   'save-file': (suggestedName: string, bytes: Uint8Array) => boolean;
 
+  /** one job of the image worker */
+  'image-job': (name: string, ...args: unknown[]) => unknown;
+
   /** attachment files at rest, named by their path below the attachments folder */
   'read-attachment': (relativePath: string) => Uint8Array;
   'write-attachment': (relativePath: string, bytes: Uint8Array) => void;

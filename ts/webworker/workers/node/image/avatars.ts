@@ -1,0 +1,74 @@
+/** Makes a picture into an avatar, and a still one beside it when it moves. */
+import type { Sharp } from 'sharp';
+import type { ImageMetadataDetails, PictureFile, ProcessedAvatarData } from '../../../image_jobs';
+import {
+  encodeWebp,
+  hasTimedOut,
+  MAX_SECONDS,
+  openAllFrames,
+  openFirstFrame,
+  readMetadata,
+  readMetadataOrThrow,
+} from './picture';
+
+/** Of an avatar that this device uploads, and of any other. Pages know the same two. */
+const UPLOADED_SIDE = 600;
+const OTHER_SIDE = 200;
+
+export async function processAvatarData(
+  bytes: Uint8Array,
+  planForReupload: boolean,
+  remoteChange: boolean,
+): Promise<ProcessedAvatarData | null> {
+  const metadata = await (planForReupload ? readMetadataOrThrow(bytes) : readMetadata(bytes));
+  if (!metadata) return null;
+  if (metadata.isAnimated && !['webp', 'gif'].includes(metadata.format)) {
+    const mode = planForReupload ? 'PlanForReupload' : 'NoPlanForReupload';
+    throw new Error(`process${mode}Avatar: we only support animated images in webp or gif`);
+  }
+  const main = await makeMainAvatar(bytes, metadata, planForReupload, remoteChange);
+  return {
+    mainAvatarDetails: main,
+    avatarFallback: main.isAnimated ? await makeFallback(main) : null,
+  };
+}
+
+async function makeMainAvatar(
+  bytes: Uint8Array,
+  metadata: ImageMetadataDetails,
+  planForReupload: boolean,
+  remoteChange: boolean,
+): Promise<PictureFile> {
+  const { format, width, height } = metadata;
+  // our own avatar from another device may be a pixel larger, which tells it from a finished one
+  const side = planForReupload ? UPLOADED_SIDE + Number(remoteChange) : OTHER_SIDE;
+  const input = { outputBuffer: bytes, ...metadata, contentType: `image/${format}` };
+  if (format === 'webp' && width <= side && height <= side) return input;
+  const shrunk = shrink(openAllFrames(bytes, metadata), side);
+  if (!planForReupload || format !== 'gif') return encodeWebp(shrunk);
+  const converted = await convertGif(shrunk);
+  return converted && converted.size <= bytes.length ? converted : input;
+}
+
+/** Null when it takes too long. */
+async function convertGif(gif: Sharp): Promise<PictureFile | null> {
+  try {
+    return await encodeWebp(gif.timeout({ seconds: MAX_SECONDS }));
+  } catch (error) {
+    if (hasTimedOut(error)) return null;
+    throw error;
+  }
+}
+
+function makeFallback(main: PictureFile): Promise<PictureFile> {
+  return encodeWebp(shrink(openFirstFrame(main.outputBuffer, main), OTHER_SIDE));
+}
+
+/** To a square, unless the picture is smaller. */
+function shrink(picture: Sharp, side: number): Sharp {
+  return picture.resize(side, side, {
+    fit: 'cover',
+    position: 'centre',
+    withoutEnlargement: true,
+  });
+}

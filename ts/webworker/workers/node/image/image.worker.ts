@@ -1,0 +1,50 @@
+/** Decodes and encodes pictures beside the main process. */
+import { parentPort } from 'node:worker_threads';
+import { readEnvironment } from '../../../../util/environment';
+import { JobQueue } from '../../../../util/job_queue';
+import type { ImageJobs } from '../../../image_jobs';
+import { answerJobs, runFromTable } from '../../../worker_jobs';
+import { processAvatarData } from './avatars';
+import { readMetadata } from './picture';
+import { processForInConversationThumbnail, processForLinkPreviewThumbnail } from './thumbnails';
+import { processForFileServerUpload } from './upload';
+
+const isTalkative = readEnvironment('DEBUG_IMAGE_PROCESSOR_WORKER') !== undefined;
+
+const runJob = runFromTable({
+  imageMetadata: readMetadata,
+  processAvatarData,
+  processForInConversationThumbnail,
+  processForLinkPreviewThumbnail,
+  processForFileServerUpload,
+} satisfies ImageJobs);
+
+/**
+ * Two pictures at a time: each may take half a gigabyte, and they use the few threads that also read
+ * the main process's files.
+ */
+const lanes = [new JobQueue(), new JobQueue()];
+
+const line = {
+  postMessage: (message: unknown) => parentPort?.postMessage(message),
+  addEventListener: (_type: 'message', listener: (event: { data: unknown }) => void) =>
+    parentPort?.on('message', data => listener({ data })),
+};
+answerJobs(line, {
+  run(name, args, jobId) {
+    const [first] = args;
+    if (first instanceof Uint8Array ? first.length === 0 : !first) {
+      throw new Error(`${name}: inputBuffer is required`);
+    }
+    const run = () => runJob(name, args, jobId);
+    return lanes[jobId % lanes.length].add(isTalkative ? () => describe(name, args, run) : run);
+  },
+});
+
+async function describe(name: string, args: unknown[], run: () => unknown): Promise<unknown> {
+  console.log(name, args);
+  const start = performance.now();
+  const result = await run();
+  console.log(`${name} took ${Math.round(performance.now() - start)} ms and gave`, result);
+  return result;
+}

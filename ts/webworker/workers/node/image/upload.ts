@@ -1,0 +1,41 @@
+/** Makes pictures small enough to be sent. */
+import type { ProcessedImageDetails } from '../../../image_jobs';
+import { openAllFrames, readMetadata } from './picture';
+
+/** What loses detail anyway may lose some more. The library's name for AVIF is not ours. */
+const ENCODERS: Record<string, 'jpeg' | 'webp' | 'avif'> = {
+  jpeg: 'jpeg',
+  webp: 'webp',
+  avif: 'avif',
+};
+
+/** The first that fits is taken. */
+const QUALITIES = [95, 85, 75, 55, 30];
+
+export async function processForFileServerUpload(
+  bytes: Uint8Array,
+  maxSidePx: number,
+  maxSizeBytes: number,
+): Promise<ProcessedImageDetails | null> {
+  const metadata = await readMetadata(bytes);
+  if (!metadata) return null;
+  const encoder = ENCODERS[metadata.format];
+  const isSmallEnough =
+    bytes.length < maxSizeBytes &&
+    (!encoder || Math.max(metadata.width, metadata.height) <= maxSidePx);
+  if (isSmallEnough) return { outputBuffer: bytes, ...metadata };
+  if (!encoder) return null;
+
+  const picture = openAllFrames(bytes, metadata).resize(maxSidePx, maxSidePx, {
+    fit: 'inside',
+    withoutEnlargement: true,
+  });
+  for (const quality of QUALITIES) {
+    const outputBuffer = await picture.clone()[encoder]({ quality }).toBuffer();
+    if (outputBuffer.length < maxSizeBytes) {
+      const details = await readMetadata(outputBuffer);
+      return details && { outputBuffer, ...details };
+    }
+  }
+  return null;
+}
