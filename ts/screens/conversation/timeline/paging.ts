@@ -5,36 +5,41 @@ import {
 } from '../../../store/conversations/fetch_page';
 import { getSortedMessagesOfSelectedConversation } from '../../../store/messages/list';
 import type { InboxStore } from '../../../store/store';
-import { findMessageElement } from './message_elements';
+import { findLastAbove, getMessageElements, getMessageId } from './message_elements';
 
 /** In heights of the view. */
 const FETCHED_AHEAD = 2;
 const KEPT_AROUND = 4;
 
 export function fetchWhatIsNear({ dispatch, getState }: InboxStore, container: HTMLElement): void {
-  const { conversations } = getState();
-  const { selectedConversation: conversationKey, areMoreMessagesBeingFetched } = conversations;
-  const ids = getSortedMessagesOfSelectedConversation(getState()).map(
-    message => message.propsForMessage.id,
-  );
-  if (!conversationKey || areMoreMessagesBeingFetched || ids.length === 0) return;
+  const { selectedConversation, oldestMessageId, mostRecentMessageId, ...others } =
+    getState().conversations;
+  const messages = getSortedMessagesOfSelectedConversation(getState());
+  if (!selectedConversation || others.areMoreMessagesBeingFetched || messages.length === 0) return;
   const { scrollTop, scrollHeight, clientHeight } = container;
   const near = FETCHED_AHEAD * clientHeight;
-  const [newest, oldest] = [ids[0], ids[ids.length - 1]];
   const isNearEnd = scrollHeight - clientHeight - scrollTop < near;
-  const request = () => ({ conversationKey, messageIdsToKeep: findNearMessages(ids, container) });
-  if (scrollTop < near && oldest !== conversations.oldestMessageId) {
-    dispatch(fetchTopMessagesForConversation({ ...request(), oldTopMessageId: oldest }));
-  } else if (isNearEnd && newest !== conversations.mostRecentMessageId) {
-    dispatch(fetchBottomMessagesForConversation({ ...request(), oldBottomMessageId: newest }));
+  const newest = messages[0].propsForMessage.id;
+  const oldest = messages[messages.length - 1].propsForMessage.id;
+  const request = (anchor: string) => ({
+    conversationKey: selectedConversation,
+    messageIdsToKeep: [anchor, ...findNearMessages(container)],
+  });
+  if (scrollTop < near && oldest !== oldestMessageId) {
+    dispatch(fetchTopMessagesForConversation({ ...request(oldest), oldTopMessageId: oldest }));
+  } else if (isNearEnd && newest !== mostRecentMessageId) {
+    dispatch(
+      fetchBottomMessagesForConversation({ ...request(newest), oldBottomMessageId: newest }),
+    );
   }
 }
 
-function findNearMessages(ids: string[], container: HTMLElement): string[] {
-  const view = container.getBoundingClientRect();
-  const distance = KEPT_AROUND * view.height;
-  return ids.filter(id => {
-    const place = findMessageElement(id)?.getBoundingClientRect();
-    return place && place.bottom > view.top - distance && place.top < view.bottom + distance;
-  });
+function findNearMessages(container: HTMLElement): string[] {
+  const { top, bottom, height } = container.getBoundingClientRect();
+  const elements = getMessageElements(container);
+  const first = findLastAbove(elements, top - KEPT_AROUND * height);
+  const last = findLastAbove(elements, bottom + KEPT_AROUND * height);
+  return Array.from(elements)
+    .slice(Math.max(first, 0), last + 1)
+    .map(getMessageId);
 }

@@ -1,15 +1,14 @@
 /**
  * Where in its messages a conversation is shown. What the reader looks at stays where it is, whatever
- * comes, goes or grows around it. The browser sees to that, but for the two ends of the list.
+ * comes, goes or grows around it. The browser sees to that, but not at the two ends of the list.
  */
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useState } from 'react';
 import { useStore } from 'react-redux';
-import type { ConversationsSliceState } from '../../../store/conversations/state';
 import { useAppSelector } from '../../../store/hooks';
 import { getSortedMessagesTypesOfSelectedConversation } from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
-import { findMessageElement } from './message_elements';
+import { findLastAbove, findMessageElement, getMessageElements } from './message_elements';
 import { fetchWhatIsNear } from './paging';
 import { noteWhatIsSeen } from './reading';
 
@@ -19,77 +18,113 @@ const SPACE_ABOVE_PX = 50;
 
 export function usePlace(container: RefObject<HTMLDivElement | null>): void {
   const store = useStore() as InboxStore;
+  const [place] = useState(() => new Place(store, container));
   const openings = useAppSelector(state => state.conversations.openings);
   const isFocused = useAppSelector(getIsAppFocused);
   const marks = useAppSelector(getSortedMessagesTypesOfSelectedConversation);
   const mostRecentMessageId = useAppSelector(state => state.conversations.mostRecentMessageId);
-  const isAtEnd = useRef(true);
-  /** before the message that comes now */
-  const isAllRead = useRef(true);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening has a place of its own
-  useLayoutEffect(() => {
-    const { conversations } = store.getState();
-    isAllRead.current = !conversations.firstUnreadMessageId;
-    goToStart(container.current!, conversations);
-    isAtEnd.current = isScrolledToEnd(container.current!);
-  }, [container, store, openings]);
+  useLayoutEffect(() => place.goToStart(), [place, openings]);
+  useLayoutEffect(() => place.watch(), [place]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: that is what moves it
+  useLayoutEffect(() => place.keep(), [place, marks, mostRecentMessageId, isFocused]);
+}
 
-  useLayoutEffect(() => {
-    const view = container.current!;
+class Place {
+  private isAtEnd = true;
+  /** up to the message that comes now */
+  private isAllRead = true;
+  /** the first message that is whole in view */
+  private held: { element: HTMLElement; top: number } | undefined;
+  private cutOff: HTMLElement | undefined;
+
+  constructor(
+    private readonly store: InboxStore,
+    private readonly container: RefObject<HTMLDivElement | null>,
+  ) {}
+
+  private get view(): HTMLDivElement {
+    return this.container.current!;
+  }
+
+  /** At the message of a jump, else where reading has stopped, else at the end. */
+  goToStart(): void {
+    const { animateQuotedMessageId, firstUnreadMessageId } = this.store.getState().conversations;
+    this.isAllRead = !firstUnreadMessageId;
+    const target = findMessageElement(animateQuotedMessageId ?? firstUnreadMessageId ?? '');
+    if (target) {
+      const [message, view] = [target.getBoundingClientRect(), this.view.getBoundingClientRect()];
+      const toTop = message.top - view.top;
+      const toMiddle = toTop + (message.height - view.height) / 2;
+      this.view.scrollTop += (animateQuotedMessageId ? toTop : toMiddle) - SPACE_ABOVE_PX;
+    } else {
+      this.view.scrollTop = this.view.scrollHeight;
+    }
+    this.rememberPlace();
+  }
+
+  /** After a change, and before it is painted. */
+  keep(): void {
+    if (this.isAtEnd && this.isAllRead) {
+      this.view.scrollTop = this.view.scrollHeight;
+    } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
+      // the one place at which the browser holds nothing
+      this.view.scrollTop = this.held.element.getBoundingClientRect().top - this.held.top;
+    }
+    this.lookAround();
+  }
+
+  watch(): () => void {
+    const { view } = this;
     const onScroll = () => {
-      isAtEnd.current = isScrolledToEnd(view);
-      lookAround();
+      this.rememberPlace();
+      this.lookAround();
     };
-    const lookAround = () => {
-      if (noteWhatIsSeen(store, view)) isAllRead.current = true;
-      fetchWhatIsNear(store, view);
-    };
-    const observer = new ResizeObserver(() => {
-      if (isAtEnd.current && isAllRead.current) view.scrollTop = view.scrollHeight;
-      lookAround();
-    });
-    observer.observe(view);
-    observer.observe(view.firstElementChild!);
+    // these are heard after the layout and before the paint
+    const sizes = new ResizeObserver(() => this.keep());
+    sizes.observe(view);
+    sizes.observe(view.firstElementChild!);
     view.addEventListener('scroll', onScroll, { passive: true });
     return () => {
-      observer.disconnect();
+      sizes.disconnect();
       view.removeEventListener('scroll', onScroll);
     };
-  }, [container, store]);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: these are what changes the answers
-  useLayoutEffect(() => {
-    const view = container.current!;
-    if (isAtEnd.current && isAllRead.current) view.scrollTop = view.scrollHeight;
-    if (noteWhatIsSeen(store, view)) isAllRead.current = true;
-    else if (!isFocused && isNewestUnread(store)) isAllRead.current = false;
-    fetchWhatIsNear(store, view);
-  }, [container, store, marks, mostRecentMessageId, isFocused]);
-}
-
-function isScrolledToEnd({ scrollTop, scrollHeight, clientHeight }: HTMLElement): boolean {
-  return scrollHeight - clientHeight - scrollTop <= END_PX;
-}
-
-function isNewestUnread(store: InboxStore): boolean {
-  const { messages, mostRecentMessageId } = store.getState().conversations;
-  const newest = messages.find(message => message.propsForMessage.id === mostRecentMessageId);
-  return Boolean(newest?.propsForMessage.isUnread);
-}
-
-/** At the message of a jump, else where reading has stopped, else at the end. */
-function goToStart(
-  view: HTMLElement,
-  { animateQuotedMessageId, firstUnreadMessageId }: ConversationsSliceState,
-): void {
-  const target = findMessageElement(animateQuotedMessageId ?? firstUnreadMessageId ?? '');
-  if (!target) {
-    view.scrollTop = view.scrollHeight;
-    return;
   }
-  const [message, visible] = [target.getBoundingClientRect(), view.getBoundingClientRect()];
-  const toTop = message.top - visible.top;
-  const toMiddle = toTop + (message.height - visible.height) / 2;
-  view.scrollTop += (animateQuotedMessageId ? toTop : toMiddle) - SPACE_ABOVE_PX;
+
+  private rememberPlace(): void {
+    const { scrollTop, scrollHeight, clientHeight } = this.view;
+    this.isAtEnd = scrollHeight - clientHeight - scrollTop <= END_PX;
+    this.holdOn();
+  }
+
+  /** Chooses what shall keep its place: the first message that is not cut off by the upper edge. */
+  private holdOn(): void {
+    const elements = getMessageElements(this.view);
+    const { top, bottom } = this.view.getBoundingClientRect();
+    const index = findLastAbove(elements, top);
+    const element = elements[index + 1];
+    const elementTop = element?.getBoundingClientRect().top;
+    this.held = element && { element, top: elementTop };
+    // the browser would hold on to the upper end of the one that is cut off
+    const cutOff = element && elementTop < bottom ? elements[index] : undefined;
+    if (cutOff !== this.cutOff) {
+      this.cutOff?.style.removeProperty('overflow-anchor');
+      cutOff?.style.setProperty('overflow-anchor', 'none');
+      this.cutOff = cutOff;
+    }
+  }
+
+  private lookAround(): void {
+    this.holdOn();
+    if (noteWhatIsSeen(this.store, this.view)) this.isAllRead = true;
+    else if (this.isNewestUnread()) this.isAllRead = false;
+    fetchWhatIsNear(this.store, this.view);
+  }
+
+  private isNewestUnread(): boolean {
+    const { messages, mostRecentMessageId } = this.store.getState().conversations;
+    const newest = messages.find(message => message.propsForMessage.id === mostRecentMessageId);
+    return Boolean(newest?.propsForMessage.isUnread);
+  }
 }

@@ -5,10 +5,10 @@ import {
   markConversationFullyRead,
   showScrollToBottomButton,
 } from '../../../store/conversations/slice';
-import { getSortedMessagesOfSelectedConversation } from '../../../store/messages/list';
+import { getLoadedMessage } from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
-import { findMessageElement } from './message_elements';
+import { findLastAbove, getMessageElements, getMessageId } from './message_elements';
 
 /** Tells whether the end of the conversation is in view, and somebody there to see it. */
 export function noteWhatIsSeen(
@@ -18,9 +18,7 @@ export function noteWhatIsSeen(
   const state = getState();
   const { selectedConversation, mostRecentMessageId, showScrollButton } = state.conversations;
   if (!selectedConversation || !getIsAppFocused(state)) return false;
-  const seen = getSortedMessagesOfSelectedConversation(state).find(({ propsForMessage }) =>
-    isSeen(findMessageElement(propsForMessage.id), container),
-  )?.propsForMessage;
+  const seen = getLoadedMessage(state, findNewestSeen(container))?.propsForMessage;
   if (!seen) return false;
   const isAtEnd = seen.id === mostRecentMessageId;
   if (showScrollButton === isAtEnd) dispatch(showScrollToBottomButton(!isAtEnd));
@@ -33,10 +31,19 @@ export function noteWhatIsSeen(
   return isAtEnd;
 }
 
-/** Half of it, or as much as there is room for half of. */
-function isSeen(element: HTMLElement | null, container: HTMLElement): boolean {
-  if (!element) return false;
-  const [message, view] = [element.getBoundingClientRect(), container.getBoundingClientRect()];
+function findNewestSeen(container: HTMLElement): string | undefined {
+  const view = container.getBoundingClientRect();
+  const elements = getMessageElements(container);
+  for (let index = findLastAbove(elements, view.bottom); index >= 0; index -= 1) {
+    const message = elements[index].getBoundingClientRect();
+    if (isSeen(message, view)) return getMessageId(elements[index]);
+    if (message.bottom < view.top) return undefined;
+  }
+  return undefined;
+}
+
+/** Half of it, or as much of it as fills half of the view. */
+function isSeen(message: DOMRect, view: DOMRect): boolean {
   const visible = Math.min(message.bottom, view.bottom) - Math.max(message.top, view.top);
   return visible > 0 && visible >= Math.min(message.height, view.height) / 2;
 }

@@ -1,7 +1,9 @@
 /** Fills conversations for tests and measurements, in the application's own window. */
 import '../../../../../tests/inbox_page';
 import { Data } from '../../../../data/data';
+import { removeMessage } from '../../../../messaging/conversations/remove_message';
 import type { MessageAttributes } from '../../../../shared/message_records';
+import { endWatch, startWatch } from './watch_place';
 
 const MINUTE = 60_000;
 const AT_ONCE = 5_000;
@@ -35,6 +37,22 @@ const timeline = {
     }
     return messages.map(({ id }) => id);
   },
+  /** The other side writes. */
+  async receive(conversationId: string, body: string): Promise<void> {
+    const [id] = await timeline.fill(conversationId, 1, { body, unread: 1, sent_at: Date.now() });
+    (await Data.getMessageById(id))!.dispatchMessageUpdate();
+  },
+  async change(messageId: string, change: Partial<MessageAttributes>): Promise<void> {
+    const message = await Data.getMessageById(messageId);
+    message?.set(change);
+    await message?.commit();
+  },
+  async remove(messageId: string): Promise<void> {
+    const message = await Data.getMessageById(messageId);
+    if (message) await removeMessage(message.getConversation()!, messageId);
+  },
+  startWatch,
+  endWatch,
 };
 
 declare global {

@@ -1,0 +1,70 @@
+/** Sees whether what is in view stays where it is, frame by frame, as it is painted. */
+export interface Watch {
+  /** How far each frame has moved what was in view, in pixels; frames without a move are left out. */
+  moves: number[];
+  /** Frames that show nothing of the one before. */
+  tornFrames: number;
+  frames: number;
+}
+
+let current: { watch: Watch; stop: () => void } | undefined;
+
+export function startWatch(): void {
+  const container = document.getElementById('messages-container')!;
+  const watch: Watch = { moves: [], tornFrames: 0, frames: 0 };
+  let before = findPlaces(container);
+  // observers of sizes are heard when all is in its place, right before the paint
+  const probe = document.body.appendChild(document.createElement('div'));
+  probe.style.cssText = 'position: fixed; height: 1px; width: 1px';
+  const observer = new ResizeObserver(() => {
+    const now = findPlaces(container);
+    const moves = [...before].flatMap(([id, place]) => {
+      const newPlace = now.get(id);
+      // of a message that is cut off at the top, the lower end is in view
+      return newPlace ? newPlace[place.visibleEnd] - place[place.visibleEnd] : [];
+    });
+    watch.frames += 1;
+    if (moves.length === 0) watch.tornFrames += 1;
+    const farthest = moves.reduce(
+      (one, other) => (Math.abs(other) > Math.abs(one) ? other : one),
+      0,
+    );
+    if (Math.abs(farthest) > 0.5) watch.moves.push(Math.round(farthest));
+    before = now;
+  });
+  observer.observe(probe);
+  let frame = requestAnimationFrame(function tick() {
+    probe.style.width = probe.style.width === '1px' ? '2px' : '1px';
+    frame = requestAnimationFrame(tick);
+  });
+  current = {
+    watch,
+    stop() {
+      cancelAnimationFrame(frame);
+      observer.disconnect();
+      probe.remove();
+    },
+  };
+}
+
+export function endWatch(): Watch {
+  current!.stop();
+  return current!.watch;
+}
+
+interface Place {
+  top: number;
+  bottom: number;
+  visibleEnd: 'top' | 'bottom';
+}
+
+function findPlaces(container: HTMLElement): Map<string, Place> {
+  const view = container.getBoundingClientRect();
+  const places = new Map<string, Place>();
+  for (const message of container.querySelectorAll('[id^="msg-"]')) {
+    const { top, bottom } = message.getBoundingClientRect();
+    const visibleEnd = top < view.top ? 'bottom' : 'top';
+    if (bottom > view.top && top < view.bottom) places.set(message.id, { top, bottom, visibleEnd });
+  }
+  return places;
+}
