@@ -1,4 +1,5 @@
 import { UserUtils } from '../identity/user';
+import { setOpenConversationId } from '../messaging/conversations/open_conversation';
 import { ConvoHub } from '../messaging/conversations/registry';
 import { getNetworkStatus } from '../network/onions/network_status';
 import { UserGroupsWrapperActions } from '../webworker/wrappers/user_groups';
@@ -38,5 +39,6 @@ export async function startStore(): Promise<InboxStore> {
   store.dispatch(refreshUserGroupsSlice(groups));
   listenToNews(store.dispatch);
   setPageStore(store);
+  store.subscribe(() => setOpenConversationId(store.getState().conversations.selectedConversation));
   return store;
 }

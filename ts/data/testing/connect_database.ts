@@ -30,8 +30,8 @@ export interface ConnectedDatabase {
 }
 
 /** Settings are loaded. Models are plain records, unless the real ones are there already. */
-export async function connectDatabase(): Promise<ConnectedDatabase> {
-  const { configDir: userDataPath, remove } = await openTemplateDatabase();
+export async function connectDatabase(folder?: string): Promise<ConnectedDatabase> {
+  const { configDir: userDataPath, remove } = await openTemplateDatabase(folder);
   setDatabasePaths(userDataPath);
   const main: AppHandlers = new Handlers();
   initializeSqlChannel(main);

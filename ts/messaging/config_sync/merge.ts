@@ -1,9 +1,98 @@
+/** What our other devices have pushed: merged into our configuration first, and then into the chats. */
+import max from 'lodash/max.js';
+import uniq from 'lodash/uniq.js';
+import { UserUtils } from '../../identity/user';
+import { SnodeNamespace } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
+import { log } from '../../util/logger';
+import { fromBase64ToArray } from '../../util/string';
+import type { UserWrapperType } from '../../webworker/wrapper_types';
 import type { RetrievedMessage } from '../receiving/polling/retrieved_items';
-import { stillToCome } from '../still_to_come';
+import { handleContactsUpdate } from './apply/contacts';
+import { handleConvoInfoVolatileUpdate } from './apply/read_states';
+import { handleUserGroupsUpdate } from './apply/user_groups';
+import { handleUserProfileUpdate } from './apply/user_profile';
+import { logDumpForDebugging } from './debug_dumps';
+import { updateZuvodizuLatestProcessedUserTimestamp } from './processed_times';
+import { saveDumpsToDb } from './save_dumps';
+import { USER_OBJECTS, userNamespaceToVariant } from './user_objects';
+
+/** `latestTime` is when the newest of the merged messages was stored, in milliseconds. */
+const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> = {
+  UserConfig: handleUserProfileUpdate,
+  ContactsConfig: handleContactsUpdate,
+  UserGroupsConfig: handleUserGroupsUpdate,
+  ConvoInfoVolatileConfig: handleConvoInfoVolatileUpdate,
+};
+
+/** In the order in which the types were merged. */
+type LatestTimes = Map<UserWrapperType, number | undefined>;
 
 export const ConfigMessageHandler = {
-  /** Takes over what our other devices have changed. */
-  async handleUserConfigMessagesViaZuvOdizu(_items: RetrievedMessage[]): Promise<void> {
-    stillToCome('taking over the configuration of our other devices');
+  /** Fails only when something was not merged: then it has to come again. */
+  async handleUserConfigMessagesViaZuvOdizu(items: RetrievedMessage[]): Promise<void> {
+    if (items.length === 0) return;
+    log.debug(
+      'handleUserConfigMessagesViaZuvOdizu',
+      items.map(({ hash, namespace }) => ({ hash, namespace })),
+    );
+    await processUserMergingResults(await mergeUserConfigsWithIncomingUpdates(items));
+    // what was merged and not saved would be missing after a crash
+    await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
   },
 };
+
+/** All of them, before any is applied: chats, groups and what was read in them belong together. */
+async function mergeUserConfigsWithIncomingUpdates(items: RetrievedMessage[]) {
+  try {
+    const namespaces = uniq(items.map(({ namespace }) => namespace));
+    for (const namespace of namespaces) {
+      if (!SnodeNamespace.isUserConfigNamespace(namespace)) {
+        throw new Error(`Invalid namespace on byUserNamespace: ${namespace}`);
+      }
+    }
+    const latestTimes: LatestTimes = new Map();
+    for (const namespace of namespaces) {
+      const type = userNamespaceToVariant(namespace);
+      const ofNamespace = items.filter(item => item.namespace === namespace);
+      latestTimes.set(type, await merge(type, ofNamespace));
+    }
+    return latestTimes;
+  } catch (error) {
+    log.error('mergeConfigsWithIncomingUpdates failed with', error);
+    throw error;
+  }
+}
+
+async function merge(
+  type: UserWrapperType,
+  items: RetrievedMessage[],
+): Promise<number | undefined> {
+  const { actions } = USER_OBJECTS[type];
+  await logDumpForDebugging(`before merge of ${items.length}, ${type}`, actions.makeDump);
+  const merged = await actions.merge(
+    items.map(({ data, hash }) => ({ data: fromBase64ToArray(data), hash })),
+  );
+  const [needsPush, needsDump] = await Promise.all([actions.needsPush(), actions.needsDump()]);
+  log.debug(`${type}: needsPush:${needsPush} needsDump:${needsDump} merged:${merged.length}`);
+  await logDumpForDebugging(`after merge of ${type}`, actions.makeDump);
+  // one lying node must not make us drop what people write from now on
+  const now = NetworkTime.now();
+  return max(
+    items
+      .filter(({ hash }) => merged.includes(hash))
+      .map(({ storedAt }) => Math.min(storedAt, now)),
+  );
+}
+
+/** A failure ends it. Whatever is left then comes with the next message of its type. */
+async function processUserMergingResults(latestTimes: LatestTimes): Promise<void> {
+  try {
+    for (const [type, latestTime] of latestTimes) {
+      await HANDLERS[type](latestTime);
+      await updateZuvodizuLatestProcessedUserTimestamp(type, latestTime);
+    }
+  } catch (error) {
+    log.error('processMergingResults failed with ', error);
+  }
+}

@@ -10,16 +10,17 @@ import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../../webworker/wrappers/convo_info_volatile';
 import { UtilitiesActions } from '../../webworker/wrappers/static_wrappers';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import type { createUserBaseActionsFor } from '../../webworker/wrappers/user_generic';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { startSavingDumps } from './save_dumps';
 
 interface UserObject {
   namespace: UserConfigNamespace;
-  actions: Pick<typeof ContactsWrapperActions, 'init' | 'dump'>;
+  actions: ReturnType<typeof createUserBaseActionsFor>;
 }
 
 /** In the order in which they are built, pushed and saved. */
-const USER_OBJECTS: Record<UserWrapperType, UserObject> = {
+export const USER_OBJECTS: Record<UserWrapperType, UserObject> = {
   UserConfig: { namespace: SnodeNamespaces.UserProfile, actions: UserConfigWrapperActions },
   ContactsConfig: { namespace: SnodeNamespaces.UserContacts, actions: ContactsWrapperActions },
   UserGroupsConfig: { namespace: SnodeNamespaces.UserGroups, actions: UserGroupsWrapperActions },

@@ -16,8 +16,28 @@ import { ConvoHub } from './registry';
 
 export const Convo = { commitConversationAndRefreshWrapper };
 
+const savesUnderWay = new Map<string, Promise<unknown>>();
+
 /** Saves the conversation that the registry holds, whoever asks. */
-async function commitConversationAndRefreshWrapper(id: string): Promise<void> {
+function commitConversationAndRefreshWrapper(id: string): Promise<void> {
+  const save = saveAndMirror(id);
+  const all = Promise.allSettled([savesUnderWay.get(id), save]).then(() => {
+    if (savesUnderWay.get(id) === all) savesUnderWay.delete(id);
+  });
+  savesUnderWay.set(id, all);
+  return save;
+}
+
+/** What the configuration holds of a conversation once everything that was changed here has arrived there. */
+export async function readAfterSaves<Value>(id: string, read: () => Promise<Value>) {
+  for (;;) {
+    await savesUnderWay.get(id);
+    const value = await read();
+    if (!savesUnderWay.has(id)) return value;
+  }
+}
+
+async function saveAndMirror(id: string): Promise<void> {
   const convo = ConvoHub.use().get(id);
   if (!convo) return;
   const mark = `conversationCommit-${id}`;
@@ -28,7 +48,7 @@ async function commitConversationAndRefreshWrapper(id: string): Promise<void> {
   perfEnd(mark, 'conversationCommit');
   if (!isEmpty(keptOtherwise)) {
     convo[privateSet](keptOtherwise);
-    await commitConversationAndRefreshWrapper(id);
+    await saveAndMirror(id);
     return;
   }
   convo.triggerUIRefresh();

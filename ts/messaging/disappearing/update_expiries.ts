@@ -24,16 +24,17 @@ export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Pr
   }
   const answers = await expireMessagesOnSnode(changes, { shortenOrExtend: 'shorten' });
   const expiries = new Map(answers.map(answer => [answer.messageHash, answer.updatedExpiryMs]));
-  const changed = messages.filter(message => takeOverExpiry(message, expiries));
+  const changed = messages.filter(message =>
+    takeOverExpiry(message, expiries.get(message.getMessageHash() ?? '')),
+  );
   if (changed.length > 0) await commitStoredMessages(changed);
   if (changes.some(({ messageHash }) => !expiries.has(messageHash))) {
     throw new Error('the swarm has not answered for all messages');
   }
 }
 
-/** Tells whether that has changed anything. */
-function takeOverExpiry(message: MessageModel, expiries: Map<string, number>): boolean {
-  const expiresAt = expiries.get(message.getMessageHash() ?? '');
+/** In memory, and with it that somebody has read the message. Tells whether that has changed anything. */
+export function takeOverExpiry(message: MessageModel, expiresAt: number | undefined): boolean {
   const timer = message.getExpireTimerSeconds();
   if (!expiresAt || !timer) return false;
   const startedAt = expiresAt - timer * DURATION.SECONDS;

@@ -1,15 +1,116 @@
-import { stillToCome } from '../still_to_come';
+/** Two jobs by which a message that disappears after reading goes from all our devices at the same moment. */
+import uniq from 'lodash/uniq.js';
+import { Data } from '../../data/data';
+import { isSignInByLinking } from '../../data/storage';
+import { getExpiriesFromSnode } from '../../network/storage/get_expiries_request';
+import { NetworkTime } from '../../network/storage/network_time';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { destroyExpiredMessages } from '../disappearing/expiry_timer';
+import { takeOverExpiry, updateMessageExpiriesOnSwarm } from '../disappearing/update_expiries';
+import { commitStoredMessages, type MessageModel } from '../messages/message';
+import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
+import { type PersistedJobRunner, runners } from './runner';
+
+type ExpiryJobInput = JobInput & { msgIds?: string[] };
+type ExpiryJobRecord = JobRecord & { msgIds: string[] };
+
+const FIRST_DELAY = DURATION.SECONDS;
+
+abstract class ExpiryJob extends PersistedJob<ExpiryJobRecord> {
+  constructor(jobType: string, { msgIds, ...input }: ExpiryJobInput) {
+    const own = { msgIds: uniq(msgIds) };
+    super(
+      makeJobRecord(input, own, {
+        jobType,
+        delayBetweenRetries: 2 * DURATION.SECONDS,
+        maxAttempts: 2,
+      }),
+    );
+  }
+
+  protected abstract synchronise(messages: MessageModel[]): Promise<void>;
+
+  addJobCheck(waiting: ExpiryJobRecord[]) {
+    return this.addJobCheckEveryMsgIdsAlreadyPresent(waiting);
+  }
+
+  getJobTimeoutMs = () => 20 * DURATION.SECONDS;
+
+  protected async run(): Promise<RunJobResult> {
+    const start = Date.now();
+    try {
+      const messages = await Data.getMessagesById(this.persistedData.msgIds);
+      await this.synchronise(messages);
+      return RunJobResult.Success;
+    } finally {
+      await destroyExpiredMessages();
+      log.debug(`${this.constructor.name} run() took ${Date.now() - start}ms`);
+    }
+  }
+}
+
+class UpdateMsgExpirySwarmJob extends ExpiryJob {
+  constructor(input: ExpiryJobInput) {
+    super('UpdateMsgExpirySwarmJobType', input);
+  }
+
+  protected synchronise = updateMessageExpiriesOnSwarm;
+}
+
+class FetchMsgExpirySwarmJob extends ExpiryJob {
+  constructor(input: ExpiryJobInput) {
+    super('FetchMsgExpirySwarmJobType', input);
+  }
+
+  protected async synchronise(messages: MessageModel[]): Promise<void> {
+    const messagesHashes = messages.flatMap(message => message.getMessageHash() || []);
+    if (messagesHashes.length === 0) return;
+    const expiries = await getExpiriesFromSnode({ messagesHashes });
+    // the answer took its time, and the user may have read them here meanwhile
+    const current = await Data.getMessagesById(messages.map(({ id }) => id));
+    const latestStart = NetworkTime.now();
+    const changed: MessageModel[] = [];
+    const lateIds: string[] = [];
+    for (const { messageHash, fetchedExpiry } of expiries) {
+      const message = current.find(other => other.getMessageHash() === messageHash);
+      if (!message?.getExpireTimerSeconds() || fetchedExpiry <= 0) continue;
+      const latest = latestStart + message.getExpireTimerSeconds() * DURATION.SECONDS;
+      const isLate = fetchedExpiry > latest;
+      if (isLate) lateIds.push(message.id);
+      const isRunning = Boolean(message.getExpirationStartTimestamp());
+      if (isLate && isRunning) continue;
+      if (takeOverExpiry(message, Math.min(fetchedExpiry, latest))) changed.push(message);
+    }
+    if (changed.length > 0) await commitStoredMessages(changed);
+    // whoever read them first could not tell the swarm
+    await UpdateMsgExpirySwarm.queueNewJobIfNeeded(lateIds);
+  }
+}
 
 /** This device has read the messages first: our swarm shall let go of them in time. */
 export const UpdateMsgExpirySwarm = {
-  async queueNewJobIfNeeded(_messageIds: string[]): Promise<void> {
-    stillToCome('shortening the life of messages on the swarm');
-  },
+  UpdateMsgExpirySwarmJob,
+  queueNewJobIfNeeded: (messageIds: string[]) =>
+    queue(UpdateMsgExpirySwarmJob, runners.updateMsgExpiryRunner, messageIds),
 };
 
 /** Another of our devices has read them first: they end here when they end there. */
 export const FetchMsgExpirySwarm = {
-  async queueNewJobIfNeeded(_messageIds: string[]): Promise<void> {
-    stillToCome('asking the swarm when messages end');
-  },
+  FetchMsgExpirySwarmJob,
+  queueNewJobIfNeeded: (messageIds: string[]) =>
+    queue(FetchMsgExpirySwarmJob, runners.fetchSwarmMsgExpiryRunner, messageIds),
 };
+
+async function queue(
+  JobClass: new (input: ExpiryJobInput) => ExpiryJob,
+  runner: PersistedJobRunner,
+  msgIds: string[],
+): Promise<void> {
+  if (isSignInByLinking()) {
+    log.info(`NOT Scheduling ${JobClass.name}: as we are linking a device`);
+    return;
+  }
+  if (msgIds.length === 0) return;
+  await runner.addJob(new JobClass({ msgIds, nextAttemptTimestamp: Date.now() + FIRST_DELAY }));
+}

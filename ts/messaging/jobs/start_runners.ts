@@ -1,7 +1,11 @@
+import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
 import { type JobClasses, type PersistedJobRunner, runners } from './runner';
 
 /** By the type that stored jobs name: a job whose class is not here is dropped. */
-const JOB_CLASSES: JobClasses = {};
+const JOB_CLASSES: JobClasses = {
+  UpdateMsgExpirySwarmJobType: UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob,
+  FetchMsgExpirySwarmJobType: FetchMsgExpirySwarm.FetchMsgExpirySwarmJob,
+};
 
 const { groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner } = runners;
 const GROUP_RUNNERS = [groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner];

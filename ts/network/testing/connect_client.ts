@@ -32,9 +32,10 @@ type KnownDeployment = Partial<Deployment> & Pick<Deployment, 'SEED_CERTIFICATES
 export async function connectClient(
   deployment: KnownDeployment,
   accountNumber?: number,
+  folder?: string,
 ): Promise<Client> {
   const [database, stopWorkers, closeHttp] = await Promise.all([
-    connectDatabase(),
+    connectDatabase(folder),
     installNodeWorkers(),
     connectTo(deployment),
   ]);

@@ -28,7 +28,7 @@ export function runChild(
 ): ChildProcess {
   const limit = maxFileKiB ? `ulimit -f ${maxFileKiB};` : '';
   const command = ['-c', `${limit} exec "$0" "$@"`, process.execPath, bundle(module), ...args];
-  return spawn('bash', command, { cwd: ROOT, stdio: ['ignore', 'pipe', 'inherit'] });
+  return spawn('bash', command, { cwd: ROOT, stdio: ['ignore', 'pipe', 'inherit', 'ipc'] });
 }
 
 const bundles = new Map<string, string>();

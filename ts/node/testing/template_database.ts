@@ -34,10 +34,12 @@ export interface TemplateDatabase {
   remove(): void;
 }
 
-/** Only one can be open at a time, as in the application. */
-export async function openTemplateDatabase(): Promise<TemplateDatabase> {
-  const configDir = mkdtempSync(path.join(tmpdir(), 'zelto-database-'));
-  const filePath = await copyTemplateTo(configDir);
+/** Only one can be open at a time, as in the application. A folder that was used before goes on as it was left. */
+export async function openTemplateDatabase(
+  configDir = mkdtempSync(path.join(tmpdir(), 'zelto-database-')),
+): Promise<TemplateDatabase> {
+  const filePath = getFilePath(configDir);
+  if (!existsSync(filePath)) await copyTemplateTo(configDir);
   const db = openAndMigrateDatabase(filePath, TEST_KEY);
   if (!db) throw new Error('The template database does not open.');
   // a test has nothing to lose when the power fails
@@ -52,11 +54,13 @@ export async function openTemplateDatabase(): Promise<TemplateDatabase> {
 
 /** Puts the closed file where the application has it in its user-data folder. */
 export async function copyTemplateTo(configDir: string): Promise<string> {
-  const filePath = path.join(configDir, 'sql', 'db.sqlite');
+  const filePath = getFilePath(configDir);
   mkdirSync(path.dirname(filePath), { recursive: true });
   copyFileSync(await prepareTemplate(), filePath);
   return filePath;
 }
+
+const getFilePath = (configDir: string) => path.join(configDir, 'sql', 'db.sqlite');
 
 async function prepareTemplate(): Promise<string> {
   const template = path.join(CACHE_FOLDER, `${hashMigrations()}.sqlite`);

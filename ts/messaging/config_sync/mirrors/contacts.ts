@@ -77,12 +77,12 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
   if (isNews && !duringAppStart) ConvoHub.use().get(id)?.triggerUIRefresh();
 }
 
-/** At the start, before there is a screen or a conversation to refresh. */
-async function fillCache(): Promise<void> {
+/** With one call, where many may have changed. Gives them all, and refreshes no screen. */
+async function fillCache(): Promise<Contact[]> {
+  const contacts = await ContactsWrapperActions.getAll();
   cachedContacts.clear();
-  for (const contact of await ContactsWrapperActions.getAll()) {
-    cachedContacts.set(contact.id, contact);
-  }
+  for (const contact of contacts) cachedContacts.set(contact.id, contact);
+  return contacts;
 }
 
 async function removeContactFromWrapper(id: string): Promise<void> {

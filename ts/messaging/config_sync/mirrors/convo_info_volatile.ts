@@ -23,6 +23,7 @@ export const VessaUtilConvoInfoVolatile = {
   insertConvoFromDBIntoWrapperAndRefresh,
   refreshConvoVolatileCached,
   fillCache,
+  refreshAllOfType,
   getVolatileInfoCached: (convoId: string) => cachedReadStates.get(convoId),
   getConvoInfoVolatileTypes: () => CONVO_TYPES,
 
@@ -113,18 +114,30 @@ function read(convoId: string, isLegacyGroup: boolean): Promise<ReadState | null
 
 /** At the start, before there is a screen or a conversation to refresh. */
 async function fillCache(): Promise<void> {
+  await Promise.all(CONVO_TYPES.map(refreshAllOfType));
+}
+
+/** With one call, where many may have changed. Gives them by conversation, and refreshes no screen. */
+async function refreshAllOfType(type: ConvoType): Promise<Array<[string, ReadState]>> {
+  const states = await readAllOfType(type);
+  for (const [convoId, state] of states) cachedReadStates.set(convoId, state);
+  return states;
+}
+
+async function readAllOfType(type: ConvoType): Promise<Array<[string, ReadState]>> {
   const actions = ConvoInfoVolatileWrapperActions;
-  const [communities, ...others] = await Promise.all([
-    actions.getAllCommunities(),
-    actions.getAll1o1(),
-    actions.getAllLegacyGroups(),
-    actions.getAllGroups(),
-  ]);
-  cachedReadStates.clear();
-  for (const state of communities) {
-    cachedReadStates.set(`${state.baseUrl}/${state.roomCasePreserved}`, state);
+  if (type === 'Community') {
+    return (await actions.getAllCommunities()).map(state => [
+      `${state.baseUrl}/${state.roomCasePreserved}`,
+      state,
+    ]);
   }
-  for (const state of others.flat()) cachedReadStates.set(state.pubkeyHex, state);
+  const getAll = {
+    '1o1': actions.getAll1o1,
+    LegacyGroup: actions.getAllLegacyGroups,
+    Group: actions.getAllGroups,
+  }[type];
+  return (await getAll()).map(state => [state.pubkeyHex, state]);
 }
 
 async function remove(convoId: string, erase: (id: string) => Promise<unknown>): Promise<void> {

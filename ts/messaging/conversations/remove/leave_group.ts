@@ -1,9 +1,7 @@
 import { StoreGroupRequestFactory } from '../../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../../network/storage/network_time';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
-import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
-import { timeoutWithAbort } from '../../../util/promise';
 import { uuidV4 } from '../../../util/uuid';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { changeToDisappearingMessageType } from '../../disappearing/rules';
@@ -11,10 +9,8 @@ import {
   GroupUpdateMemberLeftMessage,
   GroupUpdateMemberLeftNotificationMessage,
 } from '../../sending/content/group_updates';
-import { MessageSender } from '../../sending/message_sender';
+import { sendSequence } from '../../sending/send_sequence';
 import type { ConversationModel } from '../conversation';
-
-const TIME_TO_LEAVE = 30 * DURATION.SECONDS;
 
 /** Tells the members, who see a notice, and the admins, who remove us. Throws unless both are stored. */
 export async function leaveClosedGroup(convo: ConversationModel): Promise<void> {
@@ -44,15 +40,7 @@ export async function leaveClosedGroup(convo: ConversationModel): Promise<void> 
     [notice, request],
     group,
   );
-  const controller = new AbortController();
-  const sending = MessageSender.sendEncryptedDataToSnode({
-    destination: groupPk,
-    sortedSubRequests,
-    method: 'sequence',
-    abortSignal: controller.signal,
-    allow401s: true,
-  });
-  const results = await timeoutWithAbort(sending, TIME_TO_LEAVE, controller);
+  const results = await sendSequence(groupPk, sortedSubRequests, { allow401s: true });
   const codes = results?.map(({ code }) => code) ?? [];
   if (codes.includes(401)) {
     log.info(`${convo.idForLogging()} has removed us already`);

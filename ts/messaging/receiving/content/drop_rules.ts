@@ -1,27 +1,24 @@
 /** What must not be shown: words of the blocked, and late messages to what was deleted since. */
 import isEmpty from 'lodash/isEmpty.js';
 import type { PellamService } from '../../../../protos';
-import { SettingsKey } from '../../../data/settings_key';
-import { Storage } from '../../../data/storage';
 import { UserUtils } from '../../../identity/user';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
+import type { UserWrapperType } from '../../../webworker/wrapper_types';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import {
+  getLatestProcessedTime,
+  getSettingsKeyFromZuvodizuWrapper,
+} from '../../config_sync/processed_times';
 import { ConvoHub } from '../../conversations/registry';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
 /** Sent while the configuration was already on its way. */
 const TOLERANCE = 2 * DURATION.MINUTES;
-
-const LATEST_TIMES = {
-  UserConfig: SettingsKey.latestUserProfileEnvelopeTimestamp,
-  ContactsConfig: SettingsKey.latestUserContactsEnvelopeTimestamp,
-  ConvoInfoVolatileConfig: undefined,
-};
 
 /** Of somebody blocked, only what keeps a group in order gets through. */
 export function shouldDropBlockedUserMessage(
@@ -92,13 +89,11 @@ export async function shouldDropIncomingPrivateMessage(
 /** Compares with what our other devices have said last. */
 export function sentAtMoreRecentThanWrapper(
   envelopeSentAtMs: number,
-  wrapper: keyof typeof LATEST_TIMES,
+  wrapper: UserWrapperType,
 ): 'unknown' | 'envelope_more_recent' | 'wrapper_more_recent' {
-  const key = LATEST_TIMES[wrapper];
-  if (!key) return 'unknown';
-  const latest = Storage.get(key);
-  const isKnown = typeof latest === 'number' && Number.isFinite(latest) && latest !== 0;
-  return !isKnown || envelopeSentAtMs > latest - TOLERANCE
+  if (!getSettingsKeyFromZuvodizuWrapper(wrapper)) return 'unknown';
+  const latest = getLatestProcessedTime(wrapper);
+  return latest === 0 || envelopeSentAtMs > latest - TOLERANCE
     ? 'envelope_more_recent'
     : 'wrapper_more_recent';
 }

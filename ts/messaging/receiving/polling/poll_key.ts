@@ -1,4 +1,5 @@
 /** One poll of one swarm: fetches what is new there, and gives each item to whoever knows its kind. */
+import partition from 'lodash/partition.js';
 import sampleSize from 'lodash/sampleSize.js';
 import { Data } from '../../../data/data';
 import { SnodePool } from '../../../network/nodes/snode_pool';
@@ -16,6 +17,7 @@ import { logTrace } from './log_trace';
 import { type NodeAnswer, pollNodeForKey } from './poll_node';
 import {
   filterMessagesPerTypeOfConvo,
+  isForMessages,
   mergeMultipleRetrieveResults,
   type RetrievedMessage,
 } from './retrieved_items';
@@ -69,12 +71,14 @@ export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
     namespaces,
     answers.map(answer => answer.items),
   );
+  const [messageCursors, configCursors] = partition(
+    answers.flatMap(({ cursors }) => cursors),
+    ({ namespace }) => isForMessages(namespace),
+  );
   const received = PubKey.is03Pubkey(key)
     ? await handleGroupItems(key, items)
-    : await handleOurItems(key, items);
-  if (!received) return;
-  const cursors = answers.flatMap(({ messageCursors }) => messageCursors);
-  void saveWhenStored(key, received, cursors, resetsAtStart);
+    : await handleOurItems(key, items, configCursors);
+  if (received) void saveWhenStored(key, received, messageCursors, resetsAtStart);
 }
 
 async function askNodes(
@@ -96,10 +100,13 @@ async function askNodes(
 async function handleOurItems(
   accountId: string,
   items: RetrievedMessage[],
+  configCursors: Cursor[],
 ): Promise<RetrievedMessage[] | undefined> {
   const { confMessages, otherMessages } = filterMessagesPerTypeOfConvo(items);
-  await SwarmPollingUserConfig.handleUserSharedConfigMessages(confMessages);
   const poller = getSwarmPollingInstance();
+  if (await SwarmPollingUserConfig.handleUserSharedConfigMessages(confMessages)) {
+    await Promise.all(configCursors.map(cursor => poller.updateLastHash(cursor)));
+  }
   return receiveMessages(accountId, await poller.handleSeenMessages(otherMessages, accountId));
 }
 

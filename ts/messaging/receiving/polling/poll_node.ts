@@ -2,7 +2,7 @@
 import partition from 'lodash/partition.js';
 import { UserUtils } from '../../../identity/user';
 import type { Snode } from '../../../network/nodes/snode';
-import type { SnodeNamespaces } from '../../../network/storage/namespaces';
+import { SnodeNamespace, type SnodeNamespaces } from '../../../network/storage/namespaces';
 import { SnodeAPIRetrieve } from '../../../network/storage/snode_api_retrieve';
 import type { ConversationTypeEnum } from '../../../shared/conversation_records';
 import { PubKey } from '../../../shared/pub_key';
@@ -19,8 +19,8 @@ import type { Cursor } from './swarm_progress';
 
 export interface NodeAnswer {
   items: RetrievedMessage[];
-  /** They move on once the messages have been received, so that a crash loses none. */
-  messageCursors: Cursor[];
+  /** They move on once the items have been received, so that a crash loses none. */
+  cursors: Cursor[];
 }
 
 /** Nothing when the node has failed, or when its answer came too late to count. */
@@ -78,11 +78,12 @@ async function askNode(
       ...{ namespace, hash, expiration },
     }),
   );
-  const [messageCursors, otherCursors] = partition(cursors, cursor =>
-    isForMessages(cursor.namespace),
+  const [waitingCursors, otherCursors] = partition(
+    cursors,
+    ({ namespace }) => isForMessages(namespace) || SnodeNamespace.isUserConfigNamespace(namespace),
   );
   await Promise.all(otherCursors.map(cursor => poller.updateLastHash(cursor)));
-  return { items, messageCursors };
+  return { items, cursors: waitingCursors };
 }
 
 /** The configuration that is in use has to outlive the time that swarms keep things. */

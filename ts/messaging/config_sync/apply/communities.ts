@@ -1,0 +1,80 @@
+/** Joins and leaves communities as our other devices did. */
+import type { Community } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { log } from '../../../util/logger';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { OpenGroupUtils } from '../../communities/addresses';
+import { getOpenGroupManager } from '../../communities/polling/community_manager';
+import { readAfterSaves } from '../../conversations/commit';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { deleteCommunity } from '../../conversations/remove/community';
+import { makeCommunityRecord, VessaUtilUserGroups } from '../mirrors/user_groups';
+import { applyPriority } from './priority';
+
+const getJoined = () =>
+  ConvoHub.use().getConversations().filter(VessaUtilUserGroups.isCommunityToStoreInWrapper);
+
+export async function handleCommunitiesUpdate(): Promise<void> {
+  const communities = new Map(
+    (await VessaUtilUserGroups.getAllCommunitiesNotCached()).flatMap(withConvoId),
+  );
+  await leave(getJoined().filter(convo => !communities.has(convo.id)));
+  const joined = new Set(getJoined().map(({ id }) => id));
+  await join([...communities].flatMap(([id, community]) => (joined.has(id) ? [] : [community])));
+  for (const [convoId, { priority }] of communities) {
+    await applyPriority(convoId, priority, () =>
+      VessaUtilUserGroups.getCommunityByConvoIdNotCached(convoId),
+    );
+  }
+}
+
+/** What has no valid address is nothing that we could join. */
+function withConvoId(community: Community): Array<[string, Community]> {
+  const { baseUrl, roomCasePreserved } = community;
+  try {
+    return [[OpenGroupUtils.getOpenGroupV2ConversationId(baseUrl, roomCasePreserved), community]];
+  } catch (error) {
+    log.warn('a community of our configuration is left out:', (error as Error).message);
+    return [];
+  }
+}
+
+async function leave(convos: ConversationModel[]): Promise<void> {
+  if (convos.length === 0 || !(await UserGroupsWrapperActions.hasMerged())) return;
+  for (const convo of convos) {
+    try {
+      if (await isStillOurs(convo)) continue;
+      log.info('leaving community with convoId ', convo.id);
+      await deleteCommunity(convo.id);
+    } catch (error) {
+      log.warn(`leaving the community ${convo.id} failed with `, error);
+    }
+  }
+}
+
+/** One that was joined just before the application ended may have missed the configuration: it is added. */
+async function isStillOurs(convo: ConversationModel): Promise<boolean> {
+  const record = await makeCommunityRecord(convo);
+  if (record) {
+    await readAfterSaves(convo.id, () =>
+      UserGroupsWrapperActions.restoreCommunityByFullUrl(record.fullUrl, record.priority),
+    );
+  }
+  return Boolean(await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convo.id));
+}
+
+/** Side by side. After a failure nobody waits for the others, which go on. */
+async function join(communities: Community[]): Promise<void> {
+  const manager = getOpenGroupManager();
+  try {
+    await Promise.all(
+      communities.map(({ baseUrl, roomCasePreserved, pubkeyHex, fullUrlWithPubkey }) => {
+        log.info('joining community with convoId ', fullUrlWithPubkey);
+        return manager.attemptConnectionV2OneAtATime(baseUrl, roomCasePreserved, pubkeyHex);
+      }),
+    );
+  } catch (error) {
+    const urls = communities.map(({ fullUrlWithPubkey }) => fullUrlWithPubkey);
+    log.warn('joining community with failed with one of ', urls, (error as Error).message);
+  }
+}

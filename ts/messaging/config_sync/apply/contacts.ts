@@ -1,0 +1,135 @@
+/**
+ * Makes the chats with people follow the contacts of our configuration. Most of them are as they were:
+ * only what differs is read again, which by then has what the user is changing here.
+ */
+import type { Contact } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { UserUtils } from '../../../identity/user';
+import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { ed25519Str, toHex } from '../../../util/string';
+import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
+import { BlockedNumberController } from '../../conversations/blocked_contacts';
+import { deleteAllMessagesByConvoIdNoConfirmation } from '../../conversations/clear';
+import { readAfterSaves } from '../../conversations/commit';
+import type { ConversationModel } from '../../conversations/conversation';
+import { getOpenConversationId } from '../../conversations/open_conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { delete1o1 } from '../../conversations/remove/private_chat';
+import { buildPrivateProfileChangeFromContactUpdate } from '../../profiles/build_changes';
+import { ProfileManager } from '../../profiles/profile_manager';
+import { makeContactRecord, VessaUtilContact } from '../mirrors/contacts';
+import { hasOtherTimer, setTimerFromConfig } from './timer';
+
+export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
+  const contacts = await VessaUtilContact.fillCache();
+  await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
+  for (const contact of contacts) {
+    if (UserUtils.isUsFromCache(contact.id)) continue;
+    const convo = ConvoHub.use().get(contact.id);
+    if (convo && !differs(convo, contact)) continue;
+    await applyContact(contact.id, latestEnvelopeTimestamp);
+  }
+}
+
+/** A stranger's chat that is open stays: the user may be reading it. */
+function getContactsToRemoveFromDB(contacts: Contact[]): ConversationModel[] {
+  const listed = new Set(contacts.map(({ id }) => id));
+  return ConvoHub.use()
+    .getConversations()
+    .filter(convo => {
+      if (listed.has(convo.id) || !VessaUtilContact.isContactToStoreInWrapper(convo)) return false;
+      const isStranger = !convo.isApproved() && !convo.didApproveMe();
+      return !isStranger || convo.id !== getOpenConversationId();
+    });
+}
+
+async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> {
+  if (convos.length === 0 || !(await ContactsWrapperActions.hasMerged())) return;
+  for (const convo of convos) {
+    try {
+      if (await isStillContact(convo)) continue;
+      await delete1o1(convo.id, { justHidePrivate: false, keepMessages: false });
+    } catch (error) {
+      log.warn(`after merge: deleteContactsFromDB ${ed25519Str(convo.id)} failed with `, error);
+    }
+  }
+}
+
+/**
+ * The application may have ended between saving a new contact and saving the configuration. What no
+ * device has ever deleted is added then, and not lost.
+ */
+async function isStillContact(convo: ConversationModel): Promise<boolean> {
+  await readAfterSaves(convo.id, () => ContactsWrapperActions.restore(makeContactRecord(convo)));
+  await VessaUtilContact.refreshMappedValue(convo.id);
+  return VessaUtilContact.getContactCached(convo.id) !== undefined;
+}
+
+/** The chat's own record counts: its getters already prefer what the configuration says. */
+function differs(convo: ConversationModel, contact: Contact): boolean {
+  return (
+    (convo.getNickname() ?? '') !== (contact.nickname ?? '') ||
+    hasOtherPriority(convo, contact) ||
+    Boolean(convo.get('isApproved')) !== contact.approved ||
+    Boolean(convo.get('didApproveMe')) !== contact.approvedMe ||
+    hasOtherTimer(convo, getTimer(contact)) ||
+    (!convo.isActive() && contact.createdAtSeconds > 0) ||
+    convo.isBlocked() !== contact.blocked ||
+    hasNewerProfile(convo, contact)
+  );
+}
+
+const hasOtherPriority = (convo: ConversationModel, { priority }: Contact) =>
+  (convo.get('priority') ?? CONVERSATION_PRIORITIES.default) !== priority;
+
+const getTimer = ({ expirationMode, expirationTimerSeconds }: Contact) => ({
+  mode: expirationMode,
+  seconds: expirationTimerSeconds,
+});
+
+function hasNewerProfile(convo: ConversationModel, contact: Contact): boolean {
+  const time = contact.profileUpdatedSeconds;
+  const known = convo.getProfileUpdatedSeconds();
+  if (time > 0 || known > 0) return time > known;
+  const { url, key } = contact.profilePicture;
+  return (
+    Boolean(contact.name && contact.name !== convo.getRealVessaUsername()) ||
+    (convo.getAvatarPointer() ?? '') !== (url ?? '') ||
+    (convo.getProfileKeyHex() ?? '') !== (key ? toHex(key) : '')
+  );
+}
+
+async function applyContact(id: string, sentAt: number | undefined): Promise<void> {
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  await readAfterSaves(id, () => VessaUtilContact.refreshMappedValue(id));
+  const contact = VessaUtilContact.getContactCached(id);
+  if (!contact || !differs(convo, contact)) return;
+  const isHiddenNow =
+    contact.priority < CONVERSATION_PRIORITIES.default && hasOtherPriority(convo, contact);
+
+  await convo.setNickname(contact.nickname);
+  await convo.setPriorityFromWrapper(contact.priority, false);
+  await convo.setIsApproved(contact.approved, false);
+  await convo.setDidApproveMe(contact.approvedMe, false);
+  if (hasOtherTimer(convo, getTimer(contact))) {
+    await setTimerFromConfig(convo, getTimer(contact), sentAt);
+  }
+  if (!convo.isActive()) convo.setActiveAt(contact.createdAtSeconds * DURATION.SECONDS);
+  if (isHiddenNow) {
+    log.info(
+      'contact marked as hidden and was not before. Deleting all messages from that user',
+      ed25519Str(id),
+    );
+    await deleteAllMessagesByConvoIdNoConfirmation(id);
+  }
+  if (convo.isBlocked() !== contact.blocked) {
+    await BlockedNumberController.setBlocked(id, contact.blocked);
+  }
+  await convo.commit();
+  if (hasNewerProfile(convo, contact)) {
+    await ProfileManager.updateProfileOfContact(
+      buildPrivateProfileChangeFromContactUpdate({ convo, contact }),
+    );
+  }
+}

@@ -1,0 +1,111 @@
+/** Brings the groups in line that our other devices have joined, left or pinned. */
+import type { UserGroup } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { UserUtils } from '../../../identity/user';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { CONVERSATION, DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { ed25519Str, fromHexToArray } from '../../../util/string';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { ConvoHub } from '../../conversations/registry';
+import { handleUserGroupUpdate } from '../../groups/user_group_update';
+import { notPollingForGroupAsNotInWrapper } from '../../receiving/polling/leave_group';
+import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
+import { saveDumpsToDb } from '../save_dumps';
+import { applyPriority } from './priority';
+
+export async function handleGroupUpdate(): Promise<void> {
+  const groups = await eraseStubs(await UserGroupsWrapperActions.getAllGroups());
+  const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
+  for (const group of groups) {
+    handleUserGroupUpdate(group).catch(error => {
+      log.warn(`handleUserGroupUpdate of ${ed25519Str(group.pubkeyHex)} failed with`, error);
+    });
+    await handleSingleGroupUpdate(group, privKeyBytes);
+  }
+  await leaveAllBut(new Set(groups.map(({ pubkeyHex }) => pubkeyHex)));
+}
+
+/** Of a group that is over, and of which nothing is left to show. */
+export function isErasedGroupStub({ kicked, destroyed, name, secretKey, authData }: UserGroup) {
+  return (kicked || destroyed) && !name && !secretKey?.length && !authData?.length;
+}
+
+/** Gives the others. */
+async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {
+  const kept: UserGroup[] = [];
+  for (const group of groups) {
+    if (!isErasedGroupStub(group)) {
+      kept.push(group);
+      continue;
+    }
+    const id = group.pubkeyHex as GroupPubkeyType;
+    log.warn(`Erasing ${ed25519Str(id)}: the merge recreated it after another device erased it`);
+    await UserGroupsWrapperActions.eraseGroup(id);
+  }
+  return kept;
+}
+
+async function handleSingleGroupUpdate(group: UserGroup, ourKey: Uint8Array): Promise<void> {
+  const groupPk = group.pubkeyHex as GroupPubkeyType;
+  await loadGroup(groupPk, group.secretKey, ourKey);
+  if (ConvoHub.use().get(groupPk)) {
+    await applyPriority(groupPk, group.priority, () => UserGroupsWrapperActions.getGroup(groupPk));
+  } else {
+    await createConversation(groupPk, group);
+  }
+}
+
+/** One that is loaded stays as it is. */
+async function loadGroup(
+  groupPk: GroupPubkeyType,
+  groupKey: Uint8Array | null,
+  userEd25519Secretkey: Uint8Array,
+): Promise<void> {
+  try {
+    await MetaGroupWrapperActions.init(groupPk, {
+      metaDumped: null,
+      userEd25519Secretkey,
+      groupEd25519Secretkey: groupKey,
+      groupEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
+    });
+    await saveDumpsToDb(groupPk);
+  } catch (error) {
+    log.warn(
+      `handleSingleGroupUpdate meta wrapper init of "${groupPk}" failed with`,
+      (error as Error).message,
+    );
+  }
+}
+
+async function createConversation(groupPk: GroupPubkeyType, group: UserGroup): Promise<void> {
+  const joinedAt =
+    group.joinedAtSeconds * DURATION.SECONDS || CONVERSATION.LAST_JOINED_FALLBACK_TIMESTAMP;
+  const expireTimer = Math.max(group.disappearingTimerSeconds, 0);
+  const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
+  convo.setActiveAt(joinedAt);
+  convo.setLastJoinedTimestamp(joinedAt);
+  if (group.name) convo.setNonPrivateNameNoCommit(group.name);
+  convo.setExpirationArgs({ mode: expireTimer > 0 ? 'deleteAfterSend' : 'off', expireTimer });
+  await convo.setPriorityFromWrapper(group.priority, false);
+  await convo.commit();
+  getSwarmPollingInstance().addGroupId(groupPk);
+}
+
+async function leaveAllBut(listed: Set<string>): Promise<void> {
+  const unlisted = ConvoHub.use()
+    .getConversations()
+    .filter(({ id }) => PubKey.is03Pubkey(id) && !listed.has(id));
+  log.info(
+    `we have to leave ${unlisted.length} 03 groups in DB compared to what is in the wrapper`,
+  );
+  for (const { id } of unlisted) {
+    try {
+      // one that was made meanwhile is listed by now
+      if (await UserGroupsWrapperActions.getGroup(id as GroupPubkeyType)) continue;
+      await notPollingForGroupAsNotInWrapper(id, 'not in wrapper after merge');
+    } catch (error) {
+      log.warn('Failed to deleteClosedGroup with: ', (error as Error).message);
+    }
+  }
+}

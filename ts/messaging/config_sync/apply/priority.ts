@@ -1,0 +1,19 @@
+import { readAfterSaves } from '../../conversations/commit';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+
+/** `read` asks the configuration once more, which by then knows what was changed here meanwhile. */
+export async function applyPriority(
+  convoId: string,
+  priority: number,
+  read: () => Promise<{ priority: number } | null>,
+): Promise<void> {
+  const convo = ConvoHub.use().get(convoId);
+  if (!convo || !hasOther(convo, priority)) return;
+  const current = await readAfterSaves(convoId, read);
+  if (!current || !hasOther(convo, current.priority)) return;
+  await convo.setPriorityFromWrapper(current.priority);
+}
+
+const hasOther = (convo: ConversationModel, priority: number) =>
+  (convo.get('priority') ?? 0) !== priority;

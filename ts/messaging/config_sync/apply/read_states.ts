@@ -1,0 +1,63 @@
+/** Shows as read here what was read on another device, and takes over what was marked there as unread. */
+import type { ReadState } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../../data/data';
+import { log } from '../../../util/logger';
+import { readAfterSaves } from '../../conversations/commit';
+import type { ConversationModel } from '../../conversations/conversation';
+import { markReadFromConfigMessage } from '../../conversations/read_state';
+import { ConvoHub } from '../../conversations/registry';
+import { FetchMsgExpirySwarm } from '../../jobs/message_expiry';
+import { VessaUtilConvoInfoVolatile } from '../mirrors/convo_info_volatile';
+
+export async function handleConvoInfoVolatileUpdate(): Promise<void> {
+  for (const type of VessaUtilConvoInfoVolatile.getConvoInfoVolatileTypes()) {
+    try {
+      for (const [convoId, state] of await VessaUtilConvoInfoVolatile.refreshAllOfType(type)) {
+        const convo = ConvoHub.use().get(convoId);
+        if (convo && differs(convo, state)) {
+          await applyConvoVolatileUpdateFromWrapper(convo, type === 'LegacyGroup');
+        }
+      }
+    } catch (error) {
+      const { message } = error as Error;
+      log.warn(`handleConvoInfoVolatileUpdate of "${type}" failed with error: ${message}`);
+    }
+  }
+}
+
+const differs = (convo: ConversationModel, { forcedUnread }: ReadState) =>
+  Boolean(convo.unreadDetails?.unreadCount) || convo.isMarkedUnread() !== forcedUnread;
+
+async function applyConvoVolatileUpdateFromWrapper(
+  convo: ConversationModel,
+  isLegacyGroup: boolean,
+): Promise<void> {
+  const { id } = convo;
+  try {
+    await readAfterSaves(id, () =>
+      VessaUtilConvoInfoVolatile.refreshConvoVolatileCached(id, isLegacyGroup),
+    );
+    const state = VessaUtilConvoInfoVolatile.getVolatileInfoCached(id);
+    if (!state) return;
+    await followExpiries(convo, state.lastReadTsMs);
+    await markReadFromConfigMessage(convo, state.lastReadTsMs);
+    await convo.markAsUnread(state.forcedUnread);
+    await convo.refreshInMemoryDetails();
+  } catch (error) {
+    const { message } = error as Error;
+    log.warn(`applyConvoVolatileUpdateFromWrapper of "${id}" failed with error ${message}`);
+  }
+}
+
+/** What was read there disappears there: our swarm knows when. */
+async function followExpiries(convo: ConversationModel, lastReadTsMs: number): Promise<void> {
+  if (!convo.isPrivate() || convo.isMe() || !convo.getExpireTimer()) return;
+  const unread = await Data.getUnreadDisappearingByConversation(convo.id, lastReadTsMs);
+  const ending = unread.filter(
+    message =>
+      message.getExpirationType() === 'deleteAfterRead' && message.getExpireTimerSeconds() > 0,
+  );
+  if (ending.length > 0) {
+    await FetchMsgExpirySwarm.queueNewJobIfNeeded(ending.map(({ id }) => id));
+  }
+}

@@ -1,0 +1,30 @@
+import type { DisappearingMode } from '../../../shared/config_records';
+import type { ConversationModel } from '../../conversations/conversation';
+import { updateExpireTimer } from '../../disappearing/change_timer';
+
+interface TimerSetting {
+  mode: DisappearingMode;
+  seconds: number;
+}
+
+export function hasOtherTimer(convo: ConversationModel, { mode, seconds }: TimerSetting): boolean {
+  return seconds !== (convo.getExpireTimer() ?? 0) || mode !== (convo.getExpirationMode() ?? 'off');
+}
+
+/** In memory, and without a notice in the chat. */
+export async function setTimerFromConfig(
+  convo: ConversationModel,
+  { mode, seconds }: TimerSetting,
+  sentAt: number | undefined,
+): Promise<void> {
+  await updateExpireTimer(convo, {
+    providedDisappearingMode: mode,
+    providedExpireTimer: seconds,
+    providedSource: convo.id,
+    sentAt,
+    fromSync: true,
+    fromConfigMessage: true,
+    fromCurrentDevice: false,
+    shouldCommitConvo: false,
+  });
+}

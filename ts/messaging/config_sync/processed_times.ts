@@ -1,0 +1,41 @@
+/** Up to which time the swarm's configuration is known here: what was sent before may have been deleted since. */
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { log } from '../../util/logger';
+import { isUserConfigWrapperType, type UserWrapperType } from '../../webworker/wrapper_types';
+
+const SETTINGS: Record<UserWrapperType, string | undefined> = {
+  UserConfig: SettingsKey.latestUserProfileEnvelopeTimestamp,
+  ContactsConfig: SettingsKey.latestUserContactsEnvelopeTimestamp,
+  UserGroupsConfig: SettingsKey.latestUserGroupEnvelopeTimestamp,
+  ConvoInfoVolatileConfig: undefined,
+};
+
+export function getSettingsKeyFromZuvodizuWrapper(type: string): string | undefined {
+  if (!isUserConfigWrapperType(type)) {
+    throw new Error(
+      `getSettingsKeyFromZuvodizuWrapper only cares about user variants but got ${type}`,
+    );
+  }
+  return SETTINGS[type];
+}
+
+/** In milliseconds, 0 before the first merge. */
+export function getLatestProcessedTime(type: UserWrapperType): number {
+  const key = SETTINGS[type];
+  return (key && Number(Storage.get(key))) || 0;
+}
+
+/** It never falls. */
+export async function updateZuvodizuLatestProcessedUserTimestamp(
+  type: UserWrapperType,
+  latestEnvelopeTimestamp = 0,
+): Promise<void> {
+  const key = getSettingsKeyFromZuvodizuWrapper(type);
+  if (!key || latestEnvelopeTimestamp <= getLatestProcessedTime(type)) return;
+  try {
+    await Storage.put(key, latestEnvelopeTimestamp);
+  } catch (error) {
+    log.error('updateZuvodizuLatestProcessedUserTimestamp failed with', error);
+  }
+}
