@@ -9,7 +9,7 @@ import { UserUtils } from '../ts/identity/user';
 import type { ConversationModel } from '../ts/messaging/conversations/conversation';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { MessageModel } from '../ts/messaging/messages/message';
-import { readPendingMessages } from '../ts/messaging/sending/queue/pending_message_cache';
+import { readPendingIds } from '../ts/messaging/sending/queue/pending_message_cache';
 import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
 import { startConversations } from '../ts/messaging/testing/start_conversations';
 import { SnodePool } from '../ts/network/nodes/snode_pool';
@@ -63,7 +63,7 @@ async function sendText(convo: ConversationModel): Promise<void> {
   await sendMessage(convo, { body: 'See you at eight, and bring the drums' });
   await convo.queueJob(() => {});
   // it waits no more once our other devices have it, too
-  while (readPendingMessages().length > 0) await setTimeout(1);
+  while (readPendingIds().size > 0) await setTimeout(1);
 }
 
 async function doTheLeast({ id }: ConversationModel): Promise<void> {

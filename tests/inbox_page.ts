@@ -12,10 +12,10 @@ import { toHex } from '../ts/util/string';
 const inbox = {
   register: async (name: string) => registerSingleDevice(await generateMnemonic(), 'english', name),
 
-  /** Somebody who has accepted us, as we have accepted them. Gives the account id. */
-  async addFriend(name: string): Promise<string> {
+  /** Somebody who has accepted us, as we have accepted them. Gives the account id; a new one by default. */
+  async addFriend(name: string, knownId?: string): Promise<string> {
     const { pubKey } = await vessaGenerateKeyPair(crypto.getRandomValues(new Uint8Array(32)));
-    const id = toHex(pubKey);
+    const id = knownId ?? toHex(pubKey);
     const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
     convo.setActiveAt(Date.now());
     await convo.setIsApproved(true, false);

@@ -9,12 +9,16 @@ import { rtlLocales } from '../../localization/constants';
 import { getCrowdinLocale } from '../../localization/shared';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
+import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
+import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { listen as listenToNews } from '../../shared/news';
+import { log } from '../../util/logger';
 import { textsAreReady } from '../common_start';
 import { listen } from '../connect';
 import { startLook } from '../main_look';
 import { showStatus } from '../status_page';
 import { loadMessaging } from './load_messaging';
+import { startBackgroundWork } from './start_background';
 
 let root: Root | undefined;
 
@@ -30,6 +34,7 @@ await startLook();
 document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
 
 if (Registration.isDone() && !isSignInByLinking()) {
+  await failBrokenOffMessages(readPendingIds());
   await loadMessaging();
   await openInbox();
 } else {
@@ -48,4 +53,5 @@ async function openInbox(): Promise<void> {
     import('../../screens/window/VessaInboxView'),
   ]);
   root.render(<VessaInboxView store={await startStore()} />);
+  startBackgroundWork().catch(error => log.error('the work in the background has ended', error));
 }

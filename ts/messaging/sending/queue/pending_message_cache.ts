@@ -64,8 +64,12 @@ export class PendingMessageCache {
   }
 }
 
-/** For the page's start, which has to know before anything is sent. */
-export function readPendingMessages(): RawMessage[] {
+/** For the page's start, which deletes and fails what never left, but not these. */
+export function readPendingIds(): Set<string> {
+  return new Set(readPendingMessages().map(({ dbMessageIdentifier }) => dbMessageIdentifier));
+}
+
+function readPendingMessages(): RawMessage[] {
   return parse(Storage.get(SettingsKey.pendingMessages)).flatMap(item => {
     const { data, error } = safeParseWithSchema(storedMessage, item);
     if (!data) {

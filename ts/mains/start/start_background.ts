@@ -1,0 +1,17 @@
+import { UserUtils } from '../../identity/user';
+import { startJobRunners } from '../../messaging/jobs/start_runners';
+import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
+import { MessageQueue } from '../../messaging/sending/queue/message_queue';
+import { SnodePool } from '../../network/nodes/snode_pool';
+import { DURATION } from '../../util/constants';
+
+/** Until then, whatever the user does first has the network for itself. */
+const RESEND_DELAY = 3 * DURATION.SECONDS;
+
+/** What goes on behind the window, as long as that is open. */
+export async function startBackgroundWork(): Promise<void> {
+  setTimeout(() => MessageQueue.use().processAllPending(), RESEND_DELAY);
+  await startJobRunners();
+  await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
+  await startSwarmPolling();
+}
