@@ -10,6 +10,7 @@ import { useAppIsFocused } from '../common/hooks/use_app_is_focused';
 import './effects';
 import { ModalContainer } from './ModalContainer';
 import { SECTIONS } from './sections';
+import { UnsupportedMessageBanner } from './UnsupportedMessageBanner';
 import styles from './window.module.css';
 import { ZeltoRail } from './ZeltoRail';
 
@@ -19,7 +20,10 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
     <Provider store={store}>
       <DialogState>
         <div className={`inbox index ${styles.window}`}>
-          <Sections />
+          <UnsupportedMessageBanner />
+          <div className={styles.sections}>
+            <Sections />
+          </div>
         </div>
         <ModalContainer />
         <VessaToastContainer />
