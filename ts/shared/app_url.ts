@@ -5,4 +5,7 @@ export const APP_URL = {
   get DONATE() {
     return getDeployment()?.DONATE_URL ?? '';
   },
+  get GROUPS() {
+    return getDeployment()?.GROUPS_URL ?? '';
+  },
 };

@@ -35,6 +35,8 @@ export interface Deployment {
   /** the notes of a release; its version comes after this text */
   RELEASE_NOTES_URL: string;
   SUPPORT_URL: string;
+  /** why old groups are read-only */
+  GROUPS_URL: string;
   /** Ed25519 key in hex that signs releases; without it no update is ever offered */
   RELEASE_KEY: string;
 }

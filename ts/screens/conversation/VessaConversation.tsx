@@ -1,19 +1,51 @@
 import { useRef } from 'react';
 import { getSelectedConversation } from '../../store/conversations/selected';
 import { useAppSelector } from '../../store/hooks';
+import { VessaSpinner } from '../../ui/loading/VessaSpinner';
 import { EmptyMessageView } from '../common/EmptyMessageView';
+import { GroupMarkedAsExpired, OutdatedLegacyGroupBanner } from './banners';
 import { CompositionBox } from './composer/CompositionBox';
+import styles from './conversation.module.css';
+import { ConversationHeaderWithDetails } from './header/ConversationHeaderWithDetails';
+import { ConversationMessageRequestButtons } from './requests/ConversationMessageRequestButtons';
+import { InvitedToGroup } from './requests/InvitedToGroup';
+import { NoMessageInConversation } from './requests/NoMessageInConversation';
 import { scrollToNowWithRetries } from './scroll_to_now';
 import { VessaMessagesListContainer } from './timeline/VessaMessagesListContainer';
 
 /** The open conversation, beside the list of all. */
 export function VessaConversation() {
   const isOpen = useAppSelector(state => Boolean(getSelectedConversation(state)));
-  const messageContainerRef = useRef<HTMLDivElement>(null);
+  const isLoading = useAppSelector(
+    state => getSelectedConversation(state)?.isInitialFetchingInProgress,
+  );
   if (!isOpen) return <EmptyMessageView />;
   return (
     <>
-      <VessaMessagesListContainer messageContainerRef={messageContainerRef} />
+      <ConversationHeaderWithDetails />
+      <GroupMarkedAsExpired />
+      <OutdatedLegacyGroupBanner />
+      {isLoading ? (
+        <div className={styles.loading}>
+          <VessaSpinner $loading />
+        </div>
+      ) : (
+        <Content />
+      )}
+    </>
+  );
+}
+
+function Content() {
+  const messageContainerRef = useRef<HTMLDivElement>(null);
+  return (
+    <>
+      <div className={styles.messages}>
+        <NoMessageInConversation />
+        <InvitedToGroup />
+        <VessaMessagesListContainer messageContainerRef={messageContainerRef} />
+      </div>
+      <ConversationMessageRequestButtons />
       <CompositionBox onSaved={id => void scrollToNowWithRetries(messageContainerRef, id)} />
     </>
   );

@@ -1,7 +1,10 @@
 /** What components ask about a conversation by its id. Without one, nothing is known, and nothing fails. */
 import { shallowEqual } from 'react-redux';
 import { tr } from '../../localization/locale_tools';
-import { hasValidIncomingRequestValues } from '../../messaging/conversations/message_requests';
+import {
+  hasValidIncomingRequestValues,
+  hasValidOutgoingRequestValues,
+} from '../../messaging/conversations/message_requests';
 import type { ConversationNotificationSettingType } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
 import { isInvitePending } from '../groups/user_groups';
@@ -69,6 +72,9 @@ export const useIsIncomingRequest = (id: Id) =>
     const invitePending = isInvitePending(state.userGroups.userGroups, id);
     return hasValidIncomingRequestValues({ ...convo, invitePending });
   });
+
+/** We wait for this person's answer. */
+export const useIsOutgoingRequest = (id: Id) => Boolean(useProp(id, hasValidOutgoingRequestValues));
 
 export const useIsPinned = (id: Id) => Boolean(useProp(id, convo => (convo.priority ?? 0) > 0));
 export const useIsHidden = (id: Id) => Boolean(useProp(id, convo => (convo.priority ?? 0) < 0));

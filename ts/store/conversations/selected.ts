@@ -1,9 +1,11 @@
 /** What screens ask about the open conversation. Without one, nothing is known, and nothing fails. */
+import { tr } from '../../localization/locale_tools';
 import { hasValidOutgoingRequestValues } from '../../messaging/conversations/message_requests';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
+import { useConversationUsernameNoFallback } from './hooks';
 import type { ReduxConversationType } from './lookup';
 
 export const getSelectedConversationKey = (state: InboxState) =>
@@ -27,6 +29,39 @@ export const useSelectedIsGroupOrCommunity = () =>
 export const useSelectedIsGroupV2 = () =>
   Boolean(useSelectedProp(convo => convo.type === ConversationTypeEnum.GROUPV2));
 export const useSelectedIsLegacyGroup = () => Boolean(useSelectedProp(isLegacyGroup));
+export const useSelectedIsNoteToSelf = () => Boolean(useSelectedProp(convo => convo.isMe));
+export const useSelectedIsPrivateFriend = () =>
+  Boolean(useSelectedProp(convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
+export const useSelectedIsApproved = () => Boolean(useSelectedProp(convo => convo.isApproved));
+export const useSelectedWeAreAdmin = () => Boolean(useSelectedProp(convo => convo.weAreAdmin));
+export const useSelectedConversationIdOrigin = () =>
+  useSelectedProp(convo => convo.conversationIdOrigin);
+export const useSelectedHasMessages = () =>
+  useAppSelector(state => state.conversations.messages.length > 0);
+export const useIsMessageSelectionMode = () =>
+  useAppSelector(state => state.conversations.selectedMessageIds.length > 0);
+/** None for people and communities. */
+export const useSelectedMembersCount = () =>
+  useAppSelector(state => {
+    const convo = getSelectedConversation(state);
+    if (!convo || convo.isPrivate || convo.isPublic) return 0;
+    if (PubKey.is03Pubkey(convo.id)) return state.groups.members[convo.id]?.length ?? 0;
+    return convo.members?.length ?? 0;
+  });
+export const useSelectedSubscriberCount = () =>
+  useAppSelector(
+    state => state.tolvanRoomInfo.rooms[getSelectedConversationKey(state) ?? '']?.subscriberCount,
+  ) ?? 0;
+
+/** The title of the open conversation. */
+export function useSelectedNicknameOrProfileNameOrShortenedPubkey(): string {
+  const id = useSelectedConversationKey();
+  const name = useConversationUsernameNoFallback(id);
+  const isPrivate = useSelectedIsPrivate();
+  if (useSelectedIsNoteToSelf()) return tr('noteToSelf');
+  return name || (id && isPrivate ? PubKey.shorten(id) : tr('unknown'));
+}
+
 export const useSelectedIsBlocked = () => Boolean(useSelectedProp(convo => convo.isBlocked));
 
 /** Approval plays no part: whoever asks to talk with somebody may write to him. */

@@ -1,5 +1,5 @@
 /** What is known of each group. The configuration is where it is kept, and changed. */
-import { createSlice } from '@reduxjs/toolkit';
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 
@@ -34,5 +34,16 @@ export const initialGroupState: GroupState = {
 export const groupSlice = createSlice({
   name: 'group',
   initialState: initialGroupState,
-  reducers: {},
+  reducers: {
+    /** what the next new group is to be called */
+    updateGroupCreationName(state, { payload }: PayloadAction<{ name: string }>) {
+      state.creationGroupName = payload.name;
+    },
+    /** who is to be in it */
+    setSelectedGroupMembers(state, { payload }: PayloadAction<{ membersToSet: string[] }>) {
+      state.creationMembersSelected = [...new Set(payload.membersToSet)];
+    },
+  },
 });
+
+export const groupInfoActions = groupSlice.actions;

@@ -6,6 +6,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
+import { focusVisibleDisabled } from '../../../../ui/buttons/focus_visible';
 import type { ComposerDraft } from '../drafts';
 import { Editor } from './editor';
 import styles from './input.module.css';
@@ -43,7 +44,7 @@ export function CompositionInput({
     <div
       {...others}
       ref={element}
-      className={styles.input}
+      className={`${styles.input} ${focusVisibleDisabled}`}
       role="textbox"
       tabIndex={0}
       contentEditable={disabled ? false : 'plaintext-only'}

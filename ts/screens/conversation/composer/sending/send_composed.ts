@@ -31,6 +31,7 @@ export function sendFromComposer(onSaved: OnSaved): void {
       okText: { token: 'send' },
       okTheme: VessaButtonColor.Danger,
       onClickOk: send,
+      onClickClose: () => dispatch(updateConfirmModal(null)),
     }),
   );
 }

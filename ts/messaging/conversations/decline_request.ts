@@ -1,0 +1,50 @@
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { VessaUtilContact } from '../config_sync/mirrors/contacts';
+import { BlockedNumberController } from './blocked_contacts';
+import type { ConversationModel } from './conversation';
+import { ConvoHub } from './registry';
+import { deleteGroup } from './remove/group';
+
+/** Nobody is told. A person's request stays, hidden; an invitation to a group is forgotten. */
+export async function declineConversationWithoutConfirm({
+  conversationId,
+  alsoBlock,
+}: {
+  conversationId: string;
+  /** of a group: who has invited us */
+  alsoBlock: boolean;
+}): Promise<void> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (convo?.isPrivate()) await declinePerson(convo, alsoBlock);
+  else if (convo && PubKey.is03Pubkey(conversationId)) {
+    await declineGroup(conversationId, convo.getConversationIdOrigin(), alsoBlock);
+  } else log.info('No conversation to decline.');
+}
+
+async function declinePerson(convo: ConversationModel, alsoBlock: boolean): Promise<void> {
+  if (!convo.isHidden()) await convo.setHidden(false);
+  await convo.commit();
+  if (alsoBlock) await BlockedNumberController.block(convo.id);
+  if (!VessaUtilContact.isContactToStoreInWrapper(convo)) {
+    await VessaUtilContact.removeContactFromWrapper(convo.id);
+  }
+}
+
+async function declineGroup(
+  groupPk: GroupPubkeyType,
+  inviter: string | undefined,
+  alsoBlock: boolean,
+): Promise<void> {
+  if (alsoBlock && inviter && !PubKey.is03Pubkey(inviter)) {
+    await BlockedNumberController.block(inviter);
+  }
+  await deleteGroup(groupPk, {
+    deletionType: 'doNotKeep',
+    sendLeaveMessage: false,
+    fromSyncMessage: false,
+    forceDestroyForAllMembers: false,
+    deleteAllMessagesOnSwarm: false,
+    clearFetchedHashes: false,
+  });
+}

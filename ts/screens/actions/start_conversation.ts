@@ -1,0 +1,21 @@
+import { groupInfoActions } from '../../store/groups/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { sectionActions } from '../../store/section/slice';
+
+/** Opens the pane in which a new conversation is begun. */
+export function useOverlayChooseAction() {
+  const dispatch = getAppDispatch();
+  const { setLeftOverlayMode } = sectionActions;
+  return {
+    openNewMessage: (initialInputValue = '') =>
+      dispatch(setLeftOverlayMode({ type: 'message', params: { initialInputValue } })),
+    openCreateGroup(name = '', members: string[] = []) {
+      dispatch(setLeftOverlayMode({ type: 'closed-group', params: { initialInputValue: name } }));
+      dispatch(groupInfoActions.updateGroupCreationName({ name }));
+      dispatch(groupInfoActions.setSelectedGroupMembers({ membersToSet: members }));
+    },
+    openJoinCommunity: (initialInputValue = '') =>
+      dispatch(setLeftOverlayMode({ type: 'open-group', params: { initialInputValue } })),
+    inviteAFriend: () => dispatch(setLeftOverlayMode({ type: 'invite-a-friend', params: null })),
+  };
+}

@@ -1,0 +1,40 @@
+/** Which part of the window a key belongs to. */
+import type { ModalSlotId } from '../../../shared/dialogs';
+import { useAppSelector } from '../../../store/hooks';
+import type { InboxState } from '../../../store/store';
+import type { ShortcutScope } from '../../../ui/keyboard/shortcuts';
+
+interface FocusScope {
+  scope: ShortcutScope | 'compositionBoxInput' | 'conversationList' | ModalSlotId;
+  /** the message of the scope "message"; "all" stands for whichever has the focus */
+  scopeId?: string;
+}
+
+export const useIsInScope = (scope: FocusScope) => useAppSelector(state => isInScope(state, scope));
+
+/** No dialog is open, and no call rings over everything. */
+export const useIsMainScreenFree = () =>
+  useAppSelector(
+    state => state.modals.modalStack.length === 0 && state.call.ongoingCallStatus !== 'incoming',
+  );
+
+function isInScope({ modals, conversations }: InboxState, { scope, scopeId }: FocusScope): boolean {
+  const topModal = modals.modalStack.at(-1);
+  const { focusedMessageId, isCompositionTextAreaFocused, showRightPanel } = conversations;
+  if (scope === 'global') return true;
+  if (topModal) return scope === topModal;
+  switch (scope) {
+    case 'mainScreen':
+      return true;
+    case 'rightPanel':
+      return showRightPanel;
+    case 'conversationList':
+      return !focusedMessageId && !isCompositionTextAreaFocused && !showRightPanel;
+    case 'message':
+      return Boolean(focusedMessageId) && (scopeId === 'all' || scopeId === focusedMessageId);
+    case 'compositionBoxInput':
+      return isCompositionTextAreaFocused;
+    default:
+      return false;
+  }
+}

@@ -1,0 +1,30 @@
+import { isShortcutPressed } from '../../../ui/keyboard/is_shortcut_pressed';
+import type { Shortcut } from '../../../ui/keyboard/shortcuts';
+import { useIsInScope } from './focus_scope';
+import { useWindowKeyDown } from './use_window_key_down';
+
+interface KeyboardShortcut {
+  shortcut: Shortcut;
+  /** Without one the shortcut is dead. */
+  handler: ((event: KeyboardEvent) => void) | null | undefined;
+  disabled?: boolean | (() => boolean);
+  /** of the message, for shortcuts of messages */
+  scopeId?: string;
+}
+
+/** While its component is there. */
+export function useKeyboardShortcut({
+  shortcut,
+  handler,
+  disabled = false,
+  scopeId,
+}: KeyboardShortcut): void {
+  const isLive = useIsInScope({ scope: shortcut.scope, scopeId });
+  useWindowKeyDown(event => {
+    if (!isLive || !handler || !isShortcutPressed(event, shortcut)) return;
+    if (typeof disabled === 'function' ? disabled() : disabled) return;
+    event.preventDefault();
+    event.stopPropagation();
+    handler(event);
+  });
+}

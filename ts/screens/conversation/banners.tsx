@@ -1,0 +1,41 @@
+import { tr } from '../../localization/locale_tools';
+import { APP_URL } from '../../shared/app_url';
+import {
+  getSelectedConversation,
+  useSelectedIsLegacyGroup,
+  useSelectedWeAreAdmin,
+} from '../../store/conversations/selected';
+import { updateOpenUrlModal } from '../../store/dialogs/slice';
+import { getAppDispatch, useAppSelector } from '../../store/hooks';
+import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
+import { NoticeBanner } from '../common/NoticeBanner';
+
+/** No node has kept anything of the open group. */
+export function GroupMarkedAsExpired() {
+  const isExpired = useAppSelector(state => getSelectedConversation(state)?.isExpired03Group);
+  if (!isExpired) return null;
+  return (
+    <NoticeBanner
+      text={tr('groupNotUpdatedWarning')}
+      dataTestId="group-not-updated-30-days-banner"
+    />
+  );
+}
+
+/** Groups of the old kind are only there to be read. */
+export function OutdatedLegacyGroupBanner() {
+  const dispatch = getAppDispatch();
+  const isLegacyGroup = useSelectedIsLegacyGroup();
+  const weAreAdmin = useSelectedWeAreAdmin();
+  if (!isLegacyGroup) return null;
+  return (
+    <NoticeBanner
+      text={tr(
+        weAreAdmin ? 'legacyGroupAfterDeprecationAdmin' : 'legacyGroupAfterDeprecationMember',
+      )}
+      unicode={LUCIDE_ICONS_UNICODE.EXTERNAL_LINK_ICON}
+      dataTestId="legacy-group-banner"
+      onBannerClick={() => dispatch(updateOpenUrlModal({ urlToOpen: APP_URL.GROUPS }))}
+    />
+  );
+}

@@ -1,0 +1,60 @@
+import { tr } from '../../../localization/locale_tools';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import { ConversationTypeEnum } from '../../../shared/conversation_records';
+import { VessaButtonColor } from '../../../shared/dialogs';
+import {
+  useConversationPropsById,
+  useConversationUsernameWithFallback,
+} from '../../../store/conversations/hooks';
+import {
+  useSelectedConversationKey,
+  useSelectedIsLegacyGroup,
+  useSelectedWeAreAdmin,
+} from '../../../store/conversations/selected';
+import { updateConfirmModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { CONVERSATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { useOverlayChooseAction } from '../../actions/start_conversation';
+
+/** For admins of old groups, which are read-only. The old group stays as it is. */
+export function RecreateGroupButton() {
+  const dispatch = getAppDispatch();
+  const id = useSelectedConversationKey();
+  const isLegacyGroup = useSelectedIsLegacyGroup();
+  const weAreAdmin = useSelectedWeAreAdmin();
+  const name = useConversationUsernameWithFallback(true, id);
+  const members = useConversationPropsById(id)?.members ?? [];
+  const { openCreateGroup } = useOverlayChooseAction();
+  if (!isLegacyGroup || !weAreAdmin) return null;
+  const close = () => dispatch(updateConfirmModal(null));
+  const ask = async () => {
+    await ensureMemberConvosExist(members);
+    dispatch(
+      updateConfirmModal({
+        title: { token: 'recreateGroup' },
+        i18nMessage: { token: 'legacyGroupChatHistory' },
+        okText: { token: 'theContinue' },
+        okTheme: VessaButtonColor.Danger,
+        onClickOk: () => openCreateGroup(name, members),
+        onClickClose: close,
+      }),
+    );
+  };
+  return <VessaButton text={tr('recreateGroup')} onClick={ask} />;
+}
+
+/** Only people with whom there is a conversation can be chosen. */
+async function ensureMemberConvosExist(members: string[]): Promise<void> {
+  try {
+    for (const id of members) {
+      const convo = await ConvoHub.use().getOrCreateAndWait(id, ConversationTypeEnum.PRIVATE);
+      if (convo.isActive()) continue;
+      convo.setActiveAt(CONVERSATION.LAST_JOINED_FALLBACK_TIMESTAMP);
+      await convo.commit();
+    }
+  } catch (error) {
+    log.warn('recreate group: failed to recreate a member convo', error);
+  }
+}

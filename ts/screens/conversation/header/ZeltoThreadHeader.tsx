@@ -1,0 +1,76 @@
+import { useIsTyping } from '../../../store/conversations/hooks';
+import {
+  useSelectedConversationKey,
+  useSelectedIsNoteToSelf,
+  useSelectedIsPrivate,
+  useSelectedIsPublic,
+  useSelectedMembersCount,
+  useSelectedNicknameOrProfileNameOrShortenedPubkey,
+  useSelectedSubscriberCount,
+} from '../../../store/conversations/selected';
+import type { ProductIconName } from '../../../ui/icons/product_icons';
+import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import styles from './header.module.css';
+
+/** Of an ordinary conversation. */
+export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
+  const title = useSelectedNicknameOrProfileNameOrShortenedPubkey();
+  const isPrivate = useSelectedIsPrivate();
+  return (
+    <>
+      <button
+        type="button"
+        className={styles.title}
+        aria-label={isPrivate ? 'Contact info' : 'Group info'}
+        onClick={onOpenInfo}
+      >
+        <span className={styles.name} data-testid="header-conversation-name">
+          {title}
+        </span>
+        <Subtitle />
+      </button>
+      <BarButton icon="moreVert" label="Chat info" onClick={onOpenInfo} />
+    </>
+  );
+}
+
+function Subtitle() {
+  const isTyping = useIsTyping(useSelectedConversationKey());
+  const isPrivate = useSelectedIsPrivate();
+  const isNoteToSelf = useSelectedIsNoteToSelf();
+  const facts = useFacts();
+  if (isTyping) return <span className={styles.typing}>typing…</span>;
+  return (
+    <span className={styles.subtitle}>
+      {isPrivate && !isNoteToSelf && <ZeltoIcon icon="lock" size={11} />}
+      {facts}
+    </span>
+  );
+}
+
+function useFacts(): string {
+  const isNoteToSelf = useSelectedIsNoteToSelf();
+  const isPrivate = useSelectedIsPrivate();
+  const isPublic = useSelectedIsPublic();
+  const subscribers = useSelectedSubscriberCount();
+  const members = useSelectedMembersCount();
+  if (isNoteToSelf) return 'Message yourself';
+  if (isPrivate) return 'End-to-end encrypted';
+  if (isPublic) return subscribers > 0 ? `${subscribers.toLocaleString()} members` : 'Channel';
+  return members > 0 ? `${members} members` : 'Group';
+}
+
+interface BarButtonProps {
+  icon: ProductIconName;
+  label: string;
+  onClick: () => void;
+  disabled?: boolean;
+}
+
+function BarButton({ icon, label, ...button }: BarButtonProps) {
+  return (
+    <button type="button" className={styles.barButton} aria-label={label} title={label} {...button}>
+      <ZeltoIcon icon={icon} />
+    </button>
+  );
+}

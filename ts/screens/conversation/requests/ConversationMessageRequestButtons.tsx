@@ -1,0 +1,63 @@
+import { tr } from '../../../localization/locale_tools';
+import { handleAcceptConversationRequestWithoutConfirm } from '../../../messaging/conversations/accept_request';
+import { NetworkTime } from '../../../network/storage/network_time';
+import { VessaButtonColor } from '../../../shared/dialogs';
+import { useIsIncomingRequest, useIsOutgoingRequest } from '../../../store/conversations/hooks';
+import { useSelectedConversationKey } from '../../../store/conversations/selected';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { useDeclineMessageRequest } from '../../actions/requests';
+import { IncomingRequestExplanation, OutgoingRequestExplanation } from './explanations';
+import styles from './requests.module.css';
+
+/** Between the messages and the composer, while one side waits for the other's answer. */
+export function ConversationMessageRequestButtons() {
+  const id = useSelectedConversationKey();
+  const isIncoming = useIsIncomingRequest(id);
+  const isOutgoing = useIsOutgoingRequest(id);
+  const decline = useDeclineMessageRequest({ conversationId: id, alsoBlock: false });
+  const block = useDeclineMessageRequest({ conversationId: id, alsoBlock: true });
+  if (!id || !(isIncoming || isOutgoing)) return null;
+  if (isOutgoing) {
+    return (
+      <div className={styles.bar}>
+        <OutgoingRequestExplanation />
+      </div>
+    );
+  }
+  const accept = () =>
+    handleAcceptConversationRequestWithoutConfirm({
+      convoId: id,
+      approvalMessageTimestamp: NetworkTime.now(),
+    });
+  return (
+    <div className={styles.bar}>
+      {block && (
+        <button
+          type="button"
+          className={styles.block}
+          data-testid="decline-and-block-message-request"
+          onClick={block}
+        >
+          {tr('block')}
+        </button>
+      )}
+      <IncomingRequestExplanation />
+      <div className={styles.answers}>
+        <VessaButton
+          text={tr('accept')}
+          buttonColor={VessaButtonColor.PrimaryDark}
+          dataTestId="accept-message-request"
+          onClick={accept}
+        />
+        {decline && (
+          <VessaButton
+            text={tr('delete')}
+            buttonColor={VessaButtonColor.Danger}
+            dataTestId="delete-message-request"
+            onClick={decline}
+          />
+        )}
+      </div>
+    </div>
+  );
+}

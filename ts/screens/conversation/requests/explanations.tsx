@@ -1,0 +1,36 @@
+/** What follows from writing to somebody who has not been accepted, or has not accepted us. */
+import { VessaUtilContact } from '../../../messaging/config_sync/mirrors/contacts';
+import {
+  useSelectedConversationKey,
+  useSelectedIsGroupV2,
+} from '../../../store/conversations/selected';
+import { useAppSelector } from '../../../store/hooks';
+import type { InboxState } from '../../../store/store';
+import { TextNotification } from './TextNotification';
+
+const useHasMessages = (direction: 'incoming' | 'outgoing') =>
+  useAppSelector((state: InboxState) =>
+    state.conversations.messages.some(one => one.propsForMessage.direction === direction),
+  );
+
+export function OutgoingRequestExplanation() {
+  const id = useSelectedConversationKey();
+  const hasAnswered = useHasMessages('incoming');
+  if (!id || hasAnswered || VessaUtilContact.getContactCached(id)?.approvedMe) return null;
+  return (
+    <TextNotification details={{ token: 'messageRequestPendingDescription' }} noExtraPadding />
+  );
+}
+
+export function IncomingRequestExplanation() {
+  const isGroup = useSelectedIsGroupV2();
+  const haveAnswered = useHasMessages('outgoing');
+  if (isGroup) {
+    const token = 'messageRequestGroupInviteDescription';
+    return <TextNotification details={{ token }} noExtraPadding />;
+  }
+  if (haveAnswered) return null;
+  return (
+    <TextNotification details={{ token: 'messageRequestsAcceptDescription' }} noExtraPadding />
+  );
+}
