@@ -1,5 +1,6 @@
 import { UserUtils } from '../../identity/user';
-import { startJobRunners } from '../../messaging/jobs/start_runners';
+import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
+import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
@@ -12,6 +13,8 @@ const RESEND_DELAY = 3 * DURATION.SECONDS;
 export async function startBackgroundWork(): Promise<void> {
   setTimeout(() => MessageQueue.use().processAllPending(), RESEND_DELAY);
   await startJobRunners();
+  await loadGroupDumpsAndCleanup();
+  startGroupJobRunners();
   await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
   await startSwarmPolling();
 }

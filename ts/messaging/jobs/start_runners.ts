@@ -1,5 +1,5 @@
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
-import { type JobClasses, type PersistedJobRunner, runners } from './runner';
+import { type JobClasses, runners } from './runner';
 
 /** By the type that stored jobs name: a job whose class is not here is dropped. */
 const JOB_CLASSES: JobClasses = {
@@ -10,19 +10,15 @@ const JOB_CLASSES: JobClasses = {
 const { groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner } = runners;
 const GROUP_RUNNERS = [groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner];
 
-/** Once the conversations are loaded. */
+/** Once the conversations are loaded. From here on, every runner takes new jobs. */
 export async function startJobRunners(): Promise<void> {
-  await start(Object.values(runners).filter(runner => !GROUP_RUNNERS.includes(runner)));
+  for (const runner of Object.values(runners)) {
+    await runner.loadJobsFromDb(JOB_CLASSES);
+    if (!GROUP_RUNNERS.includes(runner)) runner.startProcessing();
+  }
 }
 
 /** Once the groups' objects are loaded: without them, jobs that waited through a restart would fail. */
-export async function startGroupJobRunners(): Promise<void> {
-  await start(GROUP_RUNNERS);
-}
-
-async function start(stopped: PersistedJobRunner[]): Promise<void> {
-  for (const runner of stopped) {
-    await runner.loadJobsFromDb(JOB_CLASSES);
-    runner.startProcessing();
-  }
+export function startGroupJobRunners(): void {
+  for (const runner of GROUP_RUNNERS) runner.startProcessing();
 }
