@@ -1,7 +1,6 @@
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, useRef } from 'react';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
-import { tr } from '../../../localization/locale_tools';
 import {
   useSelectedCanWrite,
   useSelectedConversationKey,
@@ -12,10 +11,10 @@ import { getWaitingAttachments } from '../../../store/staged_attachments/slice';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { ComposerActionButton } from './buttons/composer_buttons';
 import styles from './composer.module.css';
-import { getSendableText, updateDraftForConversation, useDraft } from './drafts';
-import { CompositionInput } from './input/CompositionInput';
+import { getSendableText, useDraft } from './drafts';
 import type { Editor } from './input/editor';
 import { sendFromComposer } from './sending/send_composed';
+import { CompositionTextArea } from './text_area/CompositionTextArea';
 
 interface CompositionBoxProps {
   /** The message stands in its chat. */
@@ -33,9 +32,6 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const inputRef = useRef<Editor>(null);
   const send = () => sendFromComposer(onSaved);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever opens a chat may begin to write
-  useEffect(() => inputRef.current?.focus(), [conversationKey]);
-
   if (!typingEnabled && !isBlocked) return null;
   const canSend = typingEnabled && (hasFiles || getSendableText(draft) !== '');
 
@@ -51,14 +47,10 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
       {/* biome-ignore lint/a11y: for the mouse only, the field itself takes the keys */}
       <div className={styles.row} onClick={() => inputRef.current?.focus()}>
         <div className={styles.pill}>
-          <CompositionInput
+          <CompositionTextArea
             key={conversationKey}
-            ref={inputRef}
-            html={draft}
-            disabled={!typingEnabled}
-            aria-label={tr('message')}
-            data-testid="message-input-text-area"
-            onChange={changed => updateDraftForConversation({ conversationKey, draft: changed })}
+            conversationKey={conversationKey}
+            inputRef={inputRef}
             onKeyDown={handleKeyDown}
           />
         </div>

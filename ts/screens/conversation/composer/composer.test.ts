@@ -47,3 +47,23 @@ test('the recovery password leaves only after a warning, and "Cancel" leaves it 
   await getMessages().waitFor();
   expect(await getField().innerText()).toBe('');
 });
+
+test('people are mentioned by their id, and each chat keeps what stands in its composer', async () => {
+  const { page } = inbox;
+  await openChat('Bola');
+  await page.keyboard.type('@bo');
+  await page.getByRole('option', { name: 'Bola' }).waitFor();
+  await page.keyboard.press('Enter');
+  await openChat('Emeka');
+  expect(await getField().innerText()).toBe('');
+  await page.getByRole('button', { name: 'Bola' }).click();
+  await page.keyboard.type('& :thumbsu');
+  await page.getByRole('option').first().waitFor();
+  await page.keyboard.press('Enter');
+  expect(await getField().innerText()).toBe('@Bola & 👍');
+  expect(await getMessages().count()).toBe(0);
+  await page.keyboard.press('Enter');
+  await getMessages().waitFor();
+  const sent = await page.evaluate(() => window.composer.getOpenMessages());
+  expect(sent).toEqual([expect.stringMatching(/^@05[0-9a-f]{64} & 👍$/)]);
+});

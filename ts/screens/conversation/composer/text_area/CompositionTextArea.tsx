@@ -1,0 +1,79 @@
+import { type KeyboardEvent, type RefObject, useEffect } from 'react';
+import { tr } from '../../../../localization/locale_tools';
+import { ConvoHub } from '../../../../messaging/conversations/registry';
+import { throttledBumpTyping } from '../../../../messaging/conversations/typing';
+import { useSelectedCanWrite } from '../../../../store/conversations/selected';
+import { setIsCompositionTextAreaFocused } from '../../../../store/conversations/slice';
+import { getAppDispatch } from '../../../../store/hooks';
+import { loadEmojiData } from '../../../../ui/emoji/load_emoji_data';
+import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
+import { useKeyboardShortcut } from '../../../common/keyboard/use_keyboard_shortcut';
+import { type ComposerDraft, updateDraftForConversation, useDraft } from '../drafts';
+import { CompositionInput } from '../input/CompositionInput';
+import type { Editor } from '../input/editor';
+import { SearchPopover } from './SearchPopover';
+import { useSearch } from './use_search';
+import { useTypingAnywhere } from './use_typing_anywhere';
+
+interface CompositionTextAreaProps {
+  /** Each conversation has a text area of its own. */
+  conversationKey: string;
+  inputRef: RefObject<Editor | null>;
+  /** Hears the keys that the text area does not use itself. */
+  onKeyDown: (event: KeyboardEvent) => void;
+}
+
+export function CompositionTextArea({
+  conversationKey,
+  inputRef,
+  onKeyDown,
+}: CompositionTextAreaProps) {
+  const dispatch = getAppDispatch();
+  const draft = useDraft(conversationKey);
+  const typingEnabled = useSelectedCanWrite();
+  const { search, results, focused, ...searching } = useSearch(inputRef);
+
+  useEffect(() => {
+    void loadEmojiData();
+    inputRef.current?.focus();
+  }, [inputRef]);
+  useTypingAnywhere(inputRef, typingEnabled);
+  useKeyboardShortcut({
+    shortcut: KbdShortcut.conversationFocusTextArea,
+    handler: () => inputRef.current?.focus(),
+  });
+
+  const handleChange = (changed: ComposerDraft) => {
+    updateDraftForConversation({ conversationKey, draft: changed });
+    searching.look();
+    const convo = ConvoHub.use().get(conversationKey);
+    if (convo && changed) void throttledBumpTyping(convo);
+  };
+  return (
+    <>
+      <CompositionInput
+        ref={inputRef}
+        html={draft}
+        disabled={!typingEnabled}
+        aria-label={tr(typingEnabled ? 'message' : 'blockBlockedDescription')}
+        aria-haspopup="listbox"
+        aria-autocomplete="list"
+        data-testid="message-input-text-area"
+        onChange={handleChange}
+        onClick={searching.close}
+        onFocus={() => dispatch(setIsCompositionTextAreaFocused(true))}
+        onBlur={() => dispatch(setIsCompositionTextAreaFocused(false))}
+        onKeyDown={event => searching.handleKeyDown(event) || onKeyDown(event)}
+        onKeyUp={searching.handleKeyUp}
+      />
+      {search && focused && (
+        <SearchPopover
+          search={search}
+          results={results}
+          focusedId={focused.id}
+          onSelect={searching.select}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,69 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { VessaPopoverContent } from '../../../../ui/popover/VessaPopoverContent';
+import { PREFIX, type SearchResult } from './search';
+import styles from './text_area.module.css';
+import type { OpenSearch } from './use_search';
+
+const CARET_POPOVER_MARGIN_PX = 4;
+
+interface SearchPopoverProps {
+  search: OpenSearch;
+  results: SearchResult[];
+  focusedId: string;
+  onSelect: (result: SearchResult) => void;
+}
+
+/** Over the caret. The keys that move in it are pressed in the text field. */
+export function SearchPopover({ search, results, focusedId, onSelect }: SearchPopoverProps) {
+  return (
+    <VessaPopoverContent
+      open
+      triggerPosition={search.triggerPosition}
+      className={`mention-container ${styles.popover}`}
+      horizontalPosition="right"
+      verticalPosition="top"
+      contentMargin={CARET_POPOVER_MARGIN_PX}
+    >
+      <div role="listbox" className={styles.list}>
+        {results.map(result => (
+          <Option
+            key={result.id}
+            isFocused={result.id === focusedId}
+            onSelect={() => onSelect(result)}
+          >
+            {search.prefix === PREFIX.EMOJI && <span className={styles.emoji}>{result.id}</span>}
+            {result.display}
+          </Option>
+        ))}
+      </div>
+    </VessaPopoverContent>
+  );
+}
+
+interface OptionProps {
+  isFocused: boolean;
+  onSelect: () => void;
+  children: ReactNode;
+}
+
+function Option({ isFocused, onSelect, children }: OptionProps) {
+  const element = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (isFocused) element.current?.scrollIntoView({ block: 'nearest' });
+  }, [isFocused]);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the text field has the keys
+    <div
+      ref={element}
+      role="option"
+      tabIndex={-1}
+      aria-selected={isFocused}
+      className={`${styles.option} ${isFocused ? 'selected-option' : ''}`}
+      // the text field keeps the focus
+      onMouseDown={event => event.preventDefault()}
+      onClick={onSelect}
+    >
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+/** Who can be mentioned in the open chat. */
+import { useMemo } from 'react';
+import { tEnglish, tr } from '../../../../localization/locale_tools';
+import { isUsAnyTolvanFromCache } from '../../../../messaging/communities/blinded_ids';
+import { ConvoHub } from '../../../../messaging/conversations/registry';
+import { PubKey } from '../../../../shared/pub_key';
+import { getSelectedConversation } from '../../../../store/conversations/selected';
+import type { MentionMember } from '../../../../store/conversations/state';
+import { createSelector } from '../../../../store/create_selector';
+import { useAppSelector } from '../../../../store/hooks';
+import type { InboxState } from '../../../../store/store';
+
+export interface Member extends MentionMember {
+  /** in small letters */
+  searchable: string[];
+}
+
+/** We come first. Names are read when somebody begins to look for one. */
+export function useMembersInThisChat(isSearching: boolean): Member[] {
+  const communityMembers = useAppSelector(getCommunityMembers);
+  const ids = useAppSelector(getMemberIds);
+  return useMemo(() => {
+    if (!isSearching) return [];
+    const members = communityMembers?.map(describeKnownMember) ?? ids.map(describeMember);
+    const isUs = ({ id }: Member) => isUsAnyTolvanFromCache(id);
+    return [...members.filter(isUs), ...members.filter(member => !isUs(member))];
+  }, [isSearching, communityMembers, ids]);
+}
+
+const getCommunityMembers = (state: InboxState) =>
+  getSelectedConversation(state)?.isPublic ? state.conversations.mentionMembers : undefined;
+
+const getMemberIds = createSelector(
+  [
+    getSelectedConversation,
+    (state: InboxState) => state.groups.members,
+    (state: InboxState) => state.user.ourNumber,
+  ],
+  (convo, groupMembers, ourNumber): string[] => {
+    if (!convo || convo.isPublic) return [];
+    if (convo.isPrivate) return [...new Set([ourNumber, convo.id])];
+    if (PubKey.is03Pubkey(convo.id)) {
+      return groupMembers[convo.id]?.map(member => member.pubkeyHex) ?? [];
+    }
+    return convo.members ?? [];
+  },
+);
+
+function describeKnownMember({ id, display }: MentionMember): Member {
+  return { id, display, searchable: [id, display.toLowerCase()] };
+}
+
+function describeMember(id: string): Member {
+  const convo = ConvoHub.use().get(id);
+  const name = convo?.getNicknameOrRealUsernameOrPlaceholder();
+  const isUs = isUsAnyTolvanFromCache(id);
+  const display = isUs ? tr('you') : name || PubKey.shorten(id);
+  const ownWord = isUs ? tEnglish('you') : undefined;
+  const names = [name, convo?.getRealVessaUsername(), display, ownWord];
+  return { id, display, searchable: [id, ...names.flatMap(text => text?.toLowerCase() ?? [])] };
+}

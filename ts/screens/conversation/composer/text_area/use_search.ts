@@ -1,0 +1,64 @@
+import { type KeyboardEvent, type RefObject, useMemo, useState } from 'react';
+import { isEnterKey, isEscapeKey } from '../../../../ui/keyboard/key_predicates';
+import {
+  getTriggerPositionFromBoundingClientRect,
+  type TriggerPosition,
+} from '../../../../ui/popover/trigger_position';
+import { getCaretRect, getTextBefore } from '../input/caret';
+import type { Editor } from '../input/editor';
+import { useMembersInThisChat } from './members';
+import { createUserMention } from './mention';
+import { findResults, findSearch, PREFIX, type Search, type SearchResult } from './search';
+
+export interface OpenSearch extends Search {
+  triggerPosition: TriggerPosition;
+}
+
+/** Offers people after an at sign and emoji after a colon. */
+export function useSearch(editor: RefObject<Editor | null>) {
+  const [search, setSearch] = useState<OpenSearch | null>(null);
+  const [focusedId, setFocusedId] = useState('');
+  const members = useMembersInThisChat(search?.prefix === PREFIX.USER);
+  const results = useMemo(() => (search ? findResults(search, members) : []), [search, members]);
+  const focused = results.find(({ id }) => id === focusedId) ?? results[0];
+
+  const close = () => {
+    setSearch(null);
+    setFocusedId('');
+  };
+  /** After whatever has moved the caret. */
+  const look = () => {
+    const caret = editor.current!.getCaret();
+    const found = findSearch(getTextBefore(caret));
+    const position = getTriggerPositionFromBoundingClientRect(getCaretRect(caret));
+    setSearch(found && { ...found, triggerPosition: position });
+  };
+  const select = ({ id }: SearchResult) => {
+    const { prefix, content } = search!;
+    const chosen = prefix === PREFIX.EMOJI ? id : createUserMention(id);
+    editor.current!.typeAtCaret(chosen, prefix.length + content.length);
+    close();
+  };
+  const move = (step: number) => {
+    const next = results.indexOf(focused) + step;
+    setFocusedId(results.at(next % results.length)?.id ?? '');
+  };
+
+  /** Gives true for a key that nobody else may act on. */
+  const handleKeyDown = (event: KeyboardEvent): boolean => {
+    if (!search || event.nativeEvent.isComposing) return false;
+    const isChoice = isEnterKey(event) || event.key === 'Tab';
+    if (isEscapeKey(event) || (isChoice && results.length === 0)) close();
+    else if (isChoice) select(focused);
+    else if (event.key === 'ArrowDown') move(1);
+    else if (event.key === 'ArrowUp') move(-1);
+    else return false;
+    if (isChoice && results.length === 0) return false;
+    event.preventDefault();
+    return true;
+  };
+  const handleKeyUp = ({ key }: KeyboardEvent) => {
+    if (search && (key === 'ArrowLeft' || key === 'ArrowRight')) look();
+  };
+  return { search, results, focused, close, look, select, handleKeyDown, handleKeyUp };
+}

@@ -1,0 +1,33 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { isEditableTarget } from '../../../../ui/keyboard/keys';
+import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
+import type { Editor } from '../input/editor';
+
+/** Whoever types while no text field has the focus writes into the open chat. */
+export function useTypingAnywhere(editor: RefObject<Editor | null>, isEnabled: boolean): void {
+  const isFree = useIsMainScreenFree();
+  const handle = useEffectEvent((event: KeyboardEvent) => {
+    if (!isFree || !isPrintableTypingEvent(event) || !isMeantForNobody(event)) return;
+    event.preventDefault();
+    editor.current?.focus();
+    editor.current?.typeAtCaret(event.key);
+  });
+  useEffect(() => {
+    if (!isEnabled) return undefined;
+    const listener = (event: KeyboardEvent) => handle(event);
+    document.addEventListener('keydown', listener, true);
+    return () => document.removeEventListener('keydown', listener, true);
+  }, [isEnabled]);
+}
+
+function isPrintableTypingEvent(event: KeyboardEvent): boolean {
+  const { key, altKey, ctrlKey, metaKey, defaultPrevented } = event;
+  return [...key].length === 1 && !altKey && !ctrlKey && !metaKey && !defaultPrevented;
+}
+
+/** Rows, tabs and cells act on a space, as our buttons do on Enter. */
+function isMeantForNobody({ key, target }: KeyboardEvent): boolean {
+  if (isEditableTarget(target)) return false;
+  const isRow = target instanceof HTMLElement && target.tabIndex >= 0 && target.role !== null;
+  return key !== ' ' || !isRow || target instanceof HTMLButtonElement;
+}
