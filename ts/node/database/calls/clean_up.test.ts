@@ -52,11 +52,14 @@ test('finds the files that nothing names any more', async () => {
   saveMessages([
     ...makeMany(1000, { attachments: [{ path: 'a/many' }] }),
     makeMessage({ ...files, hasAttachments: 1 }),
-    makeMessage({ preview: [{ url: 'u', image: { path: 'a/preview' } }], hasAttachments: 0 }),
+    makeMessage({
+      preview: [{ url: 'u', image: { path: 'a/preview', thumbnail: { path: 'a/small' } } }],
+      hasAttachments: 0,
+    }),
   ]);
   saveConversation(makeConversation({ avatarInProfile: 'a/avatar' }));
   saveConversation(makeConversation({ id: GROUP, fallbackAvatarInProfile: 'a/fallback' }));
-  const known = ['many', 'file', 'thumb', 'shot', 'preview', 'avatar', 'fallback'];
+  const known = ['many', 'file', 'thumb', 'shot', 'preview', 'small', 'avatar', 'fallback'];
   const all = ['a/orphan', ...known.map(name => `a/${name}`), 'b/file'];
   expect(await removeKnownAttachments(all)).toEqual(['a/orphan', 'b/file']);
 });

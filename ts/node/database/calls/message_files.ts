@@ -4,10 +4,8 @@ import type { StoredAttachment, StoredMessage } from '../../../shared/sql_operat
 type MessageWithFiles = Pick<StoredMessage, 'attachments' | 'preview'>;
 
 export function getExternalFilesForMessage({ attachments, preview }: MessageWithFiles): string[] {
-  const paths = [
-    ...listOf(attachments).flatMap(getAttachmentPaths),
-    ...listOf(preview).map(({ image }) => image?.path),
-  ];
+  const images = listOf(preview).flatMap(({ image }) => image ?? []);
+  const paths = [...listOf(attachments), ...images].flatMap(getAttachmentPaths);
   return paths.filter(path => typeof path === 'string' && path !== '') as string[];
 }
 
