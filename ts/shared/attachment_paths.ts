@@ -25,6 +25,11 @@ export function getRelativeAttachmentPath(absolutePath: string): string | null {
   return absolutePath.startsWith(start) ? absolutePath.slice(start.length) : null;
 }
 
+/** No folder gets too full. */
+export function makeRelativeAttachmentPath(name: string): string {
+  return `${name.slice(0, 2)}${getSeparator()}${name}`;
+}
+
 function getSeparator(): string {
   return getStartRecord()?.platform === 'win32' ? '\\' : '/';
 }

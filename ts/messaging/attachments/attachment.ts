@@ -1,15 +1,47 @@
 /** What kind of file an attachment is. */
 import { PellamService } from '../../../protos';
 import type { AttachmentType } from '../../shared/attachment_records';
+import { GoogleChrome, MIME } from './content_types';
 
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
+
+const { isImageTypeSupported, isVideoTypeSupported } = GoogleChrome;
+
+/** The longest side, in pixels, of a picture that is shown without a click. */
+export const ATTACHMENT_DEFAULT_MAX_SIDE = 4096;
+
+/** Stored records, those that screens draw, and files that wait in a composer. */
+type Typed = Pick<AttachmentType, 'contentType'>;
+type Drawn = { url?: string; screenshot?: WithUrl; thumbnail?: WithUrl };
+type WithUrl = { url?: string } | null;
+
+export const isImageAttachment = (attachment?: Typed) =>
+  isImageTypeSupported(attachment?.contentType);
+export const isVideoAttachment = (attachment?: Typed) =>
+  isVideoTypeSupported(attachment?.contentType);
+
+/** These ask for the first of a list only. */
+export const isImage = (attachments?: Typed[]) => isImageAttachment(attachments?.[0]);
+export const isVideo = (attachments?: Typed[]) => isVideoAttachment(attachments?.[0]);
+export const isAudio = (attachments?: Typed[]) => MIME.isAudio(attachments?.[0]?.contentType);
+
+export function areAllAttachmentsVisual(attachments?: Typed[]): boolean {
+  return attachments?.every(one => isImageAttachment(one) || isVideoAttachment(one)) ?? false;
+}
+
+export function canDisplayImagePreview(attachments?: Pick<AttachmentType, 'thumbnail'>[]): boolean {
+  const { width = 0, height = 0 } = attachments?.[0]?.thumbnail ?? {};
+  return Math.min(width, height) > 0 && Math.max(width, height) <= ATTACHMENT_DEFAULT_MAX_SIDE;
+}
 
 export function isVoiceMessage({ flags }: { flags?: number | null }): boolean {
   return ((flags ?? 0) & VOICE_MESSAGE) !== 0;
 }
 
+/** Also pictures and videos that a page cannot show. */
 export function isVisualMedia(attachment: AttachmentType): boolean {
-  return !isVoiceMessage(attachment) && /^(?:image|video)\//i.test(attachment.contentType ?? '');
+  const { contentType } = attachment;
+  return !isVoiceMessage(attachment) && (MIME.isImage(contentType) || MIME.isVideo(contentType));
 }
 
 /** An unknown type counts, a missing one does not. */
@@ -26,3 +58,7 @@ export function getAttachmentMetadata({ attachments = [] }: { attachments?: Atta
     hasFileAttachments: attachments.some(isFile) ? 1 : 0,
   };
 }
+
+export const getUrl = ({ screenshot, url }: Drawn) => screenshot?.url ?? url;
+export const getThumbnailUrl = (attachment: Drawn) =>
+  attachment.thumbnail?.url ?? getUrl(attachment);

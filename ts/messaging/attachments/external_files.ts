@@ -1,4 +1,5 @@
 import { attachmentFolder } from '../../data/attachment_folder';
+import type { AttachmentType } from '../../shared/attachment_records';
 import type { MessageAttributes } from '../../shared/message_records';
 
 /** Deletes the files of a message that goes, and tells whether there were any. */
@@ -6,14 +7,13 @@ export async function deleteExternalMessageFiles({
   attachments,
   preview,
 }: Pick<MessageAttributes, 'attachments' | 'preview'>): Promise<boolean> {
-  const paths = [
-    ...(attachments ?? []).flatMap(({ path, thumbnail, screenshot }) => [
-      path,
-      thumbnail?.path,
-      screenshot?.path,
-    ]),
-    ...(preview ?? []).map(({ image }) => image?.path),
-  ].filter(path => typeof path === 'string' && path !== '');
-  await Promise.all(paths.map(path => attachmentFolder.deleteFile(path as string)));
+  const images = (preview ?? []).flatMap(({ image }) => image ?? []);
+  const paths = [...(attachments ?? []), ...images].flatMap(listPaths);
+  await Promise.all(paths.map(path => attachmentFolder.deleteFile(path)));
   return paths.length > 0;
+}
+
+/** The empty path of a deleted file would name the whole folder. */
+function listPaths({ path, thumbnail, screenshot }: AttachmentType): string[] {
+  return [path, thumbnail?.path, screenshot?.path].flatMap(one => one || []);
 }

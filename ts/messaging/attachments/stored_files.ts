@@ -1,17 +1,37 @@
 /** Files of messages as they lie on the disk. */
 import { attachmentFolder } from '../../data/attachment_folder';
+import { makeRelativeAttachmentPath } from '../../shared/attachment_paths';
 import type { AttachmentType } from '../../shared/attachment_records';
 import type { MessagePreview } from '../../shared/message_records';
-import { decryptAttachmentBufferRenderer } from './local_attachments_encrypter';
+import { toHex } from '../../util/string';
+import {
+  decryptAttachmentBufferRenderer,
+  encryptAttachmentBufferRenderer,
+} from './local_attachments_encrypter';
+
+const NAME_BYTES = 32;
 
 export type LoadedAttachment = AttachmentType & { data: Uint8Array };
+
+/** Gives the path of the file, under which records name it. New content always gets a new name. */
+export async function writeNewAttachmentData(content: Uint8Array): Promise<string> {
+  const name = toHex(crypto.getRandomValues(new Uint8Array(NAME_BYTES)));
+  const path = makeRelativeAttachmentPath(name);
+  const { encryptedBufferWithHeader } = await encryptAttachmentBufferRenderer(content);
+  await attachmentFolder.writeFile(path, encryptedBufferWithHeader);
+  return path;
+}
+
+/** Empty when the file cannot be decrypted. */
+export async function readAttachmentData(relativePath: string): Promise<Uint8Array> {
+  return decryptAttachmentBufferRenderer(await attachmentFolder.readFile(relativePath));
+}
 
 export async function loadAttachmentData(attachment: AttachmentType): Promise<LoadedAttachment> {
   const { data, path } = attachment;
   if (data instanceof Uint8Array) return { ...attachment, data };
   if (typeof path !== 'string') throw new TypeError("'attachment.path' is required");
-  const file = await attachmentFolder.readFile(path);
-  return { ...attachment, data: await decryptAttachmentBufferRenderer(file) };
+  return { ...attachment, data: await readAttachmentData(path) };
 }
 
 /** The first alone: no message takes more than one along. */

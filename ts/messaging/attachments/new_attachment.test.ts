@@ -1,0 +1,140 @@
+import { randomBytes } from 'node:crypto';
+import path from 'node:path';
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { attachmentFolder } from '../../data/attachment_folder';
+import { Data } from '../../data/data';
+import { serveImageWorker } from '../../webworker/workers/node/image/serve_image_worker';
+import { ConvoHub } from '../conversations/registry';
+import { MessageQueue } from '../sending/queue/message_queue';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { isVoiceMessage } from './attachment';
+import { deleteExternalMessageFiles } from './external_files';
+import { getExtensionForDisplay, getFileExtension, getSuggestedFilename } from './file_names';
+import { getFileAndStoreLocally, processNewAttachment } from './new_attachment';
+import { saveAttachmentToDisk } from './save';
+import { readAttachmentData } from './stored_files';
+
+let page: StartedConversations;
+
+beforeAll(async () => {
+  page = await startConversations();
+  await Data.generateAttachmentKeyIfEmpty();
+  serveImageWorker(page.database.main, path.resolve('dist/node/image_worker.mjs'));
+});
+afterAll(() => page.end());
+
+const draw = async (format: 'png' | 'jpeg', width: number, height: number) =>
+  new Uint8Array(
+    await sharp({ create: { width, height, channels: 3, background: 'teal' } })
+      [format]()
+      .toBuffer(),
+  );
+
+test('a picture is stored with its size and a small picture, and all of it goes again', async () => {
+  const data = await draw('png', 50, 30);
+  const fileName = 'holiday\u202Egnp.exe';
+  const stored = await processNewAttachment({ data, contentType: 'image/png', fileName });
+  expect(stored).toMatchObject({
+    fileName: 'holiday\uFFFDgnp.exe',
+    size: data.length,
+    width: 50,
+    height: 30,
+    thumbnail: { contentType: 'image/webp', width: 200, height: 200 },
+    screenshot: null,
+  });
+  expect(stored).not.toHaveProperty('data');
+  expect(await readAttachmentData(stored.path)).toEqual(data);
+  const thumbnail = await readAttachmentData(stored.thumbnail!.path);
+  expect(await sharp(thumbnail).metadata()).toMatchObject({ width: 200, height: 200 });
+
+  await deleteExternalMessageFiles({ attachments: [{ ...stored, screenshot: { path: '' } }] });
+  const paths = [stored.path, stored.thumbnail!.path];
+  expect(await Promise.all(paths.map(attachmentFolder.hasFile))).toEqual([false, false]);
+});
+
+test.each([
+  ['application/pdf', 100],
+  ['image/png', 100],
+  ['image/png', 0],
+  ['image/svg+xml', 10],
+  [undefined, 10],
+])('a file called "%s" that shows nothing is stored all the same', async (contentType, length) => {
+  const data = new Uint8Array(randomBytes(length));
+  const stored = await processNewAttachment({ data, contentType, width: 7, height: 7 });
+  expect(stored).toMatchObject({ thumbnail: null, screenshot: null, fileName: '' });
+  expect([stored.width, stored.height]).toEqual([undefined, undefined]);
+  expect(await readAttachmentData(stored.path)).toEqual(data);
+});
+
+test('what is sent is shrunk first, or refused', async () => {
+  const choose = (content: Uint8Array<ArrayBuffer>, isVoiceMessage: boolean) => {
+    const fileName = 'a.jpg';
+    const file = new File([content], fileName);
+    return getFileAndStoreLocally({ file, contentType: 'image/jpeg', fileName, isVoiceMessage });
+  };
+  expect(await choose(await draw('jpeg', 3000, 1500), false)).toMatchObject({
+    width: 2000,
+    height: 1000,
+    flags: undefined,
+  });
+  expect(isVoiceMessage((await choose(new Uint8Array(10), true))!)).toBe(true);
+  await expect(choose(new Uint8Array(10_000_001), false)).rejects.toThrow('too big');
+});
+
+test('a saved file is whole, and its sender learns of it afterwards', async () => {
+  const friend = await page.makeId(2);
+  await (await ConvoHub.use().getOrCreateAndWait(friend, 'private')).setIsApproved(true);
+  const notify = vi
+    .spyOn(MessageQueue.use(), 'sendTo1o1NonDurably')
+    .mockResolvedValue(null as never);
+  const answers = [false, true];
+  const saved: Array<[string, Uint8Array]> = [];
+  page.database.main.handle('save-file', (_window, name, bytes) => {
+    expect(notify).not.toHaveBeenCalled();
+    saved.push([name, bytes]);
+    return answers.shift() === true;
+  });
+  const data = new TextEncoder().encode('a letter');
+  const attachment = await processNewAttachment({ data, fileName: '/etc/letter.txt' });
+  const save = (changes = {}) =>
+    saveAttachmentToDisk({
+      attachment: { ...attachment, ...changes },
+      messageTimestamp: 5,
+      messageSender: friend,
+      conversationId: friend,
+      index: 0,
+    });
+  await expect(save()).rejects.toMatchObject({ name: 'AbortError' });
+  await attachmentFolder.writeFile('aa/foreign', data);
+  await expect(save({ path: 'aa/foreign' })).rejects.toThrow('decrypted');
+  await expect(save({ path: '', url: '' })).rejects.toThrow('no file');
+  await save();
+  expect(saved.at(-1)).toEqual(['letter.txt', data]);
+  expect(notify).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['image/gif', 'funny-cat.mov', 'gif', 'mov'],
+  ['video/quicktime', '', 'mov', 'quicktime'],
+  ['application/vnd.oasis.opendocument.spreadsheet', 'funny-cat.odt', 'odt', 'odt'],
+  ['', 'funny-cat.ini', 'ini', 'ini'],
+  [null, 'funny-cat', undefined, undefined],
+])('the type "%s" and the name "%s" end in %s', (contentType, fileName, saved, shown) => {
+  expect(getFileExtension({ contentType, fileName })).toBe(saved);
+  expect(getExtensionForDisplay({ contentType, fileName })).toBe(shown);
+});
+
+test('a file without a name gets one, and no name leads anywhere', () => {
+  const timestamp = new Date(1970, 0, 1).getTime() || 1;
+  const suggest = (fileName: string, index = 0) =>
+    getSuggestedFilename({
+      attachment: { fileName, contentType: 'video/quicktime' },
+      timestamp,
+      index,
+    });
+  expect(suggest('', 3)).toBe('vessa-attachment-1970-01-01-000000_003.mov');
+  expect(suggest('a.b')).toBe('vessa-attachment-1970-01-01-000000.mov');
+  expect(suggest('funny-cat.mov', 3)).toBe('funny-cat.mov');
+  expect(suggest('..\\..\\Start\\run\u0000.exe\n')).toBe('run.exe');
+});

@@ -1,0 +1,83 @@
+/** Turns what was received or chosen into files of ours. */
+import { PellamService } from '../../../protos';
+import type { AttachmentType } from '../../shared/attachment_records';
+import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../util/constants';
+import { log } from '../../util/logger';
+import type { PictureFile, ProcessedImageDetails } from '../../webworker/image_jobs';
+import { ImageProcessor } from '../../webworker/image_worker';
+import { replaceUnicodeV2 } from './file_names';
+import { writeNewAttachmentData } from './stored_files';
+import { captureDimensionsAndScreenshot } from './thumbnails';
+
+const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
+
+/** The longest side, in pixels, of a picture that we send. */
+const MAX_SENT_SIDE = 2000;
+
+type StoredAttachment = Omit<AttachmentType, 'data'> & { path: string; size: number };
+
+/** A file that waits in a composer. */
+interface ChosenFile {
+  file: File;
+  contentType: string;
+  fileName: string;
+  caption?: string;
+  isVoiceMessage: boolean;
+}
+
+/** Stores the file and, where it shows something, a small picture of it. */
+export async function processNewAttachment<Attachment extends AttachmentType>(
+  attachment: Attachment & { data: Uint8Array },
+): Promise<Omit<Attachment, 'data'> & StoredAttachment> {
+  const { data, ...record } = attachment;
+  const [path, visualDetails] = await Promise.all([
+    writeNewAttachmentData(data),
+    captureDimensionsAndScreenshot(attachment),
+  ]);
+  return {
+    ...record,
+    path,
+    ...visualDetails,
+    fileName: replaceUnicodeV2(record.fileName ?? ''),
+    size: data.length,
+  };
+}
+
+/** Null for whatever cannot be made small enough, or is no picture. */
+export async function autoScaleFile(
+  file: Blob,
+  { maxSidePx = MAX_SENT_SIDE, maxSizeBytes = MAX_ATTACHMENT_FILESIZE_BYTES } = {},
+): Promise<ProcessedImageDetails | null> {
+  try {
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    return await ImageProcessor.processForFileServerUpload(bytes, maxSidePx, maxSizeBytes);
+  } catch (error) {
+    log.warn('autoScaleFile failed with', (error as Error).message);
+    return null;
+  }
+}
+
+/** When the message that it belongs to is sent. */
+export async function getFileAndStoreLocally(
+  chosen: ChosenFile | null | undefined,
+): Promise<StoredAttachment | null> {
+  if (!chosen) return null;
+  const { file, contentType, caption, isVoiceMessage } = chosen;
+  const scaled = await autoScaleFile(file);
+  if ((scaled?.size ?? file.size) > MAX_ATTACHMENT_FILESIZE_BYTES) {
+    throw new Error(
+      'Attachment is too big, it should not have been possible to staged it in the first place.',
+    );
+  }
+  const data = scaled?.outputBuffer ?? new Uint8Array(await file.arrayBuffer());
+  const stored = await processNewAttachment({ data, contentType, fileName: chosen.fileName });
+  return { ...stored, caption, flags: isVoiceMessage ? VOICE_MESSAGE : undefined };
+}
+
+/** The picture of a preview that we send is small itself. */
+export async function getFileAndStoreLocallyImageBlob(
+  picture: PictureFile,
+): Promise<StoredAttachment> {
+  const { outputBuffer, contentType, width, height, size } = picture;
+  return { path: await writeNewAttachmentData(outputBuffer), contentType, width, height, size };
+}

@@ -1,0 +1,123 @@
+/** Small pictures of files. */
+import type { StoredPicture } from '../../shared/attachment_records';
+import { log } from '../../util/logger';
+import { ImageProcessor } from '../../webworker/image_worker';
+import { GoogleChrome, MIME } from './content_types';
+import { DecryptedAttachmentsManager } from './decrypted_attachments_manager';
+import { makeVideoScreenshot } from './media_files';
+import { writeNewAttachmentData } from './stored_files';
+
+/** In pixels. */
+export const maxAvatarDetails = { maxSidePlanReupload: 600, maxSideNoReuploadRequired: 200 };
+export const maxThumbnailDetails = { maxSide: 200 };
+
+export const THUMBNAIL_CONTENT_TYPE = MIME.IMAGE_WEBP;
+
+interface VisualDetails {
+  width?: number;
+  height?: number;
+  thumbnail: StoredPicture | null;
+  /** the first frame of a video */
+  screenshot: StoredPicture | null;
+}
+
+/** Never fails: a file without a picture is still a file. */
+export async function captureDimensionsAndScreenshot({
+  contentType,
+  data,
+}: {
+  contentType?: string | null;
+  data: Uint8Array;
+}): Promise<VisualDetails> {
+  try {
+    if (data.length > 0 && GoogleChrome.isImageTypeSupported(contentType)) {
+      return { ...(await capturePicture(data)), screenshot: null };
+    }
+    if (data.length > 0 && GoogleChrome.isVideoTypeSupported(contentType)) {
+      return await captureVideo(data);
+    }
+  } catch (error) {
+    log.error(`captureDimensionsAndScreenshot: a ${contentType} file gets no picture:`, error);
+  }
+  return { width: undefined, height: undefined, thumbnail: null, screenshot: null };
+}
+
+/** Of an object URL or the path of a stored file. */
+export async function makeImageThumbnailBuffer({
+  objectUrl,
+  contentType,
+}: {
+  objectUrl: string;
+  contentType: string;
+}): Promise<Uint8Array> {
+  if (!GoogleChrome.isImageTypeSupported(contentType)) {
+    throw new Error(
+      'makeImageThumbnailBuffer can only be called with what GoogleChrome image type supports',
+    );
+  }
+  return makeThumbnail(
+    await readBytes(await DecryptedAttachmentsManager.getDecryptedBlob(objectUrl, contentType)),
+  );
+}
+
+/** Whoever asks for the address revokes it. */
+export function arrayBufferToObjectURL({
+  data,
+  type,
+}: {
+  data: Uint8Array;
+  type?: string;
+}): string {
+  return URL.createObjectURL(new Blob([data as Uint8Array<ArrayBuffer>], { type }));
+}
+
+export async function urlToBlob(url: string): Promise<Blob> {
+  return (await fetch(url)).blob();
+}
+
+async function capturePicture(data: Uint8Array) {
+  const [metadata, thumbnail] = await Promise.all([
+    ImageProcessor.imageMetadata(data),
+    makeThumbnail(data),
+  ]);
+  if (!metadata?.width || !metadata.height) {
+    throw new Error('getImageDimensions: metadata is empty');
+  }
+  const side = maxThumbnailDetails.maxSide;
+  return {
+    width: metadata.width,
+    height: metadata.height,
+    thumbnail: {
+      path: await writeNewAttachmentData(thumbnail),
+      contentType: THUMBNAIL_CONTENT_TYPE,
+      width: side,
+      height: side,
+    },
+  };
+}
+
+async function captureVideo(data: Uint8Array): Promise<VisualDetails> {
+  const objectUrl = arrayBufferToObjectURL({ data });
+  try {
+    const contentType = THUMBNAIL_CONTENT_TYPE;
+    const frame = await readBytes(await makeVideoScreenshot({ objectUrl, contentType }));
+    const { width, height, thumbnail } = await capturePicture(frame);
+    const path = await writeNewAttachmentData(frame);
+    return { width, height, thumbnail, screenshot: { path, contentType, width, height } };
+  } finally {
+    URL.revokeObjectURL(objectUrl);
+  }
+}
+
+async function makeThumbnail(picture: Uint8Array): Promise<Uint8Array> {
+  const { maxSide } = maxThumbnailDetails;
+  const thumbnail = await ImageProcessor.processForInConversationThumbnail(picture, maxSide);
+  if (!thumbnail) {
+    throw new Error('makeImageThumbnailBuffer failed to processForInConversationThumbnail');
+  }
+  return thumbnail.outputBuffer;
+}
+
+async function readBytes(blob: Blob): Promise<Uint8Array> {
+  return new Uint8Array(await blob.arrayBuffer());
+}
