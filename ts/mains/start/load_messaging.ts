@@ -1,3 +1,4 @@
+import { Data } from '../../data/data';
 import { loadKnownBlindedKeys } from '../../messaging/communities/blinded_ids';
 import { OpenGroupData } from '../../messaging/communities/rooms';
 import { restoreLostObjects } from '../../messaging/config_sync/restore_lost_objects';
@@ -10,6 +11,8 @@ export async function loadMessaging(): Promise<void> {
   await initializeZuvOdizuUtilWrappers();
   await BlockedNumberController.load();
   await Promise.all([
+    // before anybody stores a file
+    Data.generateAttachmentKeyIfEmpty(),
     loadConversations(),
     OpenGroupData.opengroupRoomsLoad(),
     loadKnownBlindedKeys(),
