@@ -1,27 +1,54 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import sortBy from 'lodash/sortBy.js';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
+import { DURATION } from '../../util/constants';
+import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { ConvoHub } from '../conversations/registry';
 import { connectMessenger } from '../testing/connect_messenger';
+import { pollOnceForKey } from './polling/poll_key';
+
+const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
+const { DELETE_AFTER_READ } = PellamService.Content.ExpirationType;
+/** The accounts by their numbers. */
+const [US, ALICE, BOB, CAROL] = [1, 2, 3, 4];
 
 let page: Awaited<ReturnType<typeof connectMessenger>>;
 let alice: string;
+let bob: string;
+let carol: string;
 
 beforeAll(async () => {
   page = await connectMessenger();
-  alice = await page.makeId(2);
+  [alice, bob, carol] = await Promise.all([ALICE, BOB, CAROL].map(page.makeId));
 });
-afterAll(() => page?.stop());
+afterEach(() => page.network.faults.clear());
+afterAll(() => page.stop());
+
+async function readMessages(conversationId: string) {
+  const { messages } = await Data.getMessagesByConversation(conversationId);
+  return sortBy(messages, message => message.getSentAt());
+}
 
 async function readTexts(conversationId: string) {
-  const { messages } = await Data.getMessagesByConversation(conversationId);
-  return messages.map(message => message.get('body')).reverse();
+  return (await readMessages(conversationId)).map(message => message.get('body'));
+}
+
+/** The newest message that counts as received, as far as our nodes go. */
+async function readCursors() {
+  const nodes = await SnodePool.getSwarmFor(page.us);
+  const cursors = nodes.map(node => Data.getLastHashBySnode(page.us, node.pubkey_ed25519, 0));
+  return new Set((await Promise.all(cursors)).filter(Boolean));
 }
 
 test('a text that somebody has left in our swarm is stored once and told', async () => {
   const told: unknown[] = [];
   const end = listen('messagesChanged', news => told.push(...news));
-  const sentAt = await page.write(2, { body: 'Hello', profile: { displayName: 'Alice' } });
+  const sentAt = await page.write(ALICE, { body: 'Hello', profile: { displayName: 'Alice' } });
   await page.poll();
   await page.poll();
   end();
@@ -30,6 +57,167 @@ test('a text that somebody has left in our swarm is stored once and told', async
   expect(told).toMatchObject([
     { propsForMessage: { convoId: alice, sender: alice, text: 'Hello', timestamp: sentAt } },
   ]);
-  expect(ConvoHub.use().get(alice)?.getRealVessaUsername()).toBe('Alice');
-  expect(ConvoHub.use().get(alice)?.isIncomingRequest()).toBe(true);
+  const convo = ConvoHub.use().getOrThrow(alice);
+  expect(convo.getRealVessaUsername()).toBe('Alice');
+  expect(convo.isIncomingRequest()).toBe(true);
+  expect(convo.getActiveAt()).toBe(sentAt);
+});
+
+test('a message counts as received when it is stored, and the poll does not wait for that', async () => {
+  await page.poll();
+  const before = await readCursors();
+  let goOn = () => {};
+  const convo = ConvoHub.use().getOrThrow(alice);
+  void convo.queueJob(
+    () =>
+      new Promise<void>(resolve => {
+        goOn = resolve;
+      }),
+  );
+  await page.write(ALICE, { body: 'Are you there?' });
+  await pollOnceForKey([page.us, 'private']);
+  await pollOnceForKey([page.us, 'private']);
+  const meanwhile = await readCursors();
+  goOn();
+  expect(meanwhile).toEqual(before);
+
+  await page.poll();
+  expect(await readCursors()).not.toEqual(before);
+  expect(await readTexts(alice)).toEqual(['Hello', 'Are you there?']);
+});
+
+test('a node that lies or garbles keeps nothing from us', async () => {
+  const garble = ({ messages, ...rest }: { messages?: Array<{ data: string }> }) => ({
+    ...rest,
+    messages: messages && [
+      null,
+      { hash: 'noise' },
+      ...messages.map(message => ({ ...message, data: btoa('noise') })),
+    ],
+  });
+  await page.write(BOB, { body: 'one' });
+  page.network.faults.add({ on: 'retrieve', change: garble });
+  await page.poll();
+  expect(ConvoHub.use().get(bob)).toBeUndefined();
+  page.network.faults.clear();
+  await page.write(BOB, { body: 'two' });
+  for (let polls = 0; polls < 10; polls++) await page.poll();
+  expect(await readTexts(bob)).toEqual(['one', 'two']);
+});
+
+test('what must not be shown is dropped, and only that', async () => {
+  const text = (body: string) => ({ dataMessage: { body } });
+  const attachments = Array.from({ length: 33 }, () => ({ url: 'http://files/1' }));
+  await BlockedNumberController.block(await page.makeId(9));
+  await page.send(9, [text('from somebody blocked')]);
+  await page.storeForUs([Uint8Array.of(1, 2, 3)]);
+  const sentAt = Date.now();
+  await page.send(CAROL, [
+    { ...text('with another time in it'), sigTimestamp: 5 },
+    { dataMessage: { body: 'for somebody else', syncTarget: alice } },
+    { dataMessage: { body: 'with unknown flags', flags: 4 } },
+    { dataMessage: { body: 'with too many files', attachments } },
+    { dataMessage: { profile: { displayName: 'Carol' } } },
+    { dataMessage: { body: 'data:application/x-dudizuz-status;base64,AA' } },
+    { ...text('sent twice'), sentAt },
+    { ...text('sent twice'), sentAt },
+    text('last'),
+  ]);
+  await page.poll();
+  expect(await readTexts(carol)).toEqual(['sent twice', 'last']);
+  expect(ConvoHub.use().get(carol)?.getRealVessaUsername()).toBe('Carol');
+  expect(await Data.getMessageCount()).toBe(6);
+});
+
+test('a chat that was removed on another device does not come back by an old message', async () => {
+  const removedAt = Date.now();
+  await Storage.put(SettingsKey.latestUserContactsEnvelopeTimestamp, removedAt);
+  const late = { dataMessage: { body: 'late' }, sentAt: removedAt - 3 * DURATION.MINUTES };
+  const recent = { dataMessage: { body: 'recent' }, sentAt: removedAt - DURATION.MINUTES };
+  await page.send(5, [late, recent]);
+  await page.poll();
+  await Storage.remove(SettingsKey.latestUserContactsEnvelopeTimestamp);
+  expect(await readTexts(await page.makeId(5))).toEqual(['recent']);
+});
+
+test('who deletes a message for everyone reaches it even when both come together', async () => {
+  const [first, second] = [Date.now(), Date.now() + 1];
+  await page.send(ALICE, [
+    { dataMessage: { body: 'a slip' }, sentAt: first },
+    { dataMessage: { body: 'to stay' }, sentAt: second },
+    { unsendRequest: { timestamp: first, author: alice } },
+  ]);
+  await page.send(BOB, [
+    { unsendRequest: { timestamp: second, author: alice } },
+    { unsendRequest: { timestamp: second, author: bob } },
+  ]);
+  await page.poll();
+  const [slip, other] = (await readMessages(alice)).slice(-2);
+  expect([slip.get('body'), slip.isMarkedAsDeleted(), slip.isUnread()]).toEqual(['', true, true]);
+  expect([other.get('body'), other.isMarkedAsDeleted()]).toEqual(['to stay', false]);
+});
+
+test('what our other device has sent stands in its chat', async () => {
+  // note-to-self is hidden from the beginning, and our other device has said so since
+  await (await ConvoHub.use().getOrCreateAndWait(page.us, 'private')).setHidden();
+  await Storage.put(SettingsKey.latestUserProfileEnvelopeTimestamp, Date.now() + DURATION.HOURS);
+  await page.send(US, [
+    {
+      dataMessage: { body: 'from my phone', syncTarget: bob },
+      expirationType: DELETE_AFTER_READ,
+      expirationTimer: 60,
+    },
+    { dataMessage: { body: 'to myself' } },
+  ]);
+  await page.poll();
+  await Storage.remove(SettingsKey.latestUserProfileEnvelopeTimestamp);
+  const message = (await readMessages(bob)).at(-1)!;
+  const startedAt = message.getExpirationStartTimestamp() ?? 0;
+  expect(message.attributes).toMatchObject({
+    body: 'from my phone',
+    type: 'outgoing',
+    source: page.us,
+    sent: 1,
+    unread: 0,
+    expires_at: startedAt + 60_000,
+  });
+  expect(startedAt).toBeGreaterThan(0);
+  expect(await readTexts(page.us)).toEqual([]);
+});
+
+test('whoever answers has accepted our request, with a word of it or without', async () => {
+  for (const [number, content] of [
+    [6, { dataMessage: { body: 'Hi' } }],
+    [7, { messageRequestResponse: { isApproved: true, profile: { displayName: 'Greta' } } }],
+  ] as const) {
+    const id = await page.makeId(number);
+    const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+    await convo.setIsApproved(true);
+    convo.setActiveAt(1);
+    expect(convo.isOutgoingRequest()).toBe(true);
+    await page.send(number, [content, { messageRequestResponse: { isApproved: true } }]);
+    await page.poll();
+    expect(convo.didApproveMe()).toBe(true);
+    const notices = (await readMessages(id)).filter(message => message.isMessageRequestResponse());
+    expect(notices).toHaveLength(1);
+  }
+});
+
+test('the other side changes the timer of its messages', async () => {
+  await page.send(BOB, [
+    {
+      dataMessage: { flags: EXPIRATION_TIMER_UPDATE, body: 'not shown' },
+      expirationType: DELETE_AFTER_READ,
+      expirationTimer: 3600,
+    },
+  ]);
+  await page.poll();
+  const notice = (await readMessages(bob)).at(-1)!;
+  expect(notice.get('body')).toBeFalsy();
+  expect(notice.getExpirationTimerUpdate()).toMatchObject({
+    expirationType: 'deleteAfterRead',
+    expireTimer: 3600,
+    source: bob,
+  });
+  expect(ConvoHub.use().getOrThrow(bob).getExpireTimer()).toBeFalsy();
 });

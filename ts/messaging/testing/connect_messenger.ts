@@ -23,7 +23,8 @@ import { waitForFollowUps } from '../receiving/follow_up';
 import { pollOnceForKey } from '../receiving/polling/poll_key';
 import { closeConversations, openConversations } from './start_conversations';
 
-type SentContent = PellamService.Content.$Properties;
+/** Sent now, unless it says when. */
+type SentContent = PellamService.Content.$Properties & { sentAt?: number };
 
 export async function connectMessenger() {
   await setupI18n({ crowdinLocale: 'en' });
@@ -36,7 +37,7 @@ export async function connectMessenger() {
   /** As their own application would: encrypted, and stored in our swarm. Gives when it was sent. */
   async function send(author: number, contents: SentContent[]): Promise<number[]> {
     const { identityKey } = await makeTestAccount(author);
-    const times = contents.map(({ sigTimestamp }) => Number(sigTimestamp ?? getNextTime()));
+    const times = contents.map(({ sentAt }) => sentAt ?? getNextTime());
     const { encryptedData } = await MultiEncryptWrapperActions.encryptFor1o1(
       contents.map((content, index) => ({
         plaintext: PellamService.Content.encode({
@@ -48,14 +49,17 @@ export async function connectMessenger() {
         recipientPubkey: us,
       })),
     );
-    await store(us, encryptedData);
+    await storeForUs(encryptedData);
     return times;
   }
+
+  const storeForUs = (encryptedData: Uint8Array[]) => store(us, encryptedData);
 
   return {
     ...client,
     us,
     send,
+    storeForUs,
     /** One text or whatever else a data message says. */
     write: async (author: number, dataMessage: PellamService.DataMessage.$Properties) =>
       (await send(author, [{ dataMessage }]))[0],

@@ -1,0 +1,178 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { PellamService } from '../../../../protos';
+import { Data } from '../../../data/data';
+import { makeTestAccount } from '../../../data/testing/test_account';
+import { UnsupportedMessageData } from '../../../data/unsupported_message';
+import type { StartRecord } from '../../../shared/contract';
+import { setStartRecord } from '../../../shared/start_record';
+import { DURATION } from '../../../util/constants';
+import { MultiEncryptWrapperActions } from '../../../webworker/wrappers/static_wrappers';
+import { loadKnownBlindedKeys } from '../../communities/blinded_ids';
+import { ConvoHub } from '../../conversations/registry';
+import { type StartedConversations, startConversations } from '../../testing/start_conversations';
+import { innerHandleSwarmContentMessage } from '../content/handle_content';
+import { buildSwarmDecodedEnvelope, decryptStored } from '../decrypt';
+import { waitForFollowUps } from '../follow_up';
+import { getUnsupportedBannerState, unsupportedBannerState } from './banner';
+import { runUnsupportedMessageMaintenance } from './replay';
+import { UnsupportedMessages } from './retain';
+import { retainedExpiryMs, unknownTypePlacement } from './retention_rules';
+
+const { WEEKS, DAYS } = DURATION;
+
+let page: StartedConversations;
+let alice: string;
+let seed: Uint8Array;
+let lastTime = Date.now();
+
+beforeAll(async () => {
+  page = await startConversations();
+  await loadKnownBlindedKeys();
+  const { accountId, identityKey } = await makeTestAccount(2);
+  alice = accountId;
+  seed = identityKey.ed25519KeyPair.privateKey.slice(0, 32);
+  const convo = await ConvoHub.use().getOrCreateAndWait(alice, 'private');
+  convo.setActiveAt(1);
+  await convo.setDidApproveMe(true);
+});
+beforeEach(() => setVersion('1.0'));
+afterAll(() => page.end());
+
+const setVersion = (version: string) => setStartRecord({ version } as StartRecord);
+
+/** As it comes out of our swarm. Fields from 19 on are those of a newer version. */
+async function receive(dataMessage: PellamService.DataMessage.$Properties | null, extra = '') {
+  const sentTimestampMs = ++lastTime;
+  const plaintext = PellamService.Content.encode({
+    sigTimestamp: sentTimestampMs,
+    ...(dataMessage && { dataMessage }),
+  }).finish();
+  const {
+    encryptedData: [rawData],
+  } = await MultiEncryptWrapperActions.encryptFor1o1([
+    {
+      plaintext: Uint8Array.from([...plaintext, ...Buffer.from(extra, 'hex')]),
+      sentTimestampMs,
+      senderEd25519Seed: seed,
+      recipientPubkey: page.accountId,
+    },
+  ]);
+  const [decrypted] = (await decryptStored(page.accountId, [rawData])) ?? [];
+  return buildSwarmDecodedEnvelope({
+    decrypted: decrypted!,
+    messageHash: `hash ${sentTimestampMs}`,
+    swarmOrigin: {
+      swarmPublicKey: page.accountId,
+      namespace: 0,
+      rawData,
+      storedAtMs: sentTimestampMs,
+    },
+    messageExpirationFromRetrieve: sentTimestampMs + 14 * DAYS,
+  });
+}
+
+async function readChat() {
+  const { messages } = await Data.getMessagesByConversation(alice);
+  return messages.map(message => (message.isUnsupportedMessage() ? '?' : message.get('body')));
+}
+
+const countKept = async () =>
+  (await UnsupportedMessageData.getUnknownTypeUnsupportedMessagesToReprocess('', 0, 50)).length;
+
+test('a notice stands for what only a newer version can read', async () => {
+  // field 19, beside nothing or beside a text
+  const [unknown, known] = [await receive(null, '980101'), await receive({ body: 'Hi' }, '980101')];
+  for (const decodedEnvelope of [unknown, unknown, known]) {
+    expect(await innerHandleSwarmContentMessage({ decodedEnvelope })).toBe(true);
+    await waitForFollowUps();
+  }
+  expect((await readChat()).sort()).toEqual(['?', 'Hi']);
+  expect(await countKept()).toBe(1);
+
+  setVersion('1.1');
+  await runUnsupportedMessageMaintenance();
+  expect((await readChat()).sort()).toEqual(['?', 'Hi']);
+  const [placeholder] = (await Data.getMessagesBySenderAndSentAt([
+    { source: alice, timestamp: unknown.sentAtMs },
+  ]))!;
+  await Data.removeMessage(placeholder.id);
+  expect(await countKept()).toBe(0);
+});
+
+test.each([
+  ['at once', async () => {}],
+  [
+    'after a crash that left the notice',
+    (hash: string) => UnsupportedMessageData.setUnsupportedMessagePlaceholder(hash, null),
+  ],
+  [
+    'after a crash that left neither',
+    async (hash: string, placeholderId: string) => {
+      await UnsupportedMessageData.setUnsupportedMessagePlaceholder(hash, null);
+      await Data.removeMessage(placeholderId);
+    },
+  ],
+])('the message takes the place of its notice after the upgrade, %s', async (name, crash) => {
+  const body = `read ${name}`;
+  const envelope = await receive({ body });
+  await UnsupportedMessages.handleUnknownTypeMessage(
+    envelope,
+    PellamService.Content.decode(envelope.contentDecrypted),
+  );
+  await waitForFollowUps();
+  const found = { source: alice, timestamp: envelope.sentAtMs };
+  const [placeholder] = (await Data.getMessagesBySenderAndSentAt([found])) ?? [];
+  expect(placeholder.isUnsupportedMessage()).toBe(true);
+  await crash(envelope.messageHash, placeholder.id);
+
+  setVersion('2.0');
+  await Promise.all([runUnsupportedMessageMaintenance(), runUnsupportedMessageMaintenance()]);
+  const messages = (await Data.getMessagesBySenderAndSentAt([found])) ?? [];
+  expect(messages.map(message => message.get('body'))).toEqual([body]);
+  expect(await countKept()).toBe(0);
+});
+
+test('the user is asked to update, and not again for a week', async () => {
+  expect(getUnsupportedBannerState()).toBe('hidden');
+  const item = { swarmPublicKey: page.accountId, namespace: 0, rawData: Uint8Array.of(0, 1) };
+  const times = { storedAtMs: 1, expirationMs: 2 };
+  await UnsupportedMessages.handleNewerFormatMessage({ ...item, ...times, hash: 'newer' });
+  expect(getUnsupportedBannerState()).toBe('general');
+
+  const dismissedAtMs = 1000;
+  const shownFrom = dismissedAtMs + WEEKS;
+  for (const [triggeredAtMs, otherDeviceTriggeredAtMs, state] of [
+    [shownFrom - 1, null, 'hidden'],
+    [shownFrom, dismissedAtMs, 'general'],
+    [shownFrom, shownFrom, 'otherDevice'],
+  ] as const) {
+    const times = { triggeredAtMs, otherDeviceTriggeredAtMs, dismissedAtMs };
+    expect(unsupportedBannerState(times)).toBe(state);
+  }
+});
+
+test('knows how long to keep a message and where it belongs', () => {
+  const storedAt = 1000;
+  for (const [afterSendExpiresAtMs, serverExpiryMs, expected] of [
+    [5000, storedAt + DAYS, 5000],
+    [null, storedAt + DAYS, storedAt + DAYS],
+    [null, storedAt + 14 * DAYS, null],
+    [null, null, null],
+  ]) {
+    const times = { afterSendExpiresAtMs, serverTimestampMs: storedAt, serverExpiryMs };
+    expect(retainedExpiryMs(times as Parameters<typeof retainedExpiryMs>[0])).toBe(expected);
+  }
+  const us = page.accountId;
+  const group = `03${'a'.repeat(64)}`;
+  for (const [isGroupMessage, author, syncTarget, placement, threadId] of [
+    [true, us, null, 'outgoing', group],
+    [true, alice, null, 'incoming', group],
+    [false, alice, null, 'incoming', alice],
+    [false, us, alice, 'outgoing', alice],
+    [false, us, group, 'none', null],
+    [false, us, null, 'none', null],
+  ] as const) {
+    const message = { isGroupMessage, isFromUs: author === us, author, groupPk: group, syncTarget };
+    expect(unknownTypePlacement(message)).toEqual({ placement, threadId });
+  }
+});
