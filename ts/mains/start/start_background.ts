@@ -1,5 +1,6 @@
 import { UserUtils } from '../../identity/user';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
+import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
@@ -15,6 +16,7 @@ export async function startBackgroundWork(): Promise<void> {
   await startJobRunners();
   await loadGroupDumpsAndCleanup();
   startGroupJobRunners();
+  await applyWhatWasMerged();
   await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
   await startSwarmPolling();
 }

@@ -1,6 +1,9 @@
 /** What our other devices have pushed: merged into our configuration first, and then into the chats. */
+import difference from 'lodash/difference.js';
 import max from 'lodash/max.js';
+import union from 'lodash/union.js';
 import uniq from 'lodash/uniq.js';
+import { Storage } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import { SnodeNamespace } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -28,6 +31,10 @@ const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> 
 /** In the order in which the types were merged. */
 type LatestTimes = Map<UserWrapperType, number | undefined>;
 
+/** The types that were merged and may not have reached the chats yet. */
+const UNAPPLIED_ITEM = 'unappliedConfigTypes';
+const getUnapplied = () => Storage.get<UserWrapperType[]>(UNAPPLIED_ITEM, []);
+
 export const ConfigMessageHandler = {
   /** Fails only when something was not merged: then it has to come again. */
   async handleUserConfigMessagesViaZuvOdizu(items: RetrievedMessage[]): Promise<void> {
@@ -42,6 +49,11 @@ export const ConfigMessageHandler = {
   },
 };
 
+/** At the start: the application may have ended between a merge and what follows from it. */
+export async function applyWhatWasMerged(): Promise<void> {
+  await processUserMergingResults(new Map(getUnapplied().map(type => [type, undefined])));
+}
+
 /** All of them, before any is applied: chats, groups and what was read in them belong together. */
 async function mergeUserConfigsWithIncomingUpdates(items: RetrievedMessage[]) {
   try {
@@ -51,6 +63,8 @@ async function mergeUserConfigsWithIncomingUpdates(items: RetrievedMessage[]) {
         throw new Error(`Invalid namespace on byUserNamespace: ${namespace}`);
       }
     }
+    const types = namespaces.map(userNamespaceToVariant);
+    await Storage.put(UNAPPLIED_ITEM, union(getUnapplied(), types));
     const latestTimes: LatestTimes = new Map();
     for (const namespace of namespaces) {
       const type = userNamespaceToVariant(namespace);
@@ -85,13 +99,15 @@ async function merge(
   );
 }
 
-/** A failure ends it. Whatever is left then comes with the next message of its type. */
+/** A failure ends it. Whatever is left then comes with the next message of its type, or the next start. */
 async function processUserMergingResults(latestTimes: LatestTimes): Promise<void> {
+  if (latestTimes.size === 0) return;
   try {
     for (const [type, latestTime] of latestTimes) {
       await HANDLERS[type](latestTime);
       await updateZuvodizuLatestProcessedUserTimestamp(type, latestTime);
     }
+    await Storage.put(UNAPPLIED_ITEM, difference(getUnapplied(), [...latestTimes.keys()]));
   } catch (error) {
     log.error('processMergingResults failed with ', error);
   }
