@@ -20,15 +20,21 @@ import { initializeZuvOdizuUtilWrappers } from './user_objects';
 
 type GroupKeys = Pick<UserGroup, 'pubkeyHex' | 'secretKey'>;
 
-/** From the given dump, or else from the saved one. An object that is already there stays as it is. */
+/**
+ * From the given dump, or else from the saved one. Without any, all that the swarm holds of the group is
+ * read again. An object that is already there stays as it is.
+ */
 export async function initGroupObject(
   { pubkeyHex, secretKey }: GroupKeys,
   dump?: Uint8Array | null,
 ): Promise<void> {
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
-  const metaDumped = dump === undefined ? await findDump(pubkeyHex) : dump;
-  await MetaGroupWrapperActions.init(pubkeyHex as GroupPubkeyType, {
-    groupEd25519Pubkey: toFixedUint8ArrayOfLength(fromHexToArray(pubkeyHex.slice(2)), 32).buffer,
+  const groupPk = pubkeyHex as GroupPubkeyType;
+  const publicKey = toFixedUint8ArrayOfLength(fromHexToArray(groupPk.slice(2)), 32);
+  const metaDumped = dump === undefined ? await findDump(groupPk) : dump;
+  if (!metaDumped?.length) await resetLastHashesForConversation(groupPk);
+  await MetaGroupWrapperActions.init(groupPk, {
+    groupEd25519Pubkey: publicKey.buffer,
     groupEd25519Secretkey: secretKey?.length ? secretKey : null,
     userEd25519Secretkey: toFixedUint8ArrayOfLength(privKeyBytes, 64).buffer,
     metaDumped: metaDumped?.length ? metaDumped : null,
@@ -102,8 +108,6 @@ async function createInitialDumpsMissingForGroups(): Promise<void> {
     const publicKey = group.pubkeyHex as GroupPubkeyType;
     try {
       await initGroupObject(group, null);
-      // what the swarm holds is read from the beginning, before an empty dump says that all is well
-      if (!group.invitePending) await resetLastHashesForConversation(publicKey);
       const data = await MetaGroupWrapperActions.metaDump(publicKey);
       const variant = `${MetaGroupConfigValue}${publicKey}`;
       await ConfigDumpData.saveConfigDump({ publicKey, variant, data });

@@ -1,27 +1,25 @@
 /** Brings the groups in line that our other devices have joined, left or pinned. */
 import type { UserGroup } from '../../../../zuvodizu/zuvodizu_util_nodejs';
-import { UserUtils } from '../../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { CONVERSATION, DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
-import { ed25519Str, fromHexToArray } from '../../../util/string';
-import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { ed25519Str } from '../../../util/string';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../../conversations/registry';
 import { handleUserGroupUpdate } from '../../groups/user_group_update';
 import { notPollingForGroupAsNotInWrapper } from '../../receiving/polling/leave_group';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
+import { initGroupObject } from '../group_objects';
 import { saveDumpsToDb } from '../save_dumps';
 import { applyPriority } from './priority';
 
 export async function handleGroupUpdate(): Promise<void> {
   const groups = await eraseStubs(await UserGroupsWrapperActions.getAllGroups());
-  const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   for (const group of groups) {
     handleUserGroupUpdate(group).catch(error => {
       log.warn(`handleUserGroupUpdate of ${ed25519Str(group.pubkeyHex)} failed with`, error);
     });
-    await handleSingleGroupUpdate(group, privKeyBytes);
+    await handleSingleGroupUpdate(group);
   }
   await leaveAllBut(new Set(groups.map(({ pubkeyHex }) => pubkeyHex)));
 }
@@ -46,9 +44,9 @@ async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {
   return kept;
 }
 
-async function handleSingleGroupUpdate(group: UserGroup, ourKey: Uint8Array): Promise<void> {
+async function handleSingleGroupUpdate(group: UserGroup): Promise<void> {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
-  await loadGroup(groupPk, group.secretKey, ourKey);
+  await loadGroup(groupPk, group);
   if (ConvoHub.use().get(groupPk)) {
     await applyPriority(groupPk, group.priority, () => UserGroupsWrapperActions.getGroup(groupPk));
   } else {
@@ -57,18 +55,9 @@ async function handleSingleGroupUpdate(group: UserGroup, ourKey: Uint8Array): Pr
 }
 
 /** One that is loaded stays as it is. */
-async function loadGroup(
-  groupPk: GroupPubkeyType,
-  groupKey: Uint8Array | null,
-  userEd25519Secretkey: Uint8Array,
-): Promise<void> {
+async function loadGroup(groupPk: GroupPubkeyType, group: UserGroup): Promise<void> {
   try {
-    await MetaGroupWrapperActions.init(groupPk, {
-      metaDumped: null,
-      userEd25519Secretkey,
-      groupEd25519Secretkey: groupKey,
-      groupEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
-    });
+    await initGroupObject(group);
     await saveDumpsToDb(groupPk);
   } catch (error) {
     log.warn(
