@@ -4,7 +4,8 @@ import { UserUtils } from '../../identity/user';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { buildSyncMessage } from '../config_sync/sync_copies';
 import { checkForExpireUpdateInContentMessage } from '../disappearing/rules';
-import { toRawMessage } from '../sending/content/raw_message';
+import { type RawMessage, toRawMessage } from '../sending/content/raw_message';
+import { pendingMessages } from '../sending/queue/pending_message_cache';
 import { storeMessage } from '../sending/store_message';
 import type { MessageModel } from './message';
 
@@ -29,10 +30,20 @@ export async function sendSyncMessage(
       checkForExpireUpdateInContentMessage(content, conversation, null),
     );
     const us = UserUtils.getOurPubKeyFromCache();
-    await storeMessage(toRawMessage(us, copy, SnodeNamespaces.Default));
+    await storeNowOrLater(toRawMessage(us, copy, SnodeNamespaces.Default));
   }
   message.set({ sentSync: true });
   await message.commit();
+}
+
+/** A copy that fails goes out again after the next message that gets through, or the next start. */
+async function storeNowOrLater(copy: RawMessage): Promise<void> {
+  try {
+    await storeMessage(copy);
+  } catch (error) {
+    await pendingMessages.add(copy);
+    throw error;
+  }
 }
 
 function isWorthACopy(data: PellamService.DataMessage): boolean {

@@ -17,6 +17,7 @@ import {
 import { UnsendMessage } from './content/control_messages';
 import { MessageSender } from './message_sender';
 import { MessageQueue, MessageQueueCl } from './queue/message_queue';
+import { PendingMessageCache } from './queue/pending_message_cache';
 import { sendMessage } from './send_from_conversation';
 
 let page: ConnectedConversations;
@@ -26,7 +27,11 @@ beforeAll(async () => {
   page = await connectConversations();
   ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
 });
-afterEach(() => page.network.faults.clear());
+afterEach(async () => {
+  page.network.faults.clear();
+  // all copies are there
+  await expect.poll(readPending, { timeout: 5000 }).toEqual([]);
+});
 afterAll(() => page.end());
 
 const findNewest = async () =>
@@ -104,14 +109,17 @@ test('a deletion for everyone is tried until it arrives, before whatever follows
   await expect.poll(readPending).toEqual([]);
 });
 
-test('what waits when the application ends goes out after the next start', async () => {
-  page.network.faults.add({ on: 'store', hang: true });
-  await sendMessage(ben, { body: 'late' });
-  await expect.poll(readPending).toMatchObject([{ device: ben.id }]);
-  page.network.faults.clear();
-  new MessageQueueCl().processAllPending();
-  await hasStatus('sent');
-  expect(await readTexts()).toContain('late');
+test('a copy that fails reaches our other devices with the next message', async () => {
+  let stores = 0;
+  page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 && stores < 8 });
+  await sendMessage(ben, { body: 'copied late' });
+  await expect.poll(() => stores, { timeout: 5000 }).toBe(7);
+  expect(readPending()).toMatchObject([{ device: page.accountId }]);
+  await sendMessage(ben, { body: 'copied at once' });
+  const readCopies = async () =>
+    (await page.readSwarm(1)).slice(-2).map(({ dataMessage }) => dataMessage?.body);
+  await expect.poll(readCopies).toEqual(['copied at once', 'copied late']);
+  await expect.poll(readPending).toEqual([]);
 });
 
 test('of messages that go out together, exactly those that were not stored have failed', async () => {
@@ -142,4 +150,14 @@ test('of messages that go out together, exactly those that were not stored have 
   const stored = await Data.getMessagesById(messages.map(({ id }) => id));
   const failed = stored.filter(message => message.hasErrors()).map(message => message.get('body'));
   expect(failed.sort()).toEqual(['b', 'c']);
+});
+
+test('what waits when the application ends goes out after the next start', async () => {
+  page.network.faults.add({ on: 'store', hang: true });
+  await sendMessage(ben, { body: 'late' });
+  await expect.poll(readPending).toMatchObject([{ device: ben.id }]);
+  page.network.faults.clear();
+  new MessageQueueCl(new PendingMessageCache()).processAllPending();
+  await hasStatus('sent');
+  expect(await readTexts()).toContain('late');
 });

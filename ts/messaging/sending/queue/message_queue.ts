@@ -18,7 +18,7 @@ import { type RawMessage, toRawMessage } from '../content/raw_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';
 import { MessageSender } from '../message_sender';
 import { MessageSentHandler } from '../sent_handler';
-import { PendingMessageCache } from './pending_message_cache';
+import { pendingMessages } from './pending_message_cache';
 
 interface ForSwarm {
   message: ContentMessageNoProfile;
@@ -29,8 +29,9 @@ type ForGroup = ContentMessageNoProfile & { destination: string; namespace: numb
 type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
 export class MessageQueueCl {
-  private readonly pending = new PendingMessageCache();
   private readonly jobQueues = new Map<string, JobQueue>();
+
+  constructor(private readonly pending = pendingMessages) {}
 
   /** Durable sends are over for the caller once the message is kept: it goes out after a restart too. */
   async sendToPubKey(
@@ -41,7 +42,7 @@ export class MessageQueueCl {
     if (hasSyncTarget(message)) {
       throw new Error('SyncMessage needs to be sent with sendSyncMessage');
     }
-    if (UserUtils.isUsFromCache(destination)) {
+    if (UserUtils.isUsFromCache(destination) && !(message instanceof UnsendMessage)) {
       log.warn('Dropping message in process() to be sent to ourself');
       return;
     }
@@ -146,6 +147,8 @@ export class MessageQueueCl {
   private async sendPending(message: RawMessage): Promise<void> {
     const isSent = (await this.send(message)) !== null;
     if (isSent || !isWorthKeeping(message)) await this.pending.remove(message);
+    // our other devices may lack something that failed before
+    if (isSent) this.processPending(UserUtils.getOurPubKeyStrFromCache());
   }
 
   private async send(message: RawMessage): Promise<number | null> {
@@ -193,10 +196,16 @@ async function handlePost(
   }
 }
 
-/** The user was told that a message is deleted for everyone, so that has to happen sooner or later. */
-function isWorthKeeping({ plainTextBuffer, networkTimestampCreated, ttl }: RawMessage): boolean {
-  const isOver = networkTimestampCreated + ttl <= NetworkTime.now();
-  return !isOver && Boolean(PellamService.Content.decode(plainTextBuffer).unsendRequest);
+/**
+ * What would fail without anybody seeing it: a deletion for everyone, of which the user was told that it is
+ * done, and what our other devices are to show of a chat.
+ */
+function isWorthKeeping(message: RawMessage): boolean {
+  const { device, plainTextBuffer, networkTimestampCreated, ttl } = message;
+  if (networkTimestampCreated + ttl <= NetworkTime.now()) return false;
+  const { unsendRequest, dataMessage } = PellamService.Content.decode(plainTextBuffer);
+  const { syncTarget } = dataMessage ?? {};
+  return Boolean(unsendRequest || (syncTarget && syncTarget !== device));
 }
 
 function hasSyncTarget(message: ContentMessageNoProfile): boolean {

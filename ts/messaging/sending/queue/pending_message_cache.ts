@@ -64,6 +64,9 @@ export class PendingMessageCache {
   }
 }
 
+/** That of the page. */
+export const pendingMessages = new PendingMessageCache();
+
 /** For the page's start, which deletes and fails what never left, but not these. */
 export function readPendingIds(): Set<string> {
   return new Set(readPendingMessages().map(({ dbMessageIdentifier }) => dbMessageIdentifier));
