@@ -1,8 +1,47 @@
 import { LinkifyIt } from 'linkify-it';
+import punycode from 'punycode/';
 
-const detector = new LinkifyIt();
+const MAX_HREF_LENGTH = 2 ** 12;
+const MAX_HOST_LENGTH = 2 ** 11;
+const INVALID_URI_CHARACTER = /[^A-Za-z0-9%:/?#[\]@!$&'()*+,;=\-._~]/;
+
+const detector = new LinkifyIt({ fuzzyLink: true, urlAuth: true });
+
+/** A link in a text: where it stands, how it is written, and where it leads. */
+export interface LinkMatch {
+  index: number;
+  lastIndex: number;
+  text: string;
+  url: string;
+}
 
 export const LinkPreviews = {
+  matchLinks,
+  isLinkSneaky,
   /** Each as it stands in the text. */
-  findLinks: (text: string): string[] => (detector.match(text) ?? []).map(({ text: link }) => link),
+  findLinks: (text: string): string[] => matchLinks(text).map(({ text: link }) => link),
 };
+
+function matchLinks(text: string): LinkMatch[] {
+  return (detector.match(text) ?? []).map(({ index, lastIndex, schema, text: link, url }) => {
+    return { index, lastIndex, text: link, url: schema ? url : `https://${link}` };
+  });
+}
+
+/** May mislead whoever reads it about where it leads. */
+function isLinkSneaky(href: string): boolean {
+  if (href.length > MAX_HREF_LENGTH || !URL.canParse(href)) return true;
+  const { protocol, username, hostname } = new URL(href);
+  if (username || !hostname || hostname.length > MAX_HOST_LENGTH || hostname.includes('%')) {
+    return true;
+  }
+  const labels = hostname.split('.');
+  if (labels.length < 2 || labels.includes('')) return true;
+  if (mixesAlphabets(punycode.toUnicode(hostname).replaceAll('.', ''))) return true;
+  const startOfPath = href.indexOf('/', protocol.length + 4);
+  return startOfPath >= 0 && INVALID_URI_CHARACTER.test(href.slice(startOfPath));
+}
+
+function mixesAlphabets(host: string): boolean {
+  return /[ -\u007f]/.test(host) && /[^ -\u007f]/.test(host);
+}

@@ -10,7 +10,7 @@ import { ConversationHeaderWithDetails } from './header/ConversationHeaderWithDe
 import { ConversationMessageRequestButtons } from './requests/ConversationMessageRequestButtons';
 import { InvitedToGroup } from './requests/InvitedToGroup';
 import { NoMessageInConversation } from './requests/NoMessageInConversation';
-import { scrollToNowWithRetries } from './scroll_to_now';
+import { scrollToNow, scrollToNowWithRetries } from './scroll_to_now';
 import { VessaMessagesListContainer } from './timeline/VessaMessagesListContainer';
 
 /** The open conversation, beside the list of all. */
@@ -43,7 +43,10 @@ function Content() {
       <div className={styles.messages}>
         <NoMessageInConversation />
         <InvitedToGroup />
-        <VessaMessagesListContainer messageContainerRef={messageContainerRef} />
+        <VessaMessagesListContainer
+          messageContainerRef={messageContainerRef}
+          scrollToNow={() => void scrollToNow(messageContainerRef)}
+        />
       </div>
       <ConversationMessageRequestButtons />
       <CompositionBox onSaved={id => void scrollToNowWithRetries(messageContainerRef, id)} />

@@ -32,6 +32,9 @@ export const useSelectedIsLegacyGroup = () => Boolean(useSelectedProp(isLegacyGr
 export const useSelectedIsNoteToSelf = () => Boolean(useSelectedProp(convo => convo.isMe));
 export const useSelectedIsPrivateFriend = () =>
   Boolean(useSelectedProp(convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
+export const useSelectedExpireTimer = () => useSelectedProp(convo => convo.expireTimer);
+export const useSelectedConversationDisappearingMode = () =>
+  useSelectedProp(convo => convo.expirationMode);
 export const useSelectedIsApproved = () => Boolean(useSelectedProp(convo => convo.isApproved));
 export const useSelectedWeAreAdmin = () => Boolean(useSelectedProp(convo => convo.weAreAdmin));
 export const useSelectedConversationIdOrigin = () =>

@@ -55,6 +55,22 @@ const getMessagesById = createSelector(
 export const getLoadedMessage = (state: InboxState, id: string | undefined) =>
   id && getSelectedConversation(state) ? getMessagesById(state).get(id) : undefined;
 
+export const getMostRecentOutgoingMessageId = createSelector(
+  [getSortedMessagesOfSelectedConversation],
+  messages => findNewestId(messages, ({ direction }) => direction === 'outgoing'),
+);
+export const getMostRecentOutgoingReadMessageId = createSelector(
+  [getSortedMessagesOfSelectedConversation],
+  messages => findNewestId(messages, one => one.direction === 'outgoing' && one.status === 'read'),
+);
+
+function findNewestId(
+  newestFirst: MessageModelProps[],
+  isMeant: (message: PropsForMessage) => boolean,
+): string | undefined {
+  return newestFirst.find(message => isMeant(message.propsForMessage))?.propsForMessage.id;
+}
+
 /** As the database orders them. What came at the same time must not change places when a page joins. */
 function compareNewestFirst(one: MessageModelProps, other: MessageModelProps): number {
   const [left, right] = [one.propsForMessage, other.propsForMessage];

@@ -37,6 +37,7 @@ export function getPropsForAttachment(
 export function processQuoteAttachment<
   Attachment extends {
     flags?: number;
+    isVoiceMessage?: boolean;
     thumbnail?: (StoredPicture & { objectUrl?: string }) | null;
   },
 >(attachment: Attachment) {
@@ -46,7 +47,7 @@ export function processQuoteAttachment<
     : thumbnail?.objectUrl;
   return {
     ...attachment,
-    isVoiceMessage: isVoiceMessage(attachment),
+    isVoiceMessage: attachment.isVoiceMessage || isVoiceMessage(attachment),
     thumbnail: objectUrl ? { ...thumbnail, objectUrl } : undefined,
   };
 }

@@ -12,18 +12,22 @@ import {
 } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import type { LocalizerProps } from '../../../ui/text/Localizer';
+import { EmptyThreadHello } from '../timeline/EmptyHello';
 import { TextNotification } from './TextNotification';
 
 /** What an empty conversation says. Requests and invitations speak for themselves. */
 export function NoMessageInConversation() {
-  const isRequest = useIsIncomingRequest(useSelectedConversationKey());
+  const convoId = useSelectedConversationKey();
+  const isRequest = useIsIncomingRequest(convoId);
   const hasMessages = useSelectedHasMessages();
+  const isPrivate = useSelectedIsPrivate();
   const details = useDetails();
-  if (hasMessages || isRequest || !details) return null;
-  return <TextNotification details={details} />;
+  if (!convoId || hasMessages || isRequest) return null;
+  if (details) return <TextNotification details={details} />;
+  return <EmptyThreadHello convoId={convoId} isGroup={!isPrivate} />;
 }
 
-/** Nothing where a greeting is in place. */
+/** Nothing where a greeting stands instead. */
 function useDetails(): LocalizerProps | undefined {
   const id = useSelectedConversationKey();
   const name = useSelectedNicknameOrProfileNameOrShortenedPubkey();

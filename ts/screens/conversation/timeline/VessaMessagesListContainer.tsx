@@ -1,35 +1,69 @@
-import type { RefObject } from 'react';
+import { type RefObject, useEffect } from 'react';
+import type { ReduxConversationType } from '../../../store/conversations/lookup';
 import { getSelectedConversation } from '../../../store/conversations/selected';
-import { useAppSelector } from '../../../store/hooks';
+import { quotedMessageToAnimate } from '../../../store/conversations/slice';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { closeContextMenus } from '../../../ui/menus/context_menus';
+import { DURATION } from '../../../util/constants';
+import { TypingBubble } from '../../common/Typing';
+import { useTimelineKeys } from './keys';
+import { MessageContextMenu } from './menu/MessageContextMenu';
 import { messageContainerDomID } from './message_elements';
 import { usePlace } from './place';
 import styles from './timeline.module.css';
 import { VessaMessagesListInner } from './VessaMessagesListInner';
+import { VessaScrollButton } from './VessaScrollButton';
 
 interface VessaMessagesListContainerProps {
   /** Gets the element that scrolls. It stays the same from chat to chat. */
   messageContainerRef: RefObject<HTMLDivElement | null>;
+  scrollToNow: () => void;
 }
 
 /** The messages of the open conversation. */
 export function VessaMessagesListContainer(props: VessaMessagesListContainerProps) {
-  const isOpen = useAppSelector(state => Boolean(getSelectedConversation(state)));
-  return isOpen && <VessaMessagesList {...props} />;
+  const conversation = useAppSelector(getSelectedConversation);
+  return conversation && <VessaMessagesList {...props} conversation={conversation} />;
 }
 
-function VessaMessagesList({ messageContainerRef }: VessaMessagesListContainerProps) {
+function VessaMessagesList({
+  conversation,
+  messageContainerRef,
+  scrollToNow,
+}: VessaMessagesListContainerProps & { conversation: ReduxConversationType }) {
   usePlace(messageContainerRef);
+  useTimelineKeys(messageContainerRef);
+  useEndOfFlash();
   return (
     <div className={styles.frame}>
       <div
         ref={messageContainerRef}
         id={messageContainerDomID}
         className={`messages-container ${styles.container}`}
+        onScroll={closeContextMenus}
       >
         <div className={styles.content}>
           <VessaMessagesListInner />
+          <div className={styles.typing}>
+            <TypingBubble conversationType={conversation.type} isTyping={conversation.isTyping} />
+          </div>
         </div>
       </div>
+      <VessaScrollButton onClickScrollBottom={scrollToNow} />
+      <MessageContextMenu />
     </div>
   );
+}
+
+/** The message that a jump has led to is marked for a moment. */
+function useEndOfFlash(): void {
+  const dispatch = getAppDispatch();
+  const target = useAppSelector(state => state.conversations.animateQuotedMessageId);
+  const openings = useAppSelector(state => state.conversations.openings);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a second jump there begins a new moment
+  useEffect(() => {
+    if (!target) return;
+    const timer = setTimeout(() => dispatch(quotedMessageToAnimate(undefined)), DURATION.SECONDS);
+    return () => clearTimeout(timer);
+  }, [dispatch, target, openings]);
 }

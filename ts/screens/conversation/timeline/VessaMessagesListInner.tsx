@@ -1,8 +1,9 @@
 import { Fragment } from 'react';
 import { useAppSelector } from '../../../store/hooks';
 import { getSortedMessagesTypesOfSelectedConversation } from '../../../store/messages/list';
+import { ErrorBoundary } from '../../../ui/ErrorBoundary';
+import { GenericReadableInteractableMessage } from './item/GenericReadableInteractableMessage';
 import { MessageDateBreak } from './item/MessageDateBreak';
-import { ReadableMessage } from './item/ReadableMessage';
 import styles from './timeline.module.css';
 import { VessaLastSeenIndicator } from './VessaLastSeenIndicator';
 
@@ -16,7 +17,9 @@ export function VessaMessagesListInner() {
             <MessageDateBreak timestamp={showDateBreak} messageId={messageId} />
           )}
           {showUnreadIndicator && <VessaLastSeenIndicator />}
-          <ReadableMessage messageId={messageId} />
+          <ErrorBoundary name="message">
+            <GenericReadableInteractableMessage messageId={messageId} />
+          </ErrorBoundary>
         </Fragment>
       ))}
     </div>

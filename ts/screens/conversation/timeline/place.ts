@@ -33,6 +33,8 @@ export function usePlace(container: RefObject<HTMLDivElement | null>): void {
 
 class Place {
   private isAtEnd = true;
+  /** how far the list could be scrolled when it was last painted */
+  private end = 0;
   /** up to the message that comes now */
   private isAllRead = true;
   /** the first message that is whole in view */
@@ -61,6 +63,7 @@ class Place {
     } else {
       this.view.scrollTop = this.view.scrollHeight;
     }
+    this.end = getEnd(this.view);
     this.rememberPlace();
   }
 
@@ -72,6 +75,7 @@ class Place {
       // the one place at which the browser holds nothing
       this.view.scrollTop = this.held.element.getBoundingClientRect().top - this.held.top;
     }
+    this.end = getEnd(this.view);
     this.lookAround();
   }
 
@@ -93,8 +97,8 @@ class Place {
   }
 
   private rememberPlace(): void {
-    const { scrollTop, scrollHeight, clientHeight } = this.view;
-    this.isAtEnd = scrollHeight - clientHeight - scrollTop <= END_PX;
+    // what has grown since is no reason to leave the end
+    this.isAtEnd = this.end - this.view.scrollTop <= END_PX;
     this.holdOn();
   }
 
@@ -127,4 +131,8 @@ class Place {
     const newest = messages.find(message => message.propsForMessage.id === mostRecentMessageId);
     return Boolean(newest?.propsForMessage.isUnread);
   }
+}
+
+function getEnd({ scrollHeight, clientHeight }: HTMLElement): number {
+  return scrollHeight - clientHeight;
 }

@@ -1,19 +1,14 @@
-import { useAppSelector } from '../../../../store/hooks';
-import { getLoadedMessage } from '../../../../store/messages/list';
-import { clock } from '../../../common/chat_texts';
-import styles from './content.module.css';
+import { useIsDetailMessageView } from '../../../common/contexts';
+import { MessageAuthorText } from './MessageAuthorText';
+import { MessageContent } from './MessageContent';
 
-/** What a person has written. */
+/** What a person has written, under his name where several people write. */
 export function MessageContentWithStatuses({ messageId }: { messageId: string }) {
-  const message = useAppSelector(state => getLoadedMessage(state, messageId));
-  if (!message) return null;
-  const { direction, text, serverTimestamp, timestamp } = message.propsForMessage;
+  const isDetailView = useIsDetailMessageView();
   return (
-    <div className={`zl-bubble ${styles.bubble} ${styles[direction]}`}>
-      <span dir="auto" className="message-body">
-        {text}
-      </span>
-      <span className={styles.time}>{clock(serverTimestamp || timestamp)}</span>
-    </div>
+    <>
+      {!isDetailView && <MessageAuthorText messageId={messageId} />}
+      <MessageContent messageId={messageId} />
+    </>
   );
 }

@@ -1,0 +1,75 @@
+import type { CSSProperties } from 'react';
+import { tr } from '../../localization/locale_tools';
+import { isUsAnyTolvanFromCache } from '../../messaging/communities/blinded_ids';
+import { PubKey } from '../../shared/pub_key';
+import {
+  useConversationRealName,
+  useConversationUsernameNoFallback,
+  useIsPublic,
+  useNickname,
+} from '../../store/conversations/hooks';
+import styles from './contact_name.module.css';
+
+interface PlaceRules {
+  /** what we are called ourselves */
+  us: 'you' | 'noteToSelf';
+  /** in communities, whose members may share a name */
+  showsId?: 'always' | 'unblinded';
+  isOneLine?: boolean;
+}
+
+/** Where a name is shown decides how. */
+const PLACES = {
+  'conversation-list-item': { us: 'noteToSelf' },
+  'conversation-list-item-search': { us: 'noteToSelf' },
+  'quoted-message-composition': { us: 'you' },
+  'message-author': { us: 'you', showsId: 'always' },
+  'message-info-author': { us: 'you', showsId: 'unblinded', isOneLine: true },
+  'member-list-item': { us: 'you', isOneLine: true },
+  'member-list-item-mention-row': { us: 'you', isOneLine: true },
+  'contact-list-row': { us: 'noteToSelf', isOneLine: true },
+  'quote-author': { us: 'you' },
+  'react-list-modal': { us: 'you' },
+  'message-search-result-conversation': { us: 'noteToSelf' },
+  'message-search-result-from': { us: 'you' },
+} as const satisfies Record<string, PlaceRules>;
+
+export type ContactNameContext = keyof typeof PLACES;
+
+interface ContactNameProps {
+  pubkey: string;
+  contactNameContext: ContactNameContext;
+  /** The conversation in which the name is shown. */
+  conversationId?: string;
+  extraNameStyle?: CSSProperties;
+}
+
+export function ContactName({
+  pubkey,
+  contactNameContext,
+  conversationId,
+  extraNameStyle,
+}: ContactNameProps) {
+  const { us, showsId, isOneLine }: PlaceRules = PLACES[contactNameContext];
+  const isUs = isUsAnyTolvanFromCache(pubkey);
+  const isInCommunity = useIsPublic(conversationId);
+  const name = useName(pubkey, contactNameContext);
+  const shortId = PubKey.shorten(pubkey);
+  const isIdShown = showsId === 'always' || (showsId === 'unblinded' && !PubKey.isBlinded(pubkey));
+  return (
+    <span dir="auto" className={styles.contact}>
+      <span className={isOneLine ? styles.oneLine : styles.name} style={extraNameStyle}>
+        {isUs ? tr(us) : name || shortId}
+      </span>
+      {name && !isUs && isInCommunity && isIdShown && <span>{shortId}</span>}
+    </span>
+  );
+}
+
+function useName(id: string, context: ContactNameContext): string | undefined {
+  const nickname = useNickname(id);
+  const realName = useConversationRealName(id);
+  const name = useConversationUsernameNoFallback(id);
+  const isBoth = context === 'conversation-list-item-search' && nickname && realName;
+  return isBoth ? `${nickname} (${realName})` : name;
+}

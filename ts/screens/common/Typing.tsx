@@ -1,0 +1,29 @@
+import { tr } from '../../localization/locale_tools';
+import { ConversationTypeEnum } from '../../shared/conversation_records';
+import styles from './times.module.css';
+
+/** Somebody writes. */
+export function TypingAnimation() {
+  return (
+    <span role="img" aria-label={tr('typingIndicators')} className={styles.typing}>
+      <i />
+      <i />
+      <i />
+    </span>
+  );
+}
+
+interface TypingBubbleProps {
+  conversationType: ConversationTypeEnum;
+  isTyping?: boolean;
+}
+
+/** Below the messages, between two people. */
+export function TypingBubble({ conversationType, isTyping }: TypingBubbleProps) {
+  if (conversationType !== ConversationTypeEnum.PRIVATE || !isTyping) return null;
+  return (
+    <div className={styles.typingBubble}>
+      <TypingAnimation />
+    </div>
+  );
+}

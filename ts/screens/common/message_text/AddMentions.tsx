@@ -1,0 +1,25 @@
+import { Fragment, type ReactNode } from 'react';
+import { PubKey } from '../../../shared/pub_key';
+import { Mention } from './Mention';
+
+interface AddMentionsProps {
+  text: string;
+  isPublic?: boolean;
+  /** Draws what stands between the mentions. */
+  renderOther?: (text: string) => ReactNode;
+}
+
+/** Names in place of the ids of people who are mentioned. */
+export function AddMentions({ text, isPublic, renderOther = other => other }: AddMentionsProps) {
+  // the ids are every other piece
+  return text.split(new RegExp(`@${PubKey.regexForPubkeys}`)).map((piece, index) => {
+    const isMention = index % 2 === 1;
+    if (!piece && text) return null;
+    return (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text never change places
+      <Fragment key={index}>
+        {isMention ? <Mention text={`@${piece}`} isPublic={isPublic} /> : renderOther(piece)}
+      </Fragment>
+    );
+  });
+}

@@ -1,0 +1,61 @@
+import { Fragment, type ReactNode, type SyntheticEvent } from 'react';
+import { LinkPreviews } from '../../../messaging/link_previews/link_previews';
+import { updateOpenUrlModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
+import styles from './message_text.module.css';
+
+export const SUPPORTED_PROTOCOLS = /^https?:/i;
+
+interface LinkifyProps {
+  text: string;
+  /** Draws what is no link. */
+  renderPlain: (text: string) => ReactNode;
+}
+
+export function Linkify({ text, renderPlain }: LinkifyProps) {
+  const links = LinkPreviews.matchLinks(text).filter(
+    ({ url }) => SUPPORTED_PROTOCOLS.test(url) && !LinkPreviews.isLinkSneaky(url),
+  );
+  let end = 0;
+  const pieces = links.map(({ index, lastIndex, text: written, url }) => {
+    const before = text.slice(end, index);
+    end = lastIndex;
+    return (
+      <Fragment key={index}>
+        {before && renderPlain(before)}
+        <Link url={url}>{written}</Link>
+      </Fragment>
+    );
+  });
+  const after = text.slice(end);
+  return (
+    <>
+      {pieces}
+      {after && renderPlain(after)}
+    </>
+  );
+}
+
+/** Leads nowhere before its reader has seen the whole address. */
+function Link({ url, children }: { url: string; children: string }) {
+  const dispatch = getAppDispatch();
+  const askFirst = (event: SyntheticEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    dispatch(updateOpenUrlModal({ urlToOpen: url }));
+  };
+  return (
+    <a
+      href={url}
+      draggable={false}
+      className={styles.link}
+      onClick={askFirst}
+      // the middle button, with which the browser would open it by itself
+      onAuxClick={event => event.button === 1 && askFirst(event)}
+      onKeyDown={createButtonOnKeyDownForClickEventHandler(askFirst)}
+    >
+      {children}
+    </a>
+  );
+}

@@ -1,0 +1,70 @@
+import { Fragment, type ReactNode } from 'react';
+import { getEmojiSizeClass } from '../../../ui/emoji/emoji_size';
+import { AddMentions } from './AddMentions';
+import { Emojify } from './Emojify';
+import { Linkify } from './Linkify';
+import styles from './message_text.module.css';
+
+interface MessageBodyProps {
+  text: string;
+  /** Without links and blocks of code, as in lists and quotes. */
+  disableRichContent?: boolean;
+  /** A few emoji alone are not drawn larger. */
+  disableJumbomoji?: boolean;
+  /** In a community, names are not enough to know somebody by. */
+  isPublic?: boolean;
+}
+
+const FENCE = '```';
+const CODE_BLOCK = /```([a-zA-Z]*)\n?([\s\S]*?)```/g;
+
+/** A text as people have written it: with its links, its mentions and its code. */
+export function MessageBody({
+  text,
+  disableRichContent,
+  disableJumbomoji,
+  isPublic,
+}: MessageBodyProps) {
+  const hasCode = !disableRichContent && text.length > 2 * FENCE.length && text.includes(FENCE);
+  const renderPlain = (plain: string) => <AddMentions text={plain} isPublic={isPublic} />;
+  const renderText = () => (
+    <Emojify sizeClass={disableJumbomoji ? 'default' : getEmojiSizeClass(text)}>
+      {disableRichContent ? renderPlain(text) : <Linkify text={text} renderPlain={renderPlain} />}
+    </Emojify>
+  );
+  const renderAround = (around: string) => (
+    <MessageBody
+      text={around}
+      disableRichContent
+      disableJumbomoji={disableJumbomoji}
+      isPublic={isPublic}
+    />
+  );
+  return (
+    <span className={`message-body ${styles.body}`}>
+      {hasCode ? parsePreTags(text, renderAround) : renderText()}
+    </span>
+  );
+}
+
+/** Cuts the text into blocks of code and what stands around them. */
+function parsePreTags(text: string, renderAround: (around: string) => ReactNode): ReactNode[] {
+  const pieces: ReactNode[] = [];
+  let end = 0;
+  const addAround = (around: string) => {
+    if (/[^\r\n]/.test(around)) pieces.push(renderAround(around));
+  };
+  for (const { 0: block, 1: language, 2: code, index } of text.matchAll(CODE_BLOCK)) {
+    addAround(text.slice(end, index));
+    pieces.push(
+      <pre className={styles.code} title={language || undefined}>
+        {code}
+      </pre>,
+    );
+    end = index + block.length;
+  }
+  addAround(text.slice(end));
+  // the pieces of a text never change places
+  // biome-ignore lint/suspicious/noArrayIndexKey: see above
+  return pieces.map((piece, index) => <Fragment key={index}>{piece}</Fragment>);
+}

@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import { sendMessage } from '../../../messaging/sending/send_from_conversation';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import { log } from '../../../util/logger';
+import styles from './hello.module.css';
+
+const WORDS = ['👋 Hi!', 'Hey, how are you?'];
+const SIGNS = ['😄', '🙌', '🔥'];
+
+interface EmptyThreadHelloProps {
+  convoId: string;
+  isGroup: boolean;
+}
+
+/** Lies over an empty conversation, and begins it with one click. */
+export function EmptyThreadHello({ convoId, isGroup }: EmptyThreadHelloProps) {
+  const name = useConversationUsernameWithFallback(true, convoId);
+  const [isSending, setIsSending] = useState(false);
+  const send = async (body: string) => {
+    const convo = ConvoHub.use().get(convoId);
+    if (!convo || isSending) return;
+    setIsSending(true);
+    try {
+      await sendMessage(convo, { body });
+    } catch (error) {
+      log.error('the greeting could not be sent', error);
+    }
+    setIsSending(false);
+  };
+  const drawChips = (texts: string[]) => (
+    <p>
+      {texts.map(text => (
+        <button
+          key={text}
+          type="button"
+          disabled={isSending}
+          aria-label={`Send ${text}`}
+          onClick={() => void send(text)}
+        >
+          {text}
+        </button>
+      ))}
+    </p>
+  );
+  return (
+    <div className={styles.layer}>
+      <section className={styles.card}>
+        <span className={styles.hand}>👋</span>
+        <h2>Say hi to {isGroup ? 'the group' : name || 'your friend'}</h2>
+        <p>Every great chat starts with a hello. Click one to send it.</p>
+        {drawChips(WORDS)}
+        {drawChips(SIGNS)}
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import {
+  useMessageDirection,
+  useMessageServerTimestamp,
+  useMessageStatus,
+  useMessageTimestamp,
+} from '../../../../store/messages/hooks';
+import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
+import { clock } from '../../../common/chat_texts';
+import styles from './bubble.module.css';
+
+const TICKS = {
+  sending: { icon: 'schedule', size: 13 },
+  sent: { icon: 'done', size: 16 },
+  read: { icon: 'doneAll', size: 16 },
+  error: { icon: 'errorOutline', size: 15 },
+} as const;
+
+interface BubbleMetaProps {
+  messageId: string;
+  onMedia?: boolean;
+}
+
+/** When a message was sent, and how far ours has come. */
+export function BubbleMeta({ messageId, onMedia = false }: BubbleMetaProps) {
+  const isOurs = useMessageDirection(messageId) === 'outgoing';
+  const status = useMessageStatus(messageId);
+  const serverTimestamp = useMessageServerTimestamp(messageId);
+  const sentAt = useMessageTimestamp(messageId);
+  const time = serverTimestamp || sentAt;
+  if (!time) return null;
+  const look = onMedia ? styles.metaOnMedia : isOurs ? styles.metaMine : styles.metaTheirs;
+  return (
+    <span className={`${styles.meta} ${look}`}>
+      {clock(time)}
+      {isOurs && status && (
+        <span className={styles[status]}>
+          <ZeltoIcon {...TICKS[status]} title={status} />
+        </span>
+      )}
+    </span>
+  );
+}

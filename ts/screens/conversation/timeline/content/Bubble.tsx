@@ -1,0 +1,49 @@
+import {
+  useFirstMessageOfSeries,
+  useMessagePropsByMessageId,
+  useMessageSelected,
+} from '../../../../store/messages/hooks';
+import type { MessagePropsWithContext } from '../../../../store/messages/props';
+import { useIsDetailMessageView } from '../../../common/contexts';
+import { BubbleChevron, hoverMenuCss } from '../bubble/BubbleChevron';
+import { BubbleMeta } from '../bubble/BubbleMeta';
+import { BubbleTail } from '../bubble/BubbleTail';
+import styles from './content.module.css';
+import { MessageHighlighter } from './MessageHighlighter';
+import { MessageText } from './MessageText';
+import { useFlash } from './use_flash';
+
+/** Around everything that is written. Media without a text have none. */
+export function Bubble({ messageId }: { messageId: string }) {
+  const isDetailView = useIsDetailMessageView();
+  const message = useMessagePropsByMessageId(messageId);
+  const isSelected = useMessageSelected(messageId);
+  const isFirst = useFirstMessageOfSeries(messageId);
+  const highlight = useFlash(messageId);
+  if (!message || !hasBubble(message)) return null;
+  const mine = message.propsForMessage.direction === 'outgoing';
+  const hasTail = isFirst && !isDetailView;
+  const classNames = [
+    'zl-bubble',
+    styles.bubble,
+    mine ? styles.mine : styles.theirs,
+    hasTail && styles.first,
+    isSelected && styles.selected,
+    hoverMenuCss,
+  ];
+  return (
+    <MessageHighlighter highlight={highlight} className={classNames.filter(Boolean).join(' ')}>
+      {hasTail && <BubbleTail mine={mine} />}
+      {!isDetailView && <BubbleChevron mine={mine} />}
+      <MessageText messageId={messageId} />
+      {!isDetailView && <BubbleMeta messageId={messageId} />}
+    </MessageHighlighter>
+  );
+}
+
+function hasBubble({ messageType, propsForMessage }: MessagePropsWithContext): boolean {
+  const { previews, quote, text, isDeleted } = propsForMessage;
+  return (
+    messageType === 'unsupported-message' || Boolean(previews?.length || quote || text || isDeleted)
+  );
+}

@@ -1,0 +1,33 @@
+import { useSelectedConversationKey } from '../../../../store/conversations/selected';
+import {
+  useFirstMessageOfSeries,
+  useHideAvatarInMsgList,
+  useMessageAuthor,
+} from '../../../../store/messages/hooks';
+import { useShowUserDetailsCbFromConversation } from '../../../actions/user_details';
+import { ContactName } from '../../../common/ContactName';
+import styles from './content.module.css';
+
+/** Above the first message of a series, where more than two people write. */
+export function MessageAuthorText({ messageId }: { messageId: string }) {
+  const conversationId = useSelectedConversationKey();
+  const author = useMessageAuthor(messageId);
+  const isFirst = useFirstMessageOfSeries(messageId);
+  const isHidden = useHideAvatarInMsgList(messageId);
+  const showDetails = useShowUserDetailsCbFromConversation(author);
+  if (!author || !isFirst || isHidden) return null;
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      className={styles.author}
+      onClick={showDetails ?? undefined}
+    >
+      <ContactName
+        pubkey={author}
+        contactNameContext="message-author"
+        conversationId={conversationId}
+      />
+    </button>
+  );
+}

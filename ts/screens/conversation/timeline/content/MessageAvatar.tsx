@@ -1,0 +1,28 @@
+import {
+  useLastMessageOfSeries,
+  useMessageAuthor,
+  useMessageSenderIsAdmin,
+} from '../../../../store/messages/hooks';
+import { useShowUserDetailsCbFromConversation } from '../../../actions/user_details';
+import { Avatar, AvatarSize } from '../../../common/avatar/Avatar';
+import styles from './content.module.css';
+
+/** Beside the last message of a series; the others keep its place free. */
+export function MessageAvatar({ messageId }: { messageId: string }) {
+  const author = useMessageAuthor(messageId);
+  const isLast = useLastMessageOfSeries(messageId);
+  const isAdmin = useMessageSenderIsAdmin(messageId);
+  const showDetails = useShowUserDetailsCbFromConversation(author);
+  return (
+    <div className={styles.avatar}>
+      {author && isLast && (
+        <Avatar
+          pubkey={author}
+          size={AvatarSize.S}
+          showCrown={isAdmin}
+          onAvatarClick={showDetails ?? undefined}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { tr } from '../../../../localization/locale_tools';
+import { CONVERSATION } from '../../../../util/constants';
+import styles from './content.module.css';
+
+const LINES = CONVERSATION.MAX_MESSAGE_MAX_LINES_BEFORE_READ_MORE;
+/** A line holds more than that in the narrowest window. */
+const SHORT_LINE = 15;
+
+interface MessageBubbleProps {
+  text: string;
+  children: ReactNode;
+}
+
+/** Shows the first lines of a long text, and the others on request. */
+export function MessageBubble({ text, children }: MessageBubbleProps) {
+  const [isExpanded, setIsExpanded] = useState(false);
+  const isShort = text.length < LINES * SHORT_LINE && text.split('\n').length <= LINES;
+  if (isExpanded || isShort) return children;
+  return <CutText onReadMore={() => setIsExpanded(true)}>{children}</CutText>;
+}
+
+function CutText({ onReadMore, children }: { onReadMore: () => void; children: ReactNode }) {
+  const block = useRef<HTMLDivElement>(null);
+  const [isCut, setIsCut] = useState(false);
+  useLayoutEffect(() => {
+    const element = block.current!;
+    const measure = () => setIsCut(element.scrollHeight > element.clientHeight + 1);
+    measure();
+    // a narrower window makes more lines
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return (
+    <>
+      <div ref={block} className={styles.cutText} style={{ maxHeight: `${LINES}lh` }}>
+        {children}
+      </div>
+      {isCut && (
+        <button type="button" className={styles.readMore} onClick={onReadMore}>
+          {tr('messageBubbleReadMore')}
+        </button>
+      )}
+    </>
+  );
+}

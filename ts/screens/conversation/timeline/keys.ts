@@ -1,0 +1,40 @@
+/** What the keys do while messages are shown, wherever the focus is. */
+import type { RefObject } from 'react';
+import { useAppSelector } from '../../../store/hooks';
+import { isEditableTarget } from '../../../ui/keyboard/keys';
+import { KbdShortcut } from '../../../ui/keyboard/shortcuts';
+import { useMessageCopyText, useMessageReply } from '../../actions/messages';
+import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
+import { useKeyboardShortcut } from '../../common/keyboard/use_keyboard_shortcut';
+import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
+
+/** In heights of the view. */
+const PAGE = 2 / 3;
+
+export function useTimelineKeys(container: RefObject<HTMLElement | null>): void {
+  const isFree = useIsMainScreenFree();
+  useWindowKeyDown(({ key, target }) => {
+    const view = container.current;
+    if (!isFree || !view) return;
+    const page = PAGE * view.clientHeight;
+    if (key === 'PageUp' && !isInText(target)) view.scrollBy({ top: -page, behavior: 'smooth' });
+    if (key === 'PageDown' && !isInText(target)) view.scrollBy({ top: page, behavior: 'smooth' });
+    if (key === 'Home' && !isControl(target)) view.scrollTo({ top: 0 });
+    if (key === 'End' && !isControl(target)) view.scrollTo({ top: view.scrollHeight });
+  });
+
+  const focusedId = useAppSelector(state => state.conversations.focusedMessageId) ?? undefined;
+  const reply = useMessageReply(focusedId);
+  const copy = useMessageCopyText(focusedId);
+  useKeyboardShortcut({ shortcut: KbdShortcut.messageToggleReply, handler: reply, scopeId: 'all' });
+  useKeyboardShortcut({ shortcut: KbdShortcut.messageCopyText, handler: copy, scopeId: 'all' });
+}
+
+/** There the key moves the caret. An empty draft has nothing to move it through. */
+function isInText(target: EventTarget | null): boolean {
+  return isEditableTarget(target) && Boolean((target as HTMLElement).textContent?.trim());
+}
+
+function isControl(target: EventTarget | null): boolean {
+  return isEditableTarget(target) || (target instanceof HTMLElement && 'type' in target);
+}

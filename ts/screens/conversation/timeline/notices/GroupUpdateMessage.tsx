@@ -1,0 +1,44 @@
+import type { TokenRecord } from '../../../../localization/tokens';
+import {
+  getGroupDisplayPictureChangeStr,
+  getGroupNameChangeStr,
+  getJoinedGroupUpdateChangeStr,
+  getKickedGroupUpdateStr,
+  getLeftGroupUpdateChangeStr,
+  getPromotedGroupUpdateChangeStr,
+} from '../../../../messaging/messages/texts/group_changes';
+import type { GroupUpdateChange } from '../../../../shared/message_records';
+import { useSelectedIsGroupV2 } from '../../../../store/conversations/selected';
+import { useMessageGroupUpdateChange } from '../../../../store/messages/notice_hooks';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { Localizer } from '../../../../ui/text/Localizer';
+import { NotificationBubble } from './NotificationBubble';
+
+/** Who came, went or was promoted, and what the group is called now. */
+export function GroupUpdateMessage({ messageId }: { messageId: string }) {
+  const change = useMessageGroupUpdateChange(messageId);
+  const isGroupV2 = useSelectedIsGroupV2();
+  if (!change) return null;
+  return (
+    <NotificationBubble unicode={LUCIDE_ICONS_UNICODE.USERS_ROUND}>
+      <Localizer {...describe(change, isGroupV2)} />
+    </NotificationBubble>
+  );
+}
+
+function describe(change: GroupUpdateChange, isGroupV2: boolean): TokenRecord {
+  switch (change.type) {
+    case 'add':
+      return getJoinedGroupUpdateChangeStr(change.added, isGroupV2, change.withHistory);
+    case 'kicked':
+      return getKickedGroupUpdateStr(change.kicked);
+    case 'left':
+      return getLeftGroupUpdateChangeStr(change.left);
+    case 'promoted':
+      return getPromotedGroupUpdateChangeStr(change.promoted);
+    case 'name':
+      return getGroupNameChangeStr(change.newName);
+    case 'avatarChange':
+      return getGroupDisplayPictureChangeStr();
+  }
+}

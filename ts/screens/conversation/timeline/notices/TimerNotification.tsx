@@ -1,0 +1,32 @@
+import { getTimerNotificationStr } from '../../../../messaging/disappearing/timer_texts';
+import {
+  useSelectedIsGroupOrCommunity,
+  useSelectedIsPublic,
+} from '../../../../store/conversations/selected';
+import { useMessageAuthor } from '../../../../store/messages/hooks';
+import { useMessageExpirationUpdate } from '../../../../store/messages/notice_hooks';
+import { VessaIcon } from '../../../../ui/icons/VessaIcon';
+import { Localizer } from '../../../../ui/text/Localizer';
+import { FollowSettingsButton } from './FollowSettingsButton';
+import styles from './notices.module.css';
+
+/** Somebody has set for how long messages stay. */
+export function TimerNotification({ messageId }: { messageId: string }) {
+  const author = useMessageAuthor(messageId);
+  const change = useMessageExpirationUpdate(messageId);
+  const isGroup = useSelectedIsGroupOrCommunity();
+  const isPublic = useSelectedIsPublic();
+  if (!author || !change) return null;
+  const { timespanSeconds, expirationMode } = change;
+  return (
+    <div className={styles.timer}>
+      {(!timespanSeconds || isPublic) && <VessaIcon iconType="timerFixed" iconSize="small" />}
+      <p className={styles.subtle}>
+        <Localizer
+          {...getTimerNotificationStr({ author, expirationMode, isGroup, timespanSeconds })}
+        />
+      </p>
+      <FollowSettingsButton messageId={messageId} />
+    </div>
+  );
+}

@@ -1,0 +1,80 @@
+/** What components ask about a loaded message by its id. Of one that is not loaded, nothing is known. */
+
+import { UserUtils } from '../../identity/user';
+import { tr } from '../../localization/locale_tools';
+import { PubKey } from '../../shared/pub_key';
+import { useConversationPropsById, useIsMe } from '../conversations/hooks';
+import { useSelectedIsPrivate } from '../conversations/selected';
+import { useAppSelector } from '../hooks';
+import { getMessagePropsByMessageId, type MessagePropsWithContext } from './props';
+
+type Id = string | undefined;
+type Props = MessagePropsWithContext['propsForMessage'];
+
+export const useMessagePropsByMessageId = (id: Id) =>
+  useAppSelector(state => getMessagePropsByMessageId(state, id));
+
+function useProp<Key extends keyof Props>(id: Id, key: Key): Props[Key] | undefined {
+  return useAppSelector(state => getMessagePropsByMessageId(state, id)?.propsForMessage[key]);
+}
+
+export const useMessageAuthor = (id: Id) => useProp(id, 'sender');
+export const useMessageAuthorIsUs = (id: Id) => {
+  const author = useMessageAuthor(id);
+  return author !== undefined && UserUtils.isUsFromCache(author);
+};
+export const useMessageDirection = (id: Id) => useProp(id, 'direction');
+export const useMessageDirectionIncoming = (id: Id, isDetailView?: boolean) =>
+  useMessageDirection(id) === 'incoming' || Boolean(isDetailView);
+export const useMessageStatus = (id: Id) => useProp(id, 'status');
+/** The other side may have seen it. */
+export const useMessageIsOnline = (id: Id) => {
+  const status = useMessageStatus(id);
+  return useMessageDirectionIncoming(id) || status === 'sent' || status === 'read';
+};
+export const useMessageText = (id: Id) => useProp(id, 'text');
+export const useMessageAttachments = (id: Id) => useProp(id, 'attachments');
+export const useMessageLinkPreview = (id: Id) => useProp(id, 'previews');
+export const useMessageSenderIsAdmin = (id: Id) => Boolean(useProp(id, 'isSenderAdmin'));
+export const useMessageIsDeleted = (id: Id) => useProp(id, 'isDeleted');
+export const useMessageTimestamp = (id: Id) => useProp(id, 'timestamp');
+export const useMessageServerTimestamp = (id: Id) => useProp(id, 'serverTimestamp');
+export const useMessageReceivedAt = (id: Id) => useProp(id, 'receivedAt');
+export const useMessageIsUnread = (id: Id) => useProp(id, 'isUnread');
+export const useMessageHash = (id: Id) => useProp(id, 'messageHash');
+export const useMessageServerId = (id: Id) => useProp(id, 'serverId');
+export const useMessageExpirationType = (id: Id) => useProp(id, 'expirationType');
+export const useMessageExpirationDurationMs = (id: Id) => useProp(id, 'expirationDurationMs');
+export const useMessageExpirationTimestamp = (id: Id) => useProp(id, 'expirationTimestamp');
+
+export const useFirstMessageOfSeries = (id: Id) =>
+  useAppSelector(state => Boolean(getMessagePropsByMessageId(state, id)?.firstMessageOfSeries));
+export const useLastMessageOfSeries = (id: Id) =>
+  useAppSelector(state => Boolean(getMessagePropsByMessageId(state, id)?.lastMessageOfSeries));
+export const useMessageType = (id: Id) =>
+  useAppSelector(state => getMessagePropsByMessageId(state, id)?.messageType);
+export const useMessageIsControlMessage = (id: Id) =>
+  useAppSelector(state => getMessagePropsByMessageId(state, id)?.isControlMessage);
+export const useMessageSelected = (id: Id) =>
+  useAppSelector(state => Boolean(id && state.conversations.selectedMessageIds.includes(id)));
+
+/** Between two people everybody knows who speaks. */
+export const useHideAvatarInMsgList = (id: Id, isDetailView?: boolean) => {
+  const isPrivate = useSelectedIsPrivate();
+  return !useMessageDirectionIncoming(id) || isPrivate || Boolean(isDetailView);
+};
+
+export const useAuthorName = (id: Id) => {
+  const author = useConversationPropsById(useMessageAuthor(id));
+  return author?.nickname || author?.displayNameInProfile || null;
+};
+export const useAuthorAvatarPath = (id: Id) =>
+  useConversationPropsById(useMessageAuthor(id))?.avatarPath ?? null;
+export const useAuthorProfileName = (id: Id) => {
+  const sender = useMessageAuthor(id);
+  const name = useAuthorName(id);
+  const isMe = useIsMe(sender);
+  const isKnown = useConversationPropsById(sender) !== undefined;
+  if (!sender || !isKnown) return null;
+  return isMe ? tr('you') : name || PubKey.shorten(sender) || tr('unknown');
+};
