@@ -2,21 +2,32 @@ import { UserUtils } from '../../identity/user';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
+import { UserSync } from '../../messaging/jobs/user_sync';
 import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
 
 /** Until then, whatever the user does first has the network for itself. */
 const RESEND_DELAY = 3 * DURATION.SECONDS;
+const FIRST_PUSH_DELAY = 20 * DURATION.SECONDS;
 
 /** What goes on behind the window, as long as that is open. */
 export async function startBackgroundWork(): Promise<void> {
   setTimeout(() => MessageQueue.use().processAllPending(), RESEND_DELAY);
+  setTimeout(queueFirstPush, FIRST_PUSH_DELAY);
   await startJobRunners();
   await loadGroupDumpsAndCleanup();
   startGroupJobRunners();
   await applyWhatWasMerged();
   await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
   await startSwarmPolling();
+}
+
+/** The others follow by themselves. */
+function queueFirstPush(): void {
+  UserSync.queueNewJobIfNeeded().catch(error => {
+    log.warn('the first push of our configuration was not queued:', error);
+  });
 }

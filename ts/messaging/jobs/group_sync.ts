@@ -1,23 +1,76 @@
-import type { DeleteAllFromGroupMsgNodeSubRequest } from '../../network/storage/sub_requests/delete';
-import type { StoreGroupMessageSubRequest } from '../../network/storage/sub_requests/store';
-import type { GroupPubkeyType } from '../../shared/pub_key';
-import { stillToCome } from '../still_to_come';
-import type { RunJobResult } from './job';
+/** Pushes of groups that nobody waits for. */
+import { isSignInByLinking } from '../../data/storage';
+import { UserUtils } from '../../identity/user';
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { allowOnlyOneAtATime } from '../../util/promise';
+import { ConvoHub } from '../conversations/registry';
+import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
+import { pushChangesToGroupSwarmIfNeeded } from './push_group';
+import { allFailedToSentGroupControlMessagesToRetry } from './resend_group_updates';
+import { getDelayOfNextRun } from './run_spacing';
+import { runners } from './runner';
 
-interface GroupPush {
-  groupPk: GroupPubkeyType;
-  /** stored in the same sequence */
-  extraStoreRequests: StoreGroupMessageSubRequest[];
-  deleteAllMessagesSubRequest?: DeleteAllFromGroupMsgNodeSubRequest;
-  allow401s: boolean;
+const SPACING = 15 * DURATION.SECONDS;
+
+const lastRuns = new Map<string, number>();
+
+class GroupSyncJob extends PersistedJob {
+  constructor(input: JobInput & { identifier: string }) {
+    const constants = { jobType: 'GroupSyncJobType', delayBetweenRetries: SPACING, maxAttempts: 2 };
+    super(makeJobRecord(input, {}, constants));
+  }
+
+  addJobCheck(waiting: JobRecord[]) {
+    return this.addJobCheckSameTypeAndIdentifierPresent(waiting);
+  }
+
+  getJobTimeoutMs = () => 20 * DURATION.SECONDS;
+
+  protected async run(): Promise<RunJobResult> {
+    const start = Date.now();
+    const groupPk = this.persistedData.identifier;
+    try {
+      if (!PubKey.is03Pubkey(groupPk)) return RunJobResult.PermanentFailure;
+      if (!ConvoHub.use().get(UserUtils.getOurPubKeyStrFromCache())) {
+        log.warn('did not find our own conversation');
+        return RunJobResult.PermanentFailure;
+      }
+      await allFailedToSentGroupControlMessagesToRetry(groupPk);
+      return await GroupSync.pushChangesToGroupSwarmIfNeeded({
+        groupPk,
+        extraStoreRequests: [],
+        allow401s: false,
+      });
+    } catch (error) {
+      log.warn('GroupSyncJob failed with', (error as Error).message);
+      return RunJobResult.RetryJobIfPossible;
+    } finally {
+      const end = Date.now();
+      lastRuns.set(groupPk, end);
+      log.debug(`GroupSyncJob run() took ${end - start}ms`);
+    }
+  }
 }
 
 export const GroupSync = {
-  async queueNewJobIfNeeded(_groupPk: GroupPubkeyType): Promise<void> {
-    stillToCome("the push of a group's configuration");
-  },
-  /** What has changed in the group, and whatever the caller adds. */
-  async pushChangesToGroupSwarmIfNeeded(_push: GroupPush): Promise<RunJobResult> {
-    stillToCome("the push of a group's configuration");
-  },
+  GroupSyncJob,
+  pushChangesToGroupSwarmIfNeeded,
+  queueNewJobIfNeeded: (groupPk: GroupPubkeyType) =>
+    allowOnlyOneAtATime(`GroupSyncJob-oneAtAtTime-${groupPk}`, () => queueNewJob(groupPk)),
 };
+
+async function queueNewJob(groupPk: GroupPubkeyType): Promise<void> {
+  if (isSignInByLinking()) {
+    log.info(`NOT Scheduling GroupSyncJob for ${groupPk} as we are linking a device`);
+    return;
+  }
+  const delay = getDelayOfNextRun(lastRuns.get(groupPk), {
+    spacing: SPACING,
+    usualDelay: DURATION.SECONDS,
+  });
+  await runners.groupSyncRunner.addJob(
+    new GroupSyncJob({ identifier: groupPk, nextAttemptTimestamp: Date.now() + delay }),
+  );
+}

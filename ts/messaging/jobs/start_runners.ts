@@ -1,8 +1,12 @@
+import { GroupSync } from './group_sync';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
 import { type JobClasses, runners } from './runner';
+import { UserSync } from './user_sync';
 
 /** By the type that stored jobs name: a job whose class is not here is dropped. */
 const JOB_CLASSES: JobClasses = {
+  UserSyncJobType: UserSync.UserSyncJob,
+  GroupSyncJobType: GroupSync.GroupSyncJob,
   UpdateMsgExpirySwarmJobType: UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob,
   FetchMsgExpirySwarmJobType: FetchMsgExpirySwarm.FetchMsgExpirySwarmJob,
 };

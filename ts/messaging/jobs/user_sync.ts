@@ -1,8 +1,150 @@
-import { stillToCome } from '../still_to_come';
+/** Brings what has changed in our configuration to our swarm, where our other devices find it. */
+import groupBy from 'lodash/groupBy.js';
+import { isSignInByLinking } from '../../data/storage';
+import { UserUtils } from '../../identity/user';
+import { DeleteUserHashesFactory } from '../../network/storage/factories/delete_user_hashes_factory';
+import type { UserConfigNamespace } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
+import { StoreUserConfigSubRequest } from '../../network/storage/sub_requests/store';
+import { tell } from '../../shared/news';
+import { PubKey } from '../../shared/pub_key';
+import { DURATION, TTL_DEFAULT } from '../../util/constants';
+import { log } from '../../util/logger';
+import { allowOnlyOneAtATime } from '../../util/promise';
+import { UserGenericWrapperActions } from '../../webworker/wrappers/user_generic';
+import { logDumpForDebugging } from '../config_sync/debug_dumps';
+import {
+  batchResultsToUserSuccessfulChange,
+  pendingChangesForUs,
+  type SuccessfulChange,
+} from '../config_sync/pending_changes';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
+import { requiredUserVariants, userNamespaceToVariant } from '../config_sync/user_objects';
+import { ConvoHub } from '../conversations/registry';
+import { sendSequence } from '../sending/send_sequence';
+import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
+import { getDelayOfNextRun } from './run_spacing';
+import { runners } from './runner';
+
+const SPACING = 5 * DURATION.SECONDS;
+const USUAL_DELAY = 3 * DURATION.SECONDS;
+
+let lastRunAt: number | undefined;
+let isFollowingChanges = false;
+
+class UserSyncJob extends PersistedJob {
+  constructor(input: JobInput) {
+    const constants = { jobType: 'UserSyncJobType', delayBetweenRetries: SPACING, maxAttempts: 2 };
+    super(makeJobRecord(input, {}, constants));
+  }
+
+  addJobCheck(waiting: JobRecord[]) {
+    return this.addJobCheckSameTypePresent(waiting);
+  }
+
+  getJobTimeoutMs = () => 20 * DURATION.SECONDS;
+
+  protected async run(): Promise<RunJobResult> {
+    const start = Date.now();
+    try {
+      if (!ConvoHub.use().get(UserUtils.getOurPubKeyStrFromCache())) {
+        log.warn('did not find our own conversation');
+        return RunJobResult.PermanentFailure;
+      }
+      return await UserSync.pushChangesToUserSwarmIfNeeded();
+    } finally {
+      lastRunAt = Date.now();
+      log.debug(`UserSyncJob run() took ${lastRunAt - start}ms`);
+    }
+  }
+}
 
 export const UserSync = {
-  /** Pushes what has changed in our configuration. */
-  async queueNewJobIfNeeded(): Promise<void> {
-    stillToCome('the push of our configuration');
-  },
+  UserSyncJob,
+  pushChangesToUserSwarmIfNeeded,
+  /** From the first call on, changes go out by themselves. */
+  queueNewJobIfNeeded: () => allowOnlyOneAtATime('UserSyncJob-oneAtAtTime', queueNewJob),
 };
+
+async function queueNewJob(): Promise<void> {
+  if (isSignInByLinking()) {
+    log.info('NOT Scheduling ConfSyncJob: as we are linking a device');
+    return;
+  }
+  followChanges();
+  const delay = getDelayOfNextRun(lastRunAt, { spacing: SPACING, usualDelay: USUAL_DELAY });
+  await runners.userSyncRunner.addJob(
+    new UserSyncJob({ nextAttemptTimestamp: Date.now() + delay }),
+  );
+}
+
+function followChanges(): void {
+  if (isFollowingChanges) return;
+  isFollowingChanges = true;
+  setInterval(() => {
+    queueIfChanged().catch(error => log.warn('no push of our configuration was queued:', error));
+  }, SPACING);
+}
+
+/** Each job is written to the disk: an idle application makes none. */
+async function queueIfChanged(): Promise<void> {
+  const needs = await Promise.all(requiredUserVariants.map(UserGenericWrapperActions.needsPush));
+  if (needs.includes(true)) await queueNewJob();
+}
+
+/** What was not stored goes out with the next run. */
+async function pushChangesToUserSwarmIfNeeded(): Promise<RunJobResult> {
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  if (!PubKey.is05Pubkey(us)) throw new Error('invalid user pubkey, not right prefix');
+  await saveDumpsToDb(us);
+  const changes = await pendingChangesForUs();
+  if (changes.messages.length === 0) {
+    tell('configurationPushed');
+    return RunJobResult.Success;
+  }
+  for (const variant of requiredUserVariants) {
+    await logDumpForDebugging(`push of ${variant}`, () =>
+      UserGenericWrapperActions.makeDump(variant),
+    );
+  }
+  const stores = changes.messages.flatMap(({ ciphertexts, namespace }) =>
+    ciphertexts.map(
+      encryptedData =>
+        new StoreUserConfigSubRequest({
+          encryptedData,
+          namespace: namespace as UserConfigNamespace,
+          ttlMs: TTL_DEFAULT.CONFIG_MESSAGE,
+          getNow: NetworkTime.now,
+        }),
+    ),
+  );
+  const deletion = DeleteUserHashesFactory.makeUserHashesToDeleteSubRequest({
+    messagesHashes: changes.allOldHashes,
+  });
+  const requests = [...stores, ...(deletion ? [deletion] : [])];
+  const results = await sendSequence(us, requests);
+  if (results?.length !== requests.length) {
+    log.info(
+      `UserSyncJob: unexpected result length: expected ${requests.length} but got ${results?.length}`,
+    );
+    return RunJobResult.RetryJobIfPossible;
+  }
+  const stored = batchResultsToUserSuccessfulChange(results, changes);
+  if (stored.length === 0) return RunJobResult.RetryJobIfPossible;
+  await confirmPushedAndDump(us, stored);
+  tell('configurationPushed');
+  return RunJobResult.Success;
+}
+
+async function confirmPushedAndDump(us: string, stored: SuccessfulChange[]): Promise<void> {
+  const byVariant = groupBy(stored, ({ pushed }) => userNamespaceToVariant(pushed.namespace));
+  for (const variant of requiredUserVariants) {
+    const changes = byVariant[variant];
+    if (!changes) continue;
+    await UserGenericWrapperActions.confirmPushed(variant, {
+      seqno: changes[0].pushed.seqno ?? 0,
+      hashes: changes.map(({ messageHash }) => messageHash),
+    });
+  }
+  await saveDumpsToDb(us);
+}

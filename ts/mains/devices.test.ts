@@ -1,0 +1,114 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../../devnet/network';
+import { sleepFor } from '../util/promise';
+import { type Device, endDevices, startDevice } from './testing/start_device';
+
+const KILLS = Number(process.env.DEVICE_KILLS ?? 4);
+
+let network: Network;
+let phone: Device;
+let laptop: Device;
+let friend: Device;
+let us: string;
+let them: string;
+
+beforeAll(async () => {
+  network = await startNetwork();
+  [phone, laptop, friend] = await Promise.all(
+    [1, 1, 2].map(number => startDevice(network, number)),
+  );
+  [us, them] = await Promise.all([phone, friend].map(device => device.do('getAccountId')));
+}, 60_000);
+afterAll(async () => {
+  await endDevices([phone, laptop, friend]);
+  await network.stop();
+});
+
+async function restart(name: 'phone' | 'laptop'): Promise<void> {
+  const device = name === 'phone' ? phone : laptop;
+  await device.kill();
+  const restarted = await startDevice(network, 1, device.folder);
+  if (name === 'phone') phone = restarted;
+  else laptop = restarted;
+}
+
+/** What the one has changed, the other shows. */
+async function bring(from: Device, to: Device): Promise<void> {
+  await from.do('push');
+  await to.do('poll');
+}
+
+async function waitForMessages(device: Device, chat: string, ...messages: string[]): Promise<void> {
+  await expect
+    .poll(async () => {
+      await device.do('poll');
+      return (await device.do('look', chat))?.messages;
+    })
+    .toEqual(messages);
+}
+
+test('what is changed on one device is on the other', async () => {
+  await friend.do('rename', 'Benedict');
+  await friend.do('write', us, 'Hello');
+  for (const device of [phone, laptop]) await waitForMessages(device, them, 'Hello');
+
+  await phone.do('rename', 'Ada');
+  await phone.do('nickname', them, 'Ben');
+  await phone.do('pin', them, true);
+  await phone.do('read', them);
+  await bring(phone, laptop);
+  expect((await laptop.do('look', us))?.name).toBe('Ada');
+  const chat = { name: 'Benedict', nickname: 'Ben', priority: 1, unreadCount: 0 };
+  expect(await laptop.do('look', them)).toMatchObject(chat);
+
+  await laptop.do('block', them, true);
+  await laptop.do('markUnread', them);
+  await laptop.do('pin', them, false);
+  await bring(laptop, phone);
+  const changed = { priority: 0, isBlocked: true, isMarkedUnread: true, nickname: 'Ben' };
+  expect(await phone.do('look', them)).toMatchObject(changed);
+  await phone.do('block', them, false);
+  await bring(phone, laptop);
+  expect(await laptop.do('look', them)).toEqual(await phone.do('look', them));
+});
+
+test(
+  'edits made apart end alike, also when the devices are killed at random',
+  async () => {
+    const kept = { nickname: 'Ben', priority: 0, isBlocked: false };
+    const random = (count: number) => Math.floor(Math.random() * count);
+    const edits = [
+      async () => {
+        const nickname = `Ben ${random(1000)}`;
+        await phone.do('nickname', them, nickname);
+        kept.nickname = nickname;
+      },
+      async () => {
+        const isPinned = kept.priority === 0;
+        await laptop.do('pin', them, isPinned);
+        kept.priority = isPinned ? 1 : 0;
+      },
+      async () => {
+        await laptop.do('block', them, !kept.isBlocked);
+        kept.isBlocked = !kept.isBlocked;
+      },
+    ];
+    for (let kills = 0; kills < KILLS; kills++) {
+      for (let count = random(4); count >= 0; count--) await edits[random(edits.length)]();
+      const unheard = [phone, laptop].flatMap(device => [device.do('push'), device.do('poll')]);
+      for (const call of unheard) call.catch(() => {});
+      await sleepFor(random(100));
+      for (let count = random(3); count > 0; count--) await edits[random(edits.length)]();
+      await (random(2) === 0 ? restart('phone') : restart('laptop'));
+    }
+    for (const device of [phone, laptop, phone, laptop]) {
+      await device.do('poll');
+      await device.do('push');
+    }
+    await phone.do('poll');
+    const chat = await phone.do('look', them);
+    expect(chat).toMatchObject(kept);
+    expect(await laptop.do('look', them)).toEqual(chat);
+  },
+  60_000 + 10_000 * KILLS,
+);

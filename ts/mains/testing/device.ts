@@ -1,0 +1,96 @@
+/**
+ * A whole messenger without a screen, in a process of its own: device.ts DEPLOYMENT ACCOUNT FOLDER
+ *
+ * It polls and pushes only when it is told to, so that a test knows who has heard of what.
+ */
+import '../start/answers';
+import { Data } from '../../data/data';
+import { setupI18n } from '../../localization/i18n';
+import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
+import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
+import { markAllAsRead } from '../../messaging/conversations/read_state';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
+import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
+import { UserSync } from '../../messaging/jobs/user_sync';
+import { ProfileManager } from '../../messaging/profiles/profile_manager';
+import { waitForFollowUps } from '../../messaging/receiving/follow_up';
+import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
+import { sendMessage } from '../../messaging/sending/send_from_conversation';
+import { publishIsOnline } from '../../network/onions/network_status';
+import { connectClient } from '../../network/testing/connect_client';
+import { loadMessaging } from '../start/load_messaging';
+
+const [deployment, accountNumber, folder] = process.argv.slice(2);
+const { accountId } = await connectClient(JSON.parse(deployment), Number(accountNumber), folder);
+await setupI18n({ crowdinLocale: 'en' });
+await loadMessaging();
+await startJobRunners();
+await startGroupJobRunners();
+await find(accountId);
+publishIsOnline(true);
+
+function find(id: string) {
+  return ConvoHub.use().getOrCreateAndWait(id, 'private');
+}
+
+export const actions = {
+  getAccountId: async () => accountId,
+  async poll() {
+    await pollOnceForKey([accountId, 'private']);
+    await waitForFollowUps();
+  },
+  push: UserSync.pushChangesToUserSwarmIfNeeded,
+  rename: ProfileManager.updateOurProfileDisplayName,
+  write: async (id: string, body: string) => sendMessage(await find(id), { body }),
+  nickname: async (id: string, name: string) => (await find(id)).setNickname(name, true),
+  pin: async (id: string, isPinned: boolean) =>
+    void (await (await find(id)).setPriorityFromWrapper(isPinned ? 1 : 0)),
+  block: async (id: string, isBlocked: boolean) =>
+    BlockedNumberController.setBlocked(id, isBlocked),
+  read: async (id: string) => markAllAsRead(await find(id)),
+  markUnread: async (id: string) => (await find(id)).markAsUnread(true),
+  remove: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
+  /** What the user sees of a chat. */
+  async look(id: string) {
+    const convo = ConvoHub.use().get(id);
+    if (!convo) return null;
+    const props = convo.getConversationModelProps();
+    return {
+      name: convo.getRealVessaUsername(),
+      nickname: convo.getNickname(),
+      priority: convo.getPriority(),
+      isBlocked: convo.isBlocked(),
+      isApproved: convo.isApproved(),
+      didApproveMe: convo.didApproveMe(),
+      unreadCount: props.unreadCount ?? 0,
+      isMarkedUnread: convo.isMarkedUnread(),
+      messages: (await Data.getMessagesByConversation(id, { messageId: null })).messages.map(
+        message => message.get('body'),
+      ),
+    };
+  },
+  /** As when the user ends it. */
+  async quit() {
+    await saveChangedDumps();
+    setTimeout(() => process.exit());
+  },
+};
+export type Actions = typeof actions;
+
+process.on('message', async ({ call, name, args }: Call) => {
+  const run = actions[name] as (...args: unknown[]) => Promise<unknown>;
+  try {
+    process.send?.({ call, value: await run(...args) });
+  } catch (error) {
+    process.send?.({ call, error: String((error as Error).stack ?? error) });
+  }
+});
+process.on('disconnect', () => process.exit());
+process.send?.({ isReady: true });
+
+export interface Call {
+  call: number;
+  name: keyof Actions;
+  args: unknown[];
+}
