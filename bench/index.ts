@@ -13,6 +13,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   look: async () => (await import('./look')).benchLook(),
   network: async () => (await import('./network')).benchNetwork(),
   conversations: async () => (await import('./conversations')).benchConversations(),
+  'config-sync': async () => (await import('./config_sync')).benchConfigSync(),
   messages: async () => (await import('./messages')).benchMessages(),
   sending: async () => (await import('./sending')).benchSending(),
   chats: async () => (await import('./chats')).benchChats(),
