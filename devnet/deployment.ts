@@ -1,3 +1,4 @@
+import { REGISTRY } from './account_service/abi';
 import type { Identity } from './identity';
 
 /** What a client has to know of a network, under the names of its configuration. */
@@ -15,6 +16,8 @@ export interface Deployment {
   TOLVAN_X_PK: string;
   NETWORK_SERVER: string;
   NETWORK_SERVER_X_PK: string;
+  ACCOUNT_SERVICE_ORIGIN: string;
+  ENS_REGISTRY: string;
   SINGLE_HOST_NETWORK: boolean;
   SNODE_AGREEMENT: number;
   PUBLIC_COMMUNITY_HOST: string;
@@ -26,10 +29,12 @@ export const HOSTS = {
   moreFiles: 'files2.devnet.test',
   communities: 'communities.devnet.test',
   information: 'network.devnet.test',
+  accounts: 'accounts.devnet.test',
 };
 
 export function describeDeployment(
   seedUrl: string,
+  accountServiceOrigin: string,
   identityOf: (host: string) => Identity,
 ): Deployment {
   const files = identityOf(HOSTS.files);
@@ -48,6 +53,8 @@ export function describeDeployment(
     TOLVAN_X_PK: identityOf(HOSTS.communities).x25519,
     NETWORK_SERVER: HOSTS.information,
     NETWORK_SERVER_X_PK: identityOf(HOSTS.information).x25519,
+    ACCOUNT_SERVICE_ORIGIN: accountServiceOrigin,
+    ENS_REGISTRY: REGISTRY,
     SINGLE_HOST_NETWORK: true,
     SNODE_AGREEMENT: 12,
     PUBLIC_COMMUNITY_HOST: HOSTS.communities,

@@ -19,6 +19,12 @@ export interface Effects {
   badSignatures: 'own' | 'all';
   /** The node's clock is ahead by so much. */
   skewMs: number;
+  /** The request is carried out, and its answer gets lost. */
+  loseAnswer: true;
+  /** The chain takes a transaction and forgets it, mines it later, or fails to carry it out. */
+  forget: true;
+  mineAfterMs: number;
+  revert: true;
   /** Any other lie: gets the body of a sub-request's answer and gives the one to send. */
   // biome-ignore lint/suspicious/noExplicitAny: tests change bodies of every shape
   change: (body: any) => unknown;

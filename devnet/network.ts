@@ -1,6 +1,7 @@
 /** A whole network in one process. */
 import { randomBytes } from 'node:crypto';
 import { ready } from '../zuvodizu/crypto/keys';
+import { type AccountService, startAccountService } from './account_service/account_service';
 import { makeCertificate } from './certificate';
 import { type Context, findSwarm } from './context';
 import { type Deployment, describeDeployment, HOSTS } from './deployment';
@@ -36,6 +37,7 @@ export interface Network
   deployment: Deployment;
   /** Change them to offer another version. */
   releases: Releases;
+  accountService: AccountService;
   /** The nodes that keep what belongs to an account or group. */
   swarmOf: (id: string) => ServiceNode[];
   /** Called with the number of applications that have joined. */
@@ -72,7 +74,8 @@ export async function startNetwork(options: NetworkOptions = {}): Promise<Networ
 
   const seedNode = new SeedNode(context, () => deployment);
   const seedUrl = await seedNode.start(ports);
-  const deployment = describeDeployment(seedUrl, identityOf);
+  const accountService = await startAccountService(context, database, ports);
+  const deployment = describeDeployment(seedUrl, accountService.origin, identityOf);
   for (let index = 0; index < (options.nodeCount ?? NODE_COUNT); index++) {
     context.nodes.push(new ServiceNode(context, identityOf(`node ${index}`), certificate, ports));
   }
@@ -88,12 +91,14 @@ export async function startNetwork(options: NetworkOptions = {}): Promise<Networ
     seedUrl,
     deployment,
     releases,
+    accountService,
     swarmOf: id => findSwarm(context, id),
     onUsersChanged: listener => {
       seedNode.onUsersChanged = listener;
     },
     stop: async () => {
-      await Promise.all([seedNode, ...context.nodes, ...running].map(part => part.stop()));
+      const parts = [seedNode, accountService, ...context.nodes, ...running];
+      await Promise.all(parts.map(part => part.stop()));
       database.close();
     },
   };

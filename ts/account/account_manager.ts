@@ -1,7 +1,7 @@
 /** Makes an account on this computer, a new one or one that its recovery words bring back. */
 import { SettingsKey } from '../data/settings_key';
 import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from '../data/storage';
-import { type IdentityKeyPair, vessaGenerateKeyPair } from '../identity/identity_keys';
+import { generateKeyPairFromHalfSeed, type IdentityKeyPair } from '../identity/identity_keys';
 import { mnDecode } from '../identity/mnemonic';
 import { NAME_OF_THE_NAMELESS } from '../identity/user';
 import { getMainProcess } from '../shared/main_process';
@@ -11,7 +11,6 @@ import { fromHexToArray, toHex } from '../util/string';
 import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
 import { Registration } from './registration';
 
-const SEED_DIGITS = 64;
 const PRIMARY_DEVICE_ITEM = 'primaryDevicePubKey';
 
 /** What belongs to one account only. */
@@ -117,10 +116,8 @@ function assertWords(words: string, wordSet: string): void {
   if (!wordSet) throw new Error('We always need a mnemonicLanguage');
 }
 
-/** The words hold half a seed; the other half is zeros. */
 function generateKeypair(words: string, wordSet: string): Promise<IdentityKeyPair> {
-  const seed = mnDecode(words, wordSet).padEnd(SEED_DIGITS, '0');
-  return vessaGenerateKeyPair(fromHexToArray(seed));
+  return generateKeyPairFromHalfSeed(fromHexToArray(mnDecode(words, wordSet)));
 }
 
 async function createAccount(identity: IdentityKeyPair): Promise<void> {

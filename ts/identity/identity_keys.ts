@@ -24,3 +24,10 @@ export async function vessaGenerateKeyPair(seed: Uint8Array): Promise<IdentityKe
     ed25519KeyPair: { publicKey, privateKey },
   };
 }
+
+/** The recovery words hold half a seed; the other half is zeros. */
+export function generateKeyPairFromHalfSeed(halfSeed: Uint8Array): Promise<IdentityKeyPair> {
+  const seed = new Uint8Array(32);
+  seed.set(halfSeed);
+  return vessaGenerateKeyPair(seed);
+}

@@ -25,6 +25,14 @@ export interface Deployment {
   NETWORK_SERVER_X_PK: string;
   /** of the account service, without a slash at its end; it answers for the chain as well */
   ACCOUNT_SERVICE_ORIGIN: string;
+  /** the contract on the chain that knows whose a line is */
+  ENS_REGISTRY: string;
+  /**
+   * From these and the recovery words follow the keys of a wallet, and the key that proves an account.
+   * With another label nobody finds his money again.
+   */
+  WALLET_LABEL: string;
+  ACCOUNT_LABEL: string;
   /** all nodes share one host, so they cannot be spread over different subnets */
   SINGLE_HOST_NETWORK: boolean;
   /** how many nodes a refresh of the pool has to find in common on such a network */

@@ -1,9 +1,6 @@
 import { tr } from '../../localization/locale_tools';
-import {
-  cachedZeltoline,
-  prettyZeltoline,
-  zeltolineIdentityOf,
-} from '../../network/lines/line_identity';
+import { cachedZeltoline, zeltolineIdentityOf } from '../../network/lines/line_identity';
+import { prettyZeltoline } from '../../network/lines/zeltoline';
 import { PubKey } from '../../shared/pub_key';
 import type { ConversationModel } from './conversation';
 

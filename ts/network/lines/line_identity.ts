@@ -1,4 +1,14 @@
-/** Which line belongs to an account. */
+/** Which line belongs to an account. The account service says so, and the chain has to agree. */
+import { PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { parseRecord, readText } from '../account_service/requests';
+import { FetchDestination, insecureNodeFetch } from '../insecure_node_fetch';
+import { DudizUZ } from '../network_settings';
+import { vessaIdForZeltoline } from './line_registry';
+import { parseZeltoline } from './zeltoline';
+
+const TIMEOUT = 15 * DURATION.SECONDS;
+const MISS_LIFETIME = 10 * DURATION.MINUTES;
 
 export interface ZeltolineIdentity {
   /** 11 digits */
@@ -8,15 +18,68 @@ export interface ZeltolineIdentity {
   eliteActive: boolean;
 }
 
-export function prettyZeltoline(line: string): string {
-  return line.length === 11 ? line.replace(/^(..)(...)(...)/, '$1 $2 $3 ') : line;
+/** All by account id. */
+const identities = new Map<string, ZeltolineIdentity>();
+const misses = new Map<string, number>();
+const inFlight = new Map<string, Promise<ZeltolineIdentity | null>>();
+
+/** Never asks anybody. */
+export function cachedIdentity(vessaId: string): ZeltolineIdentity | undefined {
+  return identities.get(vessaId.toLowerCase());
 }
 
 /** Never asks anybody. */
-export function cachedZeltoline(_vessaId: string): string | undefined {
-  return undefined;
+export function cachedZeltoline(vessaId: string): string | undefined {
+  return cachedIdentity(vessaId)?.zeltoline;
 }
 
-export async function zeltolineIdentityOf(_vessaId: string): Promise<ZeltolineIdentity | null> {
-  throw new Error('the look-up of lines is still to come');
+/** Fails when the chain does not answer; null when the account has no line. */
+export async function zeltolineIdentityOf(
+  vessaId: string | undefined,
+): Promise<ZeltolineIdentity | null> {
+  const id = vessaId?.toLowerCase() ?? '';
+  if (!PubKey.is05Pubkey(id)) return null;
+  const known = identities.get(id);
+  if (known) return known;
+  if (Date.now() - (misses.get(id) ?? 0) < MISS_LIFETIME) return null;
+  const running = inFlight.get(id);
+  if (running) return running;
+  const lookup = lookUpIdentity(id).finally(() => inFlight.delete(id));
+  inFlight.set(id, lookup);
+  const identity = await lookup;
+  if (!identity) misses.set(id, Date.now());
+  return identity;
+}
+
+async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
+  const answer = await insecureNodeFetch({
+    url: `${DudizUZ.ACCOUNT_SERVICE_ORIGIN}/zeltoline/vessa/${id}`,
+    fetchOptions: { timeoutMs: TIMEOUT },
+    destination: FetchDestination.PUBLIC,
+    caller: 'lineIdentity',
+  });
+  const body = answer.status === 200 ? parseRecord(await answer.text()) : null;
+  const zeltoline = await proveLine(readText(body, 'number'), id);
+  if (!zeltoline) return null;
+  const username = readText(body, 'username');
+  const eliteLine = await proveLine(readText(body, 'elite_number'), id, '28');
+  const identity = {
+    zeltoline,
+    username: username && !PubKey.is05Pubkey(username) ? username : null,
+    eliteLine,
+    eliteActive: eliteLine !== null && body?.elite_active === true,
+  };
+  identities.set(id, identity);
+  return identity;
+}
+
+/** The line, if the chain too says that it belongs to this account. */
+async function proveLine(
+  claimed: string | undefined,
+  id: string,
+  prefix = '',
+): Promise<string | null> {
+  const line = parseZeltoline(claimed);
+  if (!line?.startsWith(prefix)) return null;
+  return (await vessaIdForZeltoline(line)) === id ? line : null;
 }

@@ -1,4 +1,5 @@
 /** A whole client in this process, with an account of its own, on a network that runs already. */
+import config from '../../../config/default.json';
 import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
 import { saveTestAccount } from '../../data/testing/test_account';
 import type { StartRecord } from '../../shared/contract';
@@ -53,6 +54,6 @@ export async function connectClient(
 /** The way to the network alone. Gives the function that ends it. */
 export function connectTo(deployment: KnownDeployment): Promise<() => Promise<void>> {
   Object.assign(networkTimings, shortTimings);
-  setStartRecord({ deployment } as StartRecord);
+  setStartRecord({ deployment: { ...config.deployment, ...deployment } } as StartRecord);
   return connectHttp(deployment);
 }

@@ -1,0 +1,53 @@
+/** How calls and values of contracts are written: 8 digits for the function, then words of 64 digits. */
+import { keccak_256 } from '@noble/hashes/sha3.js';
+
+/** The contract that knows who answers for a name. */
+export const REGISTRY = `0x${'e5'.repeat(20)}`;
+
+const WORD = 64;
+
+export interface Call {
+  /** 8 digits */
+  name: string;
+  words: string[];
+}
+
+export function readCall(data: string): Call {
+  const digits = data.replace(/^0x/, '');
+  return { name: digits.slice(0, 8), words: digits.slice(8).match(/.{64}/g) ?? [] };
+}
+
+export function select(signature: string): string {
+  return hash(signature).toString('hex').slice(0, 8);
+}
+
+export function word(value: bigint | number | string): string {
+  return BigInt(value).toString(16).padStart(WORD, '0');
+}
+
+export function readAddress(digits: string): string {
+  return `0x${digits.slice(-40)}`;
+}
+
+/** The text that begins at this word. */
+export function readText(words: string[]): string {
+  const [length, ...content] = words;
+  return Buffer.from(content.join(''), 'hex').toString('utf8', 0, Number(`0x${length}`));
+}
+
+export function writeText(text: string): string {
+  const digits = Buffer.from(text).toString('hex');
+  const filled = digits.padEnd(Math.ceil(digits.length / WORD) * WORD, '0');
+  return `0x${word(32)}${word(digits.length / 2)}${filled}`;
+}
+
+/** Under this hash the registry keeps a name. */
+export function hashName(name: string): string {
+  let node = Buffer.alloc(32);
+  for (const label of name.split('.').reverse()) node = hash(Buffer.concat([node, hash(label)]));
+  return node.toString('hex');
+}
+
+function hash(content: string | Uint8Array): Buffer<ArrayBuffer> {
+  return Buffer.from(keccak_256(Buffer.from(content)));
+}

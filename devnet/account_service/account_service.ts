@@ -1,0 +1,88 @@
+/** The account service, which also answers for the chain. Clients reach it directly, not through relays. */
+import { createServer } from 'node:http';
+import type { Database } from 'better-sqlite3';
+import type { Context } from '../context';
+import { HOSTS } from '../deployment';
+import { answerRequests, BadRequest, close, JSON_TYPE, parseJson, Refused } from '../http';
+import { LOOPBACK, type Ports } from '../ports';
+import { logRequest } from '../request_log';
+import { Accounts, type Answer, type Fields } from './accounts';
+import { Chain } from './chain';
+
+export interface AccountService {
+  origin: string;
+  accounts: Accounts;
+  chain: Chain;
+  /** what those who are signed in are told; nothing carries calls by itself */
+  relays: object[];
+  stop: () => Promise<void>;
+}
+
+interface Call {
+  token: string;
+  /** the last part of the path */
+  id: string;
+  fields: Fields;
+}
+
+export async function startAccountService(
+  context: Context,
+  database: Database,
+  ports: Ports,
+): Promise<AccountService> {
+  const chain = new Chain(database, context);
+  const accounts = new Accounts(database, chain, context.clock);
+  const relays: object[] = [];
+  const endpoints: Record<string, (call: Call) => Answer> = {
+    'GET /account/username': ({ id }) => accounts.checkUsername(id),
+    'POST /account/line': ({ fields }) => accounts.holdLine(fields),
+    'POST /account/signup': ({ fields }) => accounts.signUp(fields),
+    'GET /account/prelogin': ({ id }) => accounts.tellSalt(id),
+    'POST /account/login': ({ fields }) => accounts.logIn(fields),
+    'POST /account/reset': ({ fields }) => accounts.resetPassword(fields),
+    'GET /zeltoline/vessa': ({ id }) => accounts.describe(id),
+    'GET /calling/relays': ({ token }) =>
+      accounts.findSignedIn(token) ? { status: 200, body: { relays } } : { status: 401, body: {} },
+    'POST /evm': ({ fields }) => ({ status: 200, body: answerRpc(chain, fields) }),
+  };
+
+  const server = createServer(
+    answerRequests(async ({ method, url = '', headers }, body) => {
+      const [folder, page, id = ''] = url.slice(1).split('/').map(decodeURIComponent);
+      const what = `${method} /${page ? `${folder}/${page}` : folder}`;
+      const fields = (body.length > 0 ? parseJson(String(body)) : {}) as Fields;
+      const token = headers.authorization?.replace(/^Bearer /, '') ?? '';
+      const answer = endpoints[what];
+      if (!answer) throw new BadRequest('no such page');
+      return answerWithFaults(context, [what, fields.method], () => answer({ token, id, fields }));
+    }),
+  );
+  const origin = `http://${LOOPBACK}:${await ports.listen(server, HOSTS.accounts)}`;
+  return { origin, accounts, chain, relays, stop: () => close(server) };
+}
+
+async function answerWithFaults(
+  { faults, requests }: Context,
+  names: string[],
+  answer: () => Answer,
+) {
+  const entry = logRequest(requests, { at: HOSTS.accounts, what: names[0] });
+  await faults.delay(HOSTS.accounts, names);
+  const fault = faults.take('status', HOSTS.accounts, names);
+  const { status, body } = fault
+    ? { status: fault.status, body: (fault.body ?? {}) as object }
+    : answer();
+  if (faults.take('loseAnswer', HOSTS.accounts, names)) throw new Refused();
+  entry.status = status;
+  return { status, headers: JSON_TYPE, body: JSON.stringify(body) };
+}
+
+/** A chain refuses inside of an answer that says 200. */
+function answerRpc(chain: Chain, { id, method, params }: Record<string, unknown>): object {
+  const head = { jsonrpc: '2.0', id };
+  try {
+    return { ...head, result: chain.answer(String(method), params as unknown[]) };
+  } catch (error) {
+    return { ...head, error: { code: -32000, message: (error as Error).message } };
+  }
+}

@@ -1,0 +1,216 @@
+/**
+ * The product's chain as far as clients see it: a registry of lines, a token, and transactions that count
+ * only when the wallet that pays has signed them, one after the other.
+ */
+import type { Database } from 'better-sqlite3';
+import type { Context } from '../context';
+import { HOSTS } from '../deployment';
+import {
+  hashName,
+  REGISTRY,
+  readAddress,
+  readCall,
+  readText,
+  select,
+  word,
+  writeText,
+} from './abi';
+import { readTransaction, type Transaction } from './transactions';
+
+const RESOLVER = `0x${'e6'.repeat(20)}`;
+export const TOKEN = `0x${'a1'.repeat(20)}`;
+const GAS = 50_000n;
+const GAS_PRICE = 10_000_000n;
+
+const SCHEMA = `
+  create table if not exists lines (node text primary key, vessa text, wallet text);
+  create table if not exists balances (
+    asset text, owner text, units text not null, primary key (asset, owner)
+  );
+  create table if not exists transactions (
+    position integer primary key, hash text unique, sender text, target text, data text, fee text,
+    minedAt real, reverts integer, status integer
+  );
+`;
+
+type Payment = Pick<Transaction, 'sender' | 'to' | 'data'>;
+
+interface StoredTransaction {
+  hash: string;
+  sender: string;
+  target: string;
+  data: string;
+  fee: string;
+  reverts: 0 | 1;
+  /** once it is mined: 1 when it was carried out, 0 when it failed */
+  status: 0 | 1 | null;
+}
+
+/** Reaches the client as the error of its call. */
+export class ChainError extends Error {}
+
+export class Chain {
+  constructor(
+    private readonly database: Database,
+    private readonly context: Pick<Context, 'clock' | 'faults'>,
+  ) {
+    database.exec(SCHEMA);
+  }
+
+  /** From then on the line leads to this account and this wallet. */
+  bindLine(line: string, vessaId: string, wallet: string): void {
+    const node = hashName(`${line}.zeltoline`);
+    this.run('insert or replace into lines values (?, ?, ?)', node, vessaId, wallet);
+  }
+
+  balanceOf(asset: 'gas' | 'token', owner: string): bigint {
+    const query = 'select units from balances where asset = ? and owner = ?';
+    return BigInt(this.get<{ units: string }>(query, asset, owner.toLowerCase())?.units ?? 0);
+  }
+
+  /** Out of nothing, or with a negative number into nothing. */
+  give(asset: 'gas' | 'token', owner: string, units: bigint): void {
+    const balance = this.balanceOf(asset, owner) + units;
+    if (balance < 0n) throw new ChainError('execution reverted: transfer amount exceeds balance');
+    const row = [asset, owner.toLowerCase(), String(balance)];
+    this.run('insert or replace into balances values (?, ?, ?)', ...row);
+  }
+
+  // biome-ignore lint/suspicious/noExplicitAny: each method has parameters of its own
+  answer(method: string, [first]: any[]): unknown {
+    this.mine();
+    switch (method) {
+      case 'eth_call':
+        return this.read(first.to.toLowerCase(), first.data);
+      case 'eth_getBalance':
+        return toHex(this.balanceOf('gas', first));
+      case 'eth_gasPrice':
+        return toHex(GAS_PRICE);
+      case 'eth_getTransactionCount':
+        return toHex(this.countTransactions(first));
+      case 'eth_estimateGas':
+        this.tryOut({ ...first, sender: first.from });
+        return toHex(GAS);
+      case 'eth_sendRawTransaction':
+        return this.take(readTransaction(first));
+      case 'eth_getTransactionByHash':
+        return this.find(first) ? { hash: first } : null;
+      case 'eth_getTransactionReceipt': {
+        const status = this.find(first)?.status ?? null;
+        return status === null ? null : { transactionHash: first, status: toHex(status) };
+      }
+      default:
+        throw new ChainError(`the method ${method} does not exist`);
+    }
+  }
+
+  private read(contract: string, data: string): string {
+    const { name, words } = readCall(data);
+    const query = 'select * from lines where node = ?';
+    const line = this.get<{ vessa: string; wallet: string }>(query, words[0]);
+    switch (contract + name) {
+      case REGISTRY + select('resolver(bytes32)'):
+        return `0x${word(line ? RESOLVER : 0)}`;
+      case RESOLVER + select('addr(bytes32)'):
+        return `0x${word(line?.wallet ?? 0)}`;
+      case RESOLVER + select('text(bytes32,string)'):
+        return writeText(readText(words.slice(2)) === 'vessa' ? (line?.vessa ?? '') : '');
+      case TOKEN + select('balanceOf(address)'):
+        return `0x${word(this.balanceOf('token', readAddress(words[0])))}`;
+      default:
+        return '0x';
+    }
+  }
+
+  private take({ hash, sender, nonce, gasLimit, gasPrice, to, data }: Transaction): string {
+    if (this.find(hash)) throw new ChainError('already known');
+    const next = this.countTransactions(sender);
+    if (nonce !== next) throw new ChainError(nonce < next ? 'nonce too low' : 'nonce too high');
+    if (this.balanceOf('gas', sender) < gasLimit * gasPrice) {
+      throw new ChainError('insufficient funds for gas * price + value');
+    }
+    const takeFault = <Name extends 'forget' | 'mineAfterMs' | 'revert'>(name: Name) =>
+      this.context.faults.take(name, HOSTS.accounts, ['eth_sendRawTransaction'])?.[name];
+    if (takeFault('forget')) return hash;
+    this.run(
+      `insert into transactions (hash, sender, target, data, fee, minedAt, reverts)
+        values (?, ?, ?, ?, ?, ?, ?)`,
+      ...[hash, sender, to, data, String(GAS * gasPrice)],
+      this.context.clock() + (takeFault('mineAfterMs') ?? 0),
+      Number(takeFault('revert') ?? false),
+    );
+    this.mine();
+    return hash;
+  }
+
+  /** In their order: nobody's second transaction comes before the first. */
+  private mine(): void {
+    const waiting = this.all<StoredTransaction & { minedAt: number }>(
+      'select * from transactions where status is null order by position',
+    );
+    const late = new Set<string>();
+    for (const transaction of waiting) {
+      if (transaction.minedAt > this.context.clock()) late.add(transaction.sender);
+      if (late.has(transaction.sender)) continue;
+      const status = Number(this.carryOut(transaction));
+      this.run('update transactions set status = ? where hash = ?', status, transaction.hash);
+    }
+  }
+
+  private carryOut({ sender, target, data, fee, reverts }: StoredTransaction): boolean {
+    this.give('gas', sender, -BigInt(fee));
+    if (reverts) return false;
+    try {
+      this.pay({ sender, to: target, data });
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  private tryOut(payment: Payment): void {
+    this.database.exec('savepoint attempt');
+    try {
+      this.pay(payment);
+    } finally {
+      this.database.exec('rollback to attempt; release attempt');
+    }
+  }
+
+  private pay({ sender, to, data }: Payment): void {
+    const { name, words } = readCall(data);
+    const isTransfer = name === select('transfer(address,uint256)');
+    if (to.toLowerCase() !== TOKEN || (!isTransfer && name !== select('burn(uint256)'))) {
+      throw new ChainError('execution reverted');
+    }
+    const units = BigInt(`0x${isTransfer ? words[1] : words[0]}`);
+    this.give('token', sender, -units);
+    if (isTransfer) this.give('token', readAddress(words[0]), units);
+  }
+
+  private find(hash: string): StoredTransaction | undefined {
+    return this.get('select * from transactions where hash = ?', hash);
+  }
+
+  /** Those that are not mined yet count too. */
+  private countTransactions(sender: string): number {
+    const query = 'select count(*) as count from transactions where sender = ?';
+    return this.get<{ count: number }>(query, sender.toLowerCase())?.count ?? 0;
+  }
+
+  private run(sql: string, ...values: unknown[]): void {
+    this.database.prepare(sql).run(...values);
+  }
+
+  private get<Row>(sql: string, ...values: unknown[]): Row | undefined {
+    return this.database.prepare(sql).get(...values) as Row | undefined;
+  }
+
+  private all<Row>(sql: string): Row[] {
+    return this.database.prepare(sql).all() as Row[];
+  }
+}
+
+function toHex(value: bigint | number): string {
+  return `0x${value.toString(16)}`;
+}

@@ -1,0 +1,183 @@
+/** Getting an account and coming back to it, with the account service of the local network. */
+import { createECDH, createHmac } from 'node:crypto';
+import { keccak_256 } from '@noble/hashes/sha3.js';
+import sodium from 'libsodium-wrappers-sumo';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { saveRecoveryPhrase } from '../../data/storage';
+import { cachedZeltoline, zeltolineIdentityOf } from '../lines/line_identity';
+import { vessaIdForZeltoline, walletAddressForZeltoline } from '../lines/line_registry';
+import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { zeltoCallRelays } from './call_relays';
+import { accessKey, vessaIdOfSeed, walletAddressOfSeed } from './keys';
+import { logIn, resetPassword } from './log_in';
+import { OFFLINE } from './requests';
+import { confirmWithPassword, signInToZeltoAccount } from './sign_in_again';
+import { type ClaimedLine, claimLine, finishSignUp, usernameAvailable } from './sign_up';
+import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
+
+const PASSWORD = 'correct horse';
+const OTHER_WORDS = 'abbey '.repeat(13);
+
+let client: ConnectedClient;
+beforeAll(async () => {
+  client = await connectNetwork();
+});
+afterAll(() => client.stop());
+afterEach(() => client.network.faults.clear());
+
+const countRequests = () => client.network.requests.length;
+
+async function claim(username: string, former?: ClaimedLine): Promise<ClaimedLine> {
+  const claimed = await claimLine(username, former);
+  if ('error' in claimed) throw new Error(claimed.error);
+  return claimed.line;
+}
+
+async function signUp(username: string): Promise<ClaimedLine> {
+  const line = await claim(username);
+  expect(await finishSignUp(line, PASSWORD)).toEqual({ token: expect.any(String) });
+  return line;
+}
+
+test('a free name gets a line, and from then on the line leads to the account and its wallet', async () => {
+  expect(await usernameAvailable(' @Amaka')).toEqual({ free: true });
+  const first = await claim(' @Amaka');
+  const line = await claim('amaka', first);
+  expect(line).toEqual({ ...first, number: line.number, hold: line.hold });
+  expect(line.number).not.toBe(first.number);
+  expect(await vessaIdForZeltoline(line.number)).toBeNull();
+
+  for (const [password, error] of [
+    ['1234567', 'Use at least 8 characters'],
+    ['12345678', "Don't use only numbers"],
+  ]) {
+    expect(await finishSignUp(line, password)).toEqual({ error });
+  }
+  expect(await finishSignUp(line, PASSWORD)).toEqual({ token: expect.any(String) });
+  const id = await vessaIdOfSeed(line.seed);
+  expect(await vessaIdForZeltoline(line.number)).toBe(id);
+  expect(await walletAddressForZeltoline(line.number)).toBe(walletAddressOfSeed(line.seed));
+  expect(await usernameAvailable('amaka')).toEqual({
+    free: false,
+    reason: '@amaka is already taken',
+  });
+  expect(await claimLine('amaka')).toEqual({ error: '@amaka is already taken' });
+});
+
+test('line and password alone sign nobody in; with the words they do', async () => {
+  const { number, privateKey, seed } = await signUp('bisi');
+  const typed = privateKey.toUpperCase().replaceAll(' ', '\n ');
+  const signedIn = {
+    number,
+    username: 'bisi',
+    vessaId: await vessaIdOfSeed(seed),
+    token: expect.any(String),
+  };
+  const badKey = "That private key isn't valid. Check the 13 words.";
+  const othersKey = "That private key doesn't belong to this Zeltoline";
+  for (const [line, password, words, result] of [
+    ['1234', PASSWORD, '', { error: 'Enter your 11-digit Zeltoline' }],
+    [number, '', '', { error: 'Enter your password' }],
+    [number, PASSWORD, 'abbey', { error: badKey, needsKey: true }],
+    ['09000000000', PASSWORD, '', { error: 'No account owns that Zeltoline' }],
+    [number, 'wrong', '', { error: 'Wrong Zeltoline or password' }],
+    [number, PASSWORD, '', { needsKey: true }],
+    [number, PASSWORD, OTHER_WORDS, { error: othersKey, needsKey: true }],
+    [number, PASSWORD, typed, signedIn],
+  ] as const) {
+    expect(await logIn(line, password, words)).toEqual(result);
+  }
+  expect(await resetPassword(number, OTHER_WORDS, 'new password')).toEqual({
+    error: "Couldn't reset your password",
+  });
+  expect(await resetPassword(number, typed, 'new password')).toEqual(signedIn);
+  expect(await logIn(number, PASSWORD, typed)).toMatchObject({ error: expect.any(String) });
+  expect(await logIn(number, 'new password', typed)).toEqual(signedIn);
+});
+
+test('whoever gets no answer, or a refusal, is told so', async () => {
+  const { faults } = client.network;
+  faults.add({ on: 'POST /account/line', refuse: true, times: 1 });
+  expect(await claimLine('chidi')).toEqual({ error: OFFLINE });
+  faults.add({ on: 'POST /account/line', status: 503, body: { error: 'Full' }, times: 1 });
+  expect(await claimLine('chidi')).toEqual({ error: 'Full' });
+  faults.add({ on: 'GET /account/username', status: 500 });
+  expect(await usernameAvailable('chidi')).toBeNull();
+
+  const line = await claim('chidi');
+  faults.add({ on: 'POST /account/signup', loseAnswer: true });
+  expect(await finishSignUp(line, PASSWORD)).toEqual({ error: OFFLINE });
+  expect(await logIn(line.number, PASSWORD, line.privateKey)).toMatchObject({ username: 'chidi' });
+});
+
+test('an account that is here already needs its password only', async () => {
+  const { number, privateKey } = await signUp('dayo');
+  expect(await confirmWithPassword(PASSWORD)).toBe('Log in to your Zelto App account first.');
+  await saveRecoveryPhrase(privateKey);
+  expect(await signInToZeltoAccount('09000000000', PASSWORD)).toBe(
+    'No account owns that Zeltoline.',
+  );
+  expect(await signInToZeltoAccount(number, PASSWORD)).toBeNull();
+  const { token } = zeltoAccount()!;
+  expect(await confirmWithPassword('wrong')).toBe('Wrong password');
+  expect(zeltoAccount()).toEqual({ token, zeltoline: number });
+  expect(await confirmWithPassword(PASSWORD)).toBeNull();
+  expect(zeltoAccount()?.token).not.toBe(token);
+});
+
+test('relays carry calls of whoever is signed in', async () => {
+  const { accountService, faults } = client.network;
+  const relay = { username: 'name', password: 'secret' };
+  const [urls, urlsWithIps] = [['turn:relay.test'], ['turn:127.0.0.1']];
+  accountService.relays.push({ ...relay, urls, urlsWithIps, hostname: 'null' });
+  expect(await zeltoCallRelays()).toEqual([
+    { ...relay, urls: urlsWithIps },
+    { ...relay, urls },
+  ]);
+
+  faults.add({ on: 'GET /calling/relays', status: 401, delayMs: 50 });
+  const refused = zeltoCallRelays();
+  await rememberZeltoAccount('09000000001', 'a newer token');
+  expect(await refused).toEqual([]);
+  expect(zeltoAccount()?.token).toBe('a newer token');
+  expect(await zeltoCallRelays()).toEqual([]);
+  expect(zeltoAccount()).toBeNull();
+});
+
+test('the line of an account is believed when the chain agrees', async () => {
+  const { number, seed } = await signUp('efe');
+  const id = await vessaIdOfSeed(seed);
+  const { accountService, faults } = client.network;
+  accountService.accounts.giveEliteLine(number, '28000000001');
+  const other = await vessaIdOfSeed((await signUp('femi')).seed);
+  faults.add({ on: 'GET /zeltoline/vessa', status: 200, body: { number }, times: 1 });
+  expect(await zeltolineIdentityOf(other)).toBeNull();
+  faults.add({ on: 'POST /evm', refuse: true, times: 1 });
+  await expect(zeltolineIdentityOf(id)).rejects.toThrow();
+
+  const before = countRequests();
+  const identity = {
+    zeltoline: number,
+    username: 'efe',
+    eliteLine: '28000000001',
+    eliteActive: true,
+  };
+  const lookups = [zeltolineIdentityOf(id), zeltolineIdentityOf(id.toUpperCase())];
+  expect(await Promise.all(lookups)).toEqual([identity, identity]);
+  // the service once, the chain twice for each line
+  expect(countRequests()).toBe(before + 5);
+  expect([await zeltolineIdentityOf(other), cachedZeltoline(id)]).toEqual([null, number]);
+  expect(countRequests()).toBe(before + 5);
+});
+
+test('the keys are those that every device derives', async () => {
+  const seed = new Uint8Array(16).fill(7);
+  const key = createHmac('sha256', 'zelto-wallet-key-v1').update(seed).digest();
+  const curve = createECDH('secp256k1');
+  curve.setPrivateKey(key);
+  const address = keccak_256(curve.getPublicKey().subarray(1)).subarray(-20);
+  expect(walletAddressOfSeed(seed)).toBe(`0x${Buffer.from(address).toString('hex')}`);
+  const [memory, algorithm] = [19_456 * 1024, sodium.crypto_pwhash_ALG_ARGON2ID13];
+  const hash = sodium.crypto_pwhash(64, 'password', seed, 2, memory, algorithm);
+  expect(await accessKey('password', seed)).toEqual(hash.subarray(32));
+});

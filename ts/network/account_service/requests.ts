@@ -1,0 +1,74 @@
+/** Requests to the account service. They leave by plain HTTPS, past the onion paths. */
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { FetchDestination, insecureNodeFetch } from '../insecure_node_fetch';
+import { DudizUZ } from '../network_settings';
+
+export const OFFLINE = "Couldn't reach Zelto App. Check your connection.";
+
+const TIMEOUT = 30 * DURATION.SECONDS;
+
+type Body = Record<string, unknown>;
+
+export interface ServiceAnswer {
+  status: number;
+  /** null unless it is a JSON record */
+  body: Body | null;
+}
+
+interface ServiceRequest {
+  method: 'GET' | 'POST';
+  path: string;
+  body?: Body;
+  /** of whoever is signed in */
+  token?: string;
+}
+
+/** Fails when there is no answer. */
+export async function json({ method, path, body, token }: ServiceRequest): Promise<ServiceAnswer> {
+  const headers: Record<string, string> = { 'Content-Type': 'application/json' };
+  if (token) headers.Authorization = `Bearer ${token}`;
+  const answer = await insecureNodeFetch({
+    url: DudizUZ.ACCOUNT_SERVICE_ORIGIN + path,
+    fetchOptions: {
+      method,
+      headers,
+      body: body && JSON.stringify(body),
+      timeoutMs: TIMEOUT,
+    },
+    destination: FetchDestination.PUBLIC,
+    caller: 'accountService',
+  });
+  return { status: answer.status, body: parseRecord(await answer.text()) };
+}
+
+/** Null when there is no answer. */
+export async function safeJson(request: ServiceRequest): Promise<ServiceAnswer | null> {
+  try {
+    return await json(request);
+  } catch (error) {
+    const url = DudizUZ.ACCOUNT_SERVICE_ORIGIN + request.path;
+    const reason = error instanceof Error ? error.message : String(error);
+    log.warn(`[zeltoAccount] ${request.method} ${url} failed: ${reason}`);
+    return null;
+  }
+}
+
+/** Why the service refuses, in its own words if it gives any. */
+export function detail({ body }: ServiceAnswer, fallback: string): string {
+  return readText(body, 'detail') ?? readText(body, 'error') ?? fallback;
+}
+
+export function readText(body: Body | null, field: string): string | undefined {
+  const value = body?.[field];
+  return typeof value === 'string' && value ? value : undefined;
+}
+
+export function parseRecord(text: string): Body | null {
+  try {
+    const value: unknown = JSON.parse(text);
+    return value && typeof value === 'object' && !Array.isArray(value) ? (value as Body) : null;
+  } catch {
+    return null;
+  }
+}

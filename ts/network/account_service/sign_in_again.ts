@@ -1,0 +1,37 @@
+/** For somebody whose account is on this computer already, so that only the password is missing. */
+import { parseZeltoline } from '../lines/zeltoline';
+import { seedBytes } from './keys';
+import { askForSalt, askForToken } from './log_in';
+import { OFFLINE, readText } from './requests';
+import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
+
+const REFUSED = "Couldn't sign in. Try again.";
+
+/** Gives what went wrong, or nothing. */
+export async function signInToZeltoAccount(
+  typedLine: string,
+  password: string,
+): Promise<string | null> {
+  const number = parseZeltoline(typedLine);
+  if (!number) return 'Enter your Zeltoline (11 digits).';
+  const seed = seedBytes();
+  if (!seed) return 'Restore your account with your private key first.';
+  const salted = await askForSalt(number);
+  if (salted?.status === 404) return 'No account owns that Zeltoline.';
+  if (!salted?.salt) return readText(salted?.body ?? null, 'detail') ?? OFFLINE;
+  const answer = await askForToken(number, password, salted.salt, seed);
+  if (!answer) return OFFLINE;
+  const token = readText(answer.body, 'token');
+  if (answer.status !== 200 || !token) return readText(answer.body, 'detail') ?? REFUSED;
+  await rememberZeltoAccount(number, token);
+  return null;
+}
+
+/** Asked before money leaves. Gives what went wrong, or nothing. */
+export async function confirmWithPassword(password: string): Promise<string | null> {
+  const account = zeltoAccount();
+  if (!account) return 'Log in to your Zelto App account first.';
+  if (!password) return 'Enter your password';
+  const problem = await signInToZeltoAccount(account.zeltoline, password);
+  return problem === REFUSED ? 'Wrong password' : problem;
+}

@@ -1,0 +1,27 @@
+/** Whether this computer is signed in to the account service. Both items, or neither counts. */
+import { Storage } from '../../data/storage';
+
+const TOKEN_KEY = 'dudizuz-account-token';
+const LINE_KEY = 'dudizuz-account-line';
+
+export interface StoredSignIn {
+  token: string;
+  /** 11 digits */
+  zeltoline: string;
+}
+
+export function zeltoAccount(): StoredSignIn | null {
+  const token = Storage.get<string>(TOKEN_KEY);
+  const zeltoline = Storage.get<string>(LINE_KEY);
+  return token && zeltoline ? { token, zeltoline } : null;
+}
+
+export async function rememberZeltoAccount(zeltoline: string, token: string): Promise<void> {
+  await Storage.put(TOKEN_KEY, token);
+  await Storage.put(LINE_KEY, zeltoline);
+}
+
+export async function signOutOfZeltoAccount(): Promise<void> {
+  await Storage.remove(TOKEN_KEY);
+  await Storage.remove(LINE_KEY);
+}

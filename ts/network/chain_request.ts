@@ -1,0 +1,41 @@
+/** Requests to the chain, and the form in which its contracts get and give values. */
+import { keccak_256 } from '@noble/hashes/sha3.js';
+import { toHex } from '../util/string';
+import { FetchDestination, insecureNodeFetch } from './insecure_node_fetch';
+import { getChainUrl } from './network_settings';
+import type { HttpAnswer } from './page_http';
+
+const WORD_DIGITS = 64;
+
+/** Fails when there is no answer. */
+export function requestChain(
+  method: string,
+  params: unknown[],
+  timeoutMs: number,
+): Promise<HttpAnswer> {
+  return insecureNodeFetch({
+    url: getChainUrl(),
+    fetchOptions: {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ jsonrpc: '2.0', id: 1, method, params }),
+      timeoutMs,
+    },
+    destination: FetchDestination.PUBLIC,
+    caller: 'chain',
+  });
+}
+
+/** Which function of a contract is called, such as "burn(uint256)", in 8 digits. */
+export function selector(signature: string): string {
+  return toHex(keccak_256(new TextEncoder().encode(signature)).subarray(0, 4));
+}
+
+/** 32 bytes in hexadecimal digits, without "0x". */
+export function word(value: bigint | number): string {
+  return value.toString(16).padStart(WORD_DIGITS, '0');
+}
+
+export function readWord(result: string, index: number): string {
+  return result.slice(index * WORD_DIGITS, (index + 1) * WORD_DIGITS);
+}

@@ -1,0 +1,79 @@
+/** Whose a line is, as the chain has it: the account and the wallet behind a line. */
+import { keccak_256 } from '@noble/hashes/sha3.js';
+import { concat } from '../../../zuvodizu/crypto/bytes';
+import { DURATION } from '../../util/constants';
+import { decode, fromHexToArray, toHex } from '../../util/string';
+import { readWord, requestChain, selector, word } from '../chain_request';
+import { DudizUZ } from '../network_settings';
+import { parseZeltoline } from './zeltoline';
+
+const ENS_PARENT = 'zeltoline';
+const VESSA_TEXT_KEY = 'vessa';
+const ZERO_ADDRESS = `0x${'0'.repeat(40)}`;
+const TIMEOUT = 15 * DURATION.SECONDS;
+const WORD_BYTES = 32;
+
+/** Fails when there is no answer; null when nobody owns the line. */
+export async function vessaIdForZeltoline(typedLine: string): Promise<string | null> {
+  const found = await findResolver(typedLine);
+  if (!found) return null;
+  const key = new TextEncoder().encode(VESSA_TEXT_KEY);
+  const result = await ethCall(found.resolver, [
+    selector('text(bytes32,string)'),
+    found.node,
+    word(2 * WORD_BYTES),
+    word(key.length),
+    toHex(key).padEnd(2 * WORD_BYTES, '0'),
+  ]);
+  const id = result && readText(result)?.trim().toLowerCase();
+  return id && /^05[0-9a-f]{64}$/.test(id) ? id : null;
+}
+
+/** Like `vessaIdForZeltoline`. */
+export async function walletAddressForZeltoline(typedLine: string): Promise<string | null> {
+  const found = await findResolver(typedLine);
+  return (
+    found && readAddress(await ethCall(found.resolver, [selector('addr(bytes32)'), found.node]))
+  );
+}
+
+async function findResolver(typedLine: string): Promise<{ resolver: string; node: string } | null> {
+  const line = parseZeltoline(typedLine);
+  if (!line) return null;
+  const node = toHex(namehash(`${line}.${ENS_PARENT}`));
+  const answer = await ethCall(DudizUZ.ENS_REGISTRY, [selector('resolver(bytes32)'), node]);
+  const resolver = readAddress(answer);
+  return resolver ? { resolver, node } : null;
+}
+
+/** The digits of the result, or null when there is none. */
+async function ethCall(to: string, data: string[]): Promise<string | null> {
+  const call = { to, data: `0x${data.join('')}` };
+  const answer = await requestChain('eth_call', [call, 'latest'], TIMEOUT);
+  if (answer.status !== 200) return null;
+  const body = (await answer.json()) as { result?: unknown } | null;
+  const result = typeof body?.result === 'string' ? body.result : '';
+  return /^0x((?:[0-9a-f]{2})+)$/i.exec(result)?.[1] ?? null;
+}
+
+/** Under this hash the registry knows a name. */
+function namehash(name: string): Uint8Array {
+  const hashLabel = (node: Uint8Array, label: string) =>
+    keccak_256(concat(node, keccak_256(new TextEncoder().encode(label))));
+  return name.split('.').reduceRight(hashLabel, new Uint8Array(WORD_BYTES));
+}
+
+function readAddress(result: string | null): string | null {
+  if (!result || result.length < 2 * WORD_BYTES) return null;
+  const address = `0x${readWord(result, 0).slice(-40)}`;
+  return address === ZERO_ADDRESS ? null : address;
+}
+
+/** The first word tells at which byte the text begins: there its length stands, then the text. */
+function readText(result: string): string | null {
+  if (result.length < 4 * WORD_BYTES) return null;
+  const start = Number.parseInt(readWord(result, 0), 16) / WORD_BYTES;
+  const length = Number.parseInt(readWord(result, start), 16);
+  const digits = result.slice((start + 1) * 2 * WORD_BYTES);
+  return decode(fromHexToArray(digits.slice(0, 2 * length)), 'utf8');
+}
