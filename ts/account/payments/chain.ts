@@ -1,0 +1,85 @@
+/** What the wallet reads of the chain, and the calls of the contract that holds the naira. */
+import { requestChain, selector, word } from '../../network/chain_request';
+import { DURATION } from '../../util/constants';
+
+const MIN_GAS_PRICE = 10_000_000n;
+const TIMEOUT = 20 * DURATION.SECONDS;
+
+export interface RpcAnswer {
+  result?: unknown;
+  /** only what a node says; a gateway's own failure is none */
+  error?: { message?: string };
+}
+
+/** Null when there is no answer. */
+export async function rpc(method: string, params: unknown[]): Promise<RpcAnswer | null> {
+  try {
+    const answer = await requestChain(method, params, TIMEOUT);
+    const { result, error } = (await answer.json()) as Record<string, unknown>;
+    return { result, error: error && typeof error === 'object' ? error : undefined };
+  } catch {
+    return null;
+  }
+}
+
+export function isAddress(text?: string | null): boolean {
+  return /^0x[0-9a-fA-F]{40}$/.test(text ?? '');
+}
+
+export function transferData(to: string, units: bigint): string {
+  return `0x${selector('transfer(address,uint256)')}${addrWord(to)}${word(units)}`;
+}
+
+export function burnData(units: bigint): string {
+  return `0x${selector('burn(uint256)')}${word(units)}`;
+}
+
+/** In wei. Like all that is read here, null when it is not known. */
+export function nativeBalance(address: string): Promise<bigint | null> {
+  return rpcUint('eth_getBalance', [address, 'latest']);
+}
+
+export function tokenBalance(token: string, owner: string): Promise<bigint | null> {
+  const data = `0x${selector('balanceOf(address)')}${addrWord(owner)}`;
+  return rpcUint('eth_call', [{ to: token, data }, 'latest']);
+}
+
+export async function gasPrice(): Promise<bigint> {
+  const price = (await rpcUint('eth_gasPrice', [])) ?? 0n;
+  return price > MIN_GAS_PRICE ? price : MIN_GAS_PRICE;
+}
+
+/** Null as long as nobody says how the transaction has ended. */
+export async function receipt(hash: string): Promise<{ ok: boolean } | null> {
+  const answer = await rpc('eth_getTransactionReceipt', [hash]);
+  const status = (answer?.result as { status?: unknown } | null | undefined)?.status;
+  return status === '0x1' || status === '0x0' ? { ok: status === '0x1' } : null;
+}
+
+export async function txKnown(hash: string): Promise<boolean | null> {
+  const answer = await rpc('eth_getTransactionByHash', [hash]);
+  return answer?.result === undefined ? null : Boolean(answer.result);
+}
+
+/** Whether a node has it now. However often it is sent, it is carried out once. */
+export async function rebroadcast(raw: string): Promise<boolean> {
+  return isTaken(await rpc('eth_sendRawTransaction', [raw]));
+}
+
+export function isTaken(answer: RpcAnswer | null): boolean {
+  if (answer?.error) return /already known/i.test(answer.error.message ?? '');
+  return typeof answer?.result === 'string';
+}
+
+export async function rpcUint(method: string, params: unknown[]): Promise<bigint | null> {
+  return readUint(await rpc(method, params));
+}
+
+export function readUint(answer: RpcAnswer | null): bigint | null {
+  const result = answer?.result;
+  return typeof result === 'string' && /^0x[0-9a-f]+$/i.test(result) ? BigInt(result) : null;
+}
+
+function addrWord(address: string): string {
+  return word(BigInt(address));
+}

@@ -1,0 +1,81 @@
+/** Money on the chain of the local network, while answers get lost and transactions come late. */
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { TOKEN } from '../../../devnet/account_service/chain';
+import { saveRecoveryPhrase } from '../../data/storage';
+import { generateMnemonic } from '../../identity/mnemonic';
+import { ourWalletAddress } from '../../network/account_service/keys';
+import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import { burnData, tokenBalance, transferData } from './chain';
+import { sendAndWait } from './send_and_wait';
+
+const OTHER = `0x${'Ab'.repeat(20)}`;
+const UNCONFIRMED = 'Not confirmed yet — check again before retrying';
+const SEND = 'eth_sendRawTransaction';
+
+let client: ConnectedClient;
+/** Both the wallet and the network live by this clock, and no pause takes real time. */
+let now = 1_800_000_000_000;
+vi.mock('../../util/promise', async importOriginal => ({
+  ...(await importOriginal<object>()),
+  sleepFor: async (ms: number) => {
+    now += ms;
+  },
+}));
+
+beforeAll(async () => {
+  client = await connectNetwork({ clock: () => now });
+  vi.spyOn(Date, 'now').mockImplementation(() => now);
+  await saveRecoveryPhrase(await generateMnemonic());
+  const { chain } = client.network.accountService;
+  chain.give('gas', ourWalletAddress()!, 10n ** 18n);
+  chain.give('token', ourWalletAddress()!, 1000n);
+});
+afterAll(() => client.stop());
+afterEach(() => client.network.faults.clear());
+
+const steps: string[] = [];
+const pay = (units: bigint, onSigned?: () => unknown) =>
+  sendAndWait(TOKEN, transferData(OTHER, units), step => steps.push(step), onSigned);
+const received = () => tokenBalance(TOKEN, OTHER);
+const done = { hash: expect.stringMatching(/^0x[0-9a-f]{64}$/), error: null };
+
+test('payments that start at once all arrive, once each', async () => {
+  expect(await Promise.all([pay(1n), pay(2n), pay(4n)])).toEqual([done, done, done]);
+  expect(await received()).toBe(7n);
+  expect(steps.slice(0, 2)).toEqual(['Preparing…', 'Sending…']);
+  expect(await sendAndWait(TOKEN, burnData(3n), () => {})).toEqual(done);
+  expect(await tokenBalance(TOKEN, ourWalletAddress()!)).toBe(990n);
+});
+
+test('only what has surely not been sent says so', async () => {
+  const { faults } = client.network;
+  const before = (await received())!;
+  const notSent = (error: string) => ({ hash: null, error });
+  const sent = (error: string | null) => ({ ...done, error });
+  const refusal = { status: 200, body: { error: { code: -32000, message: 'busy' } } };
+  for (const [fault, result, units] of [
+    [{ on: SEND, loseAnswer: true }, sent(null), 1n],
+    [{ on: SEND, mineAfterMs: 60_000 }, sent(null), 1n],
+    [{ on: SEND, ...refusal }, notSent('busy'), 0n],
+    [{ on: SEND, refuse: true }, sent(UNCONFIRMED), 0n],
+    [{ on: SEND, forget: true }, sent(UNCONFIRMED), 0n],
+    [{ on: SEND, revert: true }, sent('Transaction reverted on chain'), 0n],
+    [
+      { on: 'eth_getTransactionCount', refuse: true },
+      notSent("Couldn't reach the ZELTOX network"),
+      0n,
+    ],
+  ] as const) {
+    faults.add({ ...fault, times: 1 });
+    const balance = (await received())!;
+    expect(await pay(1n), JSON.stringify(fault)).toEqual(result);
+    expect(await received()).toBe(balance + units);
+    faults.clear();
+  }
+  expect(await pay(5000n)).toEqual(
+    notSent('The network rejected this: execution reverted: transfer amount exceeds balance'),
+  );
+  const fail = () => Promise.reject(new Error('disk full'));
+  expect(await pay(1n, fail)).toEqual(notSent("Couldn't save this transaction (nothing was sent)"));
+  expect(await received()).toBe(before + 2n);
+});

@@ -1,0 +1,125 @@
+/** Sends a transaction of our wallet so that nothing is ever paid twice. */
+import {
+  seedBytes,
+  walletAddressOfSeed,
+  walletKeyOfSeed,
+} from '../../network/account_service/keys';
+import { DURATION } from '../../util/constants';
+import { JobQueue } from '../../util/job_queue';
+import { log } from '../../util/logger';
+import { sleepFor } from '../../util/promise';
+import {
+  gasPrice,
+  isTaken,
+  nativeBalance,
+  readUint,
+  receipt,
+  rpc,
+  rpcUint,
+  txKnown,
+} from './chain';
+import { type SignedTransaction, signTransaction } from './transaction';
+
+const CONFIRMATION_PATIENCE = 2 * DURATION.MINUTES;
+const CONFIRMATION_PAUSE = 2 * DURATION.SECONDS;
+
+const UNREACHABLE = "Couldn't reach the ZELTOX network";
+const REJECTED = 'The network rejected this transaction';
+
+/**
+ * Without a hash it has surely not been sent. With a hash and an error it has failed for good
+ * ("reverted"), or it is still under way and must not be paid again.
+ */
+export interface ChainSendResult {
+  hash: string | null;
+  error: string | null;
+}
+
+interface Call {
+  from: string;
+  to: string;
+  data: string;
+}
+
+/** Two transactions that are made at once would take each other's place. */
+const queue = new JobQueue();
+
+/**
+ * `onSigned` keeps the transaction before it leaves, so that it is found again after a crash. If that
+ * fails, nothing is sent.
+ */
+export async function sendAndWait(
+  to: string,
+  data: string,
+  onStep: (text: string) => void,
+  onSigned?: (hash: string, raw: string) => unknown,
+): Promise<ChainSendResult> {
+  const seed = seedBytes();
+  if (!seed) return { hash: null, error: 'Restore your account with your private key first' };
+  const call = { from: walletAddressOfSeed(seed), to, data };
+  let hash = '';
+  let deadline = 0;
+  const problem = await queue.add(async () => {
+    onStep('Preparing…');
+    const signed = await prepare(call, walletKeyOfSeed(seed));
+    if (typeof signed === 'string') return signed;
+    try {
+      await onSigned?.(signed.hash, signed.raw);
+    } catch (error) {
+      log.error('[zeltox] a signed transaction could not be kept', error);
+      return "Couldn't save this transaction (nothing was sent)";
+    }
+    onStep('Sending…');
+    hash = signed.hash;
+    deadline = Date.now() + CONFIRMATION_PATIENCE;
+    return send(signed, deadline);
+  });
+  if (problem) return { hash: null, error: problem };
+  onStep('Waiting for confirmation…');
+  return waitForReceipt(hash, deadline);
+}
+
+/** Gives what stands in the way as a text. */
+async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction | string> {
+  const nonce = await rpcUint('eth_getTransactionCount', [call.from, 'pending']);
+  if (nonce === null) return UNREACHABLE;
+  const price = await gasPrice();
+  const answer = await rpc('eth_estimateGas', [{ ...call, value: '0x0' }]);
+  const estimate = readUint(answer);
+  if (estimate === null) {
+    const reason = answer?.error?.message;
+    return reason ? `The network rejected this: ${reason}` : `${REJECTED} (nothing was sent)`;
+  }
+  const gasLimit = (estimate * 13n) / 10n;
+  const balance = await nativeBalance(call.from);
+  if (balance === null) return "Couldn't read your ZELTOX balance";
+  if (balance < gasLimit * price) return 'Not enough ZELTOX to cover the network fee';
+  return signTransaction({ ...call, nonce, gasPrice: price, gasLimit }, key);
+}
+
+/**
+ * Gives why the network has not taken it. An answer that got lost says nothing about that: then the next
+ * transaction waits until a node has this one, or until it is too late to know.
+ */
+async function send({ hash, raw }: SignedTransaction, deadline: number): Promise<string | null> {
+  const answer = await rpc('eth_sendRawTransaction', [raw]);
+  if (isTaken(answer)) return null;
+  let isKnown = await txKnown(hash);
+  if (answer?.error && isKnown === false) return answer.error.message || REJECTED;
+  while (!isKnown && Date.now() < deadline) {
+    await sleepFor(CONFIRMATION_PAUSE);
+    isKnown = await txKnown(hash);
+  }
+  return null;
+}
+
+async function waitForReceipt(hash: string, deadline: number): Promise<ChainSendResult> {
+  for (;;) {
+    const ended = await receipt(hash);
+    if (ended) return { hash, error: ended.ok ? null : 'Transaction reverted on chain' };
+    if (Date.now() >= deadline) {
+      return { hash, error: 'Not confirmed yet — check again before retrying' };
+    }
+    await sleepFor(CONFIRMATION_PAUSE);
+  }
+}
