@@ -46,11 +46,13 @@ export interface AttachmentDownloadJob {
   /** in the message's list of attachments or previews */
   index: number;
   attachment: AttachmentType;
-  /** in milliseconds; it runs no earlier */
+  /** in milliseconds, as all times here */
+  queuedAt?: number;
+  /** it runs no earlier */
   timestamp: number;
   /** 1 while it runs */
   pending: 0 | 1;
-  /** those that failed */
+  /** those that failed for the file's own sake */
   attempts: number;
   isOpenGroupV2: boolean;
   openGroupV2Details?: { serverUrl: string; roomId: string };

@@ -16,22 +16,16 @@ export type DownloadedAttachment = Omit<AttachmentType, 'key' | 'digest'> & {
   data: Uint8Array<ArrayBuffer>;
 };
 
+/** The fault lies in the file or its pointer, not on the way here. */
+export class UnusableFileError extends Error {}
+UnusableFileError.prototype.name = 'UnusableFileError';
+
 /** From the file server. A raw file comes as it is there. */
 export async function downloadAttachmentFs(attachment: Pointer): Promise<DownloadedAttachment> {
-  const details = new FileFromFileServerDetails(attachment.url);
+  const details = await blameFile(() => new FileFromFileServerDetails(attachment.url));
   const downloaded = assertNotEmpty(await downloadFileFromFileServer(details), attachment);
   if (attachment.isRaw) return withData(attachment, downloaded);
-  const { key, digest, size } = attachment;
-  if (!key) throw new Error('Attachment is not raw but we do not have a key to decode it');
-  if (!size) throw new Error('Attachment expected size is 0');
-  const content = details.deterministicEncryption
-    ? await decryptDeterministic(downloaded, fromBase64ToArray(key))
-    : await decryptAttachment(
-        downloaded,
-        fromBase64ToArray(key),
-        digest ? fromBase64ToArray(digest) : null,
-      );
-  return withData(attachment, cutPadding(content, size));
+  return withData(attachment, await blameFile(() => open(attachment, downloaded, details)));
 }
 
 /** From a community, where files are not encrypted. */
@@ -41,9 +35,27 @@ export async function downloadAttachmentTolvanV3(
 ): Promise<DownloadedAttachment> {
   const room = OpenGroupData.getV2OpenGroupRoomByRoomId({ serverUrl, roomId });
   if (!room) throw new Error(`Didn't find such a room ${serverUrl}: ${roomId}`);
-  const fileId = attachmentIdAsStrFromUrl(attachment.url);
+  const fileId = await blameFile(() => attachmentIdAsStrFromUrl(attachment.url));
   const downloaded = assertNotEmpty(await tolvanV3FetchFileByFileID(room, fileId), attachment);
-  return withData(attachment, cutPadding(downloaded, attachment.size ?? downloaded.length));
+  const size = attachment.size ?? downloaded.length;
+  return withData(attachment, await blameFile(() => cutPadding(downloaded, size)));
+}
+
+async function open(
+  { key, digest, size }: Pointer,
+  downloaded: Uint8Array<ArrayBuffer>,
+  { deterministicEncryption }: FileFromFileServerDetails,
+): Promise<Uint8Array> {
+  if (!key) throw new Error('Attachment is not raw but we do not have a key to decode it');
+  if (!size) throw new Error('Attachment expected size is 0');
+  const content = deterministicEncryption
+    ? await decryptDeterministic(downloaded, fromBase64ToArray(key))
+    : await decryptAttachment(
+        downloaded,
+        fromBase64ToArray(key),
+        digest ? fromBase64ToArray(digest) : null,
+      );
+  return cutPadding(content, size);
 }
 
 async function decryptDeterministic(encryptedData: Uint8Array, decryptionKey: Uint8Array) {
@@ -52,6 +64,14 @@ async function decryptDeterministic(encryptedData: Uint8Array, decryptionKey: Ui
     decryptionKey,
   });
   return decryptedData;
+}
+
+async function blameFile<Result>(work: () => Result | Promise<Result>): Promise<Result> {
+  try {
+    return await work();
+  } catch (error) {
+    throw new UnusableFileError((error as Error).message, { cause: error });
+  }
 }
 
 function assertNotEmpty<Content extends Uint8Array>(content: Content | null, { url }: Pointer) {

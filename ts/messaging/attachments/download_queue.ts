@@ -1,11 +1,114 @@
+/** Fetches the files of received messages in the background, those of the newest first. */
+import pick from 'lodash/pick.js';
+import { Data } from '../../data/data';
+import type { AttachmentDownloadJob, AttachmentType } from '../../shared/attachment_records';
+import type { OpenGroupV2Room } from '../../shared/community_records';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { uuidV4 } from '../../util/uuid';
 import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
-import { stillToCome } from '../still_to_come';
+import { findRoom } from '../messages/upload';
+import { changeMessageFiles } from './change_message_files';
+import { runDownloadJob } from './download_job';
 
-/** Of a message that has just been stored. Only what comes from people whom we trust is fetched unasked. */
+const MAX_ATTACHMENT_JOB_PARALLELISM = 3;
+const TICK_INTERVAL = DURATION.MINUTES;
+
+/** Ids of jobs. */
+const running = new Set<string>();
+let nextTick: ReturnType<typeof setInterval> | undefined;
+
+export const AttachmentDownloads = {
+  /** Whenever the page has connected. */
+  async start(): Promise<void> {
+    nextTick ??= setInterval(startDueJobs, TICK_INTERVAL);
+    await Data.resetAttachmentDownloadPending();
+    await startDueJobs();
+  },
+
+  /** Downloads that run go on, but no other begins. */
+  stop(): void {
+    clearInterval(nextTick);
+    nextTick = undefined;
+  },
+};
+
+/**
+ * All that the message names and this computer does not have yet. Files of people whom the user does not
+ * trust wait for a click; the pictures of their previews are dropped.
+ */
 export async function queueAttachmentDownloads(
-  _message: MessageModel,
-  _convo: ConversationModel,
+  { id, attributes: { attachments, preview } }: MessageModel,
+  convo: ConversationModel,
 ): Promise<void> {
-  stillToCome('the download of files');
+  if (!attachments?.length && !preview?.some(({ image }) => image)) return;
+  const room = findRoom(convo.id);
+  await changeMessageFiles(id, async message => {
+    if (message.isTrustedForAttachmentDownload()) {
+      await queueFiles(message, room);
+    } else {
+      log.info('No downloading attachments yet as this user is not trusted for now.');
+      message.setPreview(
+        message.getPreview()?.map(one => (one.image ? { ...one, image: null } : one)),
+      );
+    }
+  });
+  await startDueJobs();
+}
+
+async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefined) {
+  const queue = async (
+    type: AttachmentDownloadJob['type'],
+    index: number,
+    attachment: AttachmentType,
+  ): Promise<AttachmentType> => {
+    if (attachment.path || attachment.error) return { ...attachment, pending: false };
+    const downloadJobId = uuidV4();
+    const now = Date.now();
+    await Data.saveAttachmentDownloadJob({
+      id: downloadJobId,
+      messageId: message.id,
+      type,
+      index,
+      attachment,
+      queuedAt: now,
+      timestamp: now,
+      pending: 0,
+      attempts: 0,
+      isOpenGroupV2: room !== undefined,
+      openGroupV2Details: room && pick(room, 'serverUrl', 'roomId'),
+    });
+    return { ...attachment, pending: true, downloadJobId };
+  };
+  const attachments = message
+    .getAttachments()
+    ?.map((one, index) => queue('attachment', index, one));
+  const previews = message
+    .getPreview()
+    ?.map(async (one, index) =>
+      one.image ? { ...one, image: await queue('preview', index, one.image) } : one,
+    );
+  if (attachments) message.setAttachments(await Promise.all(attachments));
+  if (previews) message.setPreview(await Promise.all(previews));
+}
+
+/** Never fails: without a database nothing is due. */
+async function startDueJobs(): Promise<void> {
+  if (!nextTick || running.size >= MAX_ATTACHMENT_JOB_PARALLELISM) return;
+  const due = await Data.getNextAttachmentDownloadJobs(MAX_ATTACHMENT_JOB_PARALLELISM).catch(
+    error => {
+      log.warn('no downloads begin:', error);
+      return [];
+    },
+  );
+  // without a wait from here on, so that no job is started twice
+  const free = nextTick ? MAX_ATTACHMENT_JOB_PARALLELISM - running.size : 0;
+  for (const job of due.filter(({ id }) => !running.has(id)).slice(0, free)) {
+    running.add(job.id);
+    void runDownloadJob(job).then(() => {
+      running.delete(job.id);
+      return startDueJobs();
+    });
+  }
 }

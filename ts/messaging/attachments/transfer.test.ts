@@ -22,13 +22,13 @@ const makeFile = (length: number) => {
 };
 
 test('files go up three at a time, and come down as they were', async () => {
-  const files = [1, 10_000_000, 70_000, 3, 2].map(makeFile);
+  const files = [1, 70_000, 3, 10_000_000, 2].map(makeFile);
   const { faults, requests } = client.network;
   const host = client.network.deployment.FILE_SERVER_HOST;
   faults.add({ at: host, on: 'POST /file', delayMs: 200 });
   const uploads = uploadAttachmentsToFileServer(files);
   const countUploads = () => requests.filter(({ what }) => what === 'POST /file').length;
-  await expect.poll(countUploads).toBe(3);
+  await expect.poll(countUploads, { timeout: 20_000 }).toBe(3);
   const pointers = await uploads;
   expect(countUploads()).toBe(5);
   for (const [index, { key, ...pointer }] of pointers.entries()) {

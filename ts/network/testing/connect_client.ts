@@ -40,6 +40,7 @@ export async function connectClient(
     installNodeWorkers(),
     connectTo(deployment),
   ]);
+  setStartRecord({ deployment, userDataPath: database.userDataPath } as StartRecord);
   const { accountId } = await saveTestAccount(accountNumber);
   return {
     accountId,

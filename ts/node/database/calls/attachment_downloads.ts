@@ -35,9 +35,10 @@ export function setAttachmentDownloadJobPending(id: string, pending: number): vo
   run(query, { id, pending: toSqliteBoolean(pending) });
 }
 
-/** After a restart no download runs. */
-export function resetAttachmentDownloadPending(): void {
-  run(`UPDATE ${ATTACHMENT_DOWNLOADS_TABLE} SET pending = 0 WHERE pending != 0`, {});
+/** After a restart, or with a new connection, all that waits may be tried at once. */
+export function resetAttachmentDownloadPending(nowMs = Date.now()): void {
+  const query = `UPDATE ${ATTACHMENT_DOWNLOADS_TABLE} SET pending = 0, timestamp = MIN(timestamp, $nowMs)`;
+  run(query, { nowMs });
 }
 
 export function removeAttachmentDownloadJob(id: string): void {

@@ -1,0 +1,103 @@
+/** One try to fetch a file of a message, and what becomes of it. */
+import { Data } from '../../data/data';
+import { was404Error } from '../../network/network_errors';
+import type { AttachmentDownloadJob, AttachmentType } from '../../shared/attachment_records';
+import { DURATION, TTL_DEFAULT } from '../../util/constants';
+import { log } from '../../util/logger';
+import type { MessageModel } from '../messages/message';
+import { getAttachmentMetadata } from './attachment';
+import { changeMessageFiles } from './change_message_files';
+import { downloadAttachmentFs, downloadAttachmentTolvanV3, UnusableFileError } from './download';
+import { deleteExternalMessageFiles } from './external_files';
+import { processNewAttachment } from './new_attachment';
+
+/** After the first and the second failure that is the file's own. After a third it has failed for good. */
+const RETRY_DELAYS = [30 * DURATION.SECONDS, 30 * DURATION.MINUTES];
+const [SHORTEST_DELAY, LONGEST_DELAY] = RETRY_DELAYS;
+
+/** Never fails: what could not even be noted runs again after the next start. */
+export async function runDownloadJob(job: AttachmentDownloadJob): Promise<void> {
+  try {
+    await Data.setAttachmentDownloadJobPending(job.id, true);
+    await fetchFile(job).catch(error => handleFailure(job, error as Error));
+  } catch (error) {
+    log.error(`a download of ${job.messageId} was broken off:`, error);
+  }
+}
+
+async function fetchFile(job: AttachmentDownloadJob): Promise<void> {
+  const message = await Data.getMessageById(job.messageId, true);
+  if (message?.isTrustedForAttachmentDownload()) {
+    const downloaded = await download(job);
+    if (!downloaded.contentType) log.warn('incoming attachment has no contentType');
+    const stored = await processNewAttachment(downloaded);
+    const isUsed = await putIntoMessage(job, { ...stored, pending: false });
+    if (!isUsed) await deleteExternalMessageFiles({ attachments: [stored] });
+  } else {
+    log.info(`deleting a download: ${job.messageId} is gone, or its sender not trusted`);
+  }
+  await Data.removeAttachmentDownloadJob(job.id);
+}
+
+function download({ attachment, isOpenGroupV2, openGroupV2Details }: AttachmentDownloadJob) {
+  const pointer = { ...attachment, url: attachment.url ?? '' };
+  if (!isOpenGroupV2) return downloadAttachmentFs(pointer);
+  if (!openGroupV2Details) throw new UnusableFileError('nobody knows the room of the file');
+  return downloadAttachmentTolvanV3(pointer, openGroupV2Details);
+}
+
+/** A network that is down says nothing about the file, which its server keeps for two weeks. */
+async function handleFailure(job: AttachmentDownloadJob, error: Error): Promise<void> {
+  const attempts = job.attempts + (error instanceof UnusableFileError ? 1 : 0);
+  const age = Date.now() - (job.queuedAt ?? job.timestamp);
+  const isGone = was404Error(error) || (error as { code?: unknown }).code === 404;
+  log.warn(`a download of ${job.messageId} failed, ${attempts} times by the file's fault:`, error);
+  if (isGone || attempts > RETRY_DELAYS.length || age > TTL_DEFAULT.CONTENT_MESSAGE) {
+    const { key, digest, id, ...rest } = job.attachment;
+    await putIntoMessage(job, { ...rest, error: true, pending: false });
+    await Data.removeAttachmentDownloadJob(job.id);
+    return;
+  }
+  const delay =
+    attempts > job.attempts
+      ? RETRY_DELAYS[job.attempts]
+      : Math.min(Math.max(age, SHORTEST_DELAY), LONGEST_DELAY);
+  await Data.saveAttachmentDownloadJob({
+    ...job,
+    attempts,
+    pending: 0,
+    timestamp: Date.now() + delay,
+  });
+}
+
+/** False when there is no place for the file, or another copy of it was quicker. */
+async function putIntoMessage(
+  { type, index, messageId }: AttachmentDownloadJob,
+  file: AttachmentType,
+): Promise<boolean> {
+  let isUsed = false;
+  const isStored = await changeMessageFiles(messageId, message => {
+    isUsed =
+      type === 'attachment'
+        ? putAttachment(message, index, file)
+        : putPreview(message, index, file);
+    message.set(getAttachmentMetadata(message.attributes));
+  });
+  return isStored && isUsed;
+}
+
+function putAttachment(message: MessageModel, index: number, file: AttachmentType): boolean {
+  const attachments = message.getAttachments() ?? [];
+  if (!attachments[index] || attachments[index].path) return false;
+  message.setAttachments(attachments.with(index, file));
+  return true;
+}
+
+/** A preview whose picture cannot be had is shown without. */
+function putPreview(message: MessageModel, index: number, file: AttachmentType): boolean {
+  const previews = message.getPreview() ?? [];
+  const { image, ...preview } = previews[index] ?? {};
+  if (!previews[index] || image?.path) return false;
+  message.setPreview(previews.with(index, file.path ? { ...preview, image: file } : preview));
+  return true;
+}

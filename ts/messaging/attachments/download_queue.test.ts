@@ -1,0 +1,142 @@
+import { randomBytes } from 'node:crypto';
+import { readdirSync } from 'node:fs';
+import path from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import type { Fault } from '../../../devnet/faults';
+import { Data } from '../../data/data';
+import { ConvoHub } from '../conversations/registry';
+import { connectMessenger } from '../testing/connect_messenger';
+import { AttachmentDownloads, queueAttachmentDownloads } from './download_queue';
+import { readAttachmentData } from './stored_files';
+import { uploadAttachmentsToFileServer } from './upload';
+
+const FRIEND = 2;
+const STRANGER = 3;
+
+let page: Awaited<ReturnType<typeof connectMessenger>>;
+
+beforeAll(async () => {
+  page = await connectMessenger();
+  await Data.generateAttachmentKeyIfEmpty();
+  const friend = await ConvoHub.use().getOrCreateAndWait(await page.makeId(FRIEND), 'private');
+  friend.setIsTrustedForAttachmentDownload(true);
+  await AttachmentDownloads.start();
+});
+afterEach(() => page.network.faults.clear());
+afterAll(async () => {
+  AttachmentDownloads.stop();
+  await page.stop();
+});
+
+const makeFiles = (...lengths: number[]) =>
+  lengths.map(length => ({ data: new Uint8Array(randomBytes(length)), size: length }));
+
+/** The first file is the picture of the second preview. Gives the message's id once it is stored. */
+async function receive(
+  author: number,
+  files: ReturnType<typeof makeFiles>,
+  { changes = {}, fault = {} }: { changes?: object; fault?: Partial<Fault> } = {},
+) {
+  const [image, ...attachments] = await uploadAttachmentsToFileServer(files);
+  page.network.faults.add({ at: page.network.deployment.FILE_SERVER_HOST, ...fault });
+  const urls = ['https://example.org/a', 'https://example.org/b'];
+  await page.write(author, {
+    body: urls.join(' '),
+    preview: [
+      { url: urls[0], title: 'a' },
+      { url: urls[1], image },
+    ],
+    attachments: attachments.map(pointer => ({ ...pointer, ...changes })),
+  });
+  await page.poll();
+  const conversationId = await page.makeId(author);
+  return (await Data.getLastMessagesByConversation({ conversationId, limit: 1 }))[0].id;
+}
+
+const read = async (id: string) => (await Data.getMessageById(id))!;
+const readFiles = async (id: string) => (await read(id)).getAttachments() ?? [];
+const countDownloads = () =>
+  page.network.requests.filter(({ what }) => what.startsWith('GET /file')).length;
+const listStoredFiles = () =>
+  readdirSync(path.join(page.database.userDataPath, 'attachments.noindex'), { recursive: true })
+    .map(String)
+    .filter(name => name.length > 60);
+
+test('every file finds its own place, whatever else happens to the message', async () => {
+  const files = makeFiles(50, 100, 200_000, 300, 400, 500);
+  const id = await receive(FRIEND, files);
+  for (let round = 0; round < 30; round++) {
+    const message = await read(id);
+    message.set({ read_by: [String(round)] });
+    await message.commit();
+  }
+  await expect.poll(async () => (await readFiles(id)).every(file => file.path)).toBe(true);
+  await expect.poll(async () => (await read(id)).getPreview()?.[1].image?.path).toBeTruthy();
+  const message = await read(id);
+  const stored = [message.getPreview()![1].image!, ...message.getAttachments()!];
+  for (const [index, file] of stored.entries()) {
+    expect(file.size).toBe(files[index].size);
+    expect(file.pending).toBeFalsy();
+    expect(file).not.toHaveProperty('key');
+    expect(Buffer.compare(await readAttachmentData(file.path!), files[index].data)).toBe(0);
+  }
+  expect(message.getPreview()![0]).not.toHaveProperty('image');
+  expect(message.get('read_by')).toEqual(['29']);
+});
+
+/** Starts anew until it holds, since a failed download waits. */
+const pollWithStarts = (check: () => Promise<unknown>) =>
+  expect.poll(
+    async () => {
+      await AttachmentDownloads.start();
+      return check();
+    },
+    { timeout: 5000 },
+  );
+
+test('a server that cannot be reached is asked for as long as it takes', async () => {
+  const before = countDownloads();
+  const id = await receive(FRIEND, makeFiles(1, 10), { fault: { status: 503 } });
+  await pollWithStarts(async () => countDownloads() - before).toBeGreaterThan(10);
+  expect((await readFiles(id))[0]).toMatchObject({ key: expect.any(String) });
+  page.network.faults.clear();
+  await pollWithStarts(async () => (await readFiles(id))[0].path).toBeTruthy();
+});
+
+test('a lost file is given up at once, and one that does not open after three tries', async () => {
+  const url = `http://${page.network.deployment.FILE_SERVER_HOST}/file/gone#d`;
+  const lost = await receive(FRIEND, makeFiles(1, 10), { changes: { url } });
+  await expect.poll(async () => (await readFiles(lost))[0].error).toBeTruthy();
+
+  const id = await receive(FRIEND, makeFiles(1, 10), { changes: { key: new Uint8Array(32) } });
+  const [{ url: brokenUrl }] = await readFiles(id);
+  await pollWithStarts(async () => (await readFiles(id))[0].error).toBeTruthy();
+  expect((await readFiles(id))[0]).not.toHaveProperty('key');
+  const what = `GET ${new URL(brokenUrl!).pathname}`;
+  expect(page.network.requests.filter(request => request.what === what)).toHaveLength(3);
+});
+
+test('nothing is fetched for strangers until they are trusted', async () => {
+  const before = countDownloads();
+  const id = await receive(STRANGER, makeFiles(1, 10));
+  await AttachmentDownloads.start();
+  const message = await read(id);
+  expect(message.getAttachments()![0]).not.toHaveProperty('downloadJobId');
+  expect(message.getPreview()![1].image).toBeFalsy();
+  expect(countDownloads()).toBe(before);
+
+  const stranger = ConvoHub.use().getOrThrow(await page.makeId(STRANGER));
+  stranger.setIsTrustedForAttachmentDownload(true);
+  await queueAttachmentDownloads(message, stranger);
+  await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
+});
+
+test('what arrives for a deleted message leaves nothing behind', async () => {
+  const before = listStoredFiles();
+  const downloadsBefore = countDownloads();
+  const id = await receive(FRIEND, makeFiles(1, 10), { fault: { delayMs: 500 } });
+  await expect.poll(countDownloads).toBeGreaterThan(downloadsBefore);
+  await Data.removeMessage(id);
+  await expect.poll(() => Data.getNextAttachmentDownloadJobs(1)).toEqual([]);
+  expect(listStoredFiles()).toEqual(before);
+});
