@@ -72,7 +72,7 @@ test('messages: saved, found as models, and removed with their files', async () 
   await Data.saveMessage(makeMessage('first', 1, { serverId: 7, sent: true, unread: 1 }));
   expect(checkExpiringMessages).toHaveBeenCalledOnce();
   await Data.saveMessages([makeMessage('second', 2), makeMessage('third', 3)]);
-  expect(checkExpiringMessages).toHaveBeenCalledOnce();
+  expect(checkExpiringMessages).toHaveBeenCalledTimes(2);
 
   expect(await Data.getMessageById('first')).toMatchObject({ sent: 1, unread: 1 });
   expect(buildMessage.mock.lastCall?.[0]).not.toHaveProperty('skipTimerInit');
@@ -103,7 +103,7 @@ test('messages: saved, found as models, and removed with their files', async () 
     makeMessage('first', 1, { serverId: 7, sent: 0 as never, unread: 1 }),
     [],
   ]);
-  expect(checkExpiringMessages).toHaveBeenCalledTimes(3);
+  expect(checkExpiringMessages).toHaveBeenCalledTimes(4);
 
   await Data.removeMessage('first');
   await Data.removeMessage('first');
