@@ -1,11 +1,15 @@
 import { useRef } from 'react';
-import { getSelectedConversation } from '../../store/conversations/selected';
+import {
+  getSelectedConversation,
+  useSelectedConversationKey,
+} from '../../store/conversations/selected';
 import { useAppSelector } from '../../store/hooks';
 import { VessaSpinner } from '../../ui/loading/VessaSpinner';
 import { EmptyMessageView } from '../common/EmptyMessageView';
 import { GroupMarkedAsExpired, OutdatedLegacyGroupBanner } from './banners';
 import { CompositionBox } from './composer/CompositionBox';
 import styles from './conversation.module.css';
+import { useFileDrop, VessaFileDropzone } from './file_drop';
 import { ConversationHeaderWithDetails } from './header/ConversationHeaderWithDetails';
 import { ConversationMessageRequestButtons } from './requests/ConversationMessageRequestButtons';
 import { InvitedToGroup } from './requests/InvitedToGroup';
@@ -38,8 +42,10 @@ export function VessaConversation() {
 
 function Content() {
   const messageContainerRef = useRef<HTMLDivElement>(null);
+  const conversationKey = useSelectedConversationKey();
+  const { isDraggingFile, ...dropping } = useFileDrop();
   return (
-    <>
+    <div className={styles.content} {...dropping}>
       <div className={styles.messages}>
         <NoMessageInConversation />
         <InvitedToGroup />
@@ -47,9 +53,13 @@ function Content() {
           messageContainerRef={messageContainerRef}
           scrollToNow={() => void scrollToNow(messageContainerRef)}
         />
+        {isDraggingFile && <VessaFileDropzone />}
       </div>
       <ConversationMessageRequestButtons />
-      <CompositionBox onSaved={id => void scrollToNowWithRetries(messageContainerRef, id)} />
-    </>
+      <CompositionBox
+        key={conversationKey}
+        onSaved={id => void scrollToNowWithRetries(messageContainerRef, id)}
+      />
+    </div>
   );
 }

@@ -11,6 +11,7 @@ type Dialogs = {
 
 export const DIALOGS: Dialogs = {
   blockOrUnblockModal: lazy(() => import('../dialogs/block/BlockOrUnblockDialog')),
+  cameraModal: lazy(() => import('../conversation/composer/attach/CameraCapture')),
   confirmModal: lazy(() => import('../dialogs/confirm/VessaConfirm')),
   localizedPopupDialog: lazy(() => import('../dialogs/popup/LocalizedPopupDialog')),
   nickNameModal: lazy(() => import('../dialogs/nickname/VessaNicknameDialog')),

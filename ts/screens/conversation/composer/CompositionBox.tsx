@@ -1,69 +1,69 @@
-import { type KeyboardEvent, useRef } from 'react';
-import { SettingsKey } from '../../../data/settings_key';
-import { Storage } from '../../../data/storage';
+import { useEffect, useRef, useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
 import {
   useSelectedCanWrite,
   useSelectedConversationKey,
   useSelectedIsBlocked,
 } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
-import { getWaitingAttachments } from '../../../store/staged_attachments/slice';
-import { isEnterKey } from '../../../ui/keyboard/key_predicates';
-import { ComposerActionButton } from './buttons/composer_buttons';
+import { getStagedAttachmentsForCurrentConversation } from '../../../store/staged_attachments/slice';
+import { useShowBlockUnblock } from '../../actions/block';
+import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
-import { getSendableText, useDraft } from './drafts';
 import type { Editor } from './input/editor';
 import { sendFromComposer } from './sending/send_composed';
-import { CompositionTextArea } from './text_area/CompositionTextArea';
+import { StagedAttachmentList } from './staged/StagedAttachmentList';
+import { showStagedFile } from './staged/show_staged_file';
+import { useAttaching } from './use_attaching';
 
 interface CompositionBoxProps {
-  /** The message stands in its chat. */
+  /** Hears of each message that stands in its chat. */
   onSaved: (conversationId: string) => void;
 }
 
+/** Where the next message is written. Each chat has one of its own. */
 export function CompositionBox({ onSaved }: CompositionBoxProps) {
-  const conversationKey = useSelectedConversationKey() as string;
-  const typingEnabled = useSelectedCanWrite();
+  const [conversationKey] = useState(useSelectedConversationKey() as string);
+  const canWrite = useSelectedCanWrite();
   const isBlocked = useSelectedIsBlocked();
-  const draft = useDraft(conversationKey);
-  const hasFiles = useAppSelector(
-    state => getWaitingAttachments(state, conversationKey).length > 0,
-  );
+  const staged = useAppSelector(getStagedAttachmentsForCurrentConversation);
   const inputRef = useRef<Editor>(null);
-  const send = () => sendFromComposer(onSaved);
+  const attaching = useAttaching(conversationKey);
 
-  if (!typingEnabled && !isBlocked) return null;
-  const canSend = typingEnabled && (hasFiles || getSendableText(draft) !== '');
-
-  const handleKeyDown = (event: KeyboardEvent) => {
-    if (!isEnterKey(event) || event.nativeEvent.isComposing) return;
-    if (event.shiftKey !== Storage.getBoolOr(SettingsKey.hasShiftSendEnabled, false)) return;
-    event.preventDefault();
-    event.stopPropagation();
-    send();
-  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each file the text goes on
+  useEffect(() => inputRef.current?.focus(), [staged.length]);
+  if (!canWrite && !isBlocked) return null;
   return (
     <div className={styles.box}>
-      {/* biome-ignore lint/a11y: for the mouse only, the field itself takes the keys */}
-      <div className={styles.row} onClick={() => inputRef.current?.focus()}>
-        <div className={styles.pill}>
-          <CompositionTextArea
-            key={conversationKey}
-            conversationKey={conversationKey}
-            inputRef={inputRef}
-            onKeyDown={handleKeyDown}
-          />
-        </div>
-        {canSend && (
-          <ComposerActionButton
-            icon="send"
-            iconSize={22}
-            label="Send"
-            data-testid="send-message-button"
-            onClick={send}
-          />
-        )}
-      </div>
+      {staged.length > 0 && (
+        <StagedAttachmentList
+          conversationKey={conversationKey}
+          attachments={staged}
+          onClickAttachment={showStagedFile}
+          onAddAttachment={attaching.pickFiles}
+        />
+      )}
+      <ComposerRow
+        conversationKey={conversationKey}
+        inputRef={inputRef}
+        attaching={attaching}
+        onSend={() => sendFromComposer(onSaved)}
+        onRecord={() => {}}
+      />
+      {isBlocked && <ClickToUnblock conversationKey={conversationKey} />}
     </div>
+  );
+}
+
+/** Lies over everything, so that a click anywhere asks whether to talk again. */
+function ClickToUnblock({ conversationKey }: { conversationKey: string }) {
+  const offer = useShowBlockUnblock(conversationKey);
+  return (
+    <button
+      type="button"
+      className={styles.clickToUnblock}
+      aria-label={tr('blockUnblock')}
+      onClick={offer?.cb}
+    />
   );
 }

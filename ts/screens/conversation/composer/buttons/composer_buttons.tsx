@@ -1,32 +1,95 @@
-import type { ComponentProps } from 'react';
+import type { ComponentProps, CSSProperties, Ref } from 'react';
+import { useSelectedCanAddAttachments } from '../../../../store/conversations/selected';
 import type { ProductIconName } from '../../../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
+import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
+import { useKeyboardShortcut } from '../../../common/keyboard/use_keyboard_shortcut';
 import styles from './buttons.module.css';
 
 interface ComposerButtonProps extends ComponentProps<'button'> {
   icon: ProductIconName;
+  iconSize?: number;
+  iconStyle?: CSSProperties;
   /** read out, and shown when the pointer rests on it */
   label: string;
-  iconSize?: number;
 }
 
-export function ComposerIconButton({ icon, label, iconSize = 24, ...button }: ComposerButtonProps) {
+const ComposerIconButton = (props: ComposerButtonProps) => (
+  <RoundButton {...props} className={styles.icon} />
+);
+const ComposerActionButton = (props: ComposerButtonProps) => (
+  <RoundButton {...props} className={styles.action} />
+);
+
+function RoundButton({ icon, iconSize, iconStyle, label, ...button }: ComposerButtonProps) {
   return (
-    <button type="button" title={label} {...button} aria-label={label} className={styles.icon}>
-      <ZeltoIcon icon={icon} size={iconSize} />
+    <button type="button" title={label} {...button} aria-label={label}>
+      <ZeltoIcon icon={icon} size={iconSize} style={iconStyle} />
     </button>
   );
 }
 
-export function ComposerActionButton({
-  icon,
-  label,
-  iconSize = 24,
-  ...button
-}: ComposerButtonProps) {
+interface ButtonProps {
+  ref?: Ref<HTMLButtonElement>;
+  onClick: () => void;
+}
+
+export function ToggleEmojiButton({ ref, onClick }: ButtonProps) {
+  const shortcut = KbdShortcut.conversationToggleEmojiPicker;
+  useKeyboardShortcut({ shortcut, handler: onClick });
+  return <ComposerIconButton ref={ref} icon="emoji" label="Emoji" onClick={onClick} />;
+}
+
+export function AddStagedAttachmentButton({ ref, onClick }: ButtonProps) {
+  const disabled = !useSelectedCanAddAttachments();
+  const shortcut = KbdShortcut.conversationUploadAttachment;
+  useKeyboardShortcut({ shortcut, handler: onClick, disabled });
   return (
-    <button type="button" title={label} {...button} aria-label={label} className={styles.action}>
-      <ZeltoIcon icon={icon} size={iconSize} />
-    </button>
+    <ComposerIconButton
+      ref={ref}
+      icon="attach"
+      iconStyle={{ transform: 'rotate(-45deg)' }}
+      label="Attach"
+      disabled={disabled}
+      onClick={onClick}
+    />
+  );
+}
+
+export function AddPhotoButton({ onClick }: ButtonProps) {
+  const disabled = !useSelectedCanAddAttachments();
+  return (
+    <ComposerIconButton
+      icon="photoCameraOutline"
+      label="Photo or video"
+      disabled={disabled}
+      onClick={onClick}
+    />
+  );
+}
+
+export function StartRecordingButton({ onClick }: ButtonProps) {
+  const disabled = !useSelectedCanAddAttachments();
+  return (
+    <ComposerActionButton
+      icon="mic"
+      label="Record a voice message"
+      title="Voice message"
+      disabled={disabled}
+      onClick={onClick}
+    />
+  );
+}
+
+export function SendMessageButton({ onClick }: ButtonProps) {
+  return (
+    <ComposerActionButton
+      icon="send"
+      iconSize={22}
+      iconStyle={{ marginInlineStart: 3 }}
+      label="Send"
+      data-testid="send-message-button"
+      onClick={onClick}
+    />
   );
 }

@@ -42,8 +42,7 @@ export class Editor {
     if (draft === this.#draft) return;
     this.#draft = draft;
     writeContent(this.#element, draft);
-    this.#selection = findEnd(this.#element);
-    if (this.#hasFocus()) this.#select(this.#selection);
+    this.#select(findEnd(this.#element));
   }
 
   /** The caret returns to where it was. */
@@ -145,8 +144,10 @@ export class Editor {
     return document.activeElement === this.#element;
   }
 
+  /** Elsewhere than here the focus stays where it is. */
   #select(range: Range): void {
     this.#selection = range;
+    if (!this.#hasFocus()) return;
     getSelection()?.removeAllRanges();
     getSelection()?.addRange(range);
   }

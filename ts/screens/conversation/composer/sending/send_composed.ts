@@ -3,15 +3,20 @@
  * stored another chat may be open, and the next message half written.
  */
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
+import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { sendMessage } from '../../../../messaging/sending/send_from_conversation';
 import { VessaButtonColor } from '../../../../shared/dialogs';
 import { ToastUtils } from '../../../../shared/notices';
 import { updateConfirmModal } from '../../../../store/dialogs/slice';
 import { dispatch } from '../../../../store/page_store';
-import { removeStagedAttachmentsInConversation } from '../../../../store/staged_attachments/slice';
+import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import { log } from '../../../../util/logger';
+import { makeLines } from '../in_order';
 import { type Composed, putBack, readComposer, takeOut } from './composed';
+
+/** A short text does not overtake the photos that were sent before it. */
+const inOrder = makeLines();
 
 /** Hears of each message that stands in its chat. */
 type OnSaved = (conversationId: string) => void;
@@ -55,27 +60,17 @@ async function sendComposed(composed: Composed, onSaved: OnSaved): Promise<void>
     return;
   }
   const ids = staged.map(one => one.stagedAttachmentId);
-  dispatch(removeStagedAttachmentsInConversation({ conversationKey: conversationId, ids }));
+  removeStagedAttachments(conversationId, ids);
   onSaved(conversationId);
 }
 
-async function save({ conversationId, body, quote }: Composed): Promise<void> {
+async function save({ conversationId, body, staged, quote }: Composed): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error('the conversation is gone');
+  const stored = await Promise.all(staged.map(getFileAndStoreLocally));
   await sendMessage(convo, {
     body,
+    attachments: stored.filter(one => one !== null),
     quote: quote && { author: quote.author, timestamp: quote.referencedMessageSentAt },
   });
-}
-
-const lastSends = new Map<string, Promise<void>>();
-
-/** A short text does not overtake the photos that were sent before it. */
-async function inOrder(conversationId: string, send: () => Promise<void>): Promise<void> {
-  const sending = (lastSends.get(conversationId) ?? Promise.resolve()).then(send);
-  lastSends.set(
-    conversationId,
-    sending.catch(() => {}),
-  );
-  await sending;
 }

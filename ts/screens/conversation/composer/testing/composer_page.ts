@@ -6,6 +6,16 @@ import { openConversationWithMessages } from '../../../../store/conversations/op
 import { getState } from '../../../../store/page_store';
 
 const composer = {
+  /** As if they had been chosen in the system's dialog. */
+  chooseFiles(files: { name: string; type: string; base64: string }[]): void {
+    const chosen = new DataTransfer();
+    for (const { name, type, base64 } of files) {
+      chosen.items.add(new File([Uint8Array.fromBase64(base64)], name, { type }));
+    }
+    const input = document.querySelector<HTMLInputElement>('input[type=file]')!;
+    input.files = chosen.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  },
   getOpenMessages: () => getState()!.conversations.messages.map(one => one.propsForMessage.text),
   getCurrentRecoveryPhrase,
   getConversation: (id: string) => ConvoHub.use().get(id)!,

@@ -6,8 +6,10 @@ import { useSelectedCanWrite } from '../../../../store/conversations/selected';
 import { setIsCompositionTextAreaFocused } from '../../../../store/conversations/slice';
 import { getAppDispatch } from '../../../../store/hooks';
 import { loadEmojiData } from '../../../../ui/emoji/load_emoji_data';
+import { isShortcutPressed } from '../../../../ui/keyboard/is_shortcut_pressed';
 import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
-import { useKeyboardShortcut } from '../../../common/keyboard/use_keyboard_shortcut';
+import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
+import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 import { type ComposerDraft, updateDraftForConversation, useDraft } from '../drafts';
 import { CompositionInput } from '../input/CompositionInput';
 import type { Editor } from '../input/editor';
@@ -38,9 +40,11 @@ export function CompositionTextArea({
     inputRef.current?.focus();
   }, [inputRef]);
   useTypingAnywhere(inputRef, typingEnabled);
-  useKeyboardShortcut({
-    shortcut: KbdShortcut.conversationFocusTextArea,
-    handler: () => inputRef.current?.focus(),
+  // the key may mean something to others as well, so it is not taken from them
+  const isFree = useIsMainScreenFree();
+  useWindowKeyDown(event => {
+    const isForUs = isShortcutPressed(event, KbdShortcut.conversationFocusTextArea);
+    if (isFree && isForUs) inputRef.current?.focus();
   });
 
   const handleChange = (changed: ComposerDraft) => {

@@ -12,7 +12,7 @@ import type { InboxState } from '../../../../store/store';
 
 export interface Member extends MentionMember {
   /** in small letters */
-  searchable: string[];
+  names: string[];
 }
 
 /** We come first. Names are read when somebody begins to look for one. */
@@ -47,7 +47,7 @@ const getMemberIds = createSelector(
 );
 
 function describeKnownMember({ id, display }: MentionMember): Member {
-  return { id, display, searchable: [id, display.toLowerCase()] };
+  return { id, display, names: [display.toLowerCase()] };
 }
 
 function describeMember(id: string): Member {
@@ -57,5 +57,5 @@ function describeMember(id: string): Member {
   const display = isUs ? tr('you') : name || PubKey.shorten(id);
   const ownWord = isUs ? tEnglish('you') : undefined;
   const names = [name, convo?.getRealVessaUsername(), display, ownWord];
-  return { id, display, searchable: [id, ...names.flatMap(text => text?.toLowerCase() ?? [])] };
+  return { id, display, names: names.flatMap(text => text?.toLowerCase() ?? []) };
 }

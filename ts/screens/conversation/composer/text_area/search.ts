@@ -37,7 +37,10 @@ export function findSearch(textBeforeCaret: string): Search | null {
 export function findResults({ prefix, content }: Search, members: Member[]): SearchResult[] {
   if (prefix === PREFIX.EMOJI) return searchEmojiForQuery(content, MOST_EMOJI);
   const wanted = content.toLowerCase();
-  return members.filter(({ searchable }) => searchable.some(text => text.includes(wanted)));
+  // "Ade" would be found in the middle of many an id
+  return members.filter(
+    ({ id, names }) => id.startsWith(wanted) || names.some(name => name.includes(wanted)),
+  );
 }
 
 /** What is meant as an emoticon, such as ":p", comes first. */

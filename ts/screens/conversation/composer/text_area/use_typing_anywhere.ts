@@ -26,7 +26,10 @@ function isPrintableTypingEvent(event: KeyboardEvent): boolean {
 }
 
 /** Rows, tabs and cells act on a space, as our buttons do on Enter. */
-function isMeantForNobody({ key, target }: KeyboardEvent): boolean {
+function isMeantForNobody(event: KeyboardEvent): boolean {
+  const { key } = event;
+  // the emoji panel's search field is hidden in an element
+  const [target] = event.composedPath();
   if (isEditableTarget(target)) return false;
   const isRow = target instanceof HTMLElement && target.tabIndex >= 0 && target.role !== null;
   return key !== ' ' || !isRow || target instanceof HTMLButtonElement;

@@ -1,0 +1,139 @@
+import { type KeyboardEvent, type RefObject, useRef, useState } from 'react';
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import { useSelectedCanWrite } from '../../../store/conversations/selected';
+import { useAppSelector } from '../../../store/hooks';
+import { getWaitingAttachments } from '../../../store/staged_attachments/slice';
+import { VessaEmojiPanel } from '../../../ui/emoji/VessaEmojiPanel';
+import { isEnterKey } from '../../../ui/keyboard/key_predicates';
+import { ATTACH_GRADIENTS, AttachSheet } from './attach/AttachSheet';
+import { CharacterCount } from './buttons/CharacterCount';
+import {
+  AddPhotoButton,
+  AddStagedAttachmentButton,
+  SendMessageButton,
+  StartRecordingButton,
+  ToggleEmojiButton,
+} from './buttons/composer_buttons';
+import styles from './composer.module.css';
+import { getSendableText, useDraft } from './drafts';
+import type { Editor } from './input/editor';
+import { CompositionTextArea } from './text_area/CompositionTextArea';
+import { canAttach, type useAttaching } from './use_attaching';
+
+interface ComposerRowProps {
+  conversationKey: string;
+  inputRef: RefObject<Editor | null>;
+  attaching: ReturnType<typeof useAttaching>;
+  onSend: () => void;
+  onRecord: () => void;
+}
+
+type Panel = 'attach' | 'emoji';
+
+/** The text field and its buttons. */
+export function ComposerRow({
+  conversationKey,
+  inputRef,
+  attaching,
+  onSend,
+  onRecord,
+}: ComposerRowProps) {
+  const canWrite = useSelectedCanWrite();
+  const text = getSendableText(useDraft(conversationKey));
+  const hasFiles = useAppSelector(
+    state => getWaitingAttachments(state, conversationKey).length > 0,
+  );
+  const [panel, setPanel] = useState<Panel>();
+  const emojiButton = useRef<HTMLButtonElement>(null);
+  const attachButton = useRef<HTMLButtonElement>(null);
+  const canSend = canWrite && (hasFiles || text !== '');
+
+  const close = () => setPanel(undefined);
+  const toggle = (wanted: Panel) => setPanel(panel === wanted ? undefined : wanted);
+  const focus = () => inputRef.current?.focus();
+  const { pickFiles, openCamera } = attaching;
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y: for the mouse only, the field itself takes the keys */}
+      <div className={styles.row} onClick={focus} onPasteCapture={attaching.onPaste}>
+        <input
+          ref={attaching.fileInput}
+          type="file"
+          multiple
+          hidden
+          onChange={attaching.onFilesPicked}
+        />
+        <div className={styles.pill}>
+          {canWrite && <ToggleEmojiButton ref={emojiButton} onClick={() => toggle('emoji')} />}
+          <CompositionTextArea
+            conversationKey={conversationKey}
+            inputRef={inputRef}
+            onKeyDown={event => {
+              if (!isSendKey(event)) return;
+              event.preventDefault();
+              event.stopPropagation();
+              onSend();
+            }}
+          />
+          <AddStagedAttachmentButton
+            ref={attachButton}
+            onClick={() => (panel === 'attach' || canAttach()) && toggle('attach')}
+          />
+          {!canSend && <AddPhotoButton onClick={openCamera} />}
+        </div>
+        {canSend ? (
+          <SendMessageButton onClick={onSend} />
+        ) : (
+          <StartRecordingButton onClick={onRecord} />
+        )}
+        <CharacterCount text={text} />
+      </div>
+      {panel === 'emoji' && (
+        <div className={styles.emojiPanel}>
+          <VessaEmojiPanel
+            button={emojiButton}
+            onEmojiClicked={emoji => inputRef.current?.typeAtCaret(emoji)}
+            onClose={() => {
+              close();
+              focus();
+            }}
+          />
+        </div>
+      )}
+      {panel === 'attach' && (
+        <AttachSheet
+          button={attachButton}
+          onClose={close}
+          items={[
+            {
+              icon: 'photoLibrary',
+              label: 'Photos',
+              gradient: ATTACH_GRADIENTS.photos,
+              onClick: () => pickFiles('image/*,video/*'),
+            },
+            {
+              icon: 'photoCamera',
+              label: 'Camera',
+              gradient: ATTACH_GRADIENTS.camera,
+              onClick: openCamera,
+            },
+            {
+              icon: 'description',
+              label: 'Document',
+              gradient: ATTACH_GRADIENTS.document,
+              onClick: () => pickFiles(''),
+            },
+          ]}
+        />
+      )}
+    </>
+  );
+}
+
+/** Enter, or Shift+Enter for those who want new lines from Enter. */
+function isSendKey(event: KeyboardEvent): boolean {
+  const needsShift = Storage.getBoolOr(SettingsKey.hasShiftSendEnabled, false);
+  return isEnterKey(event) && !event.nativeEvent.isComposing && event.shiftKey === needsShift;
+}

@@ -1,0 +1,75 @@
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import type { ProductIconName } from '../../../../ui/icons/product_icons';
+import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
+import { isEscapeKey } from '../../../../ui/keyboard/key_predicates';
+import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
+import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
+import styles from './attach.module.css';
+
+/** From one corner of a tile to the other. */
+export const ATTACH_GRADIENTS = {
+  photos: ['#34D399', '#059669'],
+  camera: ['#F472B6', '#DB2777'],
+  document: ['#60A5FA', '#2563EB'],
+} as const;
+
+interface AttachSheetItem {
+  icon: ProductIconName;
+  label: string;
+  gradient: readonly [string, string];
+  onClick: () => void;
+}
+
+interface AttachSheetProps {
+  items: AttachSheetItem[];
+  onClose: () => void;
+  /** A press on the button that opens and closes the sheet is no press outside. */
+  button: RefObject<HTMLElement | null>;
+}
+
+/** The ways of adding something to a message. */
+export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
+  const sheet = useRef<HTMLDivElement>(null);
+  const isFree = useIsMainScreenFree();
+  useWindowKeyDown(
+    event => {
+      if (!isFree || !isEscapeKey(event)) return;
+      event.preventDefault();
+      onClose();
+    },
+    { isOnTop: true },
+  );
+  const closeFromOutside = useEffectEvent(({ target }: MouseEvent) => {
+    const isInside = [sheet, button].some(ref => ref.current?.contains(target as Node));
+    if (!isInside) onClose();
+  });
+  useEffect(() => {
+    const listener = (event: MouseEvent) => closeFromOutside(event);
+    document.addEventListener('mousedown', listener);
+    return () => document.removeEventListener('mousedown', listener);
+  }, []);
+  return (
+    <div ref={sheet} role="menu" aria-label="Share" className={styles.sheet}>
+      <h2>Share</h2>
+      <div className={styles.items}>
+        {items.map(({ icon, label, gradient, onClick }) => (
+          <button
+            key={label}
+            type="button"
+            role="menuitem"
+            className={styles.item}
+            onClick={() => {
+              onClose();
+              onClick();
+            }}
+          >
+            <span style={{ background: `linear-gradient(135deg, ${gradient.join()})` }}>
+              <ZeltoIcon icon={icon} size={27} />
+            </span>
+            {label}
+          </button>
+        ))}
+      </div>
+    </div>
+  );
+}

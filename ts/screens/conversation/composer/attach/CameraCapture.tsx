@@ -1,0 +1,82 @@
+import { useEffect, useRef, useState } from 'react';
+import type { DialogOptions } from '../../../../shared/dialogs';
+import { updateCameraModal } from '../../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../../store/hooks';
+import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
+import { isEscapeKey } from '../../../../ui/keyboard/key_predicates';
+import { AtOverlayRoot } from '../../../../ui/layout/OverlayRoot';
+import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
+import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
+import { allowCamera, openCamera, takePhoto } from './camera';
+import styles from './camera.module.css';
+
+/** Takes one photo. */
+export default function CameraCapture({ onCapture, onClose }: DialogOptions['cameraModal']) {
+  const dispatch = getAppDispatch();
+  const [isAllowed, setIsAllowed] = useState(() => window.getMediaPermissions());
+  const [state, setState] = useState<'failed' | 'opening' | 'ready'>('opening');
+  const video = useRef<HTMLVideoElement>(null);
+  const close = () => {
+    dispatch(updateCameraModal(null));
+    onClose?.();
+  };
+  useWindowKeyDown(event => {
+    if (!isAllowed || !isEscapeKey(event)) return;
+    event.preventDefault();
+    close();
+  });
+  useEffect(() => {
+    if (!isAllowed) return undefined;
+    return openCamera(video.current!, isReady => setState(isReady ? 'ready' : 'failed'));
+  }, [isAllowed]);
+
+  const shoot = async () => {
+    const photo = await takePhoto(video.current!);
+    if (photo) onCapture(photo);
+    close();
+  };
+  return (
+    <AtOverlayRoot>
+      <VessaFocusTrap focusTrapId="CameraCapture">
+        <div role="dialog" aria-modal aria-label="Camera" className={styles.view}>
+          {!isAllowed && <Prompt onAllowed={() => setIsAllowed(true)} />}
+          {isAllowed && state === 'failed' && (
+            <p>Couldn't open the camera. Check that it's connected and allowed.</p>
+          )}
+          {isAllowed && state !== 'failed' && (
+            <video ref={video} muted playsInline className={styles.picture} />
+          )}
+          <div className={styles.controls}>
+            <button type="button" aria-label="Close" className={styles.close} onClick={close}>
+              <ZeltoIcon icon="close" size={30} />
+            </button>
+            <button
+              type="button"
+              aria-label="Take photo"
+              className={styles.shutter}
+              disabled={state !== 'ready'}
+              onClick={shoot}
+            />
+            <span className={styles.balance} />
+          </div>
+        </div>
+      </VessaFocusTrap>
+    </AtOverlayRoot>
+  );
+}
+
+function Prompt({ onAllowed }: { onAllowed: () => void }) {
+  return (
+    <div className={styles.prompt}>
+      <ZeltoIcon icon="photoCamera" size={48} />
+      <h2>Allow the camera</h2>
+      <p>
+        Zelto App needs your camera and microphone to take photos, record voice messages and make
+        calls. You can turn this off in Settings → Privacy.
+      </p>
+      <button type="button" onClick={() => void allowCamera().then(onAllowed)}>
+        Allow
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+import { log } from '../../../../util/logger';
+
+const WANTED = { audio: false, video: { width: 1280, height: 720 } };
+const QUALITY = 0.9;
+
+/** Ends when the browser lets the page through, which takes it a moment. */
+export async function allowCamera(): Promise<void> {
+  const status = await navigator.permissions.query({ name: 'camera' as PermissionName });
+  window.setMediaPermissions(true);
+  while (status.state !== 'granted') {
+    await new Promise(resolve => status.addEventListener('change', resolve, { once: true }));
+  }
+}
+
+/** Shows the camera's picture until the function that it gives is called. */
+export function openCamera(
+  video: HTMLVideoElement,
+  tellWhetherReady: (isReady: boolean) => void,
+): () => void {
+  const closing = new AbortController();
+  void show(video, closing.signal).then(
+    () => closing.signal.aborted || tellWhetherReady(true),
+    error => {
+      if (closing.signal.aborted) return;
+      log.warn('the camera does not open:', error);
+      tellWhetherReady(false);
+    },
+  );
+  return () => closing.abort();
+}
+
+async function show(video: HTMLVideoElement, closing: AbortSignal): Promise<void> {
+  const stream = await navigator.mediaDevices.getUserMedia(WANTED);
+  const stop = () => {
+    for (const track of stream.getTracks()) track.stop();
+  };
+  // the view may have gone before the camera has answered
+  if (closing.aborted) {
+    stop();
+    return;
+  }
+  closing.addEventListener('abort', stop);
+  video.srcObject = stream;
+  await video.play();
+}
+
+/** Mirrored, as the preview has shown it. */
+export async function takePhoto(video: HTMLVideoElement): Promise<File | undefined> {
+  const { videoWidth: width, videoHeight: height } = video;
+  if (!width || !height) return undefined;
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d')!;
+  context.translate(width, 0);
+  context.scale(-1, 1);
+  context.drawImage(video, 0, 0);
+  const photo = await canvas.convertToBlob({ type: 'image/jpeg', quality: QUALITY });
+  return new File([photo], `photo-${Date.now()}.jpg`, { type: photo.type });
+}

@@ -1,0 +1,125 @@
+import type { MouseEvent } from 'react';
+import { tr } from '../../../../localization/locale_tools';
+import { GoogleChrome } from '../../../../messaging/attachments/content_types';
+import { getExtensionForDisplay } from '../../../../messaging/attachments/file_names';
+import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
+import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
+import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../../ui/icons/LucideIcon';
+import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
+import { AriaLabels } from '../../../../ui/text/aria_labels';
+import styles from './staged.module.css';
+
+interface StagedAttachmentListProps {
+  conversationKey: string;
+  attachments: StagedAttachment[];
+  onClickAttachment: (attachment: StagedAttachment) => void;
+  onAddAttachment: () => void;
+}
+
+/** What the next message takes along, and what one on its way has taken. */
+export function StagedAttachmentList({
+  conversationKey,
+  attachments,
+  onClickAttachment,
+  onAddAttachment,
+}: StagedAttachmentListProps) {
+  const remove = (removed: StagedAttachment[]) =>
+    removeStagedAttachments(
+      conversationKey,
+      removed.map(one => one.stagedAttachmentId),
+    );
+  const waiting = attachments.filter(one => !one.isBeingSent);
+  return (
+    <div className={styles.rail}>
+      {waiting.length > 1 && (
+        <div className={styles.header}>
+          <VessaLucideIconButton
+            unicode={LUCIDE_ICONS_UNICODE.X}
+            iconSize="huge"
+            iconColor="var(--text-primary-color)"
+            ariaLabel={tr('clearAll')}
+            tabIndex={0}
+            onClick={() => remove(waiting)}
+          />
+        </div>
+      )}
+      <div className={styles.tiles}>
+        {attachments.map(attachment => (
+          <div
+            key={attachment.stagedAttachmentId}
+            className={styles.tile}
+            data-is-being-sent={Boolean(attachment.isBeingSent)}
+          >
+            {isVisual(attachment) ? (
+              <VisualTile attachment={attachment} onClick={() => onClickAttachment(attachment)} />
+            ) : (
+              <GenericTile {...attachment} />
+            )}
+            {!attachment.isBeingSent && <CloseButton onClick={() => remove([attachment])} />}
+          </div>
+        ))}
+        {waiting.length > 0 && waiting.every(isVisual) && (
+          <button
+            type="button"
+            className={`${styles.tile} ${styles.addTile}`}
+            aria-label={tr('attachmentsAdd')}
+            onClick={onAddAttachment}
+          >
+            <LucideIcon unicode={LUCIDE_ICONS_UNICODE.PLUS} iconSize="huge2" />
+          </button>
+        )}
+      </div>
+    </div>
+  );
+}
+
+const isVideo = ({ contentType }: StagedAttachment) =>
+  GoogleChrome.isVideoTypeSupported(contentType);
+const isVisual = (attachment: StagedAttachment) =>
+  GoogleChrome.isImageTypeSupported(attachment.contentType) || isVideo(attachment);
+
+function VisualTile({
+  attachment,
+  onClick,
+}: {
+  attachment: StagedAttachment;
+  onClick: () => void;
+}) {
+  return (
+    <button type="button" className={styles.visual} onClick={onClick}>
+      {attachment.url && <img src={attachment.url} alt={AriaLabels.stagedAttachment} />}
+      {isVideo(attachment) && <PlayButtonCenteredAbsolute iconSize="large" />}
+    </button>
+  );
+}
+
+function GenericTile({ contentType, fileName }: StagedAttachment) {
+  const extension = getExtensionForDisplay({ contentType, fileName });
+  return (
+    <div className={styles.generic}>
+      <LucideIcon unicode={LUCIDE_ICONS_UNICODE.FILE} iconSize="large" />
+      {extension && <div className={styles.extension}>{extension.slice(0, 4)}</div>}
+      <div className={styles.fileName}>{fileName}</div>
+    </div>
+  );
+}
+
+function CloseButton({ onClick }: { onClick: (event?: MouseEvent) => void }) {
+  return (
+    <VessaLucideIconButton
+      unicode={LUCIDE_ICONS_UNICODE.X}
+      iconSize="medium"
+      iconColor="var(--black-color)"
+      backgroundColor="var(--white-color)"
+      ariaLabel={tr('remove')}
+      style={{
+        position: 'absolute',
+        top: 'var(--margins-xs)',
+        insetInlineEnd: 'var(--margins-xs)',
+      }}
+      onClick={onClick}
+    />
+  );
+}

@@ -1,0 +1,130 @@
+/** The one way by which files come into a composer, wherever they are from. */
+import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
+import {
+  getAudioDuration,
+  getVideoDuration,
+  makeVideoScreenshot,
+} from '../../../../messaging/attachments/media_files';
+import { autoScaleFile } from '../../../../messaging/attachments/new_attachment';
+import {
+  arrayBufferToObjectURL,
+  makeImageThumbnailBuffer,
+  THUMBNAIL_CONTENT_TYPE,
+} from '../../../../messaging/attachments/thumbnails';
+import { ToastUtils } from '../../../../shared/notices';
+import { dispatch, getState } from '../../../../store/page_store';
+import {
+  addStagedAttachmentsInConversation,
+  getWaitingAttachments,
+  type StagedAttachment,
+} from '../../../../store/staged_attachments/slice';
+import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
+import { log } from '../../../../util/logger';
+import { uuidV4 } from '../../../../util/uuid';
+import { makeLines } from '../in_order';
+
+const MOST_FILES = 32;
+
+type Preview = Pick<StagedAttachment, 'duration' | 'url' | 'videoUrl'>;
+
+const inOrder = makeLines();
+
+/** Each sees those staged before it. One that is refused says why, and the others go on. */
+export async function stageFiles(conversationKey: string, files: File[]): Promise<void> {
+  for (const file of files) {
+    await inOrder(conversationKey, () => maybeAddAttachment(conversationKey, file));
+  }
+}
+
+async function maybeAddAttachment(conversationKey: string, file: File): Promise<void> {
+  if (!hasRoomFor(conversationKey, file) || !(await isSmallEnough(file))) return;
+  const attachment: StagedAttachment = {
+    stagedAttachmentId: uuidV4(),
+    file,
+    size: file.size,
+    contentType: file.type,
+    fileName: file.name,
+    isVoiceMessage: false,
+    fileSize: null,
+    screenshot: null,
+    thumbnail: null,
+    ...(await makePreview(file)),
+  };
+  const newAttachments = [attachment];
+  dispatch(addStagedAttachmentsInConversation({ conversationKey, newAttachments }));
+}
+
+/** Pictures and films go together, any other file goes alone. */
+function hasRoomFor(conversationKey: string, file: File): boolean {
+  const staged = getWaitingAttachments(getState()!, conversationKey);
+  const isOther = (type: string) => !MIME.isImage(type) && !MIME.isVideo(type);
+  if (staged.length >= MOST_FILES) {
+    ToastUtils.pushMaximumAttachmentsError();
+    return false;
+  }
+  const types = [...staged.map(one => one.contentType), file.type];
+  if (staged.length > 0 && types.some(isOther)) {
+    ToastUtils.pushAttachmentsErrorTypes();
+    return false;
+  }
+  return true;
+}
+
+/** As it would be sent. */
+async function isSmallEnough(file: File): Promise<boolean> {
+  try {
+    // a folder cannot be read
+    await file.slice(0, 1).arrayBuffer();
+    const size = (await autoScaleFile(file))?.size ?? file.size;
+    if (size <= MAX_ATTACHMENT_FILESIZE_BYTES) return true;
+    ToastUtils.pushFileSizeErrorAsByte();
+  } catch (error) {
+    log.error('Error ensuring that image is properly sized:', error);
+    ToastUtils.pushLoadAttachmentFailure((error as Error).message);
+  }
+  return false;
+}
+
+/** A file without one is still a file. */
+async function makePreview(file: File): Promise<Preview> {
+  try {
+    if (GoogleChrome.isImageTypeSupported(file.type)) return await renderImagePreview(file);
+    if (GoogleChrome.isVideoTypeSupported(file.type)) return await renderVideoPreview(file);
+    if (MIME.isAudio(file.type)) return { url: '', duration: await measureSound(file) };
+  } catch (error) {
+    log.error(`Was unable to generate thumbnail for file type ${file.type}`, error);
+  }
+  return { url: '' };
+}
+
+async function renderImagePreview(file: File): Promise<Preview> {
+  const objectUrl = URL.createObjectURL(file);
+  if (!MIME.isJPEG(file.type)) return { url: objectUrl };
+  try {
+    const data = await makeImageThumbnailBuffer({ objectUrl, contentType: file.type });
+    return { url: arrayBufferToObjectURL({ data, type: THUMBNAIL_CONTENT_TYPE }) };
+  } finally {
+    URL.revokeObjectURL(objectUrl);
+  }
+}
+
+async function renderVideoPreview(file: File): Promise<Preview> {
+  const objectUrl = URL.createObjectURL(file);
+  try {
+    const still = await makeVideoScreenshot({ objectUrl, contentType: THUMBNAIL_CONTENT_TYPE });
+    const duration = await getVideoDuration({ objectUrl, contentType: file.type });
+    return { url: URL.createObjectURL(still), videoUrl: objectUrl, duration };
+  } catch (error) {
+    URL.revokeObjectURL(objectUrl);
+    throw error;
+  }
+}
+
+async function measureSound(file: File): Promise<string> {
+  const objectUrl = URL.createObjectURL(file);
+  try {
+    return await getAudioDuration({ objectUrl, contentType: file.type });
+  } finally {
+    URL.revokeObjectURL(objectUrl);
+  }
+}

@@ -1,0 +1,13 @@
+import { dispatch, getState } from '../page_store';
+import { removeStagedAttachmentsInConversation, type StagedAttachment } from './slice';
+
+/** Lets go of their pictures too. */
+export function removeStagedAttachments(conversationKey: string, ids: string[]): void {
+  const staged = getState()?.stagedAttachments.stagedAttachments[conversationKey] ?? [];
+  const leaving = staged.filter(one => ids.includes(one.stagedAttachmentId));
+  dispatch(removeStagedAttachmentsInConversation({ conversationKey, ids }));
+  for (const url of leaving.flatMap(getUrls)) URL.revokeObjectURL(url);
+}
+
+const getUrls = ({ url, videoUrl }: StagedAttachment) =>
+  [url, videoUrl].filter(each => each) as string[];
