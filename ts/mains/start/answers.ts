@@ -1,5 +1,6 @@
 /** What the rooms below ask of those above them. */
 import { rebuildConfigObjects } from '../../messaging/config_sync/group_objects';
+import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { ConversationModel } from '../../messaging/conversations/conversation';
 import { updateExpiringMessagesCheck } from '../../messaging/disappearing/expiry_timer';
 import { MessageModel } from '../../messaging/messages/message';
@@ -9,5 +10,8 @@ answerQuestions({
   buildMessage: record => new MessageModel(record, true),
   buildConversation: record => new ConversationModel(record),
   checkExpiringMessages: updateExpiringMessagesCheck,
-  rebuildConfigObjects,
+  async rebuildConfigObjects() {
+    await rebuildConfigObjects();
+    await writeMissedEdits();
+  },
 });

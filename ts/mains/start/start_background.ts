@@ -1,6 +1,7 @@
 import { UserUtils } from '../../identity/user';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
+import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
@@ -17,12 +18,18 @@ const FIRST_PUSH_DELAY = 20 * DURATION.SECONDS;
 export async function startBackgroundWork(): Promise<void> {
   setTimeout(() => MessageQueue.use().processAllPending(), RESEND_DELAY);
   setTimeout(queueFirstPush, FIRST_PUSH_DELAY);
+  await goOnWhereTheLastRunEnded();
+  await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
+  await startSwarmPolling();
+}
+
+/** Before anything new comes from the network. */
+export async function goOnWhereTheLastRunEnded(): Promise<void> {
   await startJobRunners();
   await loadGroupDumpsAndCleanup();
   startGroupJobRunners();
+  await writeMissedEdits();
   await applyWhatWasMerged();
-  await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
-  await startSwarmPolling();
 }
 
 /** The others follow by themselves. */

@@ -11,7 +11,6 @@ import { BlockedNumberController } from '../../messaging/conversations/blocked_c
 import { markAllAsRead } from '../../messaging/conversations/read_state';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
-import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
@@ -20,13 +19,13 @@ import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { connectClient } from '../../network/testing/connect_client';
 import { loadMessaging } from '../start/load_messaging';
+import { goOnWhereTheLastRunEnded } from '../start/start_background';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);
 const { accountId } = await connectClient(JSON.parse(deployment), Number(accountNumber), folder);
 await setupI18n({ crowdinLocale: 'en' });
 await loadMessaging();
-await startJobRunners();
-await startGroupJobRunners();
+await goOnWhereTheLastRunEnded();
 await find(accountId);
 publishIsOnline(true);
 

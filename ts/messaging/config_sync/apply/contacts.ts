@@ -67,7 +67,7 @@ async function isStillContact(convo: ConversationModel): Promise<boolean> {
 }
 
 /** The chat's own record counts: its getters already prefer what the configuration says. */
-function differs(convo: ConversationModel, contact: Contact): boolean {
+export function differs(convo: ConversationModel, contact: Contact): boolean {
   return (
     (convo.getNickname() ?? '') !== (contact.nickname ?? '') ||
     hasOtherPriority(convo, contact) ||

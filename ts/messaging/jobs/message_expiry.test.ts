@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { PellamService } from '../../../protos';
+import { Data } from '../../data/data';
+import { expireMessagesOnSnode } from '../../network/storage/expire_request';
+import { getExpiriesFromSnode } from '../../network/storage/get_expiries_request';
+import { NetworkTime } from '../../network/storage/network_time';
+import { DURATION } from '../../util/constants';
+import { connectMessenger } from '../testing/connect_messenger';
+import { RunJobResult } from './job';
+import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
+import { runners } from './runner';
+
+const TIMER = 600;
+
+let page: Awaited<ReturnType<typeof connectMessenger>>;
+let friend: string;
+
+beforeAll(async () => {
+  page = await connectMessenger();
+  friend = await page.makeId(2);
+  for (const runner of [runners.updateMsgExpiryRunner, runners.fetchSwarmMsgExpiryRunner]) {
+    await runner.loadJobsFromDb({});
+  }
+});
+afterAll(() => page.stop());
+
+async function receive(body: string) {
+  const [sentAt] = await page.send(2, [
+    {
+      dataMessage: { body },
+      expirationType: PellamService.Content.ExpirationType.DELETE_AFTER_READ,
+      expirationTimer: TIMER,
+    },
+  ]);
+  await page.poll();
+  const { messages } = await Data.getMessagesByConversation(friend);
+  return messages.find(message => message.getSentAt() === sentAt)!;
+}
+
+async function getSwarmExpiry(messageHash: string): Promise<number> {
+  const [{ fetchedExpiry }] = await getExpiriesFromSnode({ messagesHashes: [messageHash] });
+  return fetchedExpiry;
+}
+
+test('a message ends here and on our swarm when its time since the first reading is over', async () => {
+  const message = await receive('Burn this');
+  const msgIds = [message.id];
+  const fetch = () => new FetchMsgExpirySwarm.FetchMsgExpirySwarmJob({ msgIds }).runJob();
+  const update = () => new UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob({ msgIds }).runJob();
+  const getEnd = async () => (await Data.getMessageById(message.id))?.getExpiresAt() ?? 0;
+
+  // the device that has read it could not tell the swarm, which would keep it for long
+  const readAt = NetworkTime.now();
+  expect(await fetch()).toBe(RunJobResult.Success);
+  const end = await getEnd();
+  expect(end).toBeGreaterThanOrEqual(readAt + TIMER * DURATION.SECONDS);
+  expect(end).toBeLessThanOrEqual(NetworkTime.now() + TIMER * DURATION.SECONDS);
+  expect(runners.updateMsgExpiryRunner.getScheduledJobs()).toMatchObject([{ msgIds }]);
+  await update();
+  expect(await getSwarmExpiry(message.getMessageHash()!)).toBe(end);
+
+  // another device has read it earlier
+  const earlier = end - 1000;
+  await expireMessagesOnSnode(
+    [{ messageHash: message.getMessageHash()!, expireTimerMs: 0, readAt: earlier }],
+    { shortenOrExtend: 'shorten' },
+  );
+  await fetch();
+  expect(await getEnd()).toBe(earlier);
+
+  // and it is gone there
+  page.network.faults.add({ on: 'get_expiries', change: body => ({ ...body, expiries: {} }) });
+  await fetch();
+  expect(await Data.getMessageById(message.id)).toBeNull();
+});

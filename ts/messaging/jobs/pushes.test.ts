@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { Data } from '../../data/data';
+import { NetworkTime } from '../../network/storage/network_time';
+import { SubaccountRevokeSubRequest } from '../../network/storage/sub_requests/revoke';
+import { createTestGroup } from '../../network/storage/testing/test_group';
+import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { addSingleOutgoingMessage } from '../conversations/add_message';
+import { ConvoHub } from '../conversations/registry';
+import {
+  type ConnectedConversations,
+  connectConversations,
+} from '../testing/connect_conversations';
+import { GroupSync } from './group_sync';
+import { RunJobResult } from './job';
+import { UserSync } from './user_sync';
+
+const { Success, RetryJobIfPossible } = RunJobResult;
+const [CONTACTS, GROUP_MESSAGES, GROUP_KEYS, GROUP_INFO] = [3, 11, 12, 13];
+
+let page: ConnectedConversations;
+let group: Awaited<ReturnType<typeof createTestGroup>>;
+
+beforeAll(async () => {
+  page = await connectConversations();
+  await UserGroupsWrapperActions.free();
+  group = await createTestGroup();
+});
+afterAll(() => page.end());
+beforeEach(() => page.network.faults.clear());
+
+function countStored(key: string, namespace: number): number {
+  const [{ context }] = page.network.nodes;
+  return [...context.messages.listAfter(key, namespace, '')].length;
+}
+
+test('what was not stored is pushed again, and stored once', async () => {
+  await ContactsWrapperActions.set({ id: await page.makeId(3) });
+  page.network.faults.add({ on: 'store', status: 500 });
+  expect(await UserSync.pushChangesToUserSwarmIfNeeded()).toBe(RetryJobIfPossible);
+  page.network.faults.clear();
+  for (const name of ['Cem', 'Cemal']) {
+    await ContactsWrapperActions.set({ id: await page.makeId(3), nickname: name });
+    expect(await UserSync.pushChangesToUserSwarmIfNeeded()).toBe(Success);
+    expect(await ContactsWrapperActions.needsPush()).toBe(false);
+    expect(countStored(page.accountId, CONTACTS)).toBe(1);
+  }
+});
+
+test('a group keeps what was stored of a push, which is done only when members are shut out too', async () => {
+  const { groupPk, secretKey, memberToken } = group;
+  await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });
+  const push = () =>
+    GroupSync.pushChangesToGroupSwarmIfNeeded({
+      groupPk,
+      extraStoreRequests: [],
+      allow401s: false,
+      revokeSubRequest: new SubaccountRevokeSubRequest({
+        groupPk,
+        secretKey,
+        timestamp: NetworkTime.now(),
+        tokensHex: [memberToken],
+      }),
+    });
+  page.network.faults.add({ on: 'revoke_subaccount', status: 400, times: 1 });
+  expect(await push()).toBe(RetryJobIfPossible);
+  expect(await MetaGroupWrapperActions.needsPush(groupPk)).toBe(false);
+  expect([GROUP_KEYS, GROUP_INFO].map(namespace => countStored(groupPk, namespace))).toEqual([
+    1, 1,
+  ]);
+  expect(await push()).toBe(Success);
+});
+
+test('members hear of a change whose message had failed', async () => {
+  const { groupPk } = group;
+  const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
+  const message = await addSingleOutgoingMessage(convo, {
+    group_update: { name: 'Choir' },
+    sent_at: NetworkTime.now(),
+  });
+  await message.saveErrors(new Error('offline'));
+  await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+  const job = new GroupSync.GroupSyncJob({ identifier: groupPk });
+  expect(await job.runJob()).toBe(Success);
+  expect(countStored(groupPk, GROUP_MESSAGES)).toBe(1);
+  expect((await Data.getMessageById(message.id))?.get('errors')).toBeFalsy();
+  await job.runJob();
+  expect(countStored(groupPk, GROUP_MESSAGES)).toBe(1);
+});
