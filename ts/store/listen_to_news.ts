@@ -23,6 +23,7 @@ import {
   resetConversationExternal,
 } from './conversations/slice';
 import { openModal } from './dialogs/slice';
+import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
 import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
 import { deleteSettingsBoolValue, updateSettingsBoolValue } from './settings/slice';
@@ -48,6 +49,7 @@ const ACTIONS: Listeners = {
   messagesDeleted,
   messagesExpired,
   quotedMessageLoaded: pushQuotedMessageDetails,
+  groupsChanged: readLoadedGroups,
   userChanged,
   userGroupsChanged: refreshUserGroupsSlice,
   settingChanged: ({ id, value }) =>

@@ -2,9 +2,11 @@ import { UserUtils } from '../identity/user';
 import { setOpenConversationId } from '../messaging/conversations/open_conversation';
 import { ConvoHub } from '../messaging/conversations/registry';
 import { getNetworkStatus } from '../network/onions/network_status';
+import { PubKey } from '../shared/pub_key';
 import { UserGroupsWrapperActions } from '../webworker/wrappers/user_groups';
 import { NO_CONVERSATIONS } from './conversations/lookup';
 import { getEmptyConversationState } from './conversations/state';
+import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
 import { listenToNews } from './listen_to_news';
 import { setPageStore } from './page_store';
@@ -37,6 +39,7 @@ export async function startStore(): Promise<InboxStore> {
     },
   });
   store.dispatch(refreshUserGroupsSlice(groups));
+  store.dispatch(readLoadedGroups(groups.map(group => group.pubkeyHex).filter(PubKey.is03Pubkey)));
   listenToNews(store.dispatch);
   setPageStore(store);
   store.subscribe(() => setOpenConversationId(store.getState().conversations.selectedConversation));

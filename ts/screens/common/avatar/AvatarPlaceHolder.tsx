@@ -10,7 +10,11 @@ interface AvatarPlaceHolderProps {
 export function AvatarPlaceHolder({ diameter, name }: AvatarPlaceHolderProps) {
   const fontSize = Math.round(diameter * 0.4);
   return (
-    <span className={styles.placeHolder} style={{ background: avatarGradient(name), fontSize }}>
+    <span
+      aria-hidden
+      className={styles.placeHolder}
+      style={{ background: avatarGradient(name), fontSize }}
+    >
       {avatarInitial(name)}
     </span>
   );

@@ -4,7 +4,8 @@ import {
   useMessageSenderIsAdmin,
 } from '../../../../store/messages/hooks';
 import { useShowUserDetailsCbFromConversation } from '../../../actions/user_details';
-import { Avatar, AvatarSize } from '../../../common/avatar/Avatar';
+import { Avatar } from '../../../common/avatar/Avatar';
+import { AvatarSize } from '../../../common/avatar/avatar_size';
 import styles from './content.module.css';
 
 /** Beside the last message of a series; the others keep its place free. */
