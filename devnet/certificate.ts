@@ -1,6 +1,6 @@
 /**
  * A self-signed certificate, written by hand so that it needs no program beside Node.js. Clients of
- * service nodes do not verify it: the onion layers carry the protection.
+ * service nodes do not verify it: the onion layers carry the protection. Those of the web site do.
  */
 import { generateKeyPairSync, sign } from 'node:crypto';
 
@@ -11,21 +11,32 @@ const BIT_STRING = 0x03;
 const OBJECT_ID = 0x06;
 const UTF8_TEXT = 0x0c;
 const UTC_TIME = 0x17;
+const BYTES = 0x04;
+const IP_ADDRESS = 0x87;
+const VERSION = 0xa0;
+const EXTENSIONS = 0xa3;
 
 const ECDSA_WITH_SHA256 = item(SEQUENCE, item(OBJECT_ID, Buffer.from('2a8648ce3d040302', 'hex')));
 const COMMON_NAME = item(OBJECT_ID, Buffer.from('550403', 'hex'));
+const OTHER_NAMES = item(OBJECT_ID, Buffer.from('551d11', 'hex'));
+const LOOPBACK = item(IP_ADDRESS, Buffer.from([127, 0, 0, 1]));
 
 export function makeCertificate(): { key: string; cert: string } {
   const { publicKey, privateKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });
   const name = item(SEQUENCE, item(SET, item(SEQUENCE, COMMON_NAME, text(UTF8_TEXT, 'devnet'))));
   const content = item(
     SEQUENCE,
+    item(VERSION, item(INTEGER, Buffer.from([2]))),
     item(INTEGER, Buffer.from([1])),
     ECDSA_WITH_SHA256,
     name,
     item(SEQUENCE, text(UTC_TIME, '200101000000Z'), text(UTC_TIME, '491231235959Z')),
     name,
     publicKey.export({ type: 'spki', format: 'der' }),
+    item(
+      EXTENSIONS,
+      item(SEQUENCE, item(SEQUENCE, OTHER_NAMES, item(BYTES, item(SEQUENCE, LOOPBACK)))),
+    ),
   );
   const signature = Buffer.concat([Buffer.from([0]), sign('sha256', content, privateKey)]);
   const certificate = item(SEQUENCE, content, ECDSA_WITH_SHA256, item(BIT_STRING, signature));

@@ -18,6 +18,7 @@ export interface Deployment {
   NETWORK_SERVER_X_PK: string;
   ACCOUNT_SERVICE_ORIGIN: string;
   ENS_REGISTRY: string;
+  GIF_HOST: string;
   SINGLE_HOST_NETWORK: boolean;
   SNODE_AGREEMENT: number;
   PUBLIC_COMMUNITY_HOST: string;
@@ -30,11 +31,13 @@ export const HOSTS = {
   communities: 'communities.devnet.test',
   information: 'network.devnet.test',
   accounts: 'accounts.devnet.test',
+  site: 'site.devnet.test',
 };
 
 export function describeDeployment(
   seedUrl: string,
   accountServiceOrigin: string,
+  siteOrigin: string,
   identityOf: (host: string) => Identity,
 ): Deployment {
   const files = identityOf(HOSTS.files);
@@ -55,6 +58,7 @@ export function describeDeployment(
     NETWORK_SERVER_X_PK: identityOf(HOSTS.information).x25519,
     ACCOUNT_SERVICE_ORIGIN: accountServiceOrigin,
     ENS_REGISTRY: REGISTRY,
+    GIF_HOST: new URL(siteOrigin).host,
     SINGLE_HOST_NETWORK: true,
     SNODE_AGREEMENT: 12,
     PUBLIC_COMMUNITY_HOST: HOSTS.communities,

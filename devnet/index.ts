@@ -2,6 +2,8 @@
  * Runs the local network until it is interrupted, or with `--linger` until so many seconds after its
  * last user has gone.
  */
+import { writeFileSync } from 'node:fs';
+import path from 'node:path';
 import { parseArgs } from 'node:util';
 import { announceNetwork, defaultFolder, joinRunningNetwork } from './join';
 import { type Network, startNetwork } from './network';
@@ -27,6 +29,9 @@ if (running) {
   if (values.linger) endWhenUnused(network, Number(values.linger));
   console.log(`${network.nodes.length} service nodes are up; their state is in ${folder}`);
   printSeed(network.seedUrl);
+  const certificate = path.join(folder, 'site.pem');
+  writeFileSync(certificate, network.site.certificate);
+  console.log(`For previews of ${network.site.origin}: NODE_EXTRA_CA_CERTS=${certificate}`);
 }
 
 function printSeed(url: string): void {

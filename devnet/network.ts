@@ -17,6 +17,7 @@ import { ServiceNode } from './service_node';
 import { MessageStore } from './storage/message_store';
 import { openState } from './storage/open_state';
 import { Settings } from './storage/settings';
+import { startWebSite, type WebSite } from './web_site/web_site';
 
 const NODE_COUNT = 20;
 const ANSWER_SIZE = 4_000_000;
@@ -38,6 +39,8 @@ export interface Network
   /** Change them to offer another version. */
   releases: Releases;
   accountService: AccountService;
+  /** Its pages are for tests to write. */
+  site: WebSite;
   /** The nodes that keep what belongs to an account or group. */
   swarmOf: (id: string) => ServiceNode[];
   /** Called with the number of applications that have joined. */
@@ -75,7 +78,8 @@ export async function startNetwork(options: NetworkOptions = {}): Promise<Networ
   const seedNode = new SeedNode(context, () => deployment);
   const seedUrl = await seedNode.start(ports);
   const accountService = await startAccountService(context, database, ports);
-  const deployment = describeDeployment(seedUrl, accountService.origin, identityOf);
+  const site = await startWebSite(context, ports, readSiteCertificate(settings));
+  const deployment = describeDeployment(seedUrl, accountService.origin, site.origin, identityOf);
   for (let index = 0; index < (options.nodeCount ?? NODE_COUNT); index++) {
     context.nodes.push(new ServiceNode(context, identityOf(`node ${index}`), certificate, ports));
   }
@@ -92,12 +96,13 @@ export async function startNetwork(options: NetworkOptions = {}): Promise<Networ
     deployment,
     releases,
     accountService,
+    site,
     swarmOf: id => findSwarm(context, id),
     onUsersChanged: listener => {
       seedNode.onUsersChanged = listener;
     },
     stop: async () => {
-      const parts = [seedNode, accountService, ...context.nodes, ...running];
+      const parts = [seedNode, accountService, site, ...context.nodes, ...running];
       await Promise.all(parts.map(part => part.stop()));
       database.close();
     },
@@ -108,4 +113,12 @@ function readSeed(settings: Settings): Uint8Array {
   const stored = settings.read<string>('seed') ?? randomBytes(32).toString('hex');
   settings.write('seed', stored);
   return Buffer.from(stored, 'hex');
+}
+
+/** The same after each start: applications read what they trust when they start themselves. */
+function readSiteCertificate(settings: Settings): ReturnType<typeof makeCertificate> {
+  const stored =
+    settings.read<ReturnType<typeof makeCertificate>>('site certificate') ?? makeCertificate();
+  settings.write('site certificate', stored);
+  return stored;
 }

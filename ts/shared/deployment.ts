@@ -33,6 +33,8 @@ export interface Deployment {
    */
   WALLET_LABEL: string;
   ACCOUNT_LABEL: string;
+  /** of the provider of GIFs, with its port if it has one of its own */
+  GIF_HOST: string;
   /** all nodes share one host, so they cannot be spread over different subnets */
   SINGLE_HOST_NETWORK: boolean;
   /** how many nodes a refresh of the pool has to find in common on such a network */

@@ -17,10 +17,30 @@ export interface LinkMatch {
 
 export const LinkPreviews = {
   matchLinks,
+  findLinks,
+  getDomain,
   isLinkSneaky,
-  /** Each as it stands in the text. */
-  findLinks: (text: string): string[] => matchLinks(text).map(({ text: link }) => link),
+  isLinkSafeToPreview,
 };
+
+/** Each as it stands in the text. With a caret, none that somebody may still be typing. */
+function findLinks(text: string, caretLocation?: number): string[] {
+  return matchLinks(text)
+    .filter(({ index, lastIndex }) => {
+      if (typeof caretLocation !== 'number') return true;
+      const isAtEnd = lastIndex === text.length && caretLocation === text.length;
+      return isAtEnd || caretLocation < index || caretLocation > lastIndex;
+    })
+    .map(({ text: link }) => link);
+}
+
+function getDomain(href: string): string | null {
+  return URL.canParse(href) ? new URL(href).hostname : null;
+}
+
+function isLinkSafeToPreview(href: string): boolean {
+  return URL.canParse(href) && new URL(href).protocol === 'https:' && !isLinkSneaky(href);
+}
 
 function matchLinks(text: string): LinkMatch[] {
   return (detector.match(text) ?? []).map(({ index, lastIndex, schema, text: link, url }) => {
