@@ -23,7 +23,8 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   private readonly session: Session;
   private isHung = false;
   private loadedId: string | undefined;
-  private loadsUnderWay = 0;
+  /** True while a page is left, whoever wants that, which is no wish to close the window. */
+  isLeaving = false;
   private lastLoad: Promise<void> = Promise.resolve();
 
   constructor(
@@ -41,6 +42,12 @@ export class PageHost extends EventEmitter<PageHostEvents> {
       if (name === 'load' && frameId === targetId && this.channel.hasPage)
         this.finishLoad(loaderId);
     });
+    session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      if (frameId === targetId && !/sameDocument/i.test(navigationType)) this.isLeaving = true;
+    });
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === targetId) this.isLeaving = false;
+    });
     session.on('Inspector.targetCrashed', () => this.lose('crashed'));
     void session.closed.then(() => this.channel.endLoad());
     session.sendIfOpen('Page.enable');
@@ -53,25 +60,15 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     });
   }
 
-  /** True while a page is left on purpose, which is no wish to close the window. */
-  get isLeaving(): boolean {
-    return this.loadsUnderWay > 0;
-  }
-
   /** Resolves when the page and its scripts are there. */
   async load(url: string): Promise<void> {
-    this.loadsUnderWay++;
     // A page that hangs would never notice that it has to go.
     if (this.isHung) this.session.sendIfOpen('Runtime.terminateExecution');
     this.isHung = false;
     // One after the other: the browser drops one of two that come at once.
     const load = this.lastLoad.then(() => this.navigate(url));
     this.lastLoad = load.catch(() => {});
-    try {
-      await load;
-    } finally {
-      this.loadsUnderWay--;
-    }
+    await load;
   }
 
   private async navigate(url: string): Promise<void> {

@@ -83,11 +83,17 @@ test('a window that refuses to close lives on', async () => {
   await expect.poll(() => questions).toBe(1);
   expect(await window.call('echo', 'alive')).toBe('alive');
 
-  // Leaving a page is no wish to close the window.
+  // Leaving a page is no wish to close the window, whoever loads it anew.
+  const waitForLoad = () => new Promise<void>(resolve => window.once('loaded', resolve));
   await Promise.all([window.reload(), window.reload()]);
-  await window.call('run', 'setTimeout(() => location.reload())');
-  await new Promise<void>(resolve => window.once('loaded', resolve));
+  await Promise.all([waitForLoad(), page?.reload()]);
+  await Promise.all([waitForLoad(), window.call('run', 'setTimeout(() => location.reload())')]);
   expect(questions).toBe(1);
+
+  // Nor does a link that led nowhere explain why the page is left later.
+  await window.call('run', `location.href = 'https://elsewhere.example/'`);
+  await page?.close({ runBeforeUnload: true });
+  await expect.poll(() => questions).toBe(2);
 
   mayClose = true;
   await page?.close({ runBeforeUnload: true });

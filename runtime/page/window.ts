@@ -37,15 +37,19 @@ function reportSize(): void {
   });
 }
 
-/** The main process takes the question; a page that leaves by itself is not a closed window. */
+/**
+ * The main process takes the question; a page that leaves by itself is not a closed window. Leaving
+ * may be refused, so it explains no more than the question that follows it.
+ */
 function askBeforeClosing(): void {
   if (!setup.asksBeforeClosing) return;
   let isLeaving = false;
   navigation.addEventListener('navigate', event => {
-    isLeaving = !event.destination.sameDocument && event.downloadRequest === null;
+    isLeaving = !event.destination.sameDocument && !event.defaultPrevented;
   });
   window.addEventListener('beforeunload', event => {
     if (!isLeaving) event.preventDefault();
+    isLeaving = false;
   });
 }
 
