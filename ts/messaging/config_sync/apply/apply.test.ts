@@ -1,0 +1,115 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import {
+  type ConfigPush,
+  ContactsConfigWrapperNode,
+  UserGroupsWrapperNode,
+} from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../../data/data';
+import { fromUInt8ArrayToBase64 } from '../../../util/string';
+import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { addSingleIncomingMessage } from '../../conversations/add_message';
+import { Convo } from '../../conversations/commit';
+import { ConvoHub } from '../../conversations/registry';
+import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
+import { type StartedConversations, startConversations } from '../../testing/start_conversations';
+import { ConfigMessageHandler } from '../merge';
+
+let page: StartedConversations;
+let count = 0;
+
+beforeAll(async () => {
+  page = await startConversations();
+});
+afterAll(() => page.end());
+
+/** What both devices have pushed, the other one hears first. */
+async function exchange(
+  ours: { push(): Promise<ConfigPush> },
+  phone: ContactsConfigWrapperNode | UserGroupsWrapperNode,
+  change: () => void,
+): Promise<void> {
+  const nameParts = ({ data }: ConfigPush) =>
+    data.map(part => ({ data: part, hash: `${++count}` }));
+  phone.merge(nameParts(await ours.push()));
+  change();
+  const push = phone.push();
+  await ConfigMessageHandler.handleUserConfigMessagesViaZuvOdizu(
+    nameParts(push).map(({ hash, data }) => ({
+      ...{ hash, data: fromUInt8ArrayToBase64(data), namespace: push.namespace },
+      ...{ storedAt: Date.now(), expiration: Date.now() + 1e6 },
+    })),
+  );
+}
+
+async function addFriend(number: number) {
+  const id = await page.makeId(number);
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  convo.setActiveAt(Date.now());
+  await convo.setIsApproved(true, false);
+  await convo.commit();
+  await addSingleIncomingMessage(convo, { source: id, sent_at: number, body: 'Hi' });
+  return convo;
+}
+
+test('contacts follow the other device, and nobody else is touched', async () => {
+  const [renamed, hidden, deleted, edited, same] = await Promise.all(
+    [2, 3, 4, 5, 6].map(addFriend),
+  );
+  const write = vi.spyOn(ContactsWrapperActions, 'set').mockRejectedValue(new Error('the end'));
+  const missed = await addFriend(7);
+  write.mockRestore();
+
+  const phone = new ContactsConfigWrapperNode(page.secretKey);
+  const commit = vi.spyOn(Convo, 'commitConversationAndRefreshWrapper');
+  let edit: Promise<void> | undefined;
+  await exchange(ContactsWrapperActions, phone, () => {
+    phone.set({ ...phone.get(renamed.id)!, nickname: 'Ren' });
+    phone.set({ ...phone.get(hidden.id)!, priority: -1 });
+    phone.set({ ...phone.get(edited.id)!, priority: 1 });
+    phone.erase(deleted.id);
+    commit.mockClear();
+    edit = edited.setNickname('Ours', true);
+  });
+  await edit;
+  expect(commit.mock.calls.flat()).not.toContain(same.id);
+  commit.mockRestore();
+
+  const look = async ({ id }: { id: string }) => ({
+    messages: await Data.getMessageCountByType(id, 'incoming'),
+    nickname: ConvoHub.use().getOrThrow(id).getNickname(),
+    isApproved: ConvoHub.use().getOrThrow(id).isApproved(),
+  });
+  expect(await look(renamed)).toEqual({ messages: 1, nickname: 'Ren', isApproved: true });
+  expect(await look(hidden)).toMatchObject({ messages: 0, isApproved: true });
+  expect(await look(deleted)).toMatchObject({ messages: 0, isApproved: false });
+  expect(await look(missed)).toMatchObject({ messages: 1, isApproved: true });
+  expect(await ContactsWrapperActions.get(missed.id)).toMatchObject({ approved: true });
+  const bothEdits = { nickname: 'Ours', priority: 1 };
+  expect(edited.attributes).toMatchObject(bothEdits);
+  expect(await ContactsWrapperActions.get(edited.id)).toMatchObject(bothEdits);
+});
+
+test('groups come and go with the other device', async () => {
+  const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
+  const phone = new UserGroupsWrapperNode(page.secretKey);
+  const { pubkeyHex } = phone.createGroup();
+  const stub = phone.createGroup().pubkeyHex;
+  await exchange(UserGroupsWrapperActions, phone, () => {
+    phone.setGroup({ pubkeyHex, name: 'Choir', joinedAtSeconds: 5, disappearingTimerSeconds: 60 });
+    phone.markGroupDestroyed(stub);
+  });
+  const convo = ConvoHub.use().getOrThrow(pubkeyHex);
+  expect(convo.attributes).toMatchObject({
+    displayNameInProfile: 'Choir',
+    lastJoinedTimestamp: 5000,
+    expirationMode: 'deleteAfterSend',
+    expireTimer: 60,
+  });
+  expect(poll).toHaveBeenCalledWith(pubkeyHex);
+  expect(ConvoHub.use().get(stub)).toBeUndefined();
+  expect(await UserGroupsWrapperActions.getGroup(stub as never)).toBeNull();
+
+  await exchange(UserGroupsWrapperActions, phone, () => phone.eraseGroup(pubkeyHex));
+  expect(ConvoHub.use().get(pubkeyHex)).toBeUndefined();
+});
