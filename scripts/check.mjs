@@ -8,9 +8,12 @@ const isMending = process.argv.includes('--fix');
 const areRoomsTrue = checkRooms(isMending);
 const fix = isMending ? ['--write'] : [];
 const checks = [
-  ['tsc', '-p', 'tsconfig.main.json'],
-  ['tsc', '-p', 'tsconfig.page.json'],
-  ['tsc', '-p', 'tsconfig.tests.json'],
+  ...['main', 'page', 'tests'].map(name => [
+    'tsc',
+    ...['-p', `tsconfig.${name}.json`],
+    // what has not changed since the last check is not checked again
+    ...['--incremental', '--tsBuildInfoFile', `node_modules/.cache/types/${name}.json`],
+  ]),
   ['biome', 'check', '--error-on-warnings', ...fix],
 ];
 const failed = checks.filter(([tool, ...args]) => {
