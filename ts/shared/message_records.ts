@@ -1,5 +1,5 @@
 /** What a message is made of: the record that is stored, and the one that screens draw. */
-import type { AttachmentType, PropsForAttachment } from './attachment_records';
+import type { AttachmentType, PropsForAttachment, StoredPicture } from './attachment_records';
 import type { DisappearingMode } from './config_records';
 import type {
   ConversationInteractionStatus,
@@ -209,7 +209,13 @@ export interface MessageModelProps {
 export interface QuotedMessageDraft {
   author: string;
   text?: string;
-  attachments?: object[];
+  /** at most one */
+  attachments: {
+    contentType?: string | null;
+    fileName: string | null;
+    /** `objectUrl` is its absolute path */
+    thumbnail: (Partial<StoredPicture> & { objectUrl: string }) | null;
+  }[];
   /** `sent_at` of the quoted message */
   referencedMessageSentAt: number;
   convoId: string;

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
+import { ToastUtils } from '../../../shared/notices';
 import {
   useSelectedCanWrite,
   useSelectedConversationKey,
@@ -11,7 +12,13 @@ import { useShowBlockUnblock } from '../../actions/block';
 import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
 import type { Editor } from './input/editor';
+import {
+  useQuotedMessage,
+  VessaQuotedMessageComposition,
+} from './quote/VessaQuotedMessageComposition';
+import { VessaRecording } from './recorder/VessaRecording';
 import { sendFromComposer } from './sending/send_composed';
+import { sendVoiceNote } from './sending/send_voice_note';
 import { StagedAttachmentList } from './staged/StagedAttachmentList';
 import { showStagedFile } from './staged/show_staged_file';
 import { useAttaching } from './use_attaching';
@@ -30,11 +37,26 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const inputRef = useRef<Editor>(null);
   const attaching = useAttaching(conversationKey);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after each file the text goes on
-  useEffect(() => inputRef.current?.focus(), [staged.length]);
+  const quote = useQuotedMessage();
+  const [isRecording, setIsRecording] = useState(false);
+  const isSendingNote = useRef(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever adds something goes on to write
+  useEffect(() => inputRef.current?.focus(), [staged.length, quote]);
   if (!canWrite && !isBlocked) return null;
+
+  const sendVoiceMessage = async (recording: Blob) => {
+    if (isSendingNote.current) return;
+    isSendingNote.current = true;
+    const isSent = await sendVoiceNote(conversationKey, recording);
+    isSendingNote.current = false;
+    if (!isSent) return;
+    setIsRecording(false);
+    onSaved(conversationKey);
+  };
   return (
     <div className={styles.box}>
+      <VessaQuotedMessageComposition />
       {staged.length > 0 && (
         <StagedAttachmentList
           conversationKey={conversationKey}
@@ -43,13 +65,23 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
           onAddAttachment={attaching.pickFiles}
         />
       )}
-      <ComposerRow
-        conversationKey={conversationKey}
-        inputRef={inputRef}
-        attaching={attaching}
-        onSend={() => sendFromComposer(onSaved)}
-        onRecord={() => {}}
-      />
+      {isRecording ? (
+        <VessaRecording
+          sendVoiceMessage={sendVoiceMessage}
+          onExitVoiceNoteView={() => setIsRecording(false)}
+        />
+      ) : (
+        <ComposerRow
+          conversationKey={conversationKey}
+          inputRef={inputRef}
+          attaching={attaching}
+          onSend={() => sendFromComposer(onSaved)}
+          onRecord={() => {
+            if (window.getMediaPermissions()) setIsRecording(true);
+            else ToastUtils.pushAudioPermissionNeeded();
+          }}
+        />
+      )}
       {isBlocked && <ClickToUnblock conversationKey={conversationKey} />}
     </div>
   );

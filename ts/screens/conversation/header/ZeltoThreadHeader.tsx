@@ -10,14 +10,17 @@ import {
 } from '../../../store/conversations/selected';
 import type { ProductIconName } from '../../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { Avatar } from '../../common/avatar/Avatar';
 import styles from './header.module.css';
 
 /** Of an ordinary conversation. */
 export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
+  const id = useSelectedConversationKey() as string;
   const title = useSelectedNicknameOrProfileNameOrShortenedPubkey();
   const isPrivate = useSelectedIsPrivate();
   return (
     <>
+      <Avatar pubkey={id} size={40} forcedName={title} onAvatarClick={onOpenInfo} />
       <button
         type="button"
         className={styles.title}

@@ -6,6 +6,18 @@ import { openConversationWithMessages } from '../../../../store/conversations/op
 import { getState } from '../../../../store/page_store';
 
 const composer = {
+  /** This machine has none: a tone takes its place. */
+  plugInMicrophone(): void {
+    window.setMediaPermissions(true);
+    const context = new AudioContext();
+    navigator.mediaDevices.getUserMedia = async () => {
+      const microphone = context.createMediaStreamDestination();
+      const tone = context.createOscillator();
+      tone.connect(microphone);
+      tone.start();
+      return microphone.stream;
+    };
+  },
   /** As if they had been chosen in the system's dialog. */
   chooseFiles(files: { name: string; type: string; base64: string }[]): void {
     const chosen = new DataTransfer();

@@ -1,5 +1,8 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { VessaPopoverContent } from '../../../../ui/popover/VessaPopoverContent';
+import { Avatar } from '../../../common/avatar/Avatar';
+import { AvatarSize } from '../../../common/avatar/avatar_size';
+import { ContactName } from '../../../common/ContactName';
 import { PREFIX, type SearchResult } from './search';
 import styles from './text_area.module.css';
 import type { OpenSearch } from './use_search';
@@ -31,8 +34,17 @@ export function SearchPopover({ search, results, focusedId, onSelect }: SearchPo
             isFocused={result.id === focusedId}
             onSelect={() => onSelect(result)}
           >
-            {search.prefix === PREFIX.EMOJI && <span className={styles.emoji}>{result.id}</span>}
-            {result.display}
+            {search.prefix === PREFIX.EMOJI ? (
+              <>
+                <span className={styles.emoji}>{result.id}</span>
+                {result.display}
+              </>
+            ) : (
+              <>
+                <Avatar pubkey={result.id} size={AvatarSize.XS} />
+                <ContactName pubkey={result.id} contactNameContext="member-list-item-mention-row" />
+              </>
+            )}
           </Option>
         ))}
       </div>

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type RefObject, useMemo, useState } from 'react';
+import { useSelectedIsPublic } from '../../../../store/conversations/selected';
 import { isEnterKey, isEscapeKey } from '../../../../ui/keyboard/key_predicates';
 import {
   getTriggerPositionFromBoundingClientRect,
@@ -6,8 +7,8 @@ import {
 } from '../../../../ui/popover/trigger_position';
 import { getCaretRect, getTextBefore } from '../input/caret';
 import type { Editor } from '../input/editor';
+import { createUserMention } from './create_user_mention';
 import { useMembersInThisChat } from './members';
-import { createUserMention } from './mention';
 import { findResults, findSearch, PREFIX, type Search, type SearchResult } from './search';
 
 export interface OpenSearch extends Search {
@@ -18,6 +19,7 @@ export interface OpenSearch extends Search {
 export function useSearch(editor: RefObject<Editor | null>) {
   const [search, setSearch] = useState<OpenSearch | null>(null);
   const [focusedId, setFocusedId] = useState('');
+  const isPublic = useSelectedIsPublic();
   const members = useMembersInThisChat(search?.prefix === PREFIX.USER);
   const results = useMemo(() => (search ? findResults(search, members) : []), [search, members]);
   const focused = results.find(({ id }) => id === focusedId) ?? results[0];
@@ -35,7 +37,7 @@ export function useSearch(editor: RefObject<Editor | null>) {
   };
   const select = ({ id }: SearchResult) => {
     const { prefix, content } = search!;
-    const chosen = prefix === PREFIX.EMOJI ? id : createUserMention(id);
+    const chosen = prefix === PREFIX.EMOJI ? id : createUserMention(id, isPublic);
     editor.current!.typeAtCaret(chosen, prefix.length + content.length);
     close();
   };

@@ -1,0 +1,7 @@
+/** As a clock shows it. */
+export function useFormattedDuration(seconds: number, { forceHours = false } = {}): string {
+  const hours = Math.floor(seconds / 3600);
+  const parts = [Math.floor((seconds % 3600) / 60), Math.floor(seconds % 60)];
+  if (hours || forceHours) parts.unshift(hours);
+  return parts.map(part => String(part).padStart(2, '0')).join(':');
+}

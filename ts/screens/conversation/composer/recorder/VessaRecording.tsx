@@ -1,0 +1,58 @@
+import { focusVisibleOutline } from '../../../../ui/buttons/focus_visible';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
+import { useFormattedDuration } from '../../../common/hooks/use_formatted_duration';
+import { RecordedNote } from './RecordedNote';
+import styles from './recorder.module.css';
+import { useRecorderKeys } from './use_recorder_keys';
+import { useRecording } from './use_recording';
+
+interface VessaRecordingProps {
+  sendVoiceMessage: (recording: Blob) => void;
+  onExitVoiceNoteView: () => void;
+}
+
+/** Records a voice note, which can be heard before it is sent. */
+export function VessaRecording({ sendVoiceMessage, onExitVoiceNoteView }: VessaRecordingProps) {
+  const { recording, seconds, stop } = useRecording(onExitVoiceNoteView);
+  return (
+    <div className={styles.recorder}>
+      {recording ? (
+        <RecordedNote
+          recording={recording}
+          onSend={() => sendVoiceMessage(recording)}
+          onDiscard={onExitVoiceNoteView}
+        />
+      ) : (
+        <NoteInProgress seconds={seconds} onStop={stop} onDiscard={onExitVoiceNoteView} />
+      )}
+    </div>
+  );
+}
+
+interface NoteInProgressProps {
+  seconds: number;
+  onStop: () => void;
+  onDiscard: () => void;
+}
+
+function NoteInProgress({ seconds, onStop, onDiscard }: NoteInProgressProps) {
+  useRecorderKeys({ onEnter: onStop, onDiscard });
+  return (
+    <>
+      <VessaLucideIconButton
+        unicode={LUCIDE_ICONS_UNICODE.SQUARE}
+        iconSize="large"
+        iconColor="var(--danger-color)"
+        focusVisibleEffect={focusVisibleOutline}
+        ariaLabel="Stop"
+        dataTestId="stop-recording"
+        onClick={onStop}
+      />
+      <span className={styles.time}>
+        {useFormattedDuration(seconds)}
+        <span className={styles.light} />
+      </span>
+    </>
+  );
+}

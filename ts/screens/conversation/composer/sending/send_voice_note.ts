@@ -1,0 +1,38 @@
+import { MIME } from '../../../../messaging/attachments/content_types';
+import { processNewAttachment } from '../../../../messaging/attachments/new_attachment';
+import { ConvoHub } from '../../../../messaging/conversations/registry';
+import { sendMessage } from '../../../../messaging/sending/send_from_conversation';
+import { ToastUtils } from '../../../../shared/notices';
+import { removeQuotedMessage } from '../../../../store/conversations/slice';
+import { dispatch } from '../../../../store/page_store';
+import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
+import { log } from '../../../../util/logger';
+
+/** Alone, whatever else waits in the composer. Gives false when it is still to be sent. */
+export async function sendVoiceNote(conversationId: string, recording: Blob): Promise<boolean> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo || recording.size === 0) {
+    log.info('Empty audio blob');
+    return false;
+  }
+  if (recording.size > MAX_ATTACHMENT_FILESIZE_BYTES) {
+    ToastUtils.pushFileSizeErrorAsByte();
+    return false;
+  }
+  try {
+    const data = new Uint8Array(await recording.arrayBuffer());
+    const stored = await processNewAttachment({
+      data,
+      contentType: MIME.AUDIO_MP3,
+      fileName: 'vessa-audio-message',
+      isVoiceMessage: true,
+    });
+    await sendMessage(convo, { body: '', attachments: [stored] });
+  } catch (error) {
+    log.error('a voice note could not be saved:', error);
+    ToastUtils.pushGenericError();
+    return false;
+  }
+  dispatch(removeQuotedMessage(conversationId));
+  return true;
+}
