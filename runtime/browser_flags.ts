@@ -26,7 +26,8 @@ const ALWAYS = [
   '--deny-permission-prompts',
   '--enable-unsafe-extension-debugging',
 
-  // Nothing of the browser shows beside the application.
+  // Nothing of the browser shows beside the application, not even where a link leads.
+  '--force-app-mode',
   '--hide-crash-restore-bubble',
   '--no-default-browser-check',
   '--no-first-run',

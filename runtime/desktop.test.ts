@@ -33,7 +33,7 @@ test('permissions change in the open window, and whatever is not named is refuse
   expect(answer).toBe('NotAllowedError');
 });
 
-test('a page stays, and tells where it wanted to go', async () => {
+test('a page stays and tells where it wanted to go, unless that would start a program', async () => {
   const refused: string[] = [];
   window.on('linkRefused', url => refused.push(url));
   const actions = [
@@ -42,13 +42,14 @@ test('a page stays, and tells where it wanted to go', async () => {
     link.href = 'https://b.example/?q=1#part';
     link.target = '_blank';
     link.click()`,
-    `location.href = 'mailto:c@example.org'`,
+    `location.href = 'mailto:ann@example.org'`,
+    `location.href = 'https://c.example/'`,
     `open('/own')`,
   ];
   for (const action of actions) await window.call('run', action);
   await expect
     .poll(() => refused)
-    .toEqual(['https://a.example/', 'https://b.example/?q=1#part', 'mailto:c@example.org']);
+    .toEqual(['https://a.example/', 'https://b.example/?q=1#part', 'https://c.example/']);
   expect(await window.call('run', 'return location.pathname')).toBe('/');
   expect(fixture.runtime.windows.size).toBe(1);
 });

@@ -66,6 +66,20 @@ test.each([
   expect(await window.call('run', 'return location.href')).toBe('https://fixture.example/');
 });
 
+test('a page neither holds the mouse nor sees the screen', async () => {
+  const answers = await window.call(
+    'run',
+    `return Promise.all([
+      document.body.requestPointerLock().catch(String),
+      navigator.mediaDevices.getDisplayMedia().catch(String),
+    ])`,
+  );
+  expect(answers).toEqual([
+    expect.stringContaining('allow-pointer-lock'),
+    expect.stringContaining('display-capture'),
+  ]);
+});
+
 test('a page reads no files of the machine', async () => {
   const read = window.call('run', `return fetch('file:///etc/hostname').then(r => r.text())`);
   await expect(read).rejects.toBeInstanceOf(TypeError);

@@ -18,11 +18,16 @@ type PagesOptions = {
 };
 
 /**
- * Comes on top of the application's own content security policy. It leaves out "allow-popups":
- * no page opens another window.
+ * Comes on top of the application's own headers. Pages open no other window, keep no hold of the
+ * mouse, save no files by themselves and see nothing of the screen.
  */
-const SANDBOX =
-  'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock';
+const RIGHTS = [
+  {
+    name: 'content-security-policy',
+    value: 'sandbox allow-scripts allow-same-origin allow-forms allow-modals',
+  },
+  { name: 'permissions-policy', value: 'display-capture=()' },
+];
 const NOT_FOUND: Response = { status: 404, headers: {}, body: Buffer.alloc(0) };
 
 export function servePages(session: Session, options: PagesOptions): void {
@@ -77,12 +82,11 @@ function refuse(session: Session, { requestId }: Paused, isPage: boolean): void 
 }
 
 function fulfil(session: Session, { requestId }: Paused, { status, headers, body }: Response) {
-  const responseHeaders = Object.entries(headers).map(([name, value]) => ({ name, value }));
-  responseHeaders.push({ name: 'content-security-policy', value: SANDBOX });
+  const ownHeaders = Object.entries(headers).map(([name, value]) => ({ name, value }));
   session.sendIfOpen('Fetch.fulfillRequest', {
     requestId,
     responseCode: status,
-    responseHeaders,
+    responseHeaders: [...ownHeaders, ...RIGHTS],
     body: body.toString('base64'),
   });
 }

@@ -7,6 +7,7 @@ const SIZE_IS_SETTLED_MS = 100;
 
 reportFocus();
 reportSize();
+refuseOtherSchemes();
 askBeforeClosing();
 refuseDroppedFiles();
 applyZoom(setup.zoom);
@@ -34,6 +35,13 @@ function reportSize(): void {
   window.addEventListener('resize', () => {
     clearTimeout(timer);
     timer = setTimeout(() => notifyRuntime('runtime:resized'), SIZE_IS_SETTLED_MS);
+  });
+}
+
+/** For "mailto:" and its like the browser would start a program by itself. */
+function refuseOtherSchemes(): void {
+  navigation.addEventListener('navigate', event => {
+    if (!/^https?:/.test(event.destination.url)) event.preventDefault();
   });
 }
 
