@@ -5,6 +5,7 @@ import {
   UserGroupsWrapperNode,
 } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../data/data';
+import { sleepFor } from '../../../util/promise';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
@@ -69,6 +70,11 @@ test('contacts follow the other device, and nobody else is touched', async () =>
     phone.set({ ...phone.get(edited.id)!, priority: 1 });
     phone.erase(deleted.id);
     commit.mockClear();
+    const { saveConversation } = Data;
+    vi.spyOn(Data, 'saveConversation').mockImplementationOnce(async record => {
+      await sleepFor(100);
+      return saveConversation(record);
+    });
     edit = edited.setNickname('Ours', true);
   });
   await edit;
