@@ -97,13 +97,18 @@ export function SimpleErrorItem({
       <SpacerMD />
       {/* biome-ignore lint/a11y/noLabelWithoutControl: it is read out, not clicked */}
       <label className={styles.error} aria-label="Error message" data-testid={dataTestId}>
-        {typeof providedError === 'string' ? providedError : <Localizer {...providedError} />}
+        {typeof providedError === 'string' ? (
+          providedError
+        ) : (
+          <Localizer {...(providedError as LocalizerProps)} />
+        )}
       </label>
     </>
   );
 }
 
-export function hasError(error: ProvidedError): error is string | LocalizerProps {
+/** No type guard: telling a thousand texts apart would take the type check a minute. */
+export function hasError(error: ProvidedError): boolean {
   return typeof error === 'object' ? 'token' in error : Boolean(error);
 }
 
