@@ -9,20 +9,15 @@ const PEOPLE = 10;
 /** Somebody comes back online after a long weekend. */
 export async function benchReceiving(): Promise<Row[]> {
   const page = await connectMessenger();
+  // finds the way to our swarm
+  await page.poll();
   const people = Array.from({ length: PEOPLE }, (_, index) => index + 2);
   for (const person of people) {
-    const text = (index: number) => ({
-      dataMessage: {
-        body: `Text number ${index}`,
-        profile: { displayName: `Friend ${person}`, lastProfileUpdateSeconds: 1_700_000_000 },
-      },
-    });
-    for (let sent = 0; sent < TEXTS / PEOPLE; sent += 20) {
-      await page.send(
-        person,
-        Array.from({ length: 20 }, (_, index) => text(sent + index)),
-      );
-    }
+    const profile = { displayName: `Friend ${person}`, lastProfileUpdateSeconds: 1_700_000_000 };
+    const texts = Array.from({ length: TEXTS / PEOPLE }, (_, index) => ({
+      dataMessage: { body: `Text number ${index}`, profile },
+    }));
+    await page.send(person, texts);
   }
   const start = performance.now();
   while ((await Data.getMessageCount()) < TEXTS) await page.poll();
@@ -30,7 +25,7 @@ export async function benchReceiving(): Promise<Row[]> {
 
   const rows = await Promise.all(people.map(async person => readAll(await page.makeId(person))));
   const beside = await saveOneByOne(rows.flat());
-  await page.stop();
+  await page.end();
   return [
     {
       what: `receive ${TEXTS.toLocaleString('en')} waiting texts`,

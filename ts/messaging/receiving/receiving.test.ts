@@ -27,7 +27,7 @@ beforeAll(async () => {
   [alice, bob, carol] = await Promise.all([ALICE, BOB, CAROL].map(page.makeId));
 });
 afterEach(() => page.network.faults.clear());
-afterAll(() => page.stop());
+afterAll(() => page.end());
 
 async function readMessages(conversationId: string) {
   const { messages } = await Data.getMessagesByConversation(conversationId);
@@ -48,7 +48,10 @@ async function readCursors() {
 test('a text that somebody has left in our swarm is stored once and told', async () => {
   const told: unknown[] = [];
   const end = listen('messagesChanged', news => told.push(...news));
-  const sentAt = await page.write(ALICE, { body: 'Hello', profile: { displayName: 'Alice' } });
+  const sentAt = Date.now();
+  await page.send(ALICE, [
+    { dataMessage: { body: 'Hello', profile: { displayName: 'Alice' } }, sentAt },
+  ]);
   await page.poll();
   await page.poll();
   end();
@@ -74,7 +77,7 @@ test('a message counts as received when it is stored, and the poll does not wait
         goOn = resolve;
       }),
   );
-  await page.write(ALICE, { body: 'Are you there?' });
+  await page.send(ALICE, [{ dataMessage: { body: 'Are you there?' } }]);
   await pollOnceForKey([page.us, 'private']);
   await pollOnceForKey([page.us, 'private']);
   const meanwhile = await readCursors();
@@ -95,12 +98,12 @@ test('a node that lies or garbles keeps nothing from us', async () => {
       ...messages.map(message => ({ ...message, data: btoa('noise') })),
     ],
   });
-  await page.write(BOB, { body: 'one' });
+  await page.send(BOB, [{ dataMessage: { body: 'one' } }]);
   page.network.faults.add({ on: 'retrieve', change: garble });
   await page.poll();
   expect(ConvoHub.use().get(bob)).toBeUndefined();
   page.network.faults.clear();
-  await page.write(BOB, { body: 'two' });
+  await page.send(BOB, [{ dataMessage: { body: 'two' } }]);
   for (let polls = 0; polls < 10; polls++) await page.poll();
   expect(await readTexts(bob)).toEqual(['one', 'two']);
 });
@@ -110,7 +113,7 @@ test('what must not be shown is dropped, and only that', async () => {
   const attachments = Array.from({ length: 33 }, () => ({ url: 'http://files/1' }));
   await BlockedNumberController.block(await page.makeId(9));
   await page.send(9, [text('from somebody blocked')]);
-  await page.storeForUs([Uint8Array.of(1, 2, 3)]);
+  page.store(Uint8Array.of(1, 2, 3));
   const sentAt = Date.now();
   await page.send(CAROL, [
     { ...text('with another time in it'), sigTimestamp: 5 },

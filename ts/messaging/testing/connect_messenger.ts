@@ -1,107 +1,77 @@
 /**
- * A whole messenger in the test's process, on a network of its own, and others who write to it.
+ * Conversations on a network of their own, and others who write to us. We are number 1, and what that
+ * number sends comes from another device of ours.
  *
  *     const page = await connectMessenger();
- *     await page.write(2, { body: 'Hello' });
+ *     await page.send(2, [{ dataMessage: { body: 'Hello' } }]);
  *     await page.poll();
- *     await page.stop();
  */
 import { PellamService } from '../../../protos';
+import { MultiEncryptWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { makeTestAccount } from '../../data/testing/test_account';
-import { UserUtils } from '../../identity/user';
-import { setupI18n } from '../../localization/i18n';
-import { SnodePool } from '../../network/nodes/snode_pool';
-import { BatchRequests } from '../../network/storage/batch_requests';
-import { NetworkTime } from '../../network/storage/network_time';
-import { StoreUserMessageSubRequest } from '../../network/storage/sub_requests/store';
-import { connectNetwork } from '../../network/testing/connect_network';
-import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
-import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { loadKnownBlindedKeys } from '../communities/blinded_ids';
 import { waitForFollowUps } from '../receiving/follow_up';
 import { pollOnceForKey } from '../receiving/polling/poll_key';
-import { closeConversations, openConversations } from './start_conversations';
+import { connectConversations } from './connect_conversations';
 
 /** Sent now, unless it says when. */
-type SentContent = PellamService.Content.$Properties & { sentAt?: number };
+export type SentContent = PellamService.Content.$Properties & { sentAt?: number };
 
 export async function connectMessenger() {
-  await setupI18n({ crowdinLocale: 'en' });
-  const client = await connectNetwork();
-  const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
-  await openConversations(privKeyBytes);
+  const page = await connectConversations();
   await loadKnownBlindedKeys();
-  const us = client.accountId as PubkeyType;
+  const us = page.accountId;
+  const [{ context }] = page.network.nodes;
 
-  /** As their own application would: encrypted, and stored in our swarm. Gives when it was sent. */
-  async function send(author: number, contents: SentContent[]): Promise<number[]> {
-    const { identityKey } = await makeTestAccount(author);
-    const times = contents.map(({ sentAt }) => sentAt ?? getNextTime());
-    const { encryptedData } = await MultiEncryptWrapperActions.encryptFor1o1(
-      contents.map((content, index) => ({
-        plaintext: PellamService.Content.encode({
-          sigTimestamp: times[index],
-          ...content,
-        }).finish(),
-        sentTimestampMs: times[index],
-        senderEd25519Seed: identityKey.ed25519KeyPair.privateKey.slice(0, 32),
-        recipientPubkey: us,
-      })),
-    );
-    await storeForUs(encryptedData);
-    return times;
+  function store(data: Uint8Array): string {
+    const storedAt = Date.now();
+    return context.messages.add(us, {
+      namespace: 0,
+      data: fromUInt8ArrayToBase64(data),
+      storedAt,
+      expiresAt: storedAt + 14 * DURATION.DAYS,
+    });
   }
 
-  const storeForUs = (encryptedData: Uint8Array[]) => store(us, encryptedData);
-
   return {
-    ...client,
+    ...page,
     us,
-    send,
-    storeForUs,
-    /** One text or whatever else a data message says. */
-    write: async (author: number, dataMessage: PellamService.DataMessage.$Properties) =>
-      (await send(author, [{ dataMessage }]))[0],
-    makeId: async (number: number) => (await makeTestAccount(number)).accountId,
+    /** Leaves anything in our swarm. */
+    store,
+    async send(author: number, contents: SentContent[]): Promise<void> {
+      for (const data of await seal(author, us, contents)) store(data);
+    },
     /** Ends when all that came is stored. */
-    async poll() {
+    async poll(): Promise<void> {
       await pollOnceForKey([us, 'private']);
       await waitForFollowUps();
-    },
-    async stop() {
-      await closeConversations();
-      await client.stop();
     },
   };
 }
 
-async function store(destination: PubkeyType, encryptedData: Uint8Array[]): Promise<void> {
-  await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
-    unsignedSubRequests: encryptedData.map(
-      data =>
-        new StoreUserMessageSubRequest({
-          destination,
-          encryptedData: data,
-          ttlMs: DURATION.DAYS,
-          plainTextBuffer: null,
-          dbMessageIdentifier: null,
-          createdAtNetworkTimestamp: NetworkTime.now(),
-          getNow: NetworkTime.now,
-        }),
-    ),
-    targetNode: await SnodePool.getNodeFromSwarmOrThrow(destination),
-    associatedWith: destination,
-    allow401s: false,
-    method: 'sequence',
-    timeoutMs: 10 * DURATION.SECONDS,
+/** As the author's own application would. */
+export async function seal(
+  author: number,
+  recipientPubkey: string,
+  contents: SentContent[],
+): Promise<Uint8Array[]> {
+  const { identityKey } = await makeTestAccount(author);
+  const senderEd25519Seed = identityKey.ed25519KeyPair.privateKey.slice(0, 32);
+  const items = contents.map(({ sentAt, ...content }) => {
+    const sentTimestampMs = sentAt ?? getNextTime();
+    const signed = { sigTimestamp: sentTimestampMs, ...content };
+    const plaintext = PellamService.Content.encode(signed).finish();
+    return { plaintext, sentTimestampMs, senderEd25519Seed, recipientPubkey };
   });
+  return MultiEncryptWrapperNode.encryptFor1o1(items).encryptedData;
 }
 
 let lastTime = 0;
 
 /** People do not send two messages in one millisecond. */
 function getNextTime(): number {
-  lastTime = Math.max(lastTime + 1, NetworkTime.now());
+  lastTime = Math.max(lastTime + 1, Date.now());
   return lastTime;
 }

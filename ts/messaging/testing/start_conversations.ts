@@ -31,7 +31,17 @@ export async function startConversations(ownAnswers?: Partial<Questions>) {
   const database = await connectDatabase();
   const { accountId, identityKey } = await saveTestAccount();
   const secretKey = identityKey.ed25519KeyPair.privateKey;
-  await openConversations(secretKey, ownAnswers);
+  answerPlainly({
+    buildMessage: record => new MessageModel(record, true),
+    buildConversation: record => new ConversationModel(record),
+    ...ownAnswers,
+  });
+  await UserConfigWrapperActions.init(secretKey, null);
+  await ContactsWrapperActions.init(secretKey, null);
+  await UserGroupsWrapperActions.init(secretKey, null);
+  await ConvoInfoVolatileWrapperActions.init(secretKey, null);
+  await OpenGroupData.opengroupRoomsLoad();
+  await loadConversations();
   return {
     accountId,
     secretKey,
@@ -44,32 +54,10 @@ export async function startConversations(ownAnswers?: Partial<Questions>) {
       await loadConversations();
     },
     async end() {
-      await closeConversations();
+      ConvoHub.use().reset();
+      await UtilitiesActions.freeAllWrappers();
       await endWorkers();
       await database.remove();
     },
   };
-}
-
-/** For an account whose database and workers are there. */
-export async function openConversations(
-  secretKey: Uint8Array,
-  ownAnswers?: Partial<Questions>,
-): Promise<void> {
-  answerPlainly({
-    buildMessage: record => new MessageModel(record, true),
-    buildConversation: record => new ConversationModel(record),
-    ...ownAnswers,
-  });
-  await UserConfigWrapperActions.init(secretKey, null);
-  await ContactsWrapperActions.init(secretKey, null);
-  await UserGroupsWrapperActions.init(secretKey, null);
-  await ConvoInfoVolatileWrapperActions.init(secretKey, null);
-  await OpenGroupData.opengroupRoomsLoad();
-  await loadConversations();
-}
-
-export async function closeConversations(): Promise<void> {
-  ConvoHub.use().reset();
-  await UtilitiesActions.freeAllWrappers();
 }

@@ -1,14 +1,13 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { PellamService } from '../../../../protos';
 import { Data } from '../../../data/data';
-import { makeTestAccount } from '../../../data/testing/test_account';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
 import type { StartRecord } from '../../../shared/contract';
 import { setStartRecord } from '../../../shared/start_record';
 import { DURATION } from '../../../util/constants';
-import { MultiEncryptWrapperActions } from '../../../webworker/wrappers/static_wrappers';
 import { loadKnownBlindedKeys } from '../../communities/blinded_ids';
 import { ConvoHub } from '../../conversations/registry';
+import { type SentContent, seal } from '../../testing/connect_messenger';
 import { type StartedConversations, startConversations } from '../../testing/start_conversations';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, decryptStored } from '../decrypt';
@@ -19,18 +18,17 @@ import { UnsupportedMessages } from './retain';
 import { retainedExpiryMs, unknownTypePlacement } from './retention_rules';
 
 const { WEEKS, DAYS } = DURATION;
+const ALICE = 2;
+/** Number 19, with the value 1. */
+const FIELD_OF_NEWER_VERSION = Uint8Array.of(0x98, 1, 1);
 
 let page: StartedConversations;
 let alice: string;
-let seed: Uint8Array;
-let lastTime = Date.now();
 
 beforeAll(async () => {
   page = await startConversations();
   await loadKnownBlindedKeys();
-  const { accountId, identityKey } = await makeTestAccount(2);
-  alice = accountId;
-  seed = identityKey.ed25519KeyPair.privateKey.slice(0, 32);
+  alice = await page.makeId(ALICE);
   const convo = await ConvoHub.use().getOrCreateAndWait(alice, 'private');
   convo.setActiveAt(1);
   await convo.setDidApproveMe(true);
@@ -40,34 +38,16 @@ afterAll(() => page.end());
 
 const setVersion = (version: string) => setStartRecord({ version } as StartRecord);
 
-/** As it comes out of our swarm. Fields from 19 on are those of a newer version. */
-async function receive(dataMessage: PellamService.DataMessage.$Properties | null, extra = '') {
-  const sentTimestampMs = ++lastTime;
-  const plaintext = PellamService.Content.encode({
-    sigTimestamp: sentTimestampMs,
-    ...(dataMessage && { dataMessage }),
-  }).finish();
-  const {
-    encryptedData: [rawData],
-  } = await MultiEncryptWrapperActions.encryptFor1o1([
-    {
-      plaintext: Uint8Array.from([...plaintext, ...Buffer.from(extra, 'hex')]),
-      sentTimestampMs,
-      senderEd25519Seed: seed,
-      recipientPubkey: page.accountId,
-    },
-  ]);
+/** As it comes out of our swarm. */
+async function receive(content: SentContent) {
+  const [rawData] = await seal(ALICE, page.accountId, [content]);
   const [decrypted] = (await decryptStored(page.accountId, [rawData])) ?? [];
+  const storedAtMs = decrypted!.envelope.timestampMs;
   return buildSwarmDecodedEnvelope({
     decrypted: decrypted!,
-    messageHash: `hash ${sentTimestampMs}`,
-    swarmOrigin: {
-      swarmPublicKey: page.accountId,
-      namespace: 0,
-      rawData,
-      storedAtMs: sentTimestampMs,
-    },
-    messageExpirationFromRetrieve: sentTimestampMs + 14 * DAYS,
+    messageHash: `hash ${storedAtMs}`,
+    swarmOrigin: { swarmPublicKey: page.accountId, namespace: 0, rawData, storedAtMs },
+    messageExpirationFromRetrieve: storedAtMs + 14 * DAYS,
   });
 }
 
@@ -80,8 +60,9 @@ const countKept = async () =>
   (await UnsupportedMessageData.getUnknownTypeUnsupportedMessagesToReprocess('', 0, 50)).length;
 
 test('a notice stands for what only a newer version can read', async () => {
-  // field 19, beside nothing or beside a text
-  const [unknown, known] = [await receive(null, '980101'), await receive({ body: 'Hi' }, '980101')];
+  const $unknowns = [FIELD_OF_NEWER_VERSION];
+  const unknown = await receive({ $unknowns });
+  const known = await receive({ $unknowns, dataMessage: { body: 'Hi' } });
   for (const decodedEnvelope of [unknown, unknown, known]) {
     expect(await innerHandleSwarmContentMessage({ decodedEnvelope })).toBe(true);
     await waitForFollowUps();
@@ -114,7 +95,7 @@ test.each([
   ],
 ])('the message takes the place of its notice after the upgrade, %s', async (name, crash) => {
   const body = `read ${name}`;
-  const envelope = await receive({ body });
+  const envelope = await receive({ dataMessage: { body } });
   await UnsupportedMessages.handleUnknownTypeMessage(
     envelope,
     PellamService.Content.decode(envelope.contentDecrypted),
