@@ -3,7 +3,9 @@ import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { ConvoHub } from '../../conversations/registry';
 import { deleteGroup } from '../../conversations/remove/group';
+import { getSwarmPollingInstance } from './swarm_poller';
 
 /** Asked after a poll, whose results are then of no use any more. */
 export async function shouldLeaveNotPolledGroup(groupPk: GroupPubkeyType): Promise<boolean> {
@@ -22,6 +24,10 @@ export async function notPollingForGroupAsNotInWrapper(
   log.debug(
     `SwarmPolling: notPollingForGroupAsNotInWrapper ${ed25519Str(key)} with reason:"${reason}"`,
   );
+  if (!ConvoHub.use().get(key)) {
+    getSwarmPollingInstance().removePubkey(key, reason);
+    return true;
+  }
   await deleteGroup(key, {
     fromSyncMessage: true,
     sendLeaveMessage: false,

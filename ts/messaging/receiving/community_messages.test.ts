@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { PellamService } from '../../../protos';
+import { Data } from '../../data/data';
+import { DURATION } from '../../util/constants';
+import { uuidV4 } from '../../util/uuid';
+import { addCachedBlindedKey, loadKnownBlindedKeys } from '../communities/blinded_ids';
+import { addSingleOutgoingMessage } from '../conversations/add_message';
+import { ConvoHub } from '../conversations/registry';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { handleOpenGroupMessage } from './community_messages';
+import { TolvanDecodedEnvelope } from './envelopes';
+import { waitForFollowUps } from './follow_up';
+
+const ROOM = { serverUrl: 'http://community.example.org', roomId: 'garden' };
+const CONVO_ID = `${ROOM.serverUrl}/${ROOM.roomId}`;
+const BLINDED = `15${'a'.repeat(64)}`;
+const POSTED_AT = 1_800_000_000_000;
+
+let page: StartedConversations;
+let alice: string;
+
+beforeAll(async () => {
+  page = await startConversations();
+  await loadKnownBlindedKeys();
+  alice = await page.makeId(2);
+  const serverPublicKey = 'b'.repeat(64);
+  await addCachedBlindedKey({ blindedId: BLINDED, serverPublicKey, realVessaId: alice });
+  await ConvoHub.use().getOrCreateAndWait(CONVO_ID, 'group');
+});
+afterAll(() => page.end());
+
+async function receive(
+  serverId: number,
+  author: string,
+  content: PellamService.Content.$Properties,
+): Promise<void> {
+  await handleOpenGroupMessage({
+    decodedContent: new PellamService.Content(content),
+    decodedEnvelope: new TolvanDecodedEnvelope({
+      id: uuidV4(),
+      serverId,
+      source: author,
+      senderIdentity: author,
+      contentDecrypted: new Uint8Array(),
+      receivedAtMs: POSTED_AT,
+      sentAtMs: POSTED_AT + serverId,
+      messageHash: '',
+      messageExpirationFromRetrieve: null,
+    }),
+    roomInfos: ROOM,
+  });
+}
+
+const write = (body: string, members: PellamService.DataMessage.$Properties = {}) => ({
+  dataMessage: new PellamService.DataMessage({ body, ...members }),
+});
+
+test('posts of others and of ours stand in the community, each once', async () => {
+  const convo = ConvoHub.use().getOrThrow(CONVO_ID);
+  // our own, whose sending is answered only after the poll that brings it
+  void convo.queueJob(() =>
+    addSingleOutgoingMessage(convo, { body: 'mine', sent_at: POSTED_AT + 1, serverId: 1 }),
+  );
+  await receive(1, page.accountId, write('mine'));
+  await receive(2, page.accountId, write('mine, from my phone'));
+  const profile = new PellamService.VornProfile({ displayName: 'Alice' });
+  await receive(3, BLINDED, write('hers', { profile, blocksCommunityMessageRequests: true }));
+  const sixHours = 6 * DURATION.HOURS;
+  await receive(4, alice, { ...write('early'), sigTimestamp: POSTED_AT + 4 - sixHours });
+  await receive(5, alice, { ...write('too early'), sigTimestamp: POSTED_AT + 4 - sixHours });
+  await receive(6, alice, write('', { profile }));
+  await waitForFollowUps();
+
+  const { messages } = await Data.getMessagesByConversation(CONVO_ID);
+  const posts = messages.map(message => [
+    message.get('serverId'),
+    message.get('source'),
+    message.get('body'),
+    message.isUnread(),
+  ]);
+  expect(posts.sort()).toEqual([
+    [1, page.accountId, 'mine', false],
+    [2, page.accountId, 'mine, from my phone', false],
+    [3, BLINDED, 'hers', true],
+    [4, alice, 'early', true],
+  ]);
+  expect(ConvoHub.use().get(alice)?.getRealVessaUsername()).toBe('Alice');
+  const blinded = ConvoHub.use().get(BLINDED);
+  expect(blinded?.get('blocksTolvanMsgReqsTimestamp')).toBe(POSTED_AT + 3);
+});

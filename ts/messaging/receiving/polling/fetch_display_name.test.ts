@@ -1,0 +1,43 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { UserUtils } from '../../../identity/user';
+import { type ConnectedClient, connectNetwork } from '../../../network/testing/connect_network';
+import { NotFoundError } from '../../../util/errors';
+import { fromUInt8ArrayToBase64 } from '../../../util/string';
+import { UserConfigWrapperActions } from '../../../webworker/wrappers/user_config';
+import { pollOnceForOurDisplayName } from './fetch_display_name';
+
+let client: ConnectedClient;
+
+beforeAll(async () => {
+  client = await connectNetwork();
+});
+afterEach(() => client.network.faults.clear());
+afterAll(() => client.stop());
+
+/** As another device of ours does it. */
+async function saveName(name: string): Promise<void> {
+  const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
+  await UserConfigWrapperActions.init(privKeyBytes, null);
+  await UserConfigWrapperActions.setName(name);
+  const { data } = await UserConfigWrapperActions.push();
+  await UserConfigWrapperActions.free();
+  const storedAt = Date.now();
+  client.network.nodes[0].context.messages.add(client.accountId, {
+    namespace: 2,
+    data: fromUInt8ArrayToBase64(data[0]),
+    storedAt,
+    expiresAt: storedAt + 100_000,
+  });
+}
+
+test('the swarm tells the name of a restored account, even if a single node knows it', async () => {
+  await expect(pollOnceForOurDisplayName()).rejects.toThrow(AggregateError);
+  await saveName('Amaka');
+  for (const { key } of client.network.swarmOf(client.accountId).slice(1)) {
+    client.network.faults.add({ at: key, withhold: 'all' });
+  }
+  expect(await pollOnceForOurDisplayName()).toBe('Amaka');
+
+  const stopped = pollOnceForOurDisplayName(AbortSignal.abort());
+  await expect(stopped).rejects.toThrow(NotFoundError);
+});

@@ -1,0 +1,149 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../../protos';
+import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../../data/data';
+import { makeTestAccount } from '../../../data/testing/test_account';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { DURATION } from '../../../util/constants';
+import { fromUInt8ArrayToBase64 } from '../../../util/string';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { ConvoHub } from '../../conversations/registry';
+import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
+import { UserSync } from '../../jobs/user_sync';
+import { connectMessenger } from '../../testing/connect_messenger';
+import { waitForFollowUps } from '../follow_up';
+import { startSwarmPolling, stopSwarmPolling } from './poll_cycle';
+import { pollOnceForKey } from './poll_key';
+import { getSwarmPollingInstance } from './swarm_poller';
+
+const { DAYS, SECONDS, MINUTES } = DURATION;
+const MEMBER = 2;
+
+let page: Awaited<ReturnType<typeof connectMessenger>>;
+let member: string;
+let groupPk: GroupPubkeyType;
+
+beforeAll(async () => {
+  page = await connectMessenger();
+  member = await page.makeId(MEMBER);
+  vi.spyOn(SwarmPollingGroupConfig, 'handleGroupSharedConfigMessages').mockResolvedValue();
+  // as if our swarm had told us of our groups
+  vi.spyOn(UserGroupsWrapperActions, 'hasMerged').mockResolvedValue(true);
+});
+beforeEach(async () => {
+  groupPk = await makeGroup();
+});
+afterEach(() => stopSwarmPolling('the test is over'));
+afterAll(() => page.end());
+
+/** Its keys are still to come. */
+async function makeGroup(): Promise<GroupPubkeyType> {
+  const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
+  await MetaGroupWrapperActions.init(pubkeyHex as GroupPubkeyType, {
+    groupEd25519Pubkey: secretKey!.slice(32),
+    groupEd25519Secretkey: secretKey,
+    userEd25519Secretkey: page.secretKey,
+    metaDumped: null,
+  });
+  const convo = await ConvoHub.use().getOrCreateAndWait(pubkeyHex, 'groupv2');
+  convo.setActiveAt(Date.now());
+  await convo.commit();
+  return pubkeyHex as GroupPubkeyType;
+}
+
+async function writeToGroup(body: string): Promise<void> {
+  const { identityKey } = await makeTestAccount(MEMBER);
+  const storedAt = Date.now();
+  const dataMessage = { body };
+  const { encryptedData } = MultiEncryptWrapperNode.encryptForGroup([
+    {
+      plaintext: PellamService.Content.encode({ sigTimestamp: storedAt, dataMessage }).finish(),
+      sentTimestampMs: storedAt,
+      senderEd25519Seed: identityKey.ed25519KeyPair.privateKey.slice(0, 32),
+      groupEd25519Pubkey: groupPk,
+      groupEncKey: await MetaGroupWrapperActions.keyGetEncryptionKeyHex(groupPk),
+    },
+  ]);
+  page.network.nodes[0].context.messages.add(groupPk, {
+    namespace: 11,
+    data: fromUInt8ArrayToBase64(encryptedData[0]),
+    storedAt,
+    expiresAt: storedAt + DAYS,
+  });
+}
+
+async function readTexts(conversationId: string) {
+  const { messages } = await Data.getMessagesByConversation(conversationId);
+  return messages.map(message => message.get('body'));
+}
+
+test('messages to a group wait for its keys, and whoever writes for its first poll', async () => {
+  const poller = getSwarmPollingInstance();
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  await writeToGroup('welcome');
+  const getKeys = vi.spyOn(MetaGroupWrapperActions, 'keyGetAll').mockResolvedValue([]);
+  for (let poll = 0; poll < 5; poll++) await pollOnceForKey([groupPk, 'groupv2']);
+  getKeys.mockRestore();
+  expect(await readTexts(groupPk)).toEqual([]);
+
+  const firstPoll = new Promise<void>(resolve => {
+    poller.addGroupId(groupPk, async () => resolve());
+  });
+  void ConvoHub.use()
+    .getOrThrow(groupPk)
+    .queueJob(() => firstPoll);
+  await pollOnceForKey([groupPk, 'groupv2']);
+  await waitForFollowUps();
+  expect(await readTexts(groupPk)).toEqual(['welcome']);
+  const [message] = (await Data.getMessagesByConversation(groupPk)).messages;
+  expect(message.get('source')).toBe(member);
+});
+
+test('a group that we have left elsewhere goes, and one that cannot go holds up nothing', async () => {
+  const queueSync = vi.spyOn(UserSync, 'queueNewJobIfNeeded').mockResolvedValue();
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  const [left, stuck] = [await makeGroup(), await makeGroup()];
+  await UserGroupsWrapperActions.eraseGroup(left);
+  await startSwarmPolling(true);
+  expect(ConvoHub.use().get(left)).toBeUndefined();
+  expect(ConvoHub.use().get(stuck)).toBeDefined();
+  stopSwarmPolling('to start anew');
+
+  await UserGroupsWrapperActions.eraseGroup(stuck);
+  queueSync.mockRejectedValue(new Error('cannot be left'));
+  await writeToGroup('still here');
+  await page.send(MEMBER, [{ dataMessage: { body: 'me too' } }]);
+  await startSwarmPolling(true);
+  await waitForFollowUps();
+  expect(await readTexts(groupPk)).toEqual(['still here']);
+  expect(await readTexts(member)).toEqual(['me too']);
+});
+
+test('groups are polled the less often the quieter they are', async () => {
+  const poller = getSwarmPollingInstance();
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  const pubkey = PubKey.cast(groupPk);
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const now = Date.now();
+  for (const [age, pause] of [
+    [2 * DAYS, 5 * SECONDS],
+    [2 * DAYS + 1, MINUTES],
+    [7 * DAYS, MINUTES],
+    [7 * DAYS + 1, 2 * MINUTES],
+    [now, 2 * MINUTES],
+  ]) {
+    convo.setActiveAt(now - age);
+    const isDue = (lastPolledTimestamp: number) =>
+      poller.shouldPollByTimeout({ pubkey, lastPolledTimestamp });
+    // the last one was polled before the clock was set back
+    expect([now - pause, now - pause + 1, now + 1].map(isDue)).toEqual([true, false, true]);
+  }
+  poller.addGroupId(groupPk);
+  const isDueAfter = (messages: number) => {
+    poller.updateLastPollTimestampForPubkey(groupPk, messages);
+    return poller.getTrackedGroups().map(entry => poller.shouldPollByTimeout(entry));
+  };
+  expect([94, 95].map(isDueAfter)).toEqual([[false], [true]]);
+  vi.useRealTimers();
+});
