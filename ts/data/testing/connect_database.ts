@@ -14,9 +14,10 @@ import { initAttachmentsChannel } from '../../node/attachments/attachment_channe
 import { setDatabasePaths } from '../../node/database/database_files';
 import { initializeSqlChannel } from '../../node/database/sql_channel';
 import { openTemplateDatabase } from '../../node/testing/template_database';
-import type { AppContract } from '../../shared/contract';
+import type { AppContract, StartRecord } from '../../shared/contract';
 import { type MainProcess, setMainProcess } from '../../shared/main_process';
 import { answerQuestions, areQuestionsAnswered, type Questions } from '../../shared/questions';
+import { getStartRecord, setStartRecord } from '../../shared/start_record';
 import { initData, shutdown } from '../data_init';
 import { Storage } from '../storage';
 
@@ -33,6 +34,7 @@ export interface ConnectedDatabase {
 export async function connectDatabase(folder?: string): Promise<ConnectedDatabase> {
   const { configDir: userDataPath, remove } = await openTemplateDatabase(folder);
   setDatabasePaths(userDataPath);
+  setStartRecord({ ...getStartRecord(), userDataPath } as StartRecord);
   const main: AppHandlers = new Handlers();
   initializeSqlChannel(main);
   await initAttachmentsChannel(main, { userDataPath });

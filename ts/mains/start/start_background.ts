@@ -5,6 +5,7 @@ import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
+import { runUnsupportedMessageMaintenance } from '../../messaging/receiving/unsupported/replay';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { DURATION } from '../../util/constants';
@@ -12,11 +13,14 @@ import { log } from '../../util/logger';
 
 /** Until then, whatever the user does first has the network for itself. */
 const RESEND_DELAY = 3 * DURATION.SECONDS;
+const MAINTENANCE_DELAY = 10 * DURATION.SECONDS;
 const FIRST_PUSH_DELAY = 20 * DURATION.SECONDS;
 
 /** What goes on behind the window, as long as that is open. */
 export async function startBackgroundWork(): Promise<void> {
   setTimeout(() => MessageQueue.use().processAllPending(), RESEND_DELAY);
+  setTimeout(runUnsupportedMessageMaintenance, MAINTENANCE_DELAY);
+  setInterval(runUnsupportedMessageMaintenance, DURATION.HOURS);
   setTimeout(queueFirstPush, FIRST_PUSH_DELAY);
   await goOnWhereTheLastRunEnded();
   await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());

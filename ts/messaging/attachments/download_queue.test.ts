@@ -25,7 +25,7 @@ beforeAll(async () => {
 afterEach(() => page.network.faults.clear());
 afterAll(async () => {
   AttachmentDownloads.stop();
-  await page.stop();
+  await page.end();
 });
 
 const makeFiles = (...lengths: number[]) =>

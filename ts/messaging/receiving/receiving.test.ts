@@ -77,7 +77,7 @@ test('a message counts as received when it is stored, and the poll does not wait
         goOn = resolve;
       }),
   );
-  await page.send(ALICE, [{ dataMessage: { body: 'Are you there?' } }]);
+  await page.write(ALICE, { body: 'Are you there?' });
   await pollOnceForKey([page.us, 'private']);
   await pollOnceForKey([page.us, 'private']);
   const meanwhile = await readCursors();
@@ -98,12 +98,12 @@ test('a node that lies or garbles keeps nothing from us', async () => {
       ...messages.map(message => ({ ...message, data: btoa('noise') })),
     ],
   });
-  await page.send(BOB, [{ dataMessage: { body: 'one' } }]);
+  await page.write(BOB, { body: 'one' });
   page.network.faults.add({ on: 'retrieve', change: garble });
   await page.poll();
   expect(ConvoHub.use().get(bob)).toBeUndefined();
   page.network.faults.clear();
-  await page.send(BOB, [{ dataMessage: { body: 'two' } }]);
+  await page.write(BOB, { body: 'two' });
   for (let polls = 0; polls < 10; polls++) await page.poll();
   expect(await readTexts(bob)).toEqual(['one', 'two']);
 });

@@ -3,7 +3,7 @@
  * number sends comes from another device of ours.
  *
  *     const page = await connectMessenger();
- *     await page.send(2, [{ dataMessage: { body: 'Hello' } }]);
+ *     await page.write(2, { body: 'Hello' });
  *     await page.poll();
  */
 import { PellamService } from '../../../protos';
@@ -35,14 +35,18 @@ export async function connectMessenger() {
     });
   }
 
+  async function send(author: number, contents: SentContent[]): Promise<void> {
+    for (const data of await seal(author, us, contents)) store(data);
+  }
+
   return {
     ...page,
     us,
     /** Leaves anything in our swarm. */
     store,
-    async send(author: number, contents: SentContent[]): Promise<void> {
-      for (const data of await seal(author, us, contents)) store(data);
-    },
+    send,
+    write: (author: number, dataMessage: PellamService.DataMessage.$Properties) =>
+      send(author, [{ dataMessage }]),
     /** Ends when all that came is stored. */
     async poll(): Promise<void> {
       await pollOnceForKey([us, 'private']);

@@ -4,7 +4,7 @@ import { type ConnectedDatabase, connectDatabase } from '../../data/testing/conn
 import { saveTestAccount } from '../../data/testing/test_account';
 import type { StartRecord } from '../../shared/contract';
 import type { Deployment } from '../../shared/deployment';
-import { setStartRecord } from '../../shared/start_record';
+import { getStartRecord, setStartRecord } from '../../shared/start_record';
 import { installNodeWorkers } from '../../webworker/testing/node_workers';
 import { networkTimings } from '../network_timings';
 import { connectHttp } from './connect_http';
@@ -40,7 +40,6 @@ export async function connectClient(
     installNodeWorkers(),
     connectTo(deployment),
   ]);
-  setStartRecord({ deployment, userDataPath: database.userDataPath } as StartRecord);
   const { accountId } = await saveTestAccount(accountNumber);
   return {
     accountId,
@@ -55,6 +54,7 @@ export async function connectClient(
 /** The way to the network alone. Gives the function that ends it. */
 export function connectTo(deployment: KnownDeployment): Promise<() => Promise<void>> {
   Object.assign(networkTimings, shortTimings);
-  setStartRecord({ deployment: { ...config.deployment, ...deployment } } as StartRecord);
+  const known = { ...config.deployment, ...deployment };
+  setStartRecord({ ...getStartRecord(), deployment: known } as StartRecord);
   return connectHttp(deployment);
 }

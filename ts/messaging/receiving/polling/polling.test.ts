@@ -113,7 +113,7 @@ test('a group that we have left elsewhere goes, and one that cannot go holds up 
   await UserGroupsWrapperActions.eraseGroup(stuck);
   queueSync.mockRejectedValue(new Error('cannot be left'));
   await writeToGroup('still here');
-  await page.send(MEMBER, [{ dataMessage: { body: 'me too' } }]);
+  await page.write(MEMBER, { body: 'me too' });
   await startSwarmPolling(true);
   await waitForFollowUps();
   expect(await readTexts(groupPk)).toEqual(['still here']);
