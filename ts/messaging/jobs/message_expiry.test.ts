@@ -22,7 +22,7 @@ beforeAll(async () => {
     await runner.loadJobsFromDb({});
   }
 });
-afterAll(() => page.stop());
+afterAll(() => page.end());
 
 async function receive(body: string) {
   const [sentAt] = await page.send(2, [

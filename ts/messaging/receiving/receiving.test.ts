@@ -48,10 +48,7 @@ async function readCursors() {
 test('a text that somebody has left in our swarm is stored once and told', async () => {
   const told: unknown[] = [];
   const end = listen('messagesChanged', news => told.push(...news));
-  const sentAt = Date.now();
-  await page.send(ALICE, [
-    { dataMessage: { body: 'Hello', profile: { displayName: 'Alice' } }, sentAt },
-  ]);
+  const sentAt = await page.write(ALICE, { body: 'Hello', profile: { displayName: 'Alice' } });
   await page.poll();
   await page.poll();
   end();

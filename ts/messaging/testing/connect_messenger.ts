@@ -35,8 +35,11 @@ export async function connectMessenger() {
     });
   }
 
-  async function send(author: number, contents: SentContent[]): Promise<void> {
-    for (const data of await seal(author, us, contents)) store(data);
+  /** Gives the times at which the messages were sent. */
+  async function send(author: number, contents: SentContent[]): Promise<number[]> {
+    const dated = contents.map(content => ({ sentAt: getNextTime(), ...content }));
+    for (const data of await seal(author, us, dated)) store(data);
+    return dated.map(({ sentAt }) => sentAt);
   }
 
   return {
@@ -45,8 +48,8 @@ export async function connectMessenger() {
     /** Leaves anything in our swarm. */
     store,
     send,
-    write: (author: number, dataMessage: PellamService.DataMessage.$Properties) =>
-      send(author, [{ dataMessage }]),
+    write: async (author: number, dataMessage: PellamService.DataMessage.$Properties) =>
+      (await send(author, [{ dataMessage }]))[0],
     /** Ends when all that came is stored. */
     async poll(): Promise<void> {
       await pollOnceForKey([us, 'private']);
