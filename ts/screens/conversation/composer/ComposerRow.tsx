@@ -14,38 +14,42 @@ import {
   SendMessageButton,
   StartRecordingButton,
   ToggleEmojiButton,
+  ToggleGifButton,
 } from './buttons/composer_buttons';
 import styles from './composer.module.css';
-import { getSendableText, useDraft } from './drafts';
+import { VessaGifPanel } from './gifs/VessaGifPanel';
 import type { Editor } from './input/editor';
 import { CompositionTextArea } from './text_area/CompositionTextArea';
 import { canAttach, type useAttaching } from './use_attaching';
 
 interface ComposerRowProps {
   conversationKey: string;
+  /** as it would be sent */
+  text: string;
   inputRef: RefObject<Editor | null>;
   attaching: ReturnType<typeof useAttaching>;
   onSend: () => void;
   onRecord: () => void;
 }
 
-type Panel = 'attach' | 'emoji';
+type Panel = 'attach' | 'emoji' | 'gifs';
 
 /** The text field and its buttons. */
 export function ComposerRow({
   conversationKey,
+  text,
   inputRef,
   attaching,
   onSend,
   onRecord,
 }: ComposerRowProps) {
   const canWrite = useSelectedCanWrite();
-  const text = getSendableText(useDraft(conversationKey));
   const hasFiles = useAppSelector(
     state => getWaitingAttachments(state, conversationKey).length > 0,
   );
   const [panel, setPanel] = useState<Panel>();
   const emojiButton = useRef<HTMLButtonElement>(null);
+  const gifButton = useRef<HTMLButtonElement>(null);
   const attachButton = useRef<HTMLButtonElement>(null);
   const canSend = canWrite && (hasFiles || text !== '');
 
@@ -77,6 +81,7 @@ export function ComposerRow({
               onSend();
             }}
           />
+          {canWrite && <ToggleGifButton ref={gifButton} onClick={() => toggle('gifs')} />}
           <AddStagedAttachmentButton
             ref={attachButton}
             onClick={() => (panel === 'attach' || canAttach()) && toggle('attach')}
@@ -101,6 +106,13 @@ export function ComposerRow({
             }}
           />
         </div>
+      )}
+      {panel === 'gifs' && (
+        <VessaGifPanel
+          button={gifButton}
+          onChosen={gif => attaching.stage([gif])}
+          closeGifPicker={close}
+        />
       )}
       {panel === 'attach' && (
         <AttachSheet

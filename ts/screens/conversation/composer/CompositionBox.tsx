@@ -11,7 +11,10 @@ import { getStagedAttachmentsForCurrentConversation } from '../../../store/stage
 import { useShowBlockUnblock } from '../../actions/block';
 import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
+import { getSendableText, useDraft } from './drafts';
 import type { Editor } from './input/editor';
+import { StagedLinkPreview } from './link_preview/StagedLinkPreview';
+import { useLinkPreview } from './link_preview/use_link_preview';
 import {
   useQuotedMessage,
   VessaQuotedMessageComposition,
@@ -35,9 +38,11 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const isBlocked = useSelectedIsBlocked();
   const staged = useAppSelector(getStagedAttachmentsForCurrentConversation);
   const inputRef = useRef<Editor>(null);
+  const quote = useQuotedMessage();
+  const text = getSendableText(useDraft(conversationKey));
+  const link = useLinkPreview(text, staged.length === 0 && !quote);
   const attaching = useAttaching(conversationKey);
 
-  const quote = useQuotedMessage();
   const [isRecording, setIsRecording] = useState(false);
   const isSendingNote = useRef(false);
 
@@ -57,6 +62,9 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   return (
     <div className={styles.box}>
       <VessaQuotedMessageComposition />
+      {(link.preview || link.isLoading) && (
+        <StagedLinkPreview preview={link.preview} onClose={link.close} />
+      )}
       {staged.length > 0 && (
         <StagedAttachmentList
           conversationKey={conversationKey}
@@ -73,9 +81,10 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
       ) : (
         <ComposerRow
           conversationKey={conversationKey}
+          text={text}
           inputRef={inputRef}
           attaching={attaching}
-          onSend={() => sendFromComposer(onSaved)}
+          onSend={() => sendFromComposer({ preview: link.preview, onSaved })}
           onRecord={() => {
             if (window.getMediaPermissions()) setIsRecording(true);
             else ToastUtils.pushAudioPermissionNeeded();

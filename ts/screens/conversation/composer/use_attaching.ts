@@ -16,6 +16,7 @@ export function useAttaching(conversationKey: string) {
   const stage = (files: File[]) => void stageFiles(conversationKey, files);
   return {
     fileInput,
+    stage,
     /** `accept` as the browser's file input has it; without one the last choice holds. */
     pickFiles(accept?: string) {
       if (!canAttach() || !fileInput.current) return;

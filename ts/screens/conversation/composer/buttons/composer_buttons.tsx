@@ -1,8 +1,13 @@
 import type { ComponentProps, CSSProperties, Ref } from 'react';
 import { useSelectedCanAddAttachments } from '../../../../store/conversations/selected';
+import { useHasGiphyIntegrationEnabled } from '../../../../store/settings/selectors';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import type { ProductIconName } from '../../../../ui/icons/product_icons';
+import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
+import { getFeatureFlagMemo } from '../../../../util/feature_flags';
+import { toggleGiphyIntegration } from '../../../actions/gif_search';
 import { useKeyboardShortcut } from '../../../common/keyboard/use_keyboard_shortcut';
 import styles from './buttons.module.css';
 
@@ -38,6 +43,23 @@ export function ToggleEmojiButton({ ref, onClick }: ButtonProps) {
   const shortcut = KbdShortcut.conversationToggleEmojiPicker;
   useKeyboardShortcut({ shortcut, handler: onClick });
   return <ComposerIconButton ref={ref} icon="emoji" label="Emoji" onClick={onClick} />;
+}
+
+export function ToggleGifButton({ ref, onClick }: ButtonProps) {
+  const canAddAttachments = useSelectedCanAddAttachments();
+  const isEnabled = useHasGiphyIntegrationEnabled();
+  if (!canAddAttachments || !getFeatureFlagMemo('canToggleGiphy')) return null;
+  return (
+    <VessaLucideIconButton
+      ref={ref}
+      unicode={LUCIDE_ICONS_UNICODE.IMAGE_PLAY}
+      iconSize="large"
+      iconColor="var(--zl-dim)"
+      padding="10px"
+      ariaLabel="GIF"
+      onClick={() => (isEnabled ? onClick() : void toggleGiphyIntegration(false, onClick))}
+    />
+  );
 }
 
 export function AddStagedAttachmentButton({ ref, onClick }: ButtonProps) {

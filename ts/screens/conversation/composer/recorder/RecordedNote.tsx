@@ -1,8 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
 import { useFormattedDuration } from '../../../common/hooks/use_formatted_duration';
+import { useObjectUrl } from '../../../common/hooks/use_object_url';
 import styles from './recorder.module.css';
 import { useRecorderKeys } from './use_recorder_keys';
 
@@ -66,14 +67,4 @@ function NoteButton({ unicode, label, onClick }: NoteButtonProps) {
       onClick={onClick}
     />
   );
-}
-
-function useObjectUrl(blob: Blob): string | undefined {
-  const [url, setUrl] = useState<string>();
-  useEffect(() => {
-    const created = URL.createObjectURL(blob);
-    setUrl(created);
-    return () => URL.revokeObjectURL(created);
-  }, [blob]);
-  return url;
 }

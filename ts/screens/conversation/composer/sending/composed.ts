@@ -18,6 +18,7 @@ import {
   getSendableText,
   updateDraftForConversation,
 } from '../drafts';
+import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 
 export interface Composed {
   conversationId: string;
@@ -25,12 +26,15 @@ export interface Composed {
   body: string;
   staged: StagedAttachment[];
   quote: QuotedMessageDraft | undefined;
+  preview: StagedLinkPreviewData | undefined;
 }
 
 const MOST_CHARACTERS = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
 
 /** Of the open chat. Gives nothing when it may not be sent, and tells the user why. */
-export function readComposer(): Composed | undefined {
+export function readComposer(
+  shownPreview: StagedLinkPreviewData | undefined,
+): Composed | undefined {
   const state = getState();
   const convo = state && getSelectedConversation(state);
   if (!convo) return undefined;
@@ -38,13 +42,14 @@ export function readComposer(): Composed | undefined {
   const draft = getDraftForConversation(conversationId);
   const body = getSendableText(draft);
   const staged = getWaitingAttachments(state, conversationId);
+  const preview = shownPreview && body.includes(shownPreview.url) ? shownPreview : undefined;
   const quote = state.conversations.quotedMessageByConversation[conversationId];
 
   if ([...body].length > MOST_CHARACTERS) showTooLong();
   else if (isBlocked) ToastUtils.pushUnblockToSend();
   else if (!body && staged.length === 0) return undefined;
   else if (!isPrivate && isKickedFromGroup) ToastUtils.pushYouLeftTheGroup();
-  else return { conversationId, draft, body, staged, quote };
+  else return { conversationId, draft, body, staged, quote, preview };
   return undefined;
 }
 

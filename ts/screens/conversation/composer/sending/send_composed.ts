@@ -3,7 +3,10 @@
  * stored another chat may be open, and the next message half written.
  */
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
-import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
+import {
+  getFileAndStoreLocally,
+  getFileAndStoreLocallyImageBlob,
+} from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { sendMessage } from '../../../../messaging/sending/send_from_conversation';
 import { VessaButtonColor } from '../../../../shared/dialogs';
@@ -13,6 +16,7 @@ import { dispatch } from '../../../../store/page_store';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
 import { log } from '../../../../util/logger';
 import { makeLines } from '../in_order';
+import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 import { type Composed, putBack, readComposer, takeOut } from './composed';
 
 /** A short text does not overtake the photos that were sent before it. */
@@ -21,8 +25,14 @@ const inOrder = makeLines();
 /** Hears of each message that stands in its chat. */
 type OnSaved = (conversationId: string) => void;
 
-export function sendFromComposer(onSaved: OnSaved): void {
-  const composed = readComposer();
+interface Sending {
+  /** of a link, as it is shown */
+  preview: StagedLinkPreviewData | undefined;
+  onSaved: OnSaved;
+}
+
+export function sendFromComposer({ preview, onSaved }: Sending): void {
+  const composed = readComposer(preview);
   if (!composed) return;
   const send = () => void sendComposed(composed, onSaved);
   if (!containsRecoveryPhrase(composed.body)) {
@@ -64,13 +74,20 @@ async function sendComposed(composed: Composed, onSaved: OnSaved): Promise<void>
   onSaved(conversationId);
 }
 
-async function save({ conversationId, body, staged, quote }: Composed): Promise<void> {
+async function save({ conversationId, body, staged, quote, preview }: Composed): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error('the conversation is gone');
   const stored = await Promise.all(staged.map(getFileAndStoreLocally));
+  const previews = preview && [await storePreview(preview)];
   await sendMessage(convo, {
     body,
     attachments: stored.filter(one => one !== null),
+    preview: previews,
     quote: quote && { author: quote.author, timestamp: quote.referencedMessageSentAt },
   });
+}
+
+async function storePreview({ url, title, scaledDown }: StagedLinkPreviewData) {
+  const image = scaledDown && (await getFileAndStoreLocallyImageBlob(scaledDown));
+  return image ? { url, title, image } : { url, title };
 }

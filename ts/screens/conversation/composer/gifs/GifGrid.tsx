@@ -1,0 +1,72 @@
+import { useEffect, useState } from 'react';
+import { VessaSpinner } from '../../../../ui/loading/VessaSpinner';
+import { useObjectUrl } from '../../../common/hooks/use_object_url';
+import { fetchGifBuffer, type Gif } from './fetch_gifs';
+import styles from './gifs.module.css';
+
+interface GifGridProps {
+  gifs: Gif[];
+  isBusy: boolean;
+  onChoose: (gif: Gif) => void;
+}
+
+export function GifGrid({ gifs, isBusy, onChoose }: GifGridProps) {
+  if (isBusy) {
+    return (
+      <div className={styles.busy}>
+        <VessaSpinner $loading />
+      </div>
+    );
+  }
+  return (
+    <div className={styles.grid}>
+      {dealOut(gifs).map((column, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: there are always two
+        <div key={index} className={styles.column}>
+          {column.map(gif => (
+            <GifItem key={gif.id} gif={gif} onChoose={() => onChoose(gif)} />
+          ))}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+/** Into two columns that are about equally high. */
+export function dealOut(gifs: Gif[]): [Gif[], Gif[]] {
+  const columns: [Gif[], Gif[]] = [[], []];
+  const heights = [0, 0];
+  for (const gif of gifs) {
+    const shorter = heights[0] <= heights[1] ? 0 : 1;
+    columns[shorter].push(gif);
+    heights[shorter] += gif.previewHeight / gif.previewWidth;
+  }
+  return columns;
+}
+
+function GifItem({ gif, onChoose }: { gif: Gif; onChoose: () => void }) {
+  const { previewUrl, previewWidth, previewHeight } = gif;
+  const [film, setFilm] = useState<Uint8Array>();
+  const url = useObjectUrl(film, 'video/mp4');
+  useEffect(() => {
+    let isGone = false;
+    void fetchGifBuffer(previewUrl, 'video/mp4').then(bytes => {
+      if (bytes && !isGone) setFilm(bytes);
+    });
+    return () => {
+      isGone = true;
+    };
+  }, [previewUrl]);
+  return (
+    <button
+      type="button"
+      className={styles.item}
+      style={{ aspectRatio: previewWidth / previewHeight }}
+      aria-label="GIF"
+      disabled={!url}
+      onClick={onChoose}
+    >
+      {url ? <video src={url} autoPlay loop muted playsInline /> : <VessaSpinner $loading />}
+    </button>
+  );
+}

@@ -1,0 +1,102 @@
+import debounce from 'lodash/debounce.js';
+import { type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { tr } from '../../../../localization/locale_tools';
+import { useHasGiphyIntegrationEnabled } from '../../../../store/settings/selectors';
+import { focusVisibleDisabled } from '../../../../ui/buttons/focus_visible';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../../ui/icons/LucideIcon';
+import { getTriggerPosition } from '../../../../ui/popover/trigger_position';
+import { VessaPopoverContent } from '../../../../ui/popover/VessaPopoverContent';
+import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
+import { log } from '../../../../util/logger';
+import { fetchGifBuffer, fetchGifs, type Gif } from './fetch_gifs';
+import { GifGrid } from './GifGrid';
+import styles from './gifs.module.css';
+
+const GIF_PANEL_WIDTH_PX = 600;
+const GIF_PANEL_HEIGHT_PX = 500;
+const SEARCH_DELAY_MS = 500;
+
+interface VessaGifPanelProps {
+  /** The panel stands over it, and it closes the panel too. */
+  button: RefObject<HTMLElement | null>;
+  onChosen: (gif: File) => void;
+  closeGifPicker: () => void;
+}
+
+/** Offers GIFs, and fetches the one that is chosen. */
+export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPanelProps) {
+  const isEnabled = useHasGiphyIntegrationEnabled();
+  const [triggerPosition] = useState(() => getTriggerPosition(button));
+  const { gifs, isSearching, search } = useGifSearch();
+  const [isDownloading, setIsDownloading] = useState(false);
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  if (!isEnabled) return null;
+
+  const choose = async ({ id, url }: Gif) => {
+    setIsDownloading(true);
+    const bytes = await fetchGifBuffer(url, 'image/gif');
+    // whoever has closed the panel no longer wants it
+    if (!bytes || !isOpen.current) return;
+    onChosen(new File([bytes as Uint8Array<ArrayBuffer>], `gif-${id}.gif`, { type: 'image/gif' }));
+    closeGifPicker();
+  };
+  return (
+    <VessaPopoverContent
+      open
+      isTooltip
+      triggerPosition={triggerPosition}
+      verticalPosition="top"
+      fallbackContentWidth={GIF_PANEL_WIDTH_PX}
+      fallbackContentHeight={GIF_PANEL_HEIGHT_PX}
+    >
+      <VessaFocusTrap
+        focusTrapId="gif-search"
+        escapeDeactivates
+        clickOutsideDeactivates={({ target }) => !button.current?.contains(target as Node)}
+        onDeactivate={closeGifPicker}
+      >
+        <div className={styles.panel}>
+          <div className={styles.search}>
+            <LucideIcon unicode={LUCIDE_ICONS_UNICODE.SEARCH} iconSize="medium" />
+            <input
+              className={focusVisibleDisabled}
+              placeholder={tr('searchForGifs')}
+              onChange={event => search(event.target.value)}
+            />
+          </div>
+          <GifGrid gifs={gifs} isBusy={isSearching || isDownloading} onChoose={choose} />
+          <div className={styles.attribution}>Powered by GIPHY</div>
+        </div>
+      </VessaFocusTrap>
+    </VessaPopoverContent>
+  );
+}
+
+/** Of several searches that are under way the last one counts. */
+function useGifSearch() {
+  const [gifs, setGifs] = useState<Gif[]>([]);
+  const [isSearching, setIsSearching] = useState(false);
+  const newest = useRef(0);
+  const run = useEffectEvent(async (term: string) => {
+    newest.current += 1;
+    const search = newest.current;
+    setIsSearching(true);
+    const found = await fetchGifs(term).catch(error => log.error('no GIFs:', error));
+    if (search !== newest.current) return;
+    if (found) setGifs(found);
+    setIsSearching(false);
+  });
+  const search = useMemo(() => debounce((term: string) => run(term), SEARCH_DELAY_MS), []);
+  useEffect(() => {
+    void run('');
+    return () => search.cancel();
+  }, [search]);
+  return { gifs, isSearching, search };
+}

@@ -1,0 +1,122 @@
+/** Asks the provider of GIFs, straight from this machine: it sees who asks, and what for. */
+import {
+  FetchDestination,
+  insecureNodeFetch,
+  nodeRequestHeaders,
+} from '../../../../network/insecure_node_fetch';
+import { sendHttpRequest } from '../../../../network/page_http';
+import { getDeployment } from '../../../../shared/start_record';
+import { DURATION, FILESIZE } from '../../../../util/constants';
+import { log } from '../../../../util/logger';
+import { retry } from '../../../../util/retry';
+import { safeParseWithSchema, z } from '../../../../util/schema_validation';
+
+export interface Gif {
+  id: string;
+  previewWidth: number;
+  previewHeight: number;
+  /** of a short film */
+  previewUrl: string;
+  /** of the GIF itself */
+  url: string;
+}
+
+const COUNT = 20;
+const PATIENCE = 10 * DURATION.SECONDS;
+const RETRIES = 3;
+const RETRY_DELAY = DURATION.SECONDS;
+
+const numberText = z.string().regex(/^\d+$/).transform(Number);
+const file = z.object({
+  url: z.string(),
+  size: numberText,
+  width: numberText,
+  height: numberText,
+});
+const reply = z.object({
+  data: z.array(
+    z.object({
+      id: z.string(),
+      images: z.object({
+        downsized_large: file,
+        downsized: file,
+        preview: z.object({
+          mp4: z.string(),
+          mp4_size: numberText,
+          width: numberText,
+          height: numberText,
+        }),
+      }),
+    }),
+  ),
+});
+
+/** Without a term, what others look at. */
+export async function fetchGifs(searchTerm = ''): Promise<Gif[]> {
+  const query = new URLSearchParams({
+    rating: 'pg-13',
+    offset: '0',
+    limit: String(COUNT),
+    api_key: getGiphyAPIKey(),
+    ...(searchTerm && { q: searchTerm }),
+  });
+  const endpoint = searchTerm ? 'search' : 'trending';
+  const answer = await insecureNodeFetch({
+    url: `https://${getDeployment()?.GIF_HOST}/v1/gifs/${endpoint}?${query}`,
+    fetchOptions: {
+      headers: {
+        Accept: 'text/html,application/xhtml+xml',
+        'User-Agent': nodeRequestHeaders['User-Agent'],
+      },
+      timeoutMs: PATIENCE,
+    },
+    destination: FetchDestination.PUBLIC,
+    caller: 'fetchGifs',
+  });
+  const { success, data, error } = safeParseWithSchema(reply, await answer.json());
+  if (!success) {
+    log.error('Failed to parse giphy response');
+    log.debug(error.message);
+    return [];
+  }
+  return data.data.map(({ id, images: { downsized_large, downsized, preview } }) => ({
+    id,
+    previewWidth: preview.width,
+    previewHeight: preview.height,
+    previewUrl: preview.mp4,
+    url: (downsized_large.size < FILESIZE.MB ? downsized_large : downsized).url,
+  }));
+}
+
+/** Null when it cannot be had. */
+export async function fetchGifBuffer(url: string, contentType: string): Promise<Uint8Array | null> {
+  try {
+    return await retry(
+      async () => {
+        const headers = { 'Content-Type': contentType };
+        const answer = await sendHttpRequest(url, { headers, timeoutMs: PATIENCE });
+        const bytes = answer.ok && (await answer.bytes());
+        if (!bytes || bytes.length === 0) throw new Error(`status ${answer.status}`);
+        return bytes;
+      },
+      {
+        retries: RETRIES,
+        minTimeout: RETRY_DELAY,
+        onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
+          log.error(
+            `Failed to download gif buffer ${url} ${contentType} attempt:${attemptNumber}, retriesLeft:${retriesLeft}`,
+            error,
+          ),
+      },
+    );
+  } catch (error) {
+    log.error(`Failed to download gif buffer ${url} ${contentType}`, error);
+    return null;
+  }
+}
+
+function getGiphyAPIKey(): string {
+  const key = window.getGiphyApiKey();
+  if (!key) throw new Error('VESSA_GIPHY_API_KEY is not set');
+  return key;
+}

@@ -1,0 +1,32 @@
+import { tr } from '../../../../localization/locale_tools';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
+import { VessaSpinner } from '../../../../ui/loading/VessaSpinner';
+import { AriaLabels } from '../../../../ui/text/aria_labels';
+import { useObjectUrl } from '../../../common/hooks/use_object_url';
+import type { StagedLinkPreviewData } from './fetch_preview';
+import styles from './link_preview.module.css';
+
+interface StagedLinkPreviewProps {
+  /** missing while it is fetched */
+  preview: StagedLinkPreviewData | undefined;
+  onClose: () => void;
+}
+
+/** What the message will show of its first link. */
+export function StagedLinkPreview({ preview, onClose }: StagedLinkPreviewProps) {
+  const picture = useObjectUrl(preview?.scaledDown?.outputBuffer, 'image/webp');
+  return (
+    <div className={styles.box} data-testid="staged-link-preview">
+      {picture && <img src={picture} alt={AriaLabels.imageStagedLinkPreview} />}
+      <div className={styles.title}>{preview?.title ?? <VessaSpinner $loading />}</div>
+      <VessaLucideIconButton
+        unicode={LUCIDE_ICONS_UNICODE.X}
+        iconSize="medium"
+        iconColor="var(--chat-buttons-icon-color)"
+        ariaLabel={tr('close')}
+        onClick={onClose}
+      />
+    </div>
+  );
+}
