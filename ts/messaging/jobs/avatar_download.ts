@@ -1,8 +1,102 @@
-import { stillToCome } from '../still_to_come';
+/** Fetches the pictures of people and groups. */
+import { UserUtils } from '../../identity/user';
+import { was404Error } from '../../network/network_errors';
+import { extractDetailsFromUrlFragment } from '../../shared/url';
+import { log } from '../../util/logger';
+import { ed25519Str, fromHexToArray } from '../../util/string';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { downloadAttachmentFs } from '../attachments/download';
+import { decryptProfile } from '../attachments/profile_encrypter';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import {
+  AvatarJob,
+  type AvatarJobInput,
+  type RemoteAvatar,
+  readRemoteAvatar,
+  storeDownloadedAvatar,
+} from './avatar_job';
+import { RunJobResult } from './job';
+import { runners } from './runner';
+
+class AvatarDownloadJob extends AvatarJob {
+  constructor(input: AvatarJobInput) {
+    super('AvatarDownloadJobType', input);
+  }
+
+  protected async run(): Promise<RunJobResult> {
+    const { conversationId } = this.persistedData;
+    const convo = ConvoHub.use().get(conversationId);
+    if (!convo || !canHaveAvatar(convo)) {
+      log.warn('[profileupdate] no picture for', ed25519Str(conversationId));
+      return RunJobResult.PermanentFailure;
+    }
+    const avatar = readRemoteAvatar(convo);
+    const result = avatar ? await download(conversationId, avatar) : RunJobResult.Success;
+    if (result === RunJobResult.Success) await trustOurselves(conversationId);
+    return result;
+  }
+}
 
 export const AvatarDownload = {
+  AvatarDownloadJob,
   /** Fetches the picture that the conversation names by then. */
-  async addAvatarDownloadJob(_about: { conversationId: string }): Promise<void> {
-    stillToCome('the download of pictures of people and groups');
+  async addAvatarDownloadJob({ conversationId }: { conversationId: string }): Promise<void> {
+    const convo = ConvoHub.use().get(conversationId);
+    if (!convo || !canHaveAvatar(convo) || !readRemoteAvatar(convo)) return;
+    const nextAttemptTimestamp = Date.now();
+    const job = new AvatarDownloadJob({ conversationId, nextAttemptTimestamp });
+    await runners.avatarDownloadRunner.addJob(job);
   },
 };
+
+/** Communities fetch theirs from their own servers. */
+function canHaveAvatar(convo: ConversationModel): boolean {
+  return convo.isPrivate() || convo.isClosedGroupV2();
+}
+
+async function download(conversationId: string, avatar: RemoteAvatar): Promise<RunJobResult> {
+  const name = ed25519Str(conversationId);
+  try {
+    const { data } = await downloadAttachmentFs({ url: avatar.avatarPointer, isRaw: true });
+    const picture = await decrypt(data, avatar).catch(() => null);
+    if (!picture) {
+      log.info(`[profileupdate] failed to decrypt downloaded data for ${name}`);
+      return RunJobResult.PermanentFailure;
+    }
+    await storeDownloadedAvatar(conversationId, avatar, picture);
+    return RunJobResult.Success;
+  } catch (error) {
+    log.warn(`[profileupdate] the picture of ${name} could not be had:`, error);
+    return was404Error(error as Error)
+      ? RunJobResult.PermanentFailure
+      : RunJobResult.RetryJobIfPossible;
+  }
+}
+
+async function decrypt(
+  encryptedData: Uint8Array<ArrayBuffer>,
+  { avatarPointer, profileKey }: RemoteAvatar,
+): Promise<Uint8Array> {
+  const decryptionKey = fromHexToArray(profileKey);
+  const { deterministicEncryption } = extractDetailsFromUrlFragment(new URL(avatarPointer));
+  if (!deterministicEncryption) return decryptProfile(encryptedData, decryptionKey);
+  const { decryptedData } = await MultiEncryptWrapperActions.attachmentDecrypt({
+    encryptedData,
+    decryptionKey,
+  });
+  return decryptedData;
+}
+
+/** Our own conversation is found here on every device. */
+async function trustOurselves(conversationId: string): Promise<void> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo || !UserUtils.isUsFromCache(conversationId)) return;
+  if (convo.getIsTrustedForAttachmentDownload() && convo.isApproved() && convo.didApproveMe()) {
+    return;
+  }
+  convo.setIsTrustedForAttachmentDownload(true);
+  await convo.setDidApproveMe(true, false);
+  await convo.setIsApproved(true, false);
+  await convo.commit();
+}

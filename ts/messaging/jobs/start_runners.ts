@@ -1,3 +1,6 @@
+import { AvatarDownload } from './avatar_download';
+import { AvatarMigrate } from './avatar_migration';
+import { AvatarReupload } from './avatar_renewal';
 import { GroupSync } from './group_sync';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
 import { type JobClasses, runners } from './runner';
@@ -9,6 +12,9 @@ const JOB_CLASSES: JobClasses = {
   GroupSyncJobType: GroupSync.GroupSyncJob,
   UpdateMsgExpirySwarmJobType: UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob,
   FetchMsgExpirySwarmJobType: FetchMsgExpirySwarm.FetchMsgExpirySwarmJob,
+  AvatarDownloadJobType: AvatarDownload.AvatarDownloadJob,
+  AvatarReuploadJobType: AvatarReupload.AvatarReuploadJob,
+  AvatarMigrateJobType: AvatarMigrate.AvatarMigrateJob,
 };
 
 const { groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner } = runners;

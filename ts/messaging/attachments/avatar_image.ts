@@ -1,0 +1,109 @@
+/** Makes pictures into avatars: WebP or GIF, with a still one beside it when it moves. */
+import { sanitizeHtmlTags } from '../../localization/locale_tools';
+import { ToastUtils } from '../../shared/notices';
+import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../util/constants';
+import { isTestIntegration } from '../../util/env_vars';
+import { getDataFeatureFlag, getFeatureFlag } from '../../util/feature_flags';
+import { log } from '../../util/logger';
+import type { PictureFile, ProcessedAvatarData } from '../../webworker/image_jobs';
+import { ImageProcessor } from '../../webworker/image_worker';
+import { MIME } from './content_types';
+import { writeNewAttachmentData } from './stored_files';
+
+const EXTENSIONS = ['.png', '.gif', '.jpeg', '.jpg', '.webp'];
+const LONGEST_SHOWN_ERROR = 200;
+
+/**
+ * `planForReupload` is for avatars that this device uploads, now or later, which are larger; `remoteChange`
+ * tells those that were downloaded.
+ */
+export async function processAvatarData(
+  bytes: Uint8Array,
+  planForReupload: boolean,
+  remoteChange = false,
+): Promise<ProcessedAvatarData> {
+  if (bytes.length === 0) throw new Error('processAvatarData: arrayBuffer is empty');
+  if (getFeatureFlag('disableImageProcessor')) {
+    return { mainAvatarDetails: await processImageFallback(bytes), avatarFallback: null };
+  }
+  const avatar = await ImageProcessor.processAvatarData(bytes, planForReupload, remoteChange);
+  if (!avatar) throw new Error('processLocalAvatarChange: failed to process avatar');
+  if (avatar.mainAvatarDetails.size >= MAX_ATTACHMENT_FILESIZE_BYTES) {
+    throw new Error('Provided image is too big after conversion. Please use another image.');
+  }
+  return avatar;
+}
+
+/** Gives the paths that a conversation keeps. A still avatar is its own fallback. */
+export async function storeAvatar({ mainAvatarDetails, avatarFallback }: ProcessedAvatarData) {
+  const avatarPath = await writeNewAttachmentData(mainAvatarDetails.outputBuffer);
+  const fallbackAvatarPath = avatarFallback
+    ? await writeNewAttachmentData(avatarFallback.outputBuffer)
+    : avatarPath;
+  return { avatarPath, fallbackAvatarPath };
+}
+
+/** Null when the file is no avatar, which the user is told. Fails when none was chosen. */
+export async function pickFileForAvatar(
+  processingCb: (isProcessing: boolean) => void,
+): Promise<ProcessedAvatarData | null> {
+  const file = isTestIntegration() ? await drawFakeFile() : await pickFile();
+  processingCb(true);
+  try {
+    return await processAvatarData(new Uint8Array(await file.arrayBuffer()), true);
+  } catch (error) {
+    log.error('pickFileForAvatar failed:', error);
+    const [firstLine] = String((error as Error).message ?? '').split('\n');
+    const shown = sanitizeHtmlTags(firstLine.slice(0, LONGEST_SHOWN_ERROR));
+    ToastUtils.pushToastError(
+      'pickFileForAvatar',
+      `An error happened while picking/resizing the image: "${shown}"`,
+    );
+    return null;
+  } finally {
+    processingCb(false);
+  }
+}
+
+async function pickFile(): Promise<Blob> {
+  const [handle] = await window.showOpenFilePicker({
+    types: [{ description: 'Images', accept: { 'image/*': EXTENSIONS } }],
+    excludeAcceptAllOption: true,
+  });
+  return handle.getFile();
+}
+
+/** No test can use the system's dialog. */
+async function drawFakeFile(): Promise<Blob> {
+  const canvas = new OffscreenCanvas(500, 500);
+  const context = canvas.getContext('2d');
+  if (context) {
+    context.fillStyle = getDataFeatureFlag('fakeAvatarPickerColor') ?? '';
+    context.fillRect(0, 0, canvas.width, canvas.height);
+  }
+  return canvas.convertToBlob();
+}
+
+/** As it is, but still: for when the image worker is switched off. */
+async function processImageFallback(bytes: Uint8Array): Promise<PictureFile> {
+  const bitmap = await createImageBitmap(new Blob([bytes as Uint8Array<ArrayBuffer>]));
+  const { width, height } = bitmap;
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('processImageFallback: there is no 2d drawing context');
+  context.drawImage(bitmap, 0, 0);
+  const contentType = MIME.IMAGE_WEBP;
+  const blob = await canvas.convertToBlob({ type: contentType });
+  const outputBuffer = new Uint8Array(await blob.arrayBuffer());
+  const size = outputBuffer.length;
+  return { outputBuffer, width, height, size, format: 'webp', isAnimated: false, contentType };
+}
+
+declare global {
+  interface Window {
+    showOpenFilePicker(options: {
+      types: Array<{ description: string; accept: Record<string, string[]> }>;
+      excludeAcceptAllOption: boolean;
+    }): Promise<FileSystemFileHandle[]>;
+  }
+}

@@ -1,0 +1,65 @@
+/** Pictures that were stored before they had a still copy get one. Nothing is downloaded for that. */
+import isEqual from 'lodash/isEqual.js';
+import { NetworkTime } from '../../network/storage/network_time';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+import { readAttachmentData } from '../attachments/stored_files';
+import { ConvoHub } from '../conversations/registry';
+import { VessaProfileResetAvatarPrivate } from '../profiles/profile_changes';
+import {
+  AvatarJob,
+  type AvatarJobInput,
+  type RemoteAvatar,
+  readRemoteAvatar,
+  storeDownloadedAvatar,
+} from './avatar_job';
+import { RunJobResult } from './job';
+import { runners } from './runner';
+
+class AvatarMigrateJob extends AvatarJob {
+  constructor(input: AvatarJobInput) {
+    super('AvatarMigrateJobType', input);
+  }
+
+  protected async run(): Promise<RunJobResult> {
+    const { conversationId } = this.persistedData;
+    const convo = ConvoHub.use().get(conversationId);
+    const avatar = readRemoteAvatar(convo);
+    const path = convo?.getAvatarInProfilePath();
+    if (!convo?.isPrivate() || !avatar || !path) {
+      log.warn('AvatarMigrateJob: no picture to convert for', ed25519Str(conversationId));
+      return RunJobResult.Success;
+    }
+    try {
+      await storeDownloadedAvatar(conversationId, avatar, await readAttachmentData(path));
+      return RunJobResult.Success;
+    } catch (error) {
+      log.warn(`failed to process avatar for ${ed25519Str(conversationId)}`, error);
+      await dropAvatar(conversationId, avatar);
+      return RunJobResult.RetryJobIfPossible;
+    }
+  }
+}
+
+export const AvatarMigrate = {
+  AvatarMigrateJob,
+  async scheduleAllAvatarMigrateJobs(): Promise<void> {
+    const convos = ConvoHub.use().getConversations();
+    for (const convo of convos) {
+      const hasStillCopy = convo.getFallbackAvatarInProfilePath();
+      if (!convo.isPrivate() || !convo.getAvatarInProfilePath() || hasStillCopy) continue;
+      const nextAttemptTimestamp = Date.now();
+      const job = new AvatarMigrateJob({ conversationId: convo.id, nextAttemptTimestamp });
+      await runners.avatarMigrateRunner.addJob(job);
+    }
+  },
+};
+
+/** It comes back with the next profile of theirs. */
+async function dropAvatar(conversationId: string, avatar: RemoteAvatar): Promise<void> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo || !isEqual(readRemoteAvatar(convo), avatar)) return;
+  const profileUpdatedAtSeconds = NetworkTime.nowSeconds();
+  const change = { convo, displayName: null, profileUpdatedAtSeconds };
+  await new VessaProfileResetAvatarPrivate(change).applyChangesIfNeeded();
+}

@@ -1,0 +1,166 @@
+import { createCipheriv, randomBytes } from 'node:crypto';
+import path from 'node:path';
+import sharp from 'sharp';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { Data } from '../../data/data';
+import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import { DURATION } from '../../util/constants';
+import { serveImageWorker } from '../../webworker/workers/node/image/serve_image_worker';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import { readAttachmentData, writeNewAttachmentData } from '../attachments/stored_files';
+import { ConvoHub } from '../conversations/registry';
+import {
+  VessaProfileSetAvatarBeforeDownloadPrivate,
+  VessaProfileSetAvatarDownloadedAny,
+} from '../profiles/profile_changes';
+import { uploadAndSetOurAvatarShared } from '../profiles/upload_our_avatar';
+import {
+  type ConnectedConversations,
+  connectConversations,
+} from '../testing/connect_conversations';
+import { AvatarDownload } from './avatar_download';
+import { AvatarMigrate } from './avatar_migration';
+import { AvatarReupload } from './avatar_renewal';
+import { RunJobResult } from './job';
+
+const { Success, PermanentFailure, RetryJobIfPossible } = RunJobResult;
+
+let page: ConnectedConversations;
+let profileTime = 0;
+
+beforeAll(async () => {
+  page = await connectConversations();
+  await Data.generateAttachmentKeyIfEmpty();
+  serveImageWorker(page.database.main, path.resolve('dist/node/image_worker.mjs'));
+  await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
+});
+afterEach(() => {
+  page.network.faults.clear();
+  vi.useRealTimers();
+});
+afterAll(() => page.end());
+
+const draw = async (background: string, side = 700) =>
+  new Uint8Array(
+    await sharp({ create: { width: side, height: side, channels: 3, background } })
+      .png()
+      .toBuffer(),
+  );
+
+const choose = async (decryptedAvatarData: Uint8Array) =>
+  (await uploadAndSetOurAvatarShared({ decryptedAvatarData, context: 'uploadNewAvatar' })) as {
+    avatarPointer: string;
+    profileKey: string;
+  };
+const upload = async (background: string) => choose(await draw(background));
+
+async function readColour(conversationId: string): Promise<string | undefined> {
+  const avatar = ConvoHub.use().get(conversationId)?.getAvatarInProfilePath();
+  if (!avatar) return undefined;
+  const { dominant } = await sharp(await readAttachmentData(avatar)).stats();
+  return Object.keys(dominant).find(name => dominant[name as 'r'] > 200);
+}
+
+/** Somebody whose profile names this picture. */
+async function meet(number: number, avatar: { avatarPointer: string; profileKey: string }) {
+  const conversationId = await page.makeId(number);
+  const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'private');
+  await new VessaProfileSetAvatarBeforeDownloadPrivate({
+    convo,
+    displayName: null,
+    profileUpdatedAtSeconds: ++profileTime,
+    ...avatar,
+  }).applyChangesIfNeeded();
+  const download = () => new AvatarDownload.AvatarDownloadJob({ conversationId }).runJob();
+  return { conversationId, convo, download };
+}
+
+test('of three pictures in a row the last stays, and whoever knows us gets it', async () => {
+  const pictures = await Promise.all(['#f00', '#0f0', '#00f'].map(colour => draw(colour)));
+  const uploads = await Promise.all(pictures.map(choose));
+  expect(await readColour(page.accountId)).toBe('b');
+  const avatar = uploads[2];
+  expect((await UserConfigWrapperActions.getProfilePic()).url).toBe(avatar.avatarPointer);
+
+  const { conversationId, convo, download } = await meet(2, avatar);
+  expect(await download()).toBe(Success);
+  expect(await readColour(conversationId)).toBe('b');
+  const stored = await readAttachmentData(convo.getAvatarInProfilePath()!);
+  expect(await sharp(stored).metadata()).toMatchObject({ format: 'webp', width: 200 });
+  expect(convo.getFallbackAvatarInProfilePath()).toBe(convo.getAvatarInProfilePath());
+});
+
+test('a picture that changes while the old one is fetched is not lost', async () => {
+  const [red, green] = [await upload('#f00'), await upload('#0f0')];
+  const { conversationId, convo, download } = await meet(3, red);
+  page.network.faults.add({ at: page.network.deployment.FILE_SERVER_HOST, delayMs: 300 });
+  const downloading = download();
+  await meet(3, green);
+  expect(await downloading).toBe(Success);
+  expect(convo.getAvatarPointer()).toBe(green.avatarPointer);
+  expect(await readColour(conversationId)).toBeUndefined();
+  await download();
+  expect(await readColour(conversationId)).toBe('g');
+});
+
+test('a picture is asked for again only where that may help', async () => {
+  const { avatarPointer, profileKey } = await upload('#f00');
+  const key = randomBytes(32);
+  const cipher = createCipheriv('aes-256-gcm', key, Buffer.alloc(12));
+  const picture = [cipher.update(await draw('#0f0')), cipher.final(), cipher.getAuthTag()];
+  const blob = Buffer.concat([Buffer.alloc(12), ...picture]);
+  const older = (await uploadFileToFsWithOnionV4(blob))!.fileUrl.split('#')[0];
+
+  const cases = [
+    [{ avatarPointer: older, profileKey: key.toString('hex') }, Success],
+    [{ avatarPointer, profileKey: key.toString('hex') }, PermanentFailure],
+    [{ avatarPointer: avatarPointer.replace(/[^/]+#/, 'gone#'), profileKey }, PermanentFailure],
+  ] as const;
+  for (const [avatar, result] of cases) {
+    expect(await (await meet(4, avatar)).download()).toBe(result);
+  }
+  page.network.faults.add({ at: page.network.deployment.FILE_SERVER_HOST, status: 500 });
+  expect(await (await meet(5, { avatarPointer, profileKey })).download()).toBe(RetryJobIfPossible);
+});
+
+test('a picture of an older version gets its still copy, and one that is broken goes', async () => {
+  const { convo, conversationId } = await meet(6, await upload('#f00'));
+  const migrate = async (file: Uint8Array) => {
+    await new VessaProfileSetAvatarDownloadedAny({
+      convo,
+      displayName: null,
+      avatarPath: await writeNewAttachmentData(file),
+      fallbackAvatarPath: '',
+      avatarPointer: convo.getAvatarPointer()!,
+      profileKey: convo.getProfileKeyHex()!,
+    }).applyChangesIfNeeded();
+    return new AvatarMigrate.AvatarMigrateJob({ conversationId }).runJob();
+  };
+  expect(await migrate(await draw('#0f0'))).toBe(Success);
+  expect(convo.getFallbackAvatarInProfilePath()).toBeTruthy();
+  expect(await readColour(conversationId)).toBe('g');
+  expect(await migrate(new Uint8Array(9))).toBe(RetryJobIfPossible);
+  expect(convo.getAvatarPointer()).toBeUndefined();
+});
+
+test.each([
+  [1, true, ''],
+  [3 * 24, true, 'extend'],
+  [3 * 24, false, 'extend'],
+  [13 * 24, false, 'extend, upload'],
+])(
+  'after %i hours, with a willing server %s, our picture needs: %s',
+  async (hours, isWilling, needs) => {
+    const { requests, faults } = page.network;
+    const { avatarPointer } = await upload('#f00');
+    const extend = `POST ${new URL(avatarPointer).pathname}/extend`;
+    if (!isWilling) faults.add({ on: extend, status: 500 });
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * DURATION.HOURS });
+    const before = requests.length;
+    const job = new AvatarReupload.AvatarReuploadJob({ conversationId: page.accountId });
+    expect(await job.runJob()).toBe(Success);
+    const names: Record<string, string> = { [extend]: 'extend', 'POST /file': 'upload' };
+    const asked = requests.slice(before).flatMap(({ what }) => names[what] ?? []);
+    expect([...new Set(asked)].join(', ')).toBe(needs);
+  },
+);

@@ -1,0 +1,55 @@
+/** Publishes our profile picture, from where our contacts and our other devices fetch it. */
+import { UserUtils } from '../../identity/user';
+import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import { JobQueue } from '../../util/job_queue';
+import { log } from '../../util/logger';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
+import { processAvatarData, storeAvatar } from '../attachments/avatar_image';
+import { ConvoHub } from '../conversations/registry';
+import { VessaProfileSetAvatarDownloadedAny } from './profile_changes';
+
+interface OurAvatar {
+  /** the picture as a file */
+  decryptedAvatarData: Uint8Array;
+  /** A new picture, or the same in a new place, which never takes the place of a new one. */
+  context: 'uploadNewAvatar' | 'reuploadAvatar';
+}
+
+/** Of two pictures that are chosen one after the other, the second has to stay. */
+const uploads = new JobQueue();
+
+/** Null when nothing was changed. */
+export async function uploadAndSetOurAvatarShared({ decryptedAvatarData, context }: OurAvatar) {
+  if (decryptedAvatarData.length === 0) {
+    log.warn('uploadAndSetOurAvatarShared: avatar content is empty');
+    return null;
+  }
+  const convo = ConvoHub.use().getOrThrow(UserUtils.getOurPubKeyStrFromCache());
+  const formerPointer = convo.getAvatarPointer();
+  return uploads.add(async () => {
+    const avatar = await processAvatarData(decryptedAvatarData, true);
+    const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
+      allowLarge: false,
+      seed: await UserUtils.getUserEd25519Seed(),
+      data: avatar.mainAvatarDetails.outputBuffer,
+      domain: 'profilePic',
+    });
+    const file = await uploadFileToFsWithOnionV4(encryptedData);
+    if (!file) {
+      log.warn('failed to upload avatar to file server');
+      return null;
+    }
+    const paths = await storeAvatar(avatar);
+    const isReplaced = convo.getAvatarPointer() !== formerPointer;
+    if (context === 'uploadNewAvatar' || !isReplaced) {
+      const [avatarPointer, profileKey] = [file.fileUrl, encryptionKey];
+      const change = { convo, displayName: null, ...paths, avatarPointer, profileKey };
+      await new VessaProfileSetAvatarDownloadedAny(change).applyChangesIfNeeded();
+      const picture = { key: encryptionKey, url: avatarPointer };
+      if (context === 'uploadNewAvatar') await UserConfigWrapperActions.setNewProfilePic(picture);
+      else await UserConfigWrapperActions.setReuploadProfilePic(picture);
+    }
+    return { avatarPointer: convo.getAvatarPointer(), profileKey: convo.getProfileKeyHex() };
+  });
+}
