@@ -31,7 +31,7 @@ export function ChatList({ ids }: { ids: string[] }) {
           <ZeltoChatRow
             key={key}
             conversationId={ids[index]}
-            top={start}
+            style={{ top: start }}
             onContextMenu={openMenu}
           />
         ))}

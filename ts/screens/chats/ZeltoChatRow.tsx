@@ -1,15 +1,26 @@
-import { type MouseEvent, memo } from 'react';
+import { type CSSProperties, type MouseEvent, memo } from 'react';
 import {
+  useActiveAt,
   useConversationUsernameWithFallback,
   useIsForcedUnreadWithoutUnreadMsg,
   useIsMe,
+  useIsPinned,
   useIsPrivate,
-  useLastMessage,
+  useIsPublic,
+  useNotificationSetting,
   useUnreadCount,
 } from '../../store/conversations/hooks';
 import { openConversationWithMessages } from '../../store/conversations/open_conversation';
 import { useAppSelector } from '../../store/hooks';
-import styles from './chats.module.css';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
+import { DererEvedu } from '../../ui/kit/Crown';
+import { useShowUserDetailsCbFromConversation } from '../actions/user_details';
+import { Avatar } from '../common/avatar/Avatar';
+import { listTime } from '../common/chat_texts';
+import { useIsElite } from '../common/hooks/use_zeltoline';
+import styles from './chat_row.module.css';
+import { LastMessage } from './LastMessage';
 
 export const CHAT_ROW_HEIGHT = 76;
 const MOST_UNREAD = 999;
@@ -17,45 +28,113 @@ const MOST_UNREAD = 999;
 interface ZeltoChatRowProps {
   conversationId: string;
   /** its place in the list */
-  top: number;
+  style: CSSProperties;
   onContextMenu: (event: MouseEvent, conversationId: string) => void;
 }
 
 export const ZeltoChatRow = memo(function ZeltoChatRow({
   conversationId,
-  top,
+  style,
   onContextMenu,
 }: ZeltoChatRowProps) {
+  const isMe = useIsMe(conversationId);
   const name = useConversationUsernameWithFallback(true, conversationId);
-  const title = useIsMe(conversationId) ? 'Note to Self' : name;
-  const nothingYet = useIsPrivate(conversationId) ? 'Say hi 👋' : 'No messages yet';
-  const preview = useLastMessage(conversationId)?.text || nothingYet;
+  const title = isMe ? 'Note to Self' : name;
   const unreadCount = useUnreadCount(conversationId);
   const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
+  const isUnread = unreadCount > 0 || isMarkedUnread;
   const isSelected = useAppSelector(
     state => state.conversations.selectedConversation === conversationId,
   );
+  const showDetails = useShowUserDetailsCbFromConversation(conversationId, true);
   const open = () =>
     void openConversationWithMessages({ conversationKey: conversationId, messageId: null });
   return (
-    <button
-      type="button"
+    // biome-ignore lint/a11y/useSemanticElements: a space typed on a native button goes to the composer
+    <div
+      role="button"
+      tabIndex={0}
       className={styles.row}
-      style={{ top, height: CHAT_ROW_HEIGHT }}
+      style={{ ...style, height: CHAT_ROW_HEIGHT }}
+      data-unread={isUnread}
       aria-label={unreadCount > 0 ? `${title}, ${unreadCount} unread` : title}
       aria-current={isSelected}
       onMouseDown={event => event.button === 0 && open()}
-      // the mouse has opened it with its press already
-      onClick={event => event.detail === 0 && open()}
+      onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
       onContextMenu={event => onContextMenu(event, conversationId)}
     >
-      <span className={styles.title}>{title}</span>
-      <span className={styles.preview}>{preview}</span>
-      {(unreadCount > 0 || isMarkedUnread) && (
-        <span className={styles.unread}>
-          {unreadCount > MOST_UNREAD ? `${MOST_UNREAD}+` : unreadCount || ''}
-        </span>
-      )}
-    </button>
+      <Avatar
+        pubkey={conversationId}
+        size={52}
+        forcedName={isMe ? title : undefined}
+        onAvatarClick={showDetails ?? undefined}
+      />
+      <div className={styles.text}>
+        <div className={styles.line}>
+          <span dir="auto" className={styles.title}>
+            {title}
+          </span>
+          <KindOfChat conversationId={conversationId} />
+          <LastActivity conversationId={conversationId} />
+        </div>
+        <div className={styles.line}>
+          <LastMessage conversationId={conversationId} />
+          <Marks conversationId={conversationId} isUnread={isUnread} />
+        </div>
+      </div>
+    </div>
   );
 });
+
+function KindOfChat({ conversationId }: { conversationId: string }) {
+  const isPrivate = useIsPrivate(conversationId);
+  const isMe = useIsMe(conversationId);
+  const isElite = useIsElite(isPrivate && !isMe ? conversationId : undefined);
+  const isPublic = useIsPublic(conversationId);
+  if (isElite) return <DererEvedu size={17} />;
+  return isPublic && <Mark icon="campaign" title="Channel" />;
+}
+
+function LastActivity({ conversationId }: { conversationId: string }) {
+  const time = listTime(useActiveAt(conversationId), Date.now());
+  return <span className={styles.time}>{time}</span>;
+}
+
+function Marks({ conversationId, isUnread }: { conversationId: string; isUnread: boolean }) {
+  const isMuted = useNotificationSetting(conversationId) === 'disabled';
+  const isPinned = useIsPinned(conversationId);
+  const count = useUnreadCount(conversationId);
+  const unreadText = count > MOST_UNREAD ? `${MOST_UNREAD}+` : count || '';
+  return (
+    <>
+      {isMuted && <Mark icon="notificationsOff" title="Muted" />}
+      {isPinned && !isUnread && <Mark icon="pushPin" title="Pinned" />}
+      {isUnread && (
+        <span
+          // comes in anew with each number
+          key={unreadText}
+          dir="ltr"
+          className={styles.unread}
+          data-muted={isMuted}
+          {...(!unreadText && { role: 'img', 'aria-label': 'Marked unread' })}
+        >
+          {unreadText}
+        </span>
+      )}
+    </>
+  );
+}
+
+function Mark({
+  icon,
+  title,
+}: {
+  icon: 'campaign' | 'notificationsOff' | 'pushPin';
+  title: string;
+}) {
+  return (
+    <span title={title} className={styles.mark}>
+      <ZeltoIcon icon={icon} size={16} />
+    </span>
+  );
+}

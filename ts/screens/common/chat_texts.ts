@@ -1,4 +1,4 @@
-/** How the shell writes times and days. Its texts are English, whatever the language. */
+/** How the shell writes times, days and last messages. Its texts are English, whatever the language. */
 import { DURATION } from '../../util/constants';
 
 const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
@@ -22,6 +22,19 @@ export function clock(ms: number): string {
   return [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':');
 }
 
+/** For entries of a list, where there is little room. */
+export function listTime(ms: number | undefined, now: number): string {
+  if (!ms || !(ms > 0)) return '';
+  const date = new Date(ms);
+  const days = countDaysBetween(ms, now);
+  if (days <= 0) return clock(ms);
+  if (days === 1) return 'Yesterday';
+  if (days < 7) return DAYS[date.getDay()].slice(0, 3);
+  const [day, month, year] = [date.getDate(), date.getMonth(), date.getFullYear()];
+  if (year === new Date(now).getFullYear()) return `${day} ${MONTHS[month].slice(0, 3)}`;
+  return [day, month + 1, year % 100].map(part => String(part).padStart(2, '0')).join('/');
+}
+
 /** Stands between the messages of two days. */
 export function dayLabel(ms: number | undefined, now: number): string {
   if (!ms || !(ms > 0)) return '';
@@ -42,4 +55,27 @@ function countDaysBetween(ms: number, now: number): number {
 
 function getMidnight(ms: number): number {
   return new Date(ms).setHours(0, 0, 0, 0);
+}
+
+export type PreviewKind =
+  'text' | 'missedCall' | 'call' | 'deleted' | 'photo' | 'video' | 'voice' | 'file';
+
+/** By what the messages themselves put before their text. */
+const KINDS_OF_FILES: Array<[kind: PreviewKind, mark: RegExp, name: string]> = [
+  ['photo', /^(?:🖼\uFE0F?|📷)\s*/u, 'Photo'],
+  ['video', /^(?:🎥|📹|🎞\uFE0F?)\s*/u, 'Video'],
+  ['voice', /^(?:🎙\uFE0F?|🎤|🔊)\s*/u, 'Voice message'],
+  ['file', /^(?:📎|📄|📁)\s*/u, 'File'],
+];
+
+/** What a list says of the last message. Notices are known by their English text alone. */
+export function previewOf(lastMessage = ''): { kind: PreviewKind; text: string } {
+  const text = lastMessage.trim();
+  if (/^missed call/i.test(text)) return { kind: 'missedCall', text };
+  if (/^you called | called you$/i.test(text)) return { kind: 'call', text };
+  if (/^this message was deleted/i.test(text)) return { kind: 'deleted', text: 'Message deleted' };
+  for (const [kind, mark, name] of KINDS_OF_FILES) {
+    if (mark.test(text)) return { kind, text: text.replace(mark, '') || name };
+  }
+  return { kind: 'text', text: text.replace(/\s+/g, ' ') };
 }

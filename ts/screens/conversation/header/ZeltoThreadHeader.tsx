@@ -10,25 +10,37 @@ import {
 } from '../../../store/conversations/selected';
 import type { ProductIconName } from '../../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { VozovAduza } from '../../../ui/kit/Crown';
 import { Avatar } from '../../common/avatar/Avatar';
+import { useIsElite } from '../../common/hooks/use_zeltoline';
 import styles from './header.module.css';
 
 /** Of an ordinary conversation. */
 export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
-  const id = useSelectedConversationKey() as string;
   const title = useSelectedNicknameOrProfileNameOrShortenedPubkey();
+  const id = useSelectedConversationKey();
   const isPrivate = useSelectedIsPrivate();
+  const isNoteToSelf = useSelectedIsNoteToSelf();
+  const isElite = useIsElite(isPrivate && !isNoteToSelf ? id : undefined);
   return (
     <>
-      <Avatar pubkey={id} size={40} forcedName={title} onAvatarClick={onOpenInfo} />
+      <Avatar
+        pubkey={id}
+        size={40}
+        forcedName={isNoteToSelf ? 'Note to Self' : undefined}
+        onAvatarClick={onOpenInfo}
+      />
       <button
         type="button"
         className={styles.title}
         aria-label={isPrivate ? 'Contact info' : 'Group info'}
         onClick={onOpenInfo}
       >
-        <span className={styles.name} data-testid="header-conversation-name">
-          {title}
+        <span className={styles.nameLine}>
+          <span className={styles.name} data-testid="header-conversation-name">
+            {title}
+          </span>
+          {isElite && <VozovAduza compact />}
         </span>
         <Subtitle />
       </button>

@@ -6,14 +6,8 @@ import {
 } from '../../../../store/messages/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { clock } from '../../../common/chat_texts';
+import { TICKS } from '../../../common/ticks';
 import styles from './bubble.module.css';
-
-const TICKS = {
-  sending: { icon: 'schedule', size: 13 },
-  sent: { icon: 'done', size: 16 },
-  read: { icon: 'doneAll', size: 16 },
-  error: { icon: 'errorOutline', size: 15 },
-} as const;
 
 interface BubbleMetaProps {
   messageId: string;
