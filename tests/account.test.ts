@@ -29,7 +29,7 @@ test('deleting the account erases its files, and the application starts anew', a
     page.evaluate(() => window.account.delete()).catch(() => {});
     const browser = await restarted;
     const [newPage] = browser.contexts()[0].pages();
-    await newPage.getByText('none yet').waitFor();
+    await newPage.getByText('Create Account').waitFor();
     expect(await readKey()).not.toBe(key);
     expect(KEPT_FILES.filter(file => existsSync(inFolder(file)))).toEqual([]);
 

@@ -1,5 +1,6 @@
 /** What tests do in the window of somebody who has an account, by the window's own modules. */
 import { registerSingleDevice } from '../ts/account/account_manager';
+import { resetRegistration } from '../ts/account/reset_registration';
 import { vessaGenerateKeyPair } from '../ts/identity/identity_keys';
 import { generateMnemonic } from '../ts/identity/mnemonic';
 import { UserUtils } from '../ts/identity/user';
@@ -10,7 +11,11 @@ import { tell } from '../ts/shared/news';
 import { toHex } from '../ts/util/string';
 
 const inbox = {
-  register: async (name: string) => registerSingleDevice(await generateMnemonic(), 'english', name),
+  async register(name: string): Promise<void> {
+    await resetRegistration();
+    await registerSingleDevice(await generateMnemonic(), 'english', name);
+    tell('inboxToOpen');
+  },
 
   /** Somebody who has accepted us, as we have accepted them. Gives the account id; a new one by default. */
   async addFriend(name: string, knownId?: string): Promise<string> {

@@ -23,7 +23,7 @@ const readConfig = async (name = 'config.json') =>
 
 test('the first start writes the key and opens the main window', async () => {
   const page = await application.findPage('background');
-  await page.getByText('none yet').waitFor();
+  await page.getByText('Create Account').waitFor();
   expect(await page.title()).toBe('Zelto App - development - test-integration');
   expect(await readConfig()).toEqual({ key: expect.stringMatching(/^[0-9a-f]{64}$/) });
   const { mode } = await stat(path.join(application.userDataPath, 'config.json'));
@@ -51,7 +51,7 @@ test('a password is asked for at the next start, and no more once it is removed'
   await field.press('Enter');
   await closed;
   const again = await application.findPage('background');
-  await again.getByText('none yet').waitFor();
+  await again.getByText('Create Account').waitFor();
 
   const change = (next: string | null, old: string | null) =>
     again.evaluate(([a, b]) => window.setPassword(a, b), [next, old]);
@@ -63,7 +63,7 @@ test('a password is asked for at the next start, and no more once it is removed'
   expect(await readConfig()).toMatchObject({ key, dbHasPassword: false });
 
   application = await startApplication({ home: application.home });
-  await (await application.findPage('background')).getByText('none yet').waitFor();
+  await (await application.findPage('background')).getByText('Create Account').waitFor();
 });
 
 test('what a page is saving when the application is ended is all there afterwards', async () => {
@@ -76,7 +76,7 @@ test('what a page is saving when the application is ended is all there afterward
 
   application = await startApplication({ home: application.home });
   const again = await application.findPage('background');
-  await again.getByText('none yet').waitFor();
+  await again.getByText('Create Account').waitFor();
   const saved = await again.evaluate(
     count => Array.from({ length: count }, (_, i) => window.getSettingValue(`test-${i}`)),
     count,

@@ -1,96 +1,64 @@
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+/** An account with its whole messenger, on a network of its own. */
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SettingsKey } from '../data/settings_key';
 import { getCurrentRecoveryPhrase, isSignInByLinking, Storage } from '../data/storage';
-import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
 import { generateMnemonic, InvalidWordsError } from '../identity/mnemonic';
 import { UserUtils } from '../identity/user';
-import { listen } from '../shared/news';
-import { installNodeWorkers } from '../webworker/testing/node_workers';
-import { UtilitiesActions } from '../webworker/wrappers/static_wrappers';
-import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
+import { ConvoHub } from '../messaging/conversations/registry';
+import { UserSync } from '../messaging/jobs/user_sync';
 import {
-  connectRegistration,
-  registerSingleDevice,
-  signInByLinkingDevice,
-} from './account_manager';
+  type ConnectedConversations,
+  connectConversations,
+} from '../messaging/testing/connect_conversations';
+import { claimLine } from '../network/account_service/sign_up';
+import { zeltoAccount } from '../network/account_service/stored_sign_in';
+import { listen } from '../shared/news';
+import { registerSingleDevice, signInByLinkingDevice } from './account_manager';
 import { Registration } from './registration';
+import { resetRegistration } from './reset_registration';
+import { restoreAccount } from './restore_account';
+import { startNewAccount } from './start_new_account';
 
-let database: ConnectedDatabase;
-const steps: unknown[] = [];
-const note = (what: string) => async (value?: unknown) => steps.push([what, value]);
+let page: ConnectedConversations;
+let isReady = false;
 
 beforeAll(async () => {
-  await installNodeWorkers();
-  listen('userChanged', user => steps.push(['shown', user.ourDisplayNameInProfile]));
-});
-
-beforeEach(async () => {
-  await openDatabase();
-  connectRegistration({
-    pollOnceForOurDisplayName: async () => 'Ada',
-    async initializeConfigWrappers() {
-      steps.push(['registered', Registration.isDone()]);
-      await UtilitiesActions.freeAllWrappers();
-      const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
-      await UserConfigWrapperActions.init(privKeyBytes, null);
-    },
-    getOrCreateNoteToSelf: async () => ({
-      setIsApproved: note('approved'),
-      setDidApproveMe: note('approved me'),
-      setHidden: note('hidden, saved'),
-      commit: note('saved'),
-    }),
-    applyDisplayName: async (_conversation, name) => steps.push(['named', name]),
+  page = await connectConversations();
+  page.database.main.handle('set-opengroup-pruning', () => {});
+  listen('accountReady', () => {
+    isReady = Registration.isDone();
   });
 });
+afterAll(() => page.end());
 
-afterEach(() => database.remove());
-
-async function openDatabase() {
-  database = await connectDatabase();
-  database.main.handle('set-opengroup-pruning', () => {});
+async function describeAccount() {
+  const id = UserUtils.getOurPubKeyStrFromCache();
+  return {
+    id,
+    name: (await UserUtils.getOurProfile()).displayName,
+    convo: ConvoHub.use().get(id)?.getRealVessaUsername(),
+    isDone: Registration.isDone(),
+    isSignedIn: zeltoAccount() !== null,
+  };
 }
 
-test('an account that its words bring back on another computer is the same one', async () => {
-  let isDone = false;
-  listen('accountReady', () => {
-    isDone = true;
-  });
-  const words = await generateMnemonic();
-  await registerSingleDevice(words, 'english', 'Ada');
-  expect(isDone).toBe(true);
-  expect(steps).toEqual([
-    ['registered', true],
-    ['named', 'Ada'],
-    ['approved', true],
-    ['approved me', true],
-    ['hidden, saved', false],
-    ['saved', undefined],
-    ['shown', 'Ada'],
-  ]);
-  expect((await UserUtils.getOurProfile()).displayName).toBe('Ada');
-  const accountId = UserUtils.getOurPubKeyStrFromCache();
-  const identity = await UserUtils.getIdentityKeyPair();
-  expect(accountId).toMatch(/^05[0-9a-f]{64}$/);
+test('a new account is whole, and its words bring it back with the name it has meanwhile', async () => {
+  const claimed = await claimLine('ada');
+  if ('error' in claimed) throw new Error(claimed.error);
+  const { privateKey, number } = claimed.line;
+  await startNewAccount(claimed.line, 'token');
+  const account = await describeAccount();
+  expect(account).toMatchObject({ name: 'ada', convo: 'ada', isDone: true, isSignedIn: true });
+  expect(isReady).toBe(true);
 
-  await database.remove();
-  await openDatabase();
-  expect(await signInByLinkingDevice(words, 'english')).toEqual({
-    displayName: 'Ada',
-    pubKeyString: accountId,
-  });
-  expect(isSignInByLinking()).toBe(true);
-  expect(Registration.everDone()).toBe(false);
-  // as after a restart, when the keys come out of the database
-  await Storage.fetch();
-  expect(await UserUtils.getIdentityKeyPair()).toEqual(identity);
-  expect((await UserUtils.getUserEd25519Seed()).slice(16)).toEqual(new Uint8Array(16));
-
-  await signInByLinkingDevice(await generateMnemonic(), 'english');
-  expect((await UserUtils.getIdentityKeyPair())?.pubKey).not.toEqual(identity?.pubKey);
+  await UserSync.pushChangesToUserSwarmIfNeeded();
+  const signIn = { number, token: 'token', username: 'other' };
+  await restoreAccount(signIn, privateKey.toUpperCase());
+  expect(await describeAccount()).toEqual(account);
 });
 
 test('wrong words leave everything as it was', async () => {
+  await resetRegistration();
   const words = (await generateMnemonic()).replace(/^\w+/, 'qqq');
   await expect(registerSingleDevice(words, 'english', 'Ada')).rejects.toThrow(InvalidWordsError);
   await expect(signInByLinkingDevice(words, 'english')).rejects.toThrow(InvalidWordsError);

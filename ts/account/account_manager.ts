@@ -4,9 +4,13 @@ import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from 
 import { generateKeyPairFromHalfSeed, type IdentityKeyPair } from '../identity/identity_keys';
 import { mnDecode } from '../identity/mnemonic';
 import { NAME_OF_THE_NAMELESS } from '../identity/user';
+import { saveDumpsToDb } from '../messaging/config_sync/save_dumps';
+import { ConvoHub } from '../messaging/conversations/registry';
+import { loadMessaging } from '../messaging/load_messaging';
+import { VessaDisplayNameOnlyPrivate } from '../messaging/profiles/profile_changes';
+import { pollOnceForOurDisplayName } from '../messaging/receiving/polling/fetch_display_name';
 import { getMainProcess } from '../shared/main_process';
 import { tell } from '../shared/news';
-import { log } from '../util/logger';
 import { fromHexToArray, toHex } from '../util/string';
 import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
 import { Registration } from './registration';
@@ -22,36 +26,6 @@ const ITEMS_OF_FORMER_ACCOUNT = [
   SettingsKey.settingsTypingIndicator,
   SettingsKey.hideRecoveryPassword,
 ];
-
-/** Our conversation with ourselves. With `shouldCommit` false a change is not saved yet. */
-interface NoteToSelf {
-  setIsApproved(isApproved: boolean, shouldCommit: boolean): Promise<unknown>;
-  setDidApproveMe(didApproveMe: boolean, shouldCommit: boolean): Promise<unknown>;
-  setHidden(shouldCommit: boolean): Promise<unknown>;
-  commit(): Promise<unknown>;
-}
-
-/** What stands above and takes part when an account is made. */
-export interface RegistrationLayers<Conversation extends NoteToSelf = NoteToSelf> {
-  /** asks our swarm for the name that the account has already */
-  pollOnceForOurDisplayName(signal?: AbortSignal): Promise<string>;
-  /** builds the configuration objects from their dumps */
-  initializeConfigWrappers(): Promise<void>;
-  getOrCreateNoteToSelf(accountId: string): Promise<Conversation>;
-  applyDisplayName(
-    conversation: Conversation,
-    displayName: string,
-    updatedAtSeconds: number,
-  ): Promise<unknown>;
-}
-
-let layers: RegistrationLayers | undefined;
-
-export function connectRegistration<Conversation extends NoteToSelf>(
-  newLayers: RegistrationLayers<Conversation> | undefined,
-): void {
-  layers = newLayers as RegistrationLayers | undefined;
-}
 
 /** With a callback, the caller ends the registration itself. */
 export async function registerSingleDevice(
@@ -81,32 +55,33 @@ export async function signInByLinkingDevice(
   await createAccount(identity);
   await saveRecoveryPhrase(words);
   const pubKeyString = toHex(identity.pubKey);
-  const displayName = await getLayers().pollOnceForOurDisplayName(signal);
+  const displayName = await pollOnceForOurDisplayName(signal);
   tell('configurationReceived', { accountId: pubKeyString, displayName });
   return { displayName, pubKeyString };
 }
 
+/** The marks come last: the next start either finds a whole account or offers to make one. */
 export async function registrationDone(accountId: string, displayName?: string): Promise<void> {
   const name = displayName || NAME_OF_THE_NAMELESS;
   await Storage.put(PRIMARY_DEVICE_ITEM, accountId);
-  // the configuration objects are only built for an account that is registered
+  await loadMessaging();
+  await makeNoteToSelf(accountId, name);
+  await saveDumpsToDb(accountId);
   await Registration.markDone();
-  try {
-    await getLayers().initializeConfigWrappers();
-  } catch (error) {
-    log.warn('the configuration objects could not be built', error);
-    throw error;
-  }
-  const noteToSelf = await getLayers().getOrCreateNoteToSelf(accountId);
-  await UserConfigWrapperActions.setNameTruncated(name);
-  // so old that any profile from another device is newer
-  await getLayers().applyDisplayName(noteToSelf, name, 1);
-  await noteToSelf.setIsApproved(true, false);
-  await noteToSelf.setDidApproveMe(true, false);
-  await noteToSelf.setHidden(false);
-  await noteToSelf.commit();
   tell('userChanged', { ourDisplayNameInProfile: name, ourNumber: accountId });
   tell('accountReady');
+}
+
+async function makeNoteToSelf(accountId: string, displayName: string): Promise<void> {
+  const convo = await ConvoHub.use().getOrCreateAndWait(accountId, 'private');
+  await UserConfigWrapperActions.setNameTruncated(displayName);
+  // so old that any profile from another device is newer
+  const age = { profileUpdatedAtSeconds: 1 };
+  await new VessaDisplayNameOnlyPrivate({ convo, displayName, ...age }).applyChangesIfNeeded();
+  await convo.setIsApproved(true, false);
+  await convo.setDidApproveMe(true, false);
+  await convo.setHidden(false);
+  await convo.commit();
 }
 
 function assertWords(words: string, wordSet: string): void {
@@ -129,9 +104,4 @@ async function createAccount(identity: IdentityKeyPair): Promise<void> {
   await getMainProcess().call('set-opengroup-pruning', true);
   await Storage.put(SettingsKey.hideRecoveryPassword, false);
   await setLocalPubKey(toHex(identity.pubKey));
-}
-
-function getLayers(): RegistrationLayers {
-  if (!layers) throw new Error('An account cannot be made before the page has started');
-  return layers;
 }

@@ -1,23 +1,22 @@
 import { existsSync, readdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { channels } from '../data/channels';
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
+import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import { setDatabasePaths } from '../node/database/database_files';
 import { eraseUserData } from '../node/erase_user_data';
+import type { DialogOptions } from '../shared/dialogs';
 import { getMainProcess } from '../shared/main_process';
+import { listen } from '../shared/news';
 import { initializeRendererProcessLogger } from '../shared/page_logger';
-import {
-  type ClearDeviceDialog,
-  connectWipe,
-  deleteAccountLocally,
-  deleteEverythingAndNetworkData,
-} from './account_wipe';
+import { deleteAccountLocally, deleteEverythingAndNetworkData } from './account_wipe';
 
 let database: ConnectedDatabase;
 let failingErasures = 0;
 let restarts = 0;
-let dialog: ClearDeviceDialog | undefined;
-let deleteFromSwarm: () => Promise<string[] | null>;
+let dialog: DialogOptions['confirmModal'] | undefined;
+const deleteFromSwarm = vi.spyOn(SwarmDeletion, 'forceNetworkDeletion');
 
 const ROOM = {
   serverUrl: 'https://community.test',
@@ -27,6 +26,9 @@ const ROOM = {
 };
 
 beforeAll(() => {
+  listen('dialogToOpen', ({ options }) => {
+    dialog = options as DialogOptions['confirmModal'];
+  });
   // the logger shows every line there
   vi.spyOn(console, 'log').mockImplementation(() => {});
   Object.assign(globalThis, { window: new EventTarget() });
@@ -40,11 +42,12 @@ beforeAll(() => {
 
 beforeEach(async () => {
   database = await connectDatabase();
+  await channels.saveV2OpenGroupRoom(ROOM);
   setDatabasePaths(database.userDataPath);
   failingErasures = 0;
   restarts = 0;
   dialog = undefined;
-  deleteFromSwarm = async () => [];
+  deleteFromSwarm.mockResolvedValue([]);
   writeFileSync(path.join(database.userDataPath, 'config.json'), '{"key":"secret"}');
   database.main.handle('delete-all-logs', () => 0);
   database.main.handle('erase-user-data', () => {
@@ -53,14 +56,6 @@ beforeEach(async () => {
   });
   database.main.listen('restart', () => {
     restarts++;
-  });
-  connectWipe({
-    getCommunityRooms: async () => [ROOM],
-    clearInbox: async () => false,
-    forceNetworkDeletion: () => deleteFromSwarm(),
-    confirm: newDialog => {
-      dialog = newDialog;
-    },
   });
 });
 
@@ -84,7 +79,7 @@ test('a wipe that keeps failing says so, and can be repeated', async () => {
   await deleteAccountLocally();
   expect(existsSync(path.join(database.userDataPath, 'config.json'))).toBe(true);
   expect(restarts).toBe(0);
-  await dialog?.onClickOk();
+  await dialog?.onClickOk?.();
   await expectAllGone();
 });
 
@@ -98,14 +93,14 @@ test('without the network part, nothing is deleted here unless the user agrees',
   ];
   for (const failure of failures) {
     dialog = undefined;
-    deleteFromSwarm = failure;
+    deleteFromSwarm.mockImplementation(failure);
     await deleteEverythingAndNetworkData();
     expect(dialog).toBeDefined();
   }
   expect(readdirSync(database.userDataPath)).toContain('config.json');
 
   // a community that refuses does not stand in the way
-  deleteFromSwarm = async () => [];
+  deleteFromSwarm.mockResolvedValue([]);
   await deleteEverythingAndNetworkData();
   await expectAllGone();
 });

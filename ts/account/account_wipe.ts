@@ -1,7 +1,12 @@
 /** Deletes the account: from this computer, and from the network if the user wishes. */
 import { Data } from '../data/data';
+import { clearInbox } from '../messaging/communities/requests/clear_inbox';
+import { OpenGroupData } from '../messaging/communities/rooms';
+import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import type { OpenGroupV2Room } from '../shared/community_records';
+import { type DialogOptions, VessaButtonColor } from '../shared/dialogs';
 import { getMainProcess } from '../shared/main_process';
+import { tell } from '../shared/news';
 import { deleteAllLogs } from '../shared/page_logger';
 import { DURATION } from '../util/constants';
 import { log } from '../util/logger';
@@ -9,33 +14,6 @@ import { timeoutWithAbort } from '../util/promise';
 import { ed25519Str } from '../util/string';
 
 const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
-
-/** What stands above and takes part when an account is deleted. */
-export interface WipeLayers {
-  getCommunityRooms(): Promise<OpenGroupV2Room[]>;
-  /** deletes our inbox on the room's server, and tells whether that worked */
-  clearInbox(room: OpenGroupV2Room, signal: AbortSignal): Promise<boolean>;
-  /** gives the nodes of our swarm that failed, or null when nothing is known of any */
-  forceNetworkDeletion(signal: AbortSignal): Promise<string[] | null>;
-  /** closes the dialog in which the user asked for the deletion, and opens this one */
-  confirm(dialog: ClearDeviceDialog): void;
-}
-
-/** Its OK button stands for something dangerous, and looks so. */
-export interface ClearDeviceDialog {
-  title: { token: 'clearDataAll' };
-  i18nMessage: { token: 'clearDataErrorDescriptionGeneric' };
-  okText: { token: 'clearDevice' };
-  cancelText: { token: 'cancel' };
-  onClickOk(): Promise<void>;
-  onClickClose(): void;
-}
-
-let layers: WipeLayers | undefined;
-
-export function connectWipe(newLayers: WipeLayers | undefined): void {
-  layers = newLayers;
-}
 
 /** The application starts anew without an account. Should something stay, the user is told. */
 export async function deleteAccountLocally(): Promise<void> {
@@ -96,20 +74,17 @@ async function tryToDelete(): Promise<boolean> {
   }
 }
 
-/** Where no dialog can be shown, as before there is an account, it counts as closed. */
 function offerToClearDevice(onClickClose: () => void): void {
-  if (!layers) {
-    onClickClose();
-    return;
-  }
-  layers.confirm({
+  const options: DialogOptions['confirmModal'] = {
     title: { token: 'clearDataAll' },
     i18nMessage: { token: 'clearDataErrorDescriptionGeneric' },
     okText: { token: 'clearDevice' },
+    okTheme: VessaButtonColor.Danger,
     cancelText: { token: 'cancel' },
     onClickOk: deleteAccountLocally,
     onClickClose,
-  });
+  };
+  tell('dialogToOpen', { name: 'confirmModal', options });
 }
 
 /** What has not ended in time is stopped: the user is about to decide anew. */
@@ -119,7 +94,7 @@ async function deleteFromNetwork(): Promise<string[] | null> {
   const run = async () => {
     await clearInboxes(signal);
     signal.throwIfAborted();
-    return layers?.forceNetworkDeletion(signal) ?? null;
+    return SwarmDeletion.forceNetworkDeletion(signal);
   };
   try {
     return await timeoutWithAbort(run(), NETWORK_TIMEOUT, controller);
@@ -131,9 +106,9 @@ async function deleteFromNetwork(): Promise<string[] | null> {
 
 /** A server that refuses keeps nobody from deleting the rest. */
 async function clearInboxes(signal: AbortSignal): Promise<void> {
-  const rooms = (await layers?.getCommunityRooms()) ?? [];
+  const rooms = await OpenGroupData.getAllV2OpenGroupRooms();
   const clear = async (room: OpenGroupV2Room) => {
-    if (!(await layers?.clearInbox(room, signal))) {
+    if (!(await clearInbox(room, signal))) {
       throw new Error(`Failed to clear inbox for ${room.conversationId}`);
     }
     log.info('Inbox cleared for room', room.conversationId);

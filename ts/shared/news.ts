@@ -60,6 +60,8 @@ export interface News {
 
   /** the account can be used: the page connects to the network */
   accountReady: undefined;
+  /** whoever has just got or restored an account wants to see it */
+  inboxToOpen: undefined;
   /** our profile came from another device */
   configurationReceived: { accountId: string; displayName: string };
   /** one run of the job that pushes our configuration has ended */

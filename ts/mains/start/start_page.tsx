@@ -1,7 +1,6 @@
-/** Shows the messenger to whoever has an account, and how things stand to everybody else. */
-import { createRoot, type Root } from 'react-dom/client';
+/** Shows the messenger to whoever has an account, and the way to one to everybody else. */
+import { createRoot } from 'react-dom/client';
 import './answers';
-import './registration_layers';
 import { Registration } from '../../account/registration';
 import { Data } from '../../data/data';
 import { isSignInByLinking, Storage } from '../../data/storage';
@@ -9,18 +8,18 @@ import { rtlLocales } from '../../localization/constants';
 import { getCrowdinLocale } from '../../localization/shared';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
+import { loadMessaging } from '../../messaging/load_messaging';
 import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
-import { listen as listenToNews } from '../../shared/news';
+import { listen } from '../../shared/news';
 import { log } from '../../util/logger';
 import { textsAreReady } from '../common_start';
-import { listen } from '../connect';
 import { startLook } from '../main_look';
-import { showStatus } from '../status_page';
-import { loadMessaging } from './load_messaging';
 import { startBackgroundWork } from './start_background';
 
-let root: Root | undefined;
+/** The page's only one: a second would leave what the first has drawn alive and out of sight. */
+const root = createRoot(document.getElementById('root')!);
+let isInboxOpen = false;
 
 window.Events = {
   async shutdown() {
@@ -38,14 +37,20 @@ if (Registration.isDone() && !isSignInByLinking()) {
   await loadMessaging();
   await openInbox();
 } else {
-  listenToNews('accountReady', () => void openInbox());
-  listen('deployment-found', showStatus);
-  showStatus();
+  listen('inboxToOpen', async () => {
+    // the database has been emptied meanwhile, and the first look with it
+    await startLook();
+    await openInbox();
+  });
+  const { VessaRegistrationView } = await import(
+    '../../screens/onboarding/registration/VessaRegistrationView'
+  );
+  root.render(<VessaRegistrationView />);
 }
 
 async function openInbox(): Promise<void> {
-  if (root) return;
-  root = createRoot(document.getElementById('root')!);
+  if (isInboxOpen) return;
+  isInboxOpen = true;
   initExpiringMessageListener();
   // some screens look their texts up while they load
   const [{ startStore }, { VessaInboxView }] = await Promise.all([

@@ -12,13 +12,13 @@ import { markAllAsRead } from '../../messaging/conversations/read_state';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
 import { UserSync } from '../../messaging/jobs/user_sync';
+import { loadMessaging } from '../../messaging/load_messaging';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { connectClient } from '../../network/testing/connect_client';
-import { loadMessaging } from '../start/load_messaging';
 import { goOnWhereTheLastRunEnded } from '../start/start_background';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);

@@ -1,0 +1,67 @@
+/** What the stages of a new account do. */
+import { startNewAccount } from '../../account/start_new_account';
+import { passwordProblem } from '../../network/account_service/passwords';
+import { claimLine } from '../../network/account_service/sign_up';
+import { signUpOrIn } from '../../network/account_service/sign_up_or_in';
+import { log } from '../../util/logger';
+import { sleepFor } from '../../util/promise';
+import type { Flow } from './flow';
+
+/** The first number rolls for at least so long. */
+const FIRST_DRAW_MS = 1300;
+
+export function changeUsername(flow: Flow, username: string): void {
+  const { line } = flow.state;
+  flow.type({ username, line: line?.username === username ? line : undefined });
+}
+
+export function continueUsername(flow: Flow): void {
+  const { username, isAvailable } = flow.state;
+  if (!isAvailable) return;
+  flow.succeed({ title: 'Great choice', subtitle: `@${username}` }, () => flow.go('Spin'));
+}
+
+/** Another draw keeps the words and changes the number only. */
+export function spin(flow: Flow): Promise<void> {
+  const { username, line } = flow.state;
+  return flow.work(['username'], async isWanted => {
+    const [drawn] = await Promise.all([
+      claimLine(username, line),
+      line ? undefined : sleepFor(FIRST_DRAW_MS),
+    ]);
+    if ('error' in drawn) return drawn.error;
+    if (isWanted()) flow.set({ line: drawn.line });
+  });
+}
+
+export async function createAccount(flow: Flow): Promise<void> {
+  const { password, confirm, line, isBusy } = flow.state;
+  if (!password || !confirm || !line || isBusy) return;
+  const problem = passwordProblem(password);
+  if (password !== confirm) flow.set({ error: "Passwords don't match." });
+  else if (problem) flow.set({ error: `${problem}.` });
+  else {
+    await flow.work([], async () => {
+      const result = await signUpOrIn(line, password);
+      if ('error' in result) return result.error;
+      flow.set({ token: result.token, password: '', confirm: '' });
+      const win = { title: 'Password set', subtitle: 'Your account is ready.' };
+      flow.succeed(win, () => flow.go('Done'));
+    });
+  }
+}
+
+export async function getStarted(flow: Flow): Promise<void> {
+  const { line, token, isDone } = flow.state;
+  if (!line || !token || isDone) return;
+  await flow.work([], async () => {
+    try {
+      await startNewAccount(line, token);
+    } catch (error) {
+      const reason = (error as Error).message;
+      log.error('[dudizuz onboarding] sign-up registration failed', reason);
+      return "Couldn't set up Zelto App on this computer. Try again.";
+    }
+    flow.openInbox();
+  });
+}

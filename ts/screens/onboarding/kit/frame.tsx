@@ -1,0 +1,76 @@
+/** The page in which most stages stand: the way back, how far it still is, and the buttons below. */
+import { motion } from 'motion/react';
+import type { ReactNode } from 'react';
+import { JOIN } from '../stages';
+import { Icon, type IconName } from './Icon';
+import styles from './kit.module.css';
+
+export function Column({ children, className }: { children: ReactNode; className?: string }) {
+  return <div className={`${styles.column} ${className ?? ''}`}>{children}</div>;
+}
+
+interface PageProps {
+  /** which of the stages of a sign-up this is, from 0 on */
+  step?: number;
+  /** absent while there is no way back */
+  onBack?: () => void;
+  /** below the content, always in view */
+  controls: ReactNode;
+  children: ReactNode;
+}
+
+export function Page({ step, onBack, controls, children }: PageProps) {
+  return (
+    <div className={styles.page}>
+      <div className={styles.topBar}>
+        <button type="button" className={styles.back} disabled={!onBack} onClick={onBack}>
+          <Icon name="back" size={22} />
+          Back
+        </button>
+        {step !== undefined && <StepBar step={step} />}
+      </div>
+      <div className={styles.scroller}>
+        <Column className={styles.content}>{children}</Column>
+      </div>
+      <Column className={styles.controls}>{controls}</Column>
+    </div>
+  );
+}
+
+function StepBar({ step }: { step: number }) {
+  return (
+    <div className={styles.stepBar} role="img" aria-label={`Step ${step + 1} of ${JOIN.length}`}>
+      {JOIN.map((stage, index) => (
+        <span key={stage} data-done={index <= step} />
+      ))}
+    </div>
+  );
+}
+
+/** A stage without a field of its own begins at its title: there screen readers and the Tab key go on. */
+export function Header({
+  icon,
+  title,
+  subtitle,
+}: {
+  icon: IconName;
+  title: string;
+  subtitle: string;
+}) {
+  return (
+    <header className={styles.header}>
+      <motion.div
+        className={styles.badge}
+        initial={{ scale: 0.85 }}
+        animate={{ scale: 1 }}
+        transition={{ type: 'spring', damping: 12, stiffness: 200 }}
+      >
+        <Icon name={icon} size={36} />
+      </motion.div>
+      <h1 tabIndex={-1} className={styles.title}>
+        {title}
+      </h1>
+      <p className={styles.subtitle}>{subtitle}</p>
+    </header>
+  );
+}

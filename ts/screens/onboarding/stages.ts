@@ -1,0 +1,29 @@
+/** The order decides from which side a stage slides in. */
+export const STAGES = [
+  'Welcome',
+  'Username',
+  'Spin',
+  'Key',
+  'Quiz',
+  'Password',
+  'Done',
+  'SignIn',
+  'NeedKey',
+  'Forgot',
+] as const;
+
+export type Stage = (typeof STAGES)[number];
+
+/** Those of a sign-up, as its progress shows them. */
+export const JOIN = ['Username', 'Spin', 'Key', 'Quiz', 'Password'] as const satisfies Stage[];
+
+export const BACK: Partial<Record<Stage, Stage>> = {
+  Username: 'Welcome',
+  Spin: 'Username',
+  Key: 'Spin',
+  Quiz: 'Key',
+  Password: 'Key',
+  SignIn: 'Welcome',
+  NeedKey: 'SignIn',
+  Forgot: 'SignIn',
+};

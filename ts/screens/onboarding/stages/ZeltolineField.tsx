@@ -1,0 +1,20 @@
+import type { ComponentProps } from 'react';
+import { Field } from '../kit/fields';
+
+/** 11 digits in groups */
+const LONGEST = 14;
+
+type Props = Pick<
+  ComponentProps<typeof Field>,
+  'value' | 'onChange' | 'hasAutofocus' | 'isReadOnly' | 'onEnter'
+>;
+
+export function ZeltolineField({ onChange, ...field }: Props) {
+  return (
+    <Field
+      {...field}
+      placeholder="Zeltoline"
+      onChange={typed => onChange(typed.replace(/[^0-9 ]/g, '').slice(0, LONGEST))}
+    />
+  );
+}
