@@ -24,8 +24,9 @@ import { hasOtherTimer, setTimerFromConfig } from './timer';
 export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
   const contacts = await VessaUtilContact.fillCache();
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
+  const us = UserUtils.getOurPubKeyStrFromCache();
   for (const contact of contacts) {
-    if (UserUtils.isUsFromCache(contact.id)) continue;
+    if (contact.id === us) continue;
     const convo = ConvoHub.use().get(contact.id);
     if (convo && !differs(convo, contact)) continue;
     await applyContact(contact.id, latestEnvelopeTimestamp);
@@ -88,15 +89,17 @@ const getTimer = ({ expirationMode, expirationTimerSeconds }: Contact) => ({
   seconds: expirationTimerSeconds,
 });
 
+/** Whether there is something to take over: a date alone is none. */
 function hasNewerProfile(convo: ConversationModel, contact: Contact): boolean {
   const time = contact.profileUpdatedSeconds;
   const known = convo.getProfileUpdatedSeconds();
-  if (time > 0 || known > 0) return time > known;
+  if (time < known || (time === known && time > 0)) return false;
   const { url, key } = contact.profilePicture;
+  const hasPicture = Boolean(url && key);
   return (
     Boolean(contact.name && contact.name !== convo.getRealVessaUsername()) ||
-    (convo.getAvatarPointer() ?? '') !== (url ?? '') ||
-    (convo.getProfileKeyHex() ?? '') !== (key ? toHex(key) : '')
+    (convo.getAvatarPointer() ?? '') !== (hasPicture ? url : '') ||
+    (convo.getProfileKeyHex() ?? '') !== (hasPicture && key ? toHex(key) : '')
   );
 }
 
@@ -126,10 +129,12 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<voi
   if (convo.isBlocked() !== contact.blocked) {
     await BlockedNumberController.setBlocked(id, contact.blocked);
   }
-  await convo.commit();
   if (hasNewerProfile(convo, contact)) {
+    // commits the rest, too
     await ProfileManager.updateProfileOfContact(
       buildPrivateProfileChangeFromContactUpdate({ convo, contact }),
     );
+  } else {
+    await convo.commit();
   }
 }
