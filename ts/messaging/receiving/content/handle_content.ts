@@ -1,7 +1,9 @@
 /** Decodes a message, drops what must not be shown, and gives it to whoever knows its kind. */
 import { PellamService } from '../../../../protos';
+import { UserUtils } from '../../../identity/user';
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
+import { perfEnd, perfStart } from '../../../util/performance';
 import { ed25519Str } from '../../../util/string';
 import { handleCallMessage } from '../../calls/receive';
 import { BlockedNumberController } from '../../conversations/blocked_contacts';
@@ -104,11 +106,12 @@ async function findConversation(
   content: PellamService.Content,
   sender: ConversationModel,
 ): Promise<ConversationModel> {
-  const syncTarget = content.dataMessage?.syncTarget;
   if (senderIdentity) {
     const type = PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
     return ConvoHub.use().getOrCreateAndWait(source, type);
   }
+  // nobody else may name a chat, which would then be made
+  const syncTarget = UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget;
   return syncTarget ? ConvoHub.use().getOrCreateAndWait(syncTarget, 'private') : sender;
 }
 
@@ -119,6 +122,7 @@ async function dispatch(
   sender: ConversationModel,
   expireUpdate: ExpireUpdate,
 ): Promise<void> {
+  const { id } = envelope;
   if (content.dataMessage) {
     await handleSwarmDataMessage({
       decodedEnvelope: envelope,
@@ -127,15 +131,20 @@ async function dispatch(
       expireUpdate,
     });
   } else if (content.receiptMessage) {
-    handleReceiptMessage(envelope, content.receiptMessage);
+    const receipt = content.receiptMessage;
+    await measure('handleReceiptMessage', id, () => handleReceiptMessage(envelope, receipt));
   } else if (content.typingMessage) {
-    await handleTypingMessage(envelope, content.typingMessage);
+    const typing = content.typingMessage;
+    await measure('handleTypingMessage', id, () => handleTypingMessage(envelope, typing));
   } else if (content.dataExtractionNotification) {
-    await handleDataExtractionNotification({
-      decodedEnvelope: envelope,
-      dataExtractionNotification: content.dataExtractionNotification,
-      expireUpdate,
-    });
+    const { dataExtractionNotification } = content;
+    await measure('handleDataExtractionNotification', id, () =>
+      handleDataExtractionNotification({
+        decodedEnvelope: envelope,
+        dataExtractionNotification,
+        expireUpdate,
+      }),
+    );
   } else if (content.unsendRequest) {
     await handleUnsendMessage(envelope, content.unsendRequest);
   } else if (content.callMessage) {
@@ -149,4 +158,10 @@ async function dispatch(
   } else {
     log.warn('Incoming message not supported. Dropping it.');
   }
+}
+
+async function measure(name: string, id: string, work: () => unknown): Promise<void> {
+  perfStart(`${name}-${id}`);
+  await work();
+  perfEnd(`${name}-${id}`, name);
 }

@@ -4,6 +4,7 @@ import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
+import { ed25519Str } from '../../../util/string';
 import { findCachedBlindedMatchOrLookupOnAllServers } from '../../communities/blinded_matches';
 import { addIncomingApprovalMessage } from '../../conversations/add_message';
 import type { ConversationModel } from '../../conversations/conversation';
@@ -46,9 +47,9 @@ export async function handleMessageRequestResponse(
     buildPrivateProfileChangeFromMsgRequestResponse({ convo, messageRequestResponse }),
   );
   if (candidates.length > 0) {
-    const ids = candidates.map(({ id }) => id).join();
+    const ids = candidates.map(({ id }) => ed25519Str(id)).join();
     log.info(
-      `We just found out ${source} matches some blinded conversations. Merging them together: ${ids}`,
+      `We just found out ${ed25519Str(source)} matches some blinded conversations. Merging them together: ${ids}`,
     );
     for (const candidate of candidates) await moveMessages(candidate, convo);
   }

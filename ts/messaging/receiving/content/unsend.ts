@@ -3,6 +3,7 @@ import { Data } from '../../../data/data';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
+import { ed25519Str } from '../../../util/string';
 import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_mark';
 import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterFollowUps } from '../follow_up';
@@ -14,7 +15,7 @@ export function handleUnsendMessage(
 ): void {
   const author = envelope.getAuthor();
   const timestamp = longOrNumberToNumber(request.timestamp ?? 0);
-  log.info(`handleUnsendMessage from ${author}: of timestamp: ${timestamp}`);
+  log.info(`handleUnsendMessage from ${ed25519Str(author)}: of timestamp: ${timestamp}`);
   if (request.author !== author) {
     log.error('handleUnsendMessage: Dropping request as the author and the sender differs.');
   } else if (!timestamp) {

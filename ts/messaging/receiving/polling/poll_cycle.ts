@@ -1,5 +1,4 @@
 /** Polls our own swarm and those of our groups, again and again, as long as the page lives. */
-
 import { UserUtils } from '../../../identity/user';
 import { setIsOnlineIfDifferent } from '../../../network/insecure_node_fetch';
 import { SWARM_POLLING_TIMEOUT } from '../../../util/constants';

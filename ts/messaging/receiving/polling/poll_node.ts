@@ -47,7 +47,7 @@ async function askNode(
   const edkey = node.pubkey_ed25519;
   const poller = getSwarmPollingInstance();
   const resetsAtStart = poller.cursorResetCount(key);
-  const hashesToBump = await getHashesToBump(kind, key);
+  const hashesToBump = await getHashesToBump(key);
   const positions = await Promise.all(
     namespaces.map(async namespace => ({
       namespace,
@@ -87,9 +87,8 @@ async function askNode(
 }
 
 /** The configuration that is in use has to outlive the time that swarms keep things. */
-async function getHashesToBump(kind: ConversationTypeEnum, key: string): Promise<string[]> {
-  if (kind === 'groupv2' && PubKey.is03Pubkey(key))
-    return MetaGroupWrapperActions.activeHashes(key);
+async function getHashesToBump(key: string): Promise<string[]> {
+  if (PubKey.is03Pubkey(key)) return MetaGroupWrapperActions.activeHashes(key);
   const hashes = await Promise.all(
     requiredUserVariants.map(async variant => {
       try {
