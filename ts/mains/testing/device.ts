@@ -16,6 +16,9 @@ import { loadMessaging } from '../../messaging/load_messaging';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
+import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
+import { MessageQueue } from '../../messaging/sending/queue/message_queue';
+import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { connectClient } from '../../network/testing/connect_client';
@@ -24,6 +27,7 @@ import { goOnWhereTheLastRunEnded } from '../start/start_background';
 const [deployment, accountNumber, folder] = process.argv.slice(2);
 const { accountId } = await connectClient(JSON.parse(deployment), Number(accountNumber), folder);
 await setupI18n({ crowdinLocale: 'en' });
+await failBrokenOffMessages(readPendingIds());
 await loadMessaging();
 await goOnWhereTheLastRunEnded();
 await find(accountId);
@@ -42,6 +46,17 @@ export const actions = {
   push: UserSync.pushChangesToUserSwarmIfNeeded,
   rename: ProfileManager.updateOurProfileDisplayName,
   write: async (id: string, body: string) => sendMessage(await find(id), { body }),
+  /** What waited when the last run ended. */
+  resend: async () => MessageQueue.use().processAllPending(),
+  /** All that both have written, the oldest first. */
+  async readChat(id: string) {
+    const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
+    const messages = (await Data.getLastMessagesByConversation(what)).reverse();
+    return messages.flatMap(message => {
+      const { text, direction, status } = message.getPropsForMessage();
+      return text ? [{ text, direction, status }] : [];
+    });
+  },
   nickname: async (id: string, name: string) => (await find(id)).setNickname(name, true),
   pin: async (id: string, isPinned: boolean) =>
     void (await (await find(id)).setPriorityFromWrapper(isPinned ? 1 : 0)),
