@@ -8,4 +8,7 @@ export const APP_URL = {
   get GROUPS() {
     return getDeployment()?.GROUPS_URL ?? '';
   },
+  get ACCOUNT_IDS() {
+    return `${getDeployment()?.WEBSITE ?? ''}/account-ids`;
+  },
 };

@@ -41,6 +41,11 @@ export interface Deployment {
   SNODE_AGREEMENT: number;
   /** host of public community rooms whose addresses are shown in full, and where donations are taken */
   PUBLIC_COMMUNITY_HOST: string;
+  /** the maker's web site, without a slash at its end */
+  WEBSITE: string;
+  /** hosts of the maker's other sites; that somebody was on one of them is remembered */
+  OTHER_WEBSITE_HOSTS: string[];
+  /** on the web site */
   DONATE_URL: string;
   /** the notes of a release; its version comes after this text */
   RELEASE_NOTES_URL: string;

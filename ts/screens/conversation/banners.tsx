@@ -5,9 +5,9 @@ import {
   useSelectedIsLegacyGroup,
   useSelectedWeAreAdmin,
 } from '../../store/conversations/selected';
-import { updateOpenUrlModal } from '../../store/dialogs/slice';
 import { getAppDispatch, useAppSelector } from '../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
+import { showLinkVisitWarningDialog } from '../common/link_warning';
 import { NoticeBanner } from '../common/NoticeBanner';
 
 /** No node has kept anything of the open group. */
@@ -35,7 +35,7 @@ export function OutdatedLegacyGroupBanner() {
       )}
       unicode={LUCIDE_ICONS_UNICODE.EXTERNAL_LINK_ICON}
       dataTestId="legacy-group-banner"
-      onBannerClick={() => dispatch(updateOpenUrlModal({ urlToOpen: APP_URL.GROUPS }))}
+      onBannerClick={() => showLinkVisitWarningDialog(APP_URL.GROUPS, dispatch)}
     />
   );
 }

@@ -11,6 +11,7 @@ import './effects';
 import { ModalContainer } from './ModalContainer';
 import { SECTIONS } from './sections';
 import { UnsupportedMessageBanner } from './UnsupportedMessageBanner';
+import { useWindowShortcuts } from './use_window_shortcuts';
 import styles from './window.module.css';
 import { ZeltoRail } from './ZeltoRail';
 
@@ -34,6 +35,7 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
 
 function Sections() {
   useAppIsFocused();
+  useWindowShortcuts();
   const tab = useZeltoTab();
   const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
   return (

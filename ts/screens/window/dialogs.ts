@@ -13,8 +13,13 @@ export const DIALOGS: Dialogs = {
   blockOrUnblockModal: lazy(() => import('../dialogs/block/BlockOrUnblockDialog')),
   cameraModal: lazy(() => import('../conversation/composer/attach/CameraCapture')),
   confirmModal: lazy(() => import('../dialogs/confirm/VessaConfirm')),
+  keyboardShortcutsModal: lazy(
+    () => import('../dialogs/keyboard_shortcuts/KeyboardShortcutsModal'),
+  ),
   localizedPopupDialog: lazy(() => import('../dialogs/popup/LocalizedPopupDialog')),
   nickNameModal: lazy(() => import('../dialogs/nickname/VessaNicknameDialog')),
+  openUrlModal: lazy(() => import('../dialogs/open_link/OpenUrlModal')),
+  vessaCTAModal: lazy(() => import('../dialogs/call_to_action/VessaCTA')),
 };
 
 /** Those further down lie above the others, in whatever order they were opened. */

@@ -4,6 +4,7 @@ import { addEffect } from '../../store/effects';
 import { sectionActions } from '../../store/section/slice';
 import type { InboxState } from '../../store/store';
 import { closeContextMenus } from '../../ui/menus/context_menus';
+import { registerCtaInteraction } from '../actions/call_to_action/cta_history';
 import { SECTIONS } from './sections';
 
 const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal?.userSettingsPage;
@@ -11,6 +12,13 @@ const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal?.us
 addEffect({
   predicate: (_, { modals }, before) => modals.modalStack.length > before.modals.modalStack.length,
   effect: closeContextMenus,
+});
+
+addEffect({
+  predicate: (_, { modals }, before) =>
+    modals.vessaCTAModal !== null && modals.vessaCTAModal !== before.modals.vessaCTAModal,
+  effect: (_, { getState }) =>
+    registerCtaInteraction(getState().modals.vessaCTAModal!.variant, 'open'),
 });
 
 // whatever opens a page of the settings leads to their section …

@@ -81,6 +81,15 @@ export function ModalDescription({ localizerProps, dataTestId, style }: ModalTex
   );
 }
 
+/** One of unknown length scrolls by itself. */
+export function ModalLongDescription(props: ModalTextProps) {
+  return (
+    <div className={styles.longText}>
+      <ModalDescription {...props} />
+    </div>
+  );
+}
+
 export function ModalWarning({ style, ...props }: ModalTextProps) {
   const look = { color: 'var(--warning-color)', fontSize: 'var(--font-size-sm)', ...style };
   return <ModalDescription {...props} style={look} />;

@@ -1,8 +1,8 @@
 import { Fragment, type ReactNode, type SyntheticEvent } from 'react';
 import { LinkPreviews } from '../../../messaging/link_previews/link_previews';
-import { updateOpenUrlModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
+import { showLinkVisitWarningDialog } from '../link_warning';
 import styles from './message_text.module.css';
 
 export const SUPPORTED_PROTOCOLS = /^https?:/i;
@@ -43,7 +43,7 @@ function Link({ url, children }: { url: string; children: string }) {
   const askFirst = (event: SyntheticEvent) => {
     event.preventDefault();
     event.stopPropagation();
-    dispatch(updateOpenUrlModal({ urlToOpen: url }));
+    showLinkVisitWarningDialog(url, dispatch);
   };
   return (
     <a

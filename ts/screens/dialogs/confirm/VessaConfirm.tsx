@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
+import { updateConversationInteractionState } from '../../../messaging/conversations/interactions';
 import {
   type ConfirmModalState,
   type RadioOption,
   VessaButtonColor,
   VessaButtonType,
 } from '../../../shared/dialogs';
+import { useLastMessage } from '../../../store/conversations/hooks';
 import { useConfirmModal } from '../../../store/dialogs/hooks';
 import { updateConfirmModal } from '../../../store/dialogs/slice';
 import { dispatch, getState } from '../../../store/page_store';
@@ -25,11 +27,20 @@ import { log } from '../../../util/logger';
 
 /** The one question that stands before actions which cannot be taken back. */
 export default function VessaConfirm(question: ConfirmModalState) {
+  const asked = useConfirmModal();
+  const [current, setCurrent] = useState({ asked, number: 1 });
+  if (current.asked !== asked) setCurrent({ asked, number: current.number + 1 });
+  // the next question takes over neither the choice nor the spinner of the one before
+  return <Question key={current.number} {...question} />;
+}
+
+function Question(question: ConfirmModalState) {
   const { title, showExitIcon, i18nMessage, warningMessage, radioOptions } = question;
   const { okText, okTheme, cancelText, hideCancel } = question;
   const { closeTheme = VessaButtonColor.Danger, onClickOk, onClickCancel, onClickClose } = question;
   const [isLoading, setIsLoading] = useState(false);
   const [chosen, setChosen] = useState(() => findFirstChoice(radioOptions));
+  const markAsLoading = useMarkInteractionAsLoading(question.conversationId);
   const asked = useConfirmModal();
 
   const close = () => {
@@ -38,6 +49,7 @@ export default function VessaConfirm(question: ConfirmModalState) {
   };
   const confirm = async () => {
     setIsLoading(true);
+    markAsLoading();
     try {
       await onClickOk?.(chosen || undefined);
     } catch (error) {
@@ -95,11 +107,11 @@ export default function VessaConfirm(question: ConfirmModalState) {
         {warningMessage && (
           <ModalWarning localizerProps={warningMessage} dataTestId="modal-warning" />
         )}
-        {radioOptions && chosen && (
+        {radioOptions && radioOptions.items.length > 0 && chosen !== '' && (
           <VessaRadioGroup
             group="vessa-confirm-radio-group"
             items={radioOptions.items}
-            initialItem={chosen}
+            initialItem={chosen ?? ''}
             onClick={value => value && setChosen(value)}
           />
         )}
@@ -109,9 +121,21 @@ export default function VessaConfirm(question: ConfirmModalState) {
   );
 }
 
-function findFirstChoice(options: ConfirmModalState['radioOptions']): string {
+/** Nothing when there is nothing to choose from. */
+function findFirstChoice(options: ConfirmModalState['radioOptions']): string | undefined {
   const canBeChosen = (item: RadioOption) => !item.disabled;
   const preferred = options?.items.find(item => item.value === options.defaultSelectedValue);
   const first = preferred && canBeChosen(preferred) ? preferred : options?.items.find(canBeChosen);
-  return first?.value ?? '';
+  return first?.value;
+}
+
+/** The list of chats says then that we are leaving. */
+function useMarkInteractionAsLoading(conversationId: string | undefined): () => void {
+  const type = useLastMessage(conversationId)?.interactionType;
+  return () => {
+    if (!conversationId || !type) return;
+    updateConversationInteractionState({ conversationId, type, status: 'loading' }).catch(error =>
+      log.warn('a conversation does not show what is done to it', error),
+    );
+  };
 }

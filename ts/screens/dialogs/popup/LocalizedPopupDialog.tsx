@@ -3,10 +3,9 @@ import { updateLocalizedPopupDialog } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
+import { ModalActionsContainer, ModalLongDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { Localizer } from '../../../ui/text/Localizer';
-import styles from './popup.module.css';
 
 type Popup = DialogOptions['localizedPopupDialog'];
 
@@ -50,9 +49,7 @@ export default function LocalizedPopupDialog({
         </ModalActionsContainer>
       }
     >
-      <div className={styles.text}>
-        <ModalDescription localizerProps={description} dataTestId="modal-description" />
-      </div>
+      <ModalLongDescription localizerProps={description} dataTestId="modal-description" />
     </VessaWrapperModal>
   );
 }

@@ -1,0 +1,84 @@
+import path from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../tests/inbox';
+import type {} from './testing/dialogs_page';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  const module = path.join(import.meta.dirname, 'testing/dialogs_page.ts');
+  inbox = await startInbox({ module });
+});
+afterAll(() => inbox.stop());
+
+test('a question stays while its action runs, and the next one is asked anew', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => {
+    const ask = (values: string[], onClickOk: (value?: string) => unknown) =>
+      window.inbox.openDialog({
+        name: 'confirmModal',
+        options: {
+          title: { token: 'warning' },
+          okText: { token: 'okay' },
+          radioOptions: { items: values.map(value => ({ value, label: value })) },
+          onClickOk,
+        },
+      });
+    ask(['now', 'later'], async value => {
+      await new Promise(resolve => window.addEventListener('go-on', resolve, { once: true }));
+      ask(['here', 'there'], next => {
+        document.title = `${value} ${next}`;
+      });
+    });
+  });
+  await page.getByRole('radio', { name: 'later' }).click();
+  await page.getByRole('button', { name: 'Okay' }).press('Enter');
+  await page.getByTestId('loading-spinner').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('radio', { name: 'later' }).waitFor();
+
+  await page.evaluate(() => window.dispatchEvent(new Event('go-on')));
+  await page.getByRole('radio', { name: 'here', exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Okay' }).press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await page.title()).toBe('later here');
+});
+
+test('what was done with a link is remembered for our own pages alone', async () => {
+  const { page } = inbox;
+  const copy = async (urlToOpen: string) => {
+    await page.evaluate(url => {
+      window.inbox.openDialog({ name: 'openUrlModal', options: { urlToOpen: url } });
+    }, urlToOpen);
+    await page.getByRole('dialog').getByText(urlToOpen).waitFor();
+    await page.getByTestId('copy-url-button').click();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+  const ours = await page.evaluate(() => window.dialogs.APP_URL.DONATE);
+  await copy('https://example.org/<b>x</b>&amp;');
+  await copy(ours.replace('://', '://www.'));
+  await copy(ours);
+  await copy(ours);
+  expect(await page.evaluate(() => window.dialogs.getUrlInteractions())).toMatchObject([
+    { url: ours, interactions: [2] },
+  ]);
+});
+
+test('a call to action is counted when it opens, is followed and closes', async () => {
+  const { page } = inbox;
+  const open = () =>
+    page.evaluate(() => {
+      window.inbox.openDialog({ name: 'vessaCTAModal', options: { variant: 100 } });
+    });
+  await open();
+  await page.getByTestId('cta-confirm-button').click();
+  await page.getByText('Open URL').waitFor();
+  await page.keyboard.press('Escape');
+  await open();
+  await page.getByTestId('cta-cancel-button').click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => window.dialogs.getCtaInteractionsForCta(100))).toMatchObject({
+    open: 2,
+    action: 1,
+    close: 2,
+  });
+});
