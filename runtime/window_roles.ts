@@ -10,6 +10,15 @@ const EDITING_COMMANDS: Partial<Record<MenuRole, string>> = {
   paste: 'paste',
   selectall: 'selectAll',
 };
+
+const Z = { key: 'z', code: 'KeyZ', windowsVirtualKeyCode: 90 };
+const [CONTROL, SHIFT] = [2, 8];
+/** Pages that keep a history of their own know it by its keys: the browser's may be empty. */
+const HISTORY_KEYS: Record<string, object> = {
+  undo: { ...Z, modifiers: CONTROL },
+  redo: { ...Z, modifiers: CONTROL + SHIFT },
+};
+
 const SMALLEST_ZOOM = 0.5;
 const LARGEST_ZOOM = 3;
 
@@ -57,6 +66,11 @@ export async function runRole(role: MenuRole, window: AppWindow, session: Sessio
 
 /** As if the person had pressed the keys for it: a page by itself may not even paste. */
 function runEditingCommand(session: Session, command: string): void {
-  session.sendIfOpen('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
-  session.sendIfOpen('Input.dispatchKeyEvent', { type: 'keyUp' });
+  const keys = HISTORY_KEYS[command];
+  session.sendIfOpen('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    commands: [command],
+    ...keys,
+  });
+  session.sendIfOpen('Input.dispatchKeyEvent', { type: 'keyUp', ...keys });
 }

@@ -67,3 +67,25 @@ test('people are mentioned by their id, and each chat keeps what stands in its c
   const sent = await page.evaluate(() => window.composer.getOpenMessages());
   expect(sent).toEqual([expect.stringMatching(/^@05[0-9a-f]{64} & 👍$/)]);
 });
+
+test('lines are pasted as they are, and the menu undoes and does again what keys and panels did', async () => {
+  const { page } = inbox;
+  await openChat('Femi');
+  await page.keyboard.type('one');
+  await page.evaluate(() => navigator.clipboard.writeText('\r\n<two>\n\n'));
+  await page.keyboard.press('Control+V');
+  await page.keyboard.type(':smile');
+  await page.getByRole('option').first().waitFor();
+  await page.keyboard.press('Enter');
+  const written = 'one\n<two>\n\n😄';
+  expect(await getField().innerText()).toBe(written);
+
+  const choose = async (name: string) => {
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await choose('Undo');
+  await expect.poll(() => getField().innerText()).toBe('one\n<two>\n\n:smile');
+  await choose('Redo');
+  await expect.poll(() => getField().innerText()).toBe(written);
+});
