@@ -89,3 +89,113 @@ test('lines are pasted as they are, and the menu undoes and does again what keys
   await choose('Redo');
   await expect.poll(() => getField().innerText()).toBe(written);
 });
+
+const PLAN = { name: 'plan.txt', type: 'text/plain', content: 'first this, then that' };
+
+test('files that take their time arrive once, in the chat where they were sent', async () => {
+  const { page } = inbox;
+  await openChat('Gbenga');
+  await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
+  await page.getByText('plan.txt').waitFor();
+  await page.evaluate(() => window.composer.holdFiles());
+  await page.keyboard.type('The plan');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Is it clear?');
+  await page.keyboard.press('Enter');
+  await openChat('Halima');
+  await page.keyboard.type('Hello');
+  await page.keyboard.press('Enter');
+  await getMessages().waitFor();
+  await page.evaluate(() => window.composer.releaseFiles(true));
+  const readMessages = () => page.evaluate(() => window.composer.getOpenMessages());
+  expect(await readMessages()).toEqual(['Hello']);
+  await page.getByRole('button', { name: 'Gbenga' }).click();
+  await expect.poll(readMessages).toEqual(['The plan text/plain', 'Is it clear?']);
+});
+
+test('what could not be saved is back, before what was written since', async () => {
+  const { page } = inbox;
+  await openChat('Ifeoma');
+  await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
+  await page.getByText('plan.txt').waitFor();
+  await page.evaluate(() => window.composer.holdFiles());
+  await page.keyboard.type('The plan');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('and more');
+  await page.evaluate(() => window.composer.releaseFiles(false));
+  await expect.poll(() => getField().innerText()).toBe('The plan\nand more');
+  await page.getByTestId('vessa-toast').first().waitFor();
+  await page.evaluate(() => {
+    window.composer.holdFiles();
+    window.composer.releaseFiles(true);
+  });
+  await getField().press('Enter');
+  await getMessages().waitFor();
+  const sent = await page.evaluate(() => window.composer.getOpenMessages());
+  expect(sent).toEqual(['The plan\nand more text/plain']);
+});
+
+test('a voice note is recorded and sent by keys', async () => {
+  const { page } = inbox;
+  await openChat('Jide');
+  await page.getByRole('button', { name: 'Record a voice message' }).click();
+  await page.getByText('microphone access').waitFor();
+  await page.evaluate(() => window.composer.plugInMicrophone());
+  await page.getByRole('button', { name: 'Record a voice message' }).click();
+  await page.getByText(/00:0[1-9]/).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText(/00:00 \/ 00:0[1-9]/).waitFor();
+  await page.keyboard.press('Enter');
+  await getField().waitFor();
+  const sent = await page.evaluate(() => window.composer.getOpenMessages());
+  expect(sent).toEqual([' audio/mp3']);
+});
+
+/** Wild typing, always the same. */
+const EDITS = 200;
+
+test('however it is edited, what would be sent is what is shown', async () => {
+  const { page } = inbox;
+  await openChat('Kemi');
+  await openChat('Lola');
+  const cdp = await page.context().newCDPSession(page);
+  const chats = ['Kemi', 'Lola'];
+  const compose = async (text: string) => {
+    const caret = { selectionStart: 1, selectionEnd: 1 };
+    await cdp.send('Input.imeSetComposition', { text: text[0], ...caret });
+    await cdp.send('Input.insertText', { text });
+  };
+  const paste = async (text: string) => {
+    await page.evaluate(copied => navigator.clipboard.writeText(copied), text);
+    await page.keyboard.press('Control+V');
+  };
+  const keys =
+    'Backspace Delete Home End ArrowLeft ArrowRight ArrowUp Shift+Enter Shift+Home'.split(' ');
+  const more =
+    'Shift+ArrowLeft Control+Backspace Control+Delete Control+Z Control+Y Control+X'.split(' ');
+  const edits = [
+    () => page.keyboard.type('ab <&> '),
+    () => paste('line\n'),
+    () => paste('\r\n<b>two</b>\r\n\r\nthree'),
+    () => compose('にほん'),
+    async () => {
+      await page.keyboard.type('@kem');
+      await page.keyboard.press('Enter');
+    },
+    async () => {
+      await page.getByRole('button', { name: chats.reverse()[0] }).click();
+    },
+    ...[...keys, ...more, ...keys].map(key => () => page.keyboard.press(key)),
+  ];
+  let seed = 1;
+  const done: number[] = [];
+  for (let count = 0; count < EDITS; count++) {
+    seed = (seed * 48271) % 2147483647;
+    const choice = seed % edits.length;
+    done.push(choice);
+    await edits[choice]();
+    const [shown, sent] = await page.evaluate(() => window.composer.compareTexts());
+    expect(sent, `after ${done.join()}`).toBe(shown);
+  }
+}, 120_000);

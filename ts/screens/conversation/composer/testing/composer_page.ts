@@ -2,10 +2,56 @@
 import '../../../../../tests/inbox_page';
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
-import { openConversationWithMessages } from '../../../../store/conversations/open_conversation';
 import { getState } from '../../../../store/page_store';
+import { getDraftForConversation, getSendableText } from '../drafts';
+
+const { arrayBuffer } = Blob.prototype;
 
 const composer = {
+  getCurrentRecoveryPhrase,
+  /** By their texts and the types of their files, the newest last. */
+  getOpenMessages: () =>
+    getState()!
+      .conversations.messages.map(({ propsForMessage }) => propsForMessage)
+      .sort((one, other) => one.timestamp - other.timestamp)
+      .map(({ text, attachments = [] }) =>
+        [text, ...attachments.map(({ contentType }) => contentType)].join(' '),
+      ),
+
+  /** What the text field shows, and what would be sent, with names in place of ids. */
+  compareTexts(): [string, string] {
+    const field = document.querySelector<HTMLElement>('[role=textbox]')!;
+    const { selectedConversation } = getState()!.conversations;
+    const text = getSendableText(getDraftForConversation(selectedConversation));
+    const named = text.replace(/@(05\w{64})/g, (_, id) => {
+      return `@${ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id)}`;
+    });
+    // biome-ignore lint/performance/useDomNodeTextContent: what is shown is the point
+    return [field.innerText.trim(), named];
+  },
+
+  /** As if they had been chosen in the system's dialog. */
+  chooseFiles(files: { name: string; type: string; content: string }[]): void {
+    const chosen = new DataTransfer();
+    for (const { name, type, content } of files) {
+      chosen.items.add(new File([content], name, { type }));
+    }
+    const input = document.querySelector<HTMLInputElement>('input[type=file]')!;
+    input.files = chosen.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  },
+  /** From now on reading a file takes until `release`, which says whether it is still there. */
+  holdFiles(): void {
+    const released = new Promise<boolean>(resolve => {
+      composer.releaseFiles = resolve;
+    });
+    Blob.prototype.arrayBuffer = async function read() {
+      if (!(await released)) throw new Error('the file is gone');
+      return arrayBuffer.call(this);
+    };
+  },
+  releaseFiles(_areThere: boolean): void {},
+
   /** This machine has none: a tone takes its place. */
   plugInMicrophone(): void {
     window.setMediaPermissions(true);
@@ -18,22 +64,6 @@ const composer = {
       return microphone.stream;
     };
   },
-  /** As if they had been chosen in the system's dialog. */
-  chooseFiles(files: { name: string; type: string; base64: string }[]): void {
-    const chosen = new DataTransfer();
-    for (const { name, type, base64 } of files) {
-      chosen.items.add(new File([Uint8Array.fromBase64(base64)], name, { type }));
-    }
-    const input = document.querySelector<HTMLInputElement>('input[type=file]')!;
-    input.files = chosen.files;
-    input.dispatchEvent(new Event('change', { bubbles: true }));
-  },
-  getOpenMessages: () => getState()!.conversations.messages.map(one => one.propsForMessage.text),
-  getCurrentRecoveryPhrase,
-  getConversation: (id: string) => ConvoHub.use().get(id)!,
-  list: () => ConvoHub.use().getConversations(),
-  open: (conversationKey: string) =>
-    openConversationWithMessages({ conversationKey, messageId: null }),
 };
 
 declare global {
