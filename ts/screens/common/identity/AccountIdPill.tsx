@@ -1,0 +1,15 @@
+import { tr } from '../../../localization/locale_tools';
+import styles from './identity.module.css';
+
+const LABELS = { ours: 'accountIdYours', theirs: 'accountId', blinded: 'blindedId' } as const;
+
+/** Heads what somebody is known by. */
+export function AccountIdPill({ accountType }: { accountType: keyof typeof LABELS }) {
+  return (
+    <div className={styles.pill} data-testid="account-id-pill">
+      <hr />
+      <span>{tr(LABELS[accountType])}</span>
+      <hr />
+    </div>
+  );
+}

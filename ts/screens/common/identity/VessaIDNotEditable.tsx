@@ -1,0 +1,58 @@
+import type { CSSProperties, ReactNode } from 'react';
+import { prettyZeltoline } from '../../../network/lines/zeltoline';
+import { PubKey } from '../../../shared/pub_key';
+import { useZeltoline } from '../hooks/use_zeltoline';
+import styles from './identity.module.css';
+
+const ID_LENGTH = 66;
+const BOTH_ENDS = { keepCharacters: 12, withParenthesis: false };
+/** Always the same, whatever style the caller gives. */
+const LINE_FONT = { fontFamily: 'var(--font-default)', fontWeight: 600 };
+
+interface VessaIDNotEditableProps {
+  vessaId: string;
+  /** The others only differ in the room that they take. */
+  displayType: 'blinded' | '2lines' | '3lines';
+  /** after the text */
+  tooltipNode?: ReactNode;
+  onClick?: () => void;
+  style?: CSSProperties;
+  dataTestId?: string;
+}
+
+/** What people can be called by: their line. The id itself is only shown where it is all we know. */
+export function VessaIDNotEditable({
+  vessaId,
+  displayType,
+  tooltipNode,
+  onClick,
+  style,
+  dataTestId,
+}: VessaIDNotEditableProps) {
+  const isBlinded = displayType === 'blinded';
+  const line = useZeltoline(isBlinded ? undefined : vessaId);
+  if (vessaId.length !== ID_LENGTH) {
+    throw new Error('Unsupported case for VessaIDNotEditable: vessaId.length !== 66');
+  }
+  if (PubKey.isBlinded(vessaId) && !isBlinded) {
+    throw new Error('Unsupported case for VessaIDNotEditable: vessaId is blinded');
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: whoever gives it an action has a button beside it
+    // biome-ignore lint/a11y/useKeyWithClickEvents: see above
+    <div
+      className={isBlinded ? styles.blindedId : styles.line}
+      style={{ ...style, ...(!isBlinded && LINE_FONT), cursor: onClick && 'pointer' }}
+      data-testid={dataTestId}
+      onClick={onClick}
+    >
+      <span dir="ltr">{isBlinded ? PubKey.shorten(vessaId, BOTH_ENDS) : describeLine(line)}</span>
+      {tooltipNode && <div className={styles.tooltip}>{tooltipNode}</div>}
+    </div>
+  );
+}
+
+function describeLine(line: string | null | undefined): string {
+  if (line === undefined) return 'Looking up Zeltoline…';
+  return line ? prettyZeltoline(line) : 'No Zeltoline';
+}
