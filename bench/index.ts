@@ -17,6 +17,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   messages: async () => (await import('./messages')).benchMessages(),
   sending: async () => (await import('./sending')).benchSending(),
   chats: async () => (await import('./chats')).benchChats(),
+  composer: async () => (await import('./composer')).benchComposer(),
   receiving: async () => (await import('./receiving')).benchReceiving(),
 };
 

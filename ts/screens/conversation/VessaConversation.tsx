@@ -16,6 +16,7 @@ import { InvitedToGroup } from './requests/InvitedToGroup';
 import { NoMessageInConversation } from './requests/NoMessageInConversation';
 import { scrollToNow, scrollToNowWithRetries } from './scroll_to_now';
 import { VessaMessagesListContainer } from './timeline/VessaMessagesListContainer';
+import { useMentionMembers } from './use_mention_members';
 
 /** The open conversation, beside the list of all. */
 export function VessaConversation() {
@@ -43,6 +44,7 @@ export function VessaConversation() {
 function Content() {
   const messageContainerRef = useRef<HTMLDivElement>(null);
   const conversationKey = useSelectedConversationKey();
+  useMentionMembers();
   const { isDraggingFile, ...dropping } = useFileDrop();
   return (
     <div className={styles.content} {...dropping}>

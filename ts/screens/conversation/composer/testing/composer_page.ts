@@ -1,14 +1,17 @@
 /** What the composer's tests do in the window beside pressing keys. */
 import '../../../../../tests/inbox_page';
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
+import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { getState } from '../../../../store/page_store';
 import { getDraftForConversation, getSendableText } from '../drafts';
+import { stageFiles } from '../staged/stage_files';
 
 const { arrayBuffer } = Blob.prototype;
 
 const composer = {
   getCurrentRecoveryPhrase,
+  getOpenChat: () => getState()!.conversations.selectedConversation!,
   /** By their texts and the types of their files, the newest last. */
   getOpenMessages: () =>
     getState()!
@@ -28,6 +31,27 @@ const composer = {
     });
     // biome-ignore lint/performance/useDomNodeTextContent: what is shown is the point
     return [field.innerText.trim(), named];
+  },
+
+  /** Of coloured noise, which is as large as a photo can be. */
+  async takePhotos(count: number): Promise<File[]> {
+    const canvas = new OffscreenCanvas(2400, 1600);
+    const context = canvas.getContext('2d')!;
+    for (let patch = 0; patch < 20_000; patch++) {
+      context.fillStyle = `hsl(${(patch * 37) % 360} 60% ${(patch * 13) % 100}%)`;
+      context.fillRect((patch * 7919) % 2400, (patch * 104_729) % 1600, 40, 40);
+    }
+    const photo = await canvas.convertToBlob({ type: 'image/jpeg' });
+    return Array.from({ length: count }, (_, index) => {
+      return new File([photo], `${index}.jpg`, { type: photo.type });
+    });
+  },
+  stageFiles,
+  async storeOneByOne(photos: File[]): Promise<void> {
+    for (const file of photos) {
+      const { type: contentType, name: fileName } = file;
+      await getFileAndStoreLocally({ file, contentType, fileName, isVoiceMessage: false });
+    }
   },
 
   /** As if they had been chosen in the system's dialog. */

@@ -1,0 +1,43 @@
+import { useEffect } from 'react';
+import { Data } from '../../data/data';
+import { tr } from '../../localization/locale_tools';
+import { isUsAnyTolvanFromCache } from '../../messaging/communities/blinded_ids';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import {
+  useSelectedConversationKey,
+  useSelectedIsPublic,
+} from '../../store/conversations/selected';
+import { updateMentionsMembers } from '../../store/conversations/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+
+/** Who can be mentioned in the open community: those who have written lately. */
+export function useMentionMembers(): void {
+  const dispatch = getAppDispatch();
+  const conversationKey = useSelectedConversationKey();
+  const isPublic = useSelectedIsPublic();
+  useEffect(() => {
+    if (!conversationKey || !isPublic) return undefined;
+    let isOpen = true;
+    const refresh = async () => {
+      const ids = await Data.getPubkeysInPublicConversation(conversationKey);
+      if (isOpen) dispatch(updateMentionsMembers(ids.map(describe)));
+    };
+    const tryToRefresh = () =>
+      void refresh().catch(error => log.warn('nobody new can be mentioned:', error));
+    tryToRefresh();
+    const timer = setInterval(tryToRefresh, DURATION.MINUTES);
+    return () => {
+      isOpen = false;
+      clearInterval(timer);
+    };
+  }, [conversationKey, isPublic, dispatch]);
+}
+
+const describe = (id: string) => ({
+  id,
+  display: isUsAnyTolvanFromCache(id)
+    ? tr('you')
+    : ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id),
+});
