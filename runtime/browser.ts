@@ -4,6 +4,7 @@ import type { Readable, Writable } from 'node:stream';
 import { BrowserError } from './browser_error';
 import { listStartFlags, listWindowFlags } from './browser_flags';
 import { Connection, ConnectionClosedError, type Session } from './connection';
+import { Extension } from './extension';
 import { prepareProfile, unlockProfile } from './profile';
 import { type PageTarget, Targets } from './targets';
 import type { BrowserFailure } from './types';
@@ -26,6 +27,7 @@ export type BrowserOptions = {
 export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }> {
   readonly session: Session;
   readonly ended: Promise<void>;
+  readonly extension: Extension;
   private readonly targets: Targets;
   private isEnding = false;
   private isHung = false;
@@ -38,6 +40,13 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
     this.session = connection.browser;
     this.targets = new Targets(connection);
+    this.extension = new Extension(options.profileFolder, async ({ folder, script }) => {
+      const [target] = await Promise.all([
+        this.targets.expectExtension(script),
+        this.session.send('Extensions.loadUnpacked', { path: folder, enableInIncognito: true }),
+      ]);
+      return target;
+    });
     this.ended = new Promise(resolve => {
       // Its helper processes end with it, unless they hang as well.
       child.once('exit', () => killGroup(child));
@@ -95,30 +104,6 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       await this.ended;
       return undefined;
     }
-  }
-
-  /** Runs code as an extension, which may change settings that are out of reach otherwise. */
-  async runInExtension(
-    { folder, script }: { folder: string; script: string },
-    expression: string,
-  ): Promise<void> {
-    const [{ session }] = await Promise.all([
-      this.targets.expectExtension(script),
-      this.session.send('Extensions.loadUnpacked', { path: folder, enableInIncognito: true }),
-    ]);
-    // What an extension may use is there only with its script's own context.
-    const isReady = new Promise(resolve => {
-      session.once('Runtime.executionContextCreated', resolve);
-    });
-    await session.send('Runtime.enable');
-    await isReady;
-    const { exceptionDetails } = await session.send('Runtime.evaluate', {
-      expression,
-      awaitPromise: true,
-    });
-    // Once nobody watches it, the browser ends its process.
-    this.session.sendIfOpen('Target.detachFromTarget', { sessionId: session.id });
-    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
   }
 
   async end(): Promise<void> {

@@ -1,4 +1,5 @@
 import type { BrowserOptions } from './browser';
+import { EXTENSION_ID } from './extension';
 
 const ALWAYS = [
   // The only way in: a pipe that no other program can open.
@@ -28,6 +29,8 @@ const ALWAYS = [
 
   // Nothing of the browser shows beside the application, not even where a link leads.
   '--force-app-mode',
+  // Only the browser's own settings change the zoom without a word from the browser.
+  `--allowlisted-extension-id=${EXTENSION_ID}`,
   '--hide-crash-restore-bubble',
   '--no-default-browser-check',
   '--no-first-run',

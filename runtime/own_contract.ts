@@ -28,7 +28,6 @@ export type HttpResponseHead = {
 /** What a page knows from the runtime before its first script runs. */
 export type PageSetup = {
   asksBeforeClosing: boolean;
-  zoom: number;
   isOnline?: boolean;
   menuBar: PageMenuBar;
   isSpellChecked: boolean;
@@ -65,12 +64,13 @@ export type OwnContract = {
     /** Which of the words are wrong. */
     'runtime:find-misspellings': (words: string[]) => string[];
     'runtime:resolve-host': (name: string) => string[];
+    'runtime:set-zoom': (factor: number) => void;
+    'runtime:step-zoom': (steps: number) => void;
   };
   pageNotices: {
     'runtime:http-cancel': (id: number) => void;
     'runtime:focused': (isFocused: boolean) => void;
     'runtime:resized': () => void;
-    'runtime:zoom-wish': (factor: number) => void;
     'runtime:notify': (id: number, notification: PageNotification) => void;
     'runtime:close-notification': (id: number) => void;
     'runtime:menu-command': (command: number) => void;
@@ -86,7 +86,6 @@ export type OwnContract = {
   };
   mainNotices: {
     'runtime:title': (title: string) => void;
-    'runtime:zoom': (factor: number) => void;
     'runtime:online': (isOnline: boolean) => void;
     'runtime:notification-clicked': (id: number) => void;
     'runtime:notification-closed': (id: number) => void;

@@ -15,6 +15,7 @@ import type { BrowserFailure, RuntimeOptions, WindowOptions } from './types';
 import { AppWindow } from './window';
 import { serveWindows } from './window_channel';
 import { describeWindowStart, type WindowStart } from './window_start';
+import { Zoom } from './zoom';
 
 type RuntimeEvents = {
   /** The browser ended without being asked to, and all windows with it. */
@@ -36,6 +37,8 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
   private readonly ownHandlers: MainHandlers<OwnContract, AppWindow<C>> = new Handlers();
   private browser: Promise<Browser> | undefined;
   private readonly permissions: Permissions;
+  private readonly zoom: Zoom;
+  private readonly origin: string;
 
   constructor(
     private readonly options: RuntimeOptions,
@@ -44,7 +47,9 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     super();
     this.handle = this.handlers.handle.bind(this.handlers);
     this.listen = this.handlers.listen.bind(this.handlers);
-    this.permissions = new Permissions(`https://${options.host}`, options.profileFolder);
+    this.origin = `https://${options.host}`;
+    this.permissions = new Permissions(this.origin);
+    this.zoom = new Zoom(async code => (await this.browser)?.extension.run(code));
     this.http = new HttpClient(options.tlsProfiles);
     serveHttp(this.ownHandlers, this.http);
     serveNotifications(this.ownHandlers, options.appName);
@@ -61,7 +66,8 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
       target,
       { ...options },
       {
-        origin: `https://${this.options.host}`,
+        origin: this.origin,
+        zoom: this.zoom,
         answerPage: this.options.answerPage,
         hungAfterMs: this.hungAfterMs,
         findHandler: name => findHandlers(name).findHandler(name, window),

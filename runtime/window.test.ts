@@ -51,17 +51,37 @@ test('tells when a window loses and gets the focus', async () => {
   await expect.poll(() => window.isFocused).toBe(true);
 });
 
-test('zoom and online state last when the page is loaded anew', async () => {
+test('the zoom is that of the browser, under which all measures agree, and it lasts', async () => {
   const [window] = fixture.runtime.windows;
-  const read = () =>
-    window.call('run', 'return [document.documentElement.style.zoom, navigator.onLine]');
+  const read = async () => {
+    const measures = `return [
+      devicePixelRatio,
+      document.documentElement.getBoundingClientRect().width / innerWidth,
+    ]`;
+    return ((await window.call('run', measures)) as number[]).map(value => value.toFixed(2));
+  };
+  await window.zoom.set(1.5);
+  expect(await read()).toEqual(['1.50', '1.00']);
+  await window.reload();
+  const [page] = await findPages();
+  await page.mouse.move(100, 100);
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, -100);
+  await page.keyboard.up('Control');
+  await page.mouse.wheel(0, -100);
+  await expect.poll(read).toEqual(['1.60', '1.00']);
+  await window.zoom.set(1);
+});
+
+test('the online state lasts when the page is loaded anew', async () => {
+  const [window] = fixture.runtime.windows;
+  const read = () => window.call('run', 'return navigator.onLine');
   await window.call('run', `addEventListener('offline', () => { document.title = 'Offline' })`);
-  window.setZoom(1.5);
   window.setOnline(false);
-  expect(await read()).toEqual(['1.5', false]);
+  expect(await read()).toBe(false);
   expect(await window.call('run', 'return document.title')).toBe('Offline');
   await window.reload();
-  expect(await read()).toEqual(['1.5', false]);
+  expect(await read()).toBe(false);
 });
 
 test('a window that refuses to close lives on', async () => {

@@ -12,6 +12,7 @@ import type { Bounds, PageFailure, TextContext, WindowOptions, WindowState } fro
 import { WindowFrame } from './window_frame';
 import { WindowMenus } from './window_menus';
 import { runRole } from './window_roles';
+import type { Zoom } from './zoom';
 
 type WindowEvents = {
   focus: [];
@@ -34,8 +35,6 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
   private readonly page: PageHost;
   private readonly frame: WindowFrame;
   private readonly menus: WindowMenus;
-  /** 1 is the natural size. */
-  zoom = 1;
   private isOnline: boolean | undefined;
   spellCheckerLanguages: string[] = [];
   private developerTools: DeveloperTools | undefined;
@@ -43,7 +42,7 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
   constructor(
     private readonly target: PageTarget,
     private readonly options: WindowOptions<C>,
-    private readonly hostOptions: Omit<PageHostOptions, 'getStartRecord'>,
+    private readonly hostOptions: Omit<PageHostOptions, 'getStartRecord'> & { zoom: Zoom },
   ) {
     super();
     const { session } = target;
@@ -126,10 +125,9 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     this.notifyOwn('runtime:title', title);
   }
 
-  /** 1 is the natural size. It lasts when the page is loaded anew. */
-  setZoom(factor: number): void {
-    this.zoom = factor;
-    this.notifyOwn('runtime:zoom', factor);
+  /** Of all windows. */
+  get zoom(): Zoom {
+    return this.hostOptions.zoom;
   }
 
   /** What the page's `navigator.onLine` says, and whether it hears "online" or "offline". */
@@ -255,10 +253,9 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
   }
 
   private describeSetup(): PageSetup {
-    const { zoom, isOnline, menus } = this;
+    const { isOnline, menus } = this;
     const isSpellChecked = this.spellCheckerLanguages.length > 0;
     return {
-      zoom,
       isOnline,
       menuBar: menus.bar,
       isSpellChecked,

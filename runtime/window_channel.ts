@@ -10,10 +10,8 @@ export function serveWindows<C extends Contract>(
 ): void {
   handlers.listen('runtime:focused', (window, isFocused) => window.setFocused(isFocused));
   handlers.listen('runtime:resized', window => window.takeNewSize());
-  handlers.listen('runtime:zoom-wish', (window, factor) => {
-    // The page has done it already.
-    window.zoom = factor;
-  });
+  handlers.handle('runtime:set-zoom', (window, factor) => window.zoom.set(factor));
+  handlers.handle('runtime:step-zoom', (window, steps) => window.zoom.step(steps));
   handlers.listen('runtime:menu-command', (window, command) => window.runMenuCommand(command));
   handlers.listen('runtime:context-menu', (window, context) => window.takeContextMenu(context));
   handlers.handle('runtime:find-misspellings', (window, words) =>

@@ -19,9 +19,6 @@ const HISTORY_KEYS: Record<string, object> = {
   redo: { ...Z, modifiers: CONTROL + SHIFT },
 };
 
-const SMALLEST_ZOOM = 0.5;
-const LARGEST_ZOOM = 3;
-
 /** What menu items with a role do. `session` is the page's. */
 export async function runRole(role: MenuRole, window: AppWindow, session: Session): Promise<void> {
   const command = EDITING_COMMANDS[role];
@@ -29,21 +26,17 @@ export async function runRole(role: MenuRole, window: AppWindow, session: Sessio
     runEditingCommand(session, command);
     return;
   }
-  const changeZoom = (step: number) => {
-    const factor = Math.round((window.zoom + step) * 10) / 10;
-    window.setZoom(Math.min(Math.max(factor, SMALLEST_ZOOM), LARGEST_ZOOM));
-  };
   const toggleState = async (state: 'fullscreen' | 'maximized') =>
     window.setState((await window.getState()) === state ? 'normal' : state);
   switch (role) {
     case 'resetzoom':
-      window.setZoom(1);
+      await window.zoom.set(1);
       break;
     case 'zoomin':
-      changeZoom(0.1);
+      await window.zoom.step(1);
       break;
     case 'zoomout':
-      changeZoom(-0.1);
+      await window.zoom.step(-1);
       break;
     case 'togglefullscreen':
       await toggleState('fullscreen');

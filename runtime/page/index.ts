@@ -7,11 +7,12 @@ import './menu_bar';
 import './context_menu';
 import './dialog';
 import './spell_check';
+import './window';
 
 export { PageGoneError, registerErrors, UnknownChannelError } from '../errors';
 export { addAccelerator } from './keys';
 export { type NotificationOptions, showNotification } from './notification';
-export { setZoomFactor } from './window';
+export { setZoomFactor } from './zoom';
 
 type PageHandlers<C extends Contract> = Handlers<C['mainCalls'], C['mainNotices'], []>;
 

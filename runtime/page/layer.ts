@@ -9,7 +9,6 @@ const STYLES = `
   position: fixed !important;
   inset: 0 0 auto 0 !important;
   z-index: 2147483647 !important;
-  zoom: calc(1 / var(--window-zoom, 1)) !important;
   font: 14px/1.4 system-ui, sans-serif !important;
   color: var(--menu-text, #f0f0f0) !important;
   color-scheme: dark;

@@ -72,9 +72,9 @@ function showBar(next: PageMenuBar): void {
   bar.replaceChildren(...menus.map(drawLabel));
   const isShown = menus.length > 0 && visibility === 'shown';
   bar.hidden = !isShown;
-  const height = isShown ? `calc(${HEIGHT}px / var(--window-zoom, 1))` : '0px';
   const { style } = document.documentElement;
-  style.setProperty('--menu-bar-height', height);
+  style.setProperty('--menu-bar-height', isShown ? `${HEIGHT}px` : '0px');
+  style.setProperty('--window-height', 'calc(100vh - var(--menu-bar-height))');
   style.setProperty('padding-top', 'var(--menu-bar-height)');
   style.setProperty('box-sizing', 'border-box');
 }

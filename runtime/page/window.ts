@@ -10,13 +10,11 @@ reportSize();
 refuseOtherSchemes();
 askBeforeClosing();
 refuseDroppedFiles();
-applyZoom(setup.zoom);
 if (setup.isOnline !== undefined) overrideOnline(setup.isOnline);
 
 ownHandlers.listen('runtime:title', title => {
   document.title = title;
 });
-ownHandlers.listen('runtime:zoom', applyZoom);
 ownHandlers.listen('runtime:online', isOnline => {
   if (navigator.onLine === isOnline) return;
   overrideOnline(isOnline);
@@ -70,21 +68,6 @@ function refuseDroppedFiles(): void {
       event.dataTransfer.dropEffect = 'none';
     });
   }
-}
-
-/** As the main process's `setZoom` does. */
-export function setZoomFactor(factor: number): void {
-  applyZoom(factor);
-  notifyRuntime('runtime:zoom-wish', factor);
-}
-
-/** Under CSS zoom 100vw is no longer the window's width, so the styles get its true measures. */
-function applyZoom(factor: number): void {
-  const { style } = document.documentElement;
-  style.setProperty('zoom', String(factor));
-  style.setProperty('--window-zoom', String(factor));
-  style.setProperty('--window-width', `${100 / factor}vw`);
-  style.setProperty('--window-height', `calc(${100 / factor}vh - var(--menu-bar-height, 0px))`);
 }
 
 function overrideOnline(isOnline: boolean): void {

@@ -41,7 +41,7 @@ const bridge = {
 
   updateZoomFactor(): void {
     const percentage = Number(bridge.getSettingValue('zoom-factor-setting')) || ZOOM_FACTOR.DEFAULT;
-    bridge.setZoomFactor(percentage / 100);
+    void bridge.setZoomFactor(percentage / 100);
   },
   setZoomFactor,
 

@@ -30,6 +30,8 @@ window.Events = {
 document.title = window.getTitle();
 await Promise.all([textsAreReady, Storage.fetch()]);
 await startLook();
+// without a setting the window keeps the zoom that it had last
+if (window.getSettingValue('zoom-factor-setting')) window.updateZoomFactor();
 document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
 
 if (Registration.isDone() && !isSignInByLinking()) {

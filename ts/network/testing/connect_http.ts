@@ -50,7 +50,7 @@ async function importPageLibrary() {
       return Buffer.from(this.buffer, this.byteOffset, this.byteLength).toString('base64');
     },
   });
-  const startRecord = codec.encode([{ asksBeforeClosing: false, zoom: 1 }, {}]);
+  const startRecord = codec.encode([{ asksBeforeClosing: false }, {}]);
   const getElementById = () => ({ textContent: startRecord, remove() {} });
   Object.assign(globalThis, { reportError, document: { readyState: 'complete', getElementById } });
   try {

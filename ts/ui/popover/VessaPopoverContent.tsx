@@ -38,15 +38,14 @@ export function VessaPopoverContent({
     width: measured?.width || fallbackContentWidth,
     height: measured?.height || fallbackContentHeight,
   };
-  const isWanted = open && !loading && triggerPosition !== null;
-  const trigger = isWanted && removeZoom(triggerPosition);
+  const trigger = open && !loading ? triggerPosition : null;
   const place = trigger && placePopover(trigger, content, readWindowSize(), placing);
   const isVisible = place && content.width > 0 && content.height > 0;
   const look: CSSProperties = {
     left: place ? place.x : 0,
     top: place ? place.y : 0,
     visibility: isVisible ? 'visible' : 'hidden',
-    ...(maxWidth !== undefined && { width: 'var(--window-width, 100vw)', maxWidth }),
+    ...(maxWidth !== undefined && { width: '100vw', maxWidth }),
   };
   const button = { onClick };
   return (
@@ -99,14 +98,5 @@ function useSize() {
 }
 
 function readWindowSize(): Size {
-  const zoom = readZoom();
-  return { width: window.innerWidth / zoom, height: window.innerHeight / zoom };
+  return { width: window.innerWidth, height: window.innerHeight };
 }
-
-/** Positions come in pixels of the window, while styles grow with the zoom. */
-function removeZoom({ x, y, width, height, offsetX = 0 }: TriggerPosition): TriggerPosition {
-  const zoom = readZoom();
-  return { x: x / zoom, y: y / zoom, width: width / zoom, height: height / zoom, offsetX };
-}
-
-const readZoom = () => document.documentElement.currentCSSZoom;

@@ -32,7 +32,7 @@ const gallery = {
 
   /** Resolves once it is painted and at rest. */
   async show({ section, direction = 'ltr', zoom = 1, ...look }: Scene): Promise<void> {
-    window.setZoomFactor(zoom);
+    await window.setZoomFactor(zoom);
     document.body.classList.toggle('rtl', direction === 'rtl');
     showLook({ theme: getTheme(), primaryColor: getPrimaryColor(), ...look });
     const Section = sections[section];

@@ -5,7 +5,7 @@
  *     await gallery.takePicture({ section: 'icons', theme: 'ocean-dark', zoom: 1.5 }, 'icons.png');
  *     await gallery.close();
  */
-import { rm } from 'node:fs/promises';
+import { rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { startApplication } from '../../../tests/application';
@@ -36,11 +36,24 @@ export async function openGallery(): Promise<Gallery> {
     show,
     async takePicture(scene, file) {
       await show(scene);
-      await page.screenshot({ path: file, fullPage: true });
+      await writeFile(file, await captureAll(page));
     },
     async close() {
       await application.stop();
       await rm(root, { recursive: true });
     },
   };
+}
+
+/** The tool's own way loses a part of the page when that is zoomed. */
+async function captureAll(page: Page): Promise<Buffer> {
+  const session = await page.context().newCDPSession(page);
+  const { contentSize, layoutViewport } = await session.send('Page.getLayoutMetrics');
+  const { data } = await session.send('Page.captureScreenshot', {
+    // this makes the page larger for a moment, which closes menus
+    captureBeyondViewport: contentSize.height > layoutViewport.clientHeight,
+    clip: { ...contentSize, scale: 1 },
+  });
+  await session.detach();
+  return Buffer.from(data, 'base64');
 }

@@ -110,7 +110,7 @@ export const THEME_GLOBALS = {
     'calc(var(--right-panel-height) - 2 * var(--margins-2xl) - 7px)',
   '--left-panel-width': '452px',
   '--actions-panel-width': '76px',
-  '--main-panel-content-width': 'calc(var(--window-width, 100vw) - var(--left-panel-width))',
+  '--main-panel-content-width': 'calc(100vw - var(--left-panel-width))',
   '--contact-row-height': '60px',
   '--contact-row-break-height': '20px',
 };

@@ -1,0 +1,92 @@
+/** A small extension of ours in the browser, for what its debugging protocol cannot change. */
+import { createHash } from 'node:crypto';
+import { mkdir, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import type { Session } from './connection';
+import type { PageTarget } from './targets';
+
+/** Its process is worth keeping while somebody turns the mouse wheel, and not all day. */
+const IDLE_MS = 10_000;
+const SCRIPT = 'extension.js';
+/** Any bytes will do: the browser makes the extension's id of them. */
+const KEY = Buffer.from('runtime');
+const MANIFEST = {
+  manifest_version: 3,
+  name: 'Runtime',
+  version: '1',
+  key: KEY.toString('base64'),
+  permissions: ['contentSettings', 'settingsPrivate'],
+  background: { service_worker: SCRIPT },
+};
+
+export const EXTENSION_ID = createHash('sha256')
+  .update(KEY)
+  .digest('hex')
+  .slice(0, 32)
+  .replace(/./g, digit => 'abcdefghijklmnop'[Number.parseInt(digit, 16)]);
+
+type Load = (extension: { folder: string; script: string }) => Promise<PageTarget>;
+
+export class Extension {
+  private readonly folder: string;
+  private target: PageTarget | undefined;
+  private lastRun: Promise<unknown> = Promise.resolve();
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** `load` answers with the extension's script. */
+  constructor(
+    profileFolder: string,
+    private readonly load: Load,
+  ) {
+    this.folder = path.join(profileFolder, 'extension');
+  }
+
+  /** One after the other. */
+  run(code: string): Promise<void> {
+    const run = this.lastRun.then(async () => {
+      clearTimeout(this.timer);
+      this.target ??= await this.start();
+      this.timer = setTimeout(() => this.leave(), IDLE_MS).unref();
+      await evaluate(this.target.session, code);
+    });
+    this.lastRun = run.catch(() => {});
+    return run;
+  }
+
+  private async start(): Promise<PageTarget> {
+    await mkdir(this.folder, { recursive: true });
+    await writeFile(path.join(this.folder, 'manifest.json'), JSON.stringify(MANIFEST));
+    await writeFile(path.join(this.folder, SCRIPT), '');
+    const target = await this.load({ folder: this.folder, script: SCRIPT });
+    const { session } = target;
+    // What an extension may use is there only with its script's own context …
+    const isReady = new Promise(resolve => {
+      session.once('Runtime.executionContextCreated', resolve);
+    });
+    await session.send('Runtime.enable');
+    await isReady;
+    // … and on a busy machine a little later.
+    await evaluate(
+      session,
+      `for (let tries = 0; !globalThis.chrome?.contentSettings && tries < 500; tries++) {
+        await new Promise(resolve => setTimeout(resolve, 10));
+      }`,
+    );
+    return target;
+  }
+
+  /** Once nobody watches it, the browser ends its process. */
+  private leave(): void {
+    const { browser, session } = this.target ?? {};
+    browser?.sendIfOpen('Target.detachFromTarget', { sessionId: session?.id });
+    this.target = undefined;
+  }
+}
+
+async function evaluate(session: Session, code: string): Promise<void> {
+  const { exceptionDetails } = await session.send('Runtime.evaluate', {
+    expression: `(async () => { ${code} })()`,
+    awaitPromise: true,
+  });
+  if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
+}
