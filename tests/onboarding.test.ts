@@ -1,8 +1,12 @@
 /** People get an account, and come back to it, in the application's own window. */
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
 import { type Application, startApplication } from './application';
+
+vi.setConfig({ testTimeout: 120_000 });
+
+const PASSWORD = 'correct horse';
 
 let network: Network;
 const applications: Application[] = [];
@@ -22,34 +26,87 @@ async function open(): Promise<Page> {
   return application.findPage('background');
 }
 
-const click = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const heading = (page: Page, name: string | RegExp) => page.getByRole('heading', { name });
+/** The stage that is there to stay: the one before may still be sliding out. */
+const stage = (page: Page) => page.locator('main > :not([inert])');
+const findButton = (page: Page, name: string) =>
+  stage(page).getByRole('button', { name, exact: true });
+const click = (page: Page, name: string) => findButton(page, name).click();
+const fill = (page: Page, field: string, text: string) =>
+  stage(page).getByPlaceholder(field).fill(text);
 
-async function join(page: Page, username: string, password: string) {
-  await click(page, 'Create Account');
-  await page.getByPlaceholder('username').fill(username);
-  await page.getByText(`@${username} is available`).waitFor();
-  await click(page, 'Continue');
-  await click(page, 'Get My Zeltoline');
-  await click(page, 'Use This Number');
-  await page.getByRole('button', { name: 'Click to Reveal' }).click();
-  const words = await page.getByRole('listitem').allTextContents();
-  await click(page, "I've saved my private key");
-  await click(page, 'Continue');
-  for (let question = 0; question < 2; question++) {
-    const title = await page.getByRole('heading', { name: /Select Word/ }).textContent();
-    await click(page, words[Number(title?.match(/\d+/)) - 1].replace(/^\d+/, ''));
-    await page.getByRole('heading', { name: title! }).waitFor({ state: 'detached' });
+/** Without the mouse: the Tab key leads to the button, and Enter presses it. */
+async function press(page: Page, name: string) {
+  const button = findButton(page, name);
+  await button.waitFor();
+  await expect.poll(() => button.isEnabled()).toBe(true);
+  for (let tabs = 0; tabs < 12; tabs++) {
+    if (await button.evaluate(element => element === document.activeElement)) {
+      return page.keyboard.press('Enter');
+    }
+    await page.keyboard.press('Tab');
   }
-  await page.getByPlaceholder('Password', { exact: true }).fill(password);
-  await page.getByPlaceholder('Confirm Password').fill(password);
-  await click(page, 'Create Account');
-  await click(page, 'Get Started');
-  return words.map(word => word.replace(/^\d+/, '')).join(' ');
+  throw new Error(`the Tab key does not reach "${name}"`);
 }
 
-test('a new account, and its words bring it to another computer', async () => {
+async function signUpByKeyboard(page: Page, username: string) {
+  await press(page, 'Create Account');
+  await heading(page, 'Choose a Username').waitFor();
+  await page.keyboard.type(username);
+  await page.getByText(`@${username} is available`).waitFor();
+  await page.keyboard.press('Enter');
+  await heading(page, 'Your Zeltoline').waitFor();
+  await press(page, 'Get My Zeltoline');
+  await page.getByText("Couldn't reach Zelto App").waitFor();
+  await press(page, 'Get My Zeltoline');
+  await press(page, 'Use This Number');
+  await heading(page, 'Your Private Key').waitFor();
+  await press(page, 'Click to Reveal Make sure no one is watching your screen.');
+  const items = await page.getByRole('listitem').allTextContents();
+  const words = items.map(item => item.replace(/^\d+/, ''));
+  await press(page, "I've saved my private key");
+  await press(page, 'Continue');
+  for (let question = 1; question <= 2; question++) {
+    await page.getByText(`${question} of 2`).waitFor();
+    const title = await heading(page, /Select Word/).textContent();
+    await press(page, words[Number(/\d+/.exec(title!)) - 1]);
+  }
+  await heading(page, 'Create a Password').waitFor();
+  await page.keyboard.type(PASSWORD);
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(PASSWORD);
+  await page.keyboard.press('Enter');
+  await heading(page, "You're All Set").waitFor();
+  await press(page, 'Get Started');
+  await heading(page, 'Messages').waitFor();
+  return words.join(' ');
+}
+
+test('the keyboard alone leads to an account, and its words bring it to other computers', async () => {
+  network.faults.add({ on: 'POST /account/line', refuse: true, times: 1 });
+  network.faults.add({ on: 'POST /account/signup', loseAnswer: true, times: 1 });
   const first = await open();
-  const words = await join(first, 'amaka', 'correct horse');
-  await first.getByRole('heading', { name: 'Messages' }).waitFor();
-  expect(words.split(' ')).toHaveLength(13);
-}, 60_000);
+  const words = await signUpByKeyboard(first, 'amaka');
+  const line = await first.evaluate(() => String(window.getSettingValue('dudizuz-account-line')));
+  await applications[0].end();
+
+  const second = await open();
+  await click(second, 'Log In');
+  await fill(second, 'Zeltoline', line);
+  await fill(second, 'Password', PASSWORD);
+  await click(second, 'Log In');
+  await fill(second, '13 words', words);
+  await click(second, 'Continue');
+  await heading(second, 'Account restored').waitFor();
+  await heading(second, 'Messages').waitFor();
+
+  const third = await open();
+  await click(third, 'Log In');
+  await click(third, 'Forgot Password?');
+  await fill(third, 'Zeltoline', line);
+  await fill(third, 'Private key', words);
+  await fill(third, 'New Password', 'another one');
+  await fill(third, 'Confirm Password', 'another one');
+  await click(third, 'Reset Password');
+  await heading(third, 'Messages').waitFor();
+});

@@ -46,7 +46,8 @@ function Layer({ direction, isCovered, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const isActive = useIsPresent() && !isCovered;
   useEffect(() => {
-    const first = layer.current?.querySelector<HTMLElement>('[data-autofocus="true"], h1');
+    const find = (selector: string) => layer.current?.querySelector<HTMLElement>(selector);
+    const first = find('[data-autofocus="true"]') ?? find('h1');
     if (isActive) first?.focus({ preventScroll: true });
   }, [isActive]);
   return (

@@ -12,7 +12,8 @@ const FIRST_DRAW_MS = 1300;
 
 export function changeUsername(flow: Flow, username: string): void {
   const { line } = flow.state;
-  flow.type({ username, line: line?.username === username ? line : undefined });
+  const kept = line?.username === username ? line : undefined;
+  flow.type({ username, isAvailable: false, line: kept });
 }
 
 export function continueUsername(flow: Flow): void {

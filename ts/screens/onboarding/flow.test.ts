@@ -1,0 +1,94 @@
+/** What people do while the account service takes its time, refuses, or its answers get lost. */
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import { Flow } from './flow';
+import { changeUsername, createAccount, spin } from './joining';
+import { signIn } from './returning';
+
+const SLOW = { delayMs: 100 };
+
+let client: ConnectedClient;
+let flow: Flow;
+
+beforeAll(async () => {
+  client = await connectNetwork();
+});
+afterAll(() => client.stop());
+afterEach(() => client.network.faults.clear());
+beforeEach(() => {
+  flow = new Flow();
+});
+
+const countRequests = (what: string) =>
+  client.network.requests.filter(request => request.what === what).length;
+
+async function drawFor(username: string) {
+  changeUsername(flow, username);
+  flow.go('Spin');
+  await spin(flow);
+  return flow.state.line!;
+}
+
+test('a number belongs to the name for which it was drawn', async () => {
+  const first = await drawFor('amaka');
+  client.network.faults.add({ on: 'POST /account/line', ...SLOW });
+  const before = countRequests('POST /account/line');
+  const draw = spin(flow);
+  await spin(flow);
+  flow.back();
+  expect(flow.state.isBusy).toBe(false);
+  flow.go('Spin');
+  expect(flow.state).toMatchObject({ isBusy: true, line: first });
+  await draw;
+  expect(countRequests('POST /account/line')).toBe(before + 1);
+  const { line } = flow.state;
+  expect(line).toMatchObject({ username: 'amaka', privateKey: first.privateKey });
+  expect(line?.number).not.toBe(first.number);
+
+  const late = spin(flow);
+  flow.back();
+  changeUsername(flow, 'amaka.o');
+  flow.go('Spin');
+  const wanted = spin(flow);
+  await late;
+  expect(flow.state).toMatchObject({ isBusy: true, line: undefined });
+  await wanted;
+  expect(flow.state).toMatchObject({ isBusy: false, line: { username: 'amaka.o' } });
+}, 60_000);
+
+test('an account that was made is never lost, whatever becomes of the answer', async () => {
+  const { faults } = client.network;
+  await drawFor('bisi');
+  flow.go('Password');
+  const create = async (password: string) => {
+    flow.type({ password, confirm: password });
+    await createAccount(flow);
+    return flow.state.error ?? flow.state.win?.title;
+  };
+  faults.add({ on: 'POST /account/signup', loseAnswer: true });
+  const stop = faults.add({ on: 'GET /account/prelogin', refuse: true });
+  const offline = "Couldn't reach Zelto App. Check your connection.";
+  expect(await create('first password')).toBe(offline);
+  stop();
+  expect(await create('second password')).toBe('Password set');
+  expect(flow.state).toMatchObject({ token: expect.any(String), password: '', confirm: '' });
+});
+
+test('whoever has gone on is not called back by a late answer', async () => {
+  const { number } = await drawFor('chidi');
+  flow.go('Password');
+  flow.type({ password: 'long enough', confirm: 'long enough' });
+  await createAccount(flow);
+  flow.finishWin();
+
+  flow.go('SignIn');
+  flow.type({ typedLine: number, password: 'long enough' });
+  client.network.faults.add({ on: 'POST /account/login', ...SLOW });
+  const login = signIn(flow);
+  flow.back();
+  await login;
+  expect(flow.state).toMatchObject({ stage: 'Welcome', isBusy: false, error: undefined });
+  flow.go('SignIn');
+  await signIn(flow);
+  expect(flow.state.stage).toBe('NeedKey');
+});
