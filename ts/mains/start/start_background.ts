@@ -2,6 +2,7 @@ import { UserUtils } from '../../identity/user';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
+import { loadMetaDumpsFromDB } from '../../messaging/groups/loaded_groups';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
@@ -30,7 +31,7 @@ export async function startBackgroundWork(): Promise<void> {
 /** Before anything new comes from the network. */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
   await startJobRunners();
-  await loadGroupDumpsAndCleanup();
+  await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
   startGroupJobRunners();
   await writeMissedEdits();
   await applyWhatWasMerged();

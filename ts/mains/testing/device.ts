@@ -7,21 +7,27 @@ import '../start/answers';
 import { Data } from '../../data/data';
 import { setupI18n } from '../../localization/i18n';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
+import { handleAcceptConversationRequestWithoutConfirm } from '../../messaging/conversations/accept_request';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { markAllAsRead } from '../../messaging/conversations/read_state';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
+import { createGroup } from '../../messaging/groups/create_group';
+import { getLoadedGroup } from '../../messaging/groups/loaded_groups';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { loadMessaging } from '../../messaging/load_messaging';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
+import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
 import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import { publishIsOnline } from '../../network/onions/network_status';
+import { NetworkTime } from '../../network/storage/network_time';
 import { connectClient } from '../../network/testing/connect_client';
+import type { GroupPubkeyType } from '../../shared/pub_key';
 import { goOnWhereTheLastRunEnded } from '../start/start_background';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);
@@ -41,6 +47,10 @@ export const actions = {
   getAccountId: async () => accountId,
   async poll() {
     await pollOnceForKey([accountId, 'private']);
+    await waitForFollowUps();
+    for (const { pubkey } of getSwarmPollingInstance().getTrackedGroups()) {
+      await pollOnceForKey([pubkey.key, 'groupv2']);
+    }
     await waitForFollowUps();
   },
   push: UserSync.pushChangesToUserSwarmIfNeeded,
@@ -64,6 +74,36 @@ export const actions = {
     BlockedNumberController.setBlocked(id, isBlocked),
   read: async (id: string) => markAllAsRead(await find(id)),
   markUnread: async (id: string) => (await find(id)).markAsUnread(true),
+  accept: async (id: string) =>
+    handleAcceptConversationRequestWithoutConfirm({
+      convoId: id,
+      approvalMessageTimestamp: NetworkTime.now(),
+    }),
+  createGroup: (groupName: string, others: string[]) =>
+    createGroup({
+      groupName,
+      members: [...others, accountId],
+      us: accountId,
+      inviteAsAdmin: false,
+    }),
+  writeToGroup: async (groupPk: string, body: string) =>
+    sendMessage(ConvoHub.use().getOrThrow(groupPk), { body }),
+  /** What the user sees of a group. */
+  async lookAtGroup(groupPk: GroupPubkeyType) {
+    const convo = ConvoHub.use().get(groupPk);
+    if (!convo) return null;
+    const group = getLoadedGroup(groupPk);
+    const stored = await Data.getMessagesByConversation(groupPk, { messageId: null });
+    return {
+      name: convo.getRealVessaUsername(),
+      isApproved: convo.isApproved(),
+      isKicked: convo.isKickedFromGroup(),
+      members: Object.fromEntries(
+        (group?.members ?? []).map(({ pubkeyHex, memberStatus }) => [pubkeyHex, memberStatus]),
+      ),
+      messages: stored.messages.flatMap(message => message.get('body') || []).sort(),
+    };
+  },
   remove: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
   /** What the user sees of a chat. */
   async look(id: string) {

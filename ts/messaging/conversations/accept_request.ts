@@ -1,8 +1,14 @@
+import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { timeout } from '../../util/promise';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { pollAndAnswer } from '../groups/invite_response';
 import { sendMessageRequestResponse } from '../sending/send_request_response';
-import { stillToCome } from '../still_to_come';
 import { addOutgoingApprovalMessage } from './add_message';
 import { ConvoHub } from './registry';
+
+const LONGEST_WAIT_FOR_POLL = 10 * DURATION.SECONDS;
 
 /** By answering as much as by saying so. Who had asked us first is told. */
 export async function handleAcceptConversationRequestWithoutConfirm({
@@ -17,11 +23,27 @@ export async function handleAcceptConversationRequestWithoutConfirm({
     log.debug('Conversation is already approved or not private/03group');
     return;
   }
-  if (convo.isClosedGroupV2()) stillToCome('accepting an invitation to a group');
   const hasAskedUs = convo.didApproveMe();
   await convo.setIsApproved(true, false);
   await convo.commit();
+  if (PubKey.is03Pubkey(convoId)) {
+    await joinGroup(convoId);
+    return;
+  }
   if (!hasAskedUs) return;
   const notice = await addOutgoingApprovalMessage(convo, approvalMessageTimestamp);
   await sendMessageRequestResponse(convo, notice);
+}
+
+/** After the time is up, the answer still goes out with the first poll that succeeds. */
+async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  if (!group) {
+    log.warn('cannot approve a non existing group in user group');
+    return;
+  }
+  await UserGroupsWrapperActions.setGroup({ ...group, invitePending: false });
+  await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {
+    log.warn(`the answer to an invitation waits for the first poll: ${(error as Error).message}`);
+  });
 }

@@ -1,8 +1,16 @@
 /** Info and members of our groups as their configuration last had them, for code that cannot wait. */
+import isEqual from 'lodash/isEqual.js';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { tell } from '../../shared/news';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { ConvoHub } from '../conversations/registry';
+
+const CONVERSATION_REFRESH_DELAY = DURATION.SECONDS;
 
 interface LoadedGroup {
   info: GroupInfo;
@@ -16,8 +24,36 @@ export function getLoadedGroup(convoId: string): LoadedGroup | undefined {
 }
 
 export function setLoadedGroup(groupPk: GroupPubkeyType, group: LoadedGroup): void {
-  groups.set(groupPk, group);
-  tell('groupsChanged', [groupPk]);
+  setLoadedGroups(new Map([[groupPk, group]]));
+}
+
+/** As they are at the start. One that cannot be read keeps no other from being shown. */
+export async function loadMetaDumpsFromDB(ids: GroupPubkeyType[]): Promise<void> {
+  const read = new Map<GroupPubkeyType, LoadedGroup>();
+  for (const groupPk of ids) {
+    try {
+      read.set(groupPk, await readGroup(groupPk));
+    } catch (error) {
+      log.error(`group ${ed25519Str(groupPk)} could not be read:`, error);
+    }
+  }
+  setLoadedGroups(read);
+}
+
+/** After whatever may have changed the group's configuration. */
+export async function refreshGroupDetailsFromWrapper({
+  groupPk,
+}: {
+  groupPk: GroupPubkeyType;
+}): Promise<void> {
+  try {
+    setLoadedGroup(groupPk, await readGroup(groupPk));
+  } catch (error) {
+    log.warn(`refreshGroupDetailsFromWrapper of ${ed25519Str(groupPk)} failed with`, error);
+    // anything else, such as a call that took too long, says nothing about the group
+    const isGone = (error as Error).message.includes('is not init yet');
+    if (isGone) removeGroupDetailsFromSlice({ groupPk });
+  }
 }
 
 export function removeGroupDetailsFromSlice({ groupPk }: { groupPk: GroupPubkeyType }): void {
@@ -47,4 +83,26 @@ export function getLibGroupKickedOutsideRedux(convoId: string): boolean | undefi
 export function selectMemberInviteSentOutsideRedux(member: string, convoId: string): boolean {
   const members = groups.get(convoId)?.members ?? [];
   return members.find(({ pubkeyHex }) => pubkeyHex === member)?.memberStatus === 'INVITE_SENT';
+}
+
+async function readGroup(groupPk: GroupPubkeyType): Promise<LoadedGroup> {
+  return {
+    info: await MetaGroupWrapperActions.infoGet(groupPk),
+    members: await MetaGroupWrapperActions.memberGetAll(groupPk),
+  };
+}
+
+/** They are read again after every poll, mostly without a change that anybody should hear of. */
+function setLoadedGroups(read: Map<GroupPubkeyType, LoadedGroup>): void {
+  const changed = [...read.keys()].filter(id => !isEqual(groups.get(id), read.get(id)));
+  if (changed.length === 0) return;
+  for (const id of changed) groups.set(id, read.get(id) as LoadedGroup);
+  tell('groupsChanged', changed);
+  setTimeout(() => refreshConvosModelProps(changed), CONVERSATION_REFRESH_DELAY);
+}
+
+/** Conversations show what their group is called, and who may do what in it. */
+function refreshConvosModelProps(ids: string[]): void {
+  const convos = ConvoHub.use().getConversations();
+  for (const convo of convos.filter(({ id }) => ids.includes(id))) convo.triggerUIRefresh();
 }

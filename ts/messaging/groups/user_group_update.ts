@@ -1,7 +1,32 @@
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { stillToCome } from '../still_to_come';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { ConvoHub } from '../conversations/registry';
+import { deleteGroup } from '../conversations/remove/group';
+import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
+import { getLoadedGroup, refreshGroupDetailsFromWrapper } from './loaded_groups';
 
-/** Another of our devices has changed what our configuration says of the group. */
-export async function handleUserGroupUpdate(_group: UserGroup): Promise<void> {
-  stillToCome("taking over a group's standing with our other devices");
+/**
+ * Once the group has a conversation here. Another of our devices may have accepted the invitation, or have
+ * heard that the group is over.
+ */
+export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
+  const groupPk = group.pubkeyHex as GroupPubkeyType;
+  const isOver = group.kicked || group.destroyed;
+  if (isOver && getLoadedGroup(groupPk)) {
+    await deleteGroup(groupPk, {
+      fromSyncMessage: true,
+      sendLeaveMessage: false,
+      deletionType: group.kicked ? 'keepAsKicked' : 'keepAsDestroyed',
+      deleteAllMessagesOnSwarm: false,
+      forceDestroyForAllMembers: false,
+      clearFetchedHashes: true,
+    });
+    return;
+  }
+  const convo = ConvoHub.use().get(groupPk);
+  if (!convo) return;
+  if (!group.invitePending) await convo.setIsApproved(true);
+  if (isOver) return;
+  if (!group.invitePending) getSwarmPollingInstance().addGroupId(groupPk);
+  await refreshGroupDetailsFromWrapper({ groupPk });
 }

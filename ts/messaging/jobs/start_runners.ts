@@ -1,6 +1,8 @@
 import { AvatarDownload } from './avatar_download';
 import { AvatarMigrate } from './avatar_migration';
 import { AvatarReupload } from './avatar_renewal';
+import { GroupInvite } from './group_invite';
+import { GroupPendingRemovals } from './group_removals';
 import { GroupSync } from './group_sync';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
 import { type JobClasses, runners } from './runner';
@@ -10,6 +12,8 @@ import { UserSync } from './user_sync';
 const JOB_CLASSES: JobClasses = {
   UserSyncJobType: UserSync.UserSyncJob,
   GroupSyncJobType: GroupSync.GroupSyncJob,
+  GroupInviteJobType: GroupInvite.GroupInviteJob,
+  GroupPendingRemovalJobType: GroupPendingRemovals.GroupPendingRemovalsJob,
   UpdateMsgExpirySwarmJobType: UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob,
   FetchMsgExpirySwarmJobType: FetchMsgExpirySwarm.FetchMsgExpirySwarmJob,
   AvatarDownloadJobType: AvatarDownload.AvatarDownloadJob,

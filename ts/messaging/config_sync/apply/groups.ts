@@ -8,7 +8,6 @@ import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_group
 import { ConvoHub } from '../../conversations/registry';
 import { handleUserGroupUpdate } from '../../groups/user_group_update';
 import { notPollingForGroupAsNotInWrapper } from '../../receiving/polling/leave_group';
-import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { initGroupObject } from '../group_objects';
 import { saveDumpsToDb } from '../save_dumps';
 import { applyPriority } from './priority';
@@ -16,10 +15,10 @@ import { applyPriority } from './priority';
 export async function handleGroupUpdate(): Promise<void> {
   const groups = await eraseStubs(await UserGroupsWrapperActions.getAllGroups());
   for (const group of groups) {
-    handleUserGroupUpdate(group).catch(error => {
+    await handleSingleGroupUpdate(group);
+    await handleUserGroupUpdate(group).catch(error => {
       log.warn(`handleUserGroupUpdate of ${ed25519Str(group.pubkeyHex)} failed with`, error);
     });
-    await handleSingleGroupUpdate(group);
   }
   await leaveAllBut(new Set(groups.map(({ pubkeyHex }) => pubkeyHex)));
 }
@@ -46,7 +45,8 @@ async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {
 
 async function handleSingleGroupUpdate(group: UserGroup): Promise<void> {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
-  await loadGroup(groupPk, group);
+  const isOver = group.kicked || group.destroyed;
+  if (!isOver) await loadGroup(groupPk, group);
   if (ConvoHub.use().get(groupPk)) {
     await applyPriority(groupPk, group.priority, () => UserGroupsWrapperActions.getGroup(groupPk));
   } else {
@@ -78,7 +78,6 @@ async function createConversation(groupPk: GroupPubkeyType, group: UserGroup): P
   convo.setExpirationArgs({ mode: expireTimer > 0 ? 'deleteAfterSend' : 'off', expireTimer });
   await convo.setPriorityFromWrapper(group.priority, false);
   await convo.commit();
-  getSwarmPollingInstance().addGroupId(groupPk);
 }
 
 async function leaveAllBut(listed: Set<string>): Promise<void> {

@@ -1,18 +1,63 @@
-import type { GroupPubkeyType } from '../../../shared/pub_key';
+/** An admin has removed us from a group. */
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { DURATION } from '../../../util/constants';
+import { DecryptionFailed, InvalidMessage } from '../../../util/errors';
 import type { LibSodiumWrappers } from '../../../util/sodium_utils';
+import { toHex } from '../../../util/string';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import type { EncryptionDomain } from '../../../webworker/wrappers/static_wrappers';
-import { stillToCome } from '../../still_to_come';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { deleteGroup } from '../../conversations/remove/group';
+
+interface RevokedMessage {
+  decrypted: Uint8Array;
+  domain: EncryptionDomain;
+  groupPk: GroupPubkeyType;
+  /** when the swarm got the message */
+  storedAtMs: number;
+  ourPk: string;
+  sodium: LibSodiumWrappers;
+}
 
 export const ZuvodizuMessageHandler = {
-  /** `storedAtMs` is when the swarm got the message. */
-  async handleZuvOdizuMessage(_message: {
-    decrypted: Uint8Array;
-    domain: EncryptionDomain;
-    groupPk: GroupPubkeyType;
-    storedAtMs: number;
-    ourPk: string;
-    sodium: LibSodiumWrappers;
-  }): Promise<void> {
-    stillToCome('taking leave of a group that has removed us');
+  async handleZuvOdizuMessage(message: RevokedMessage): Promise<void> {
+    if (message.domain !== 'VessaGroupKickedMessage') {
+      throw new Error(`handleZuvOdizuMessage unhandled case for domain: ${message.domain}`);
+    }
+    await handleZuvOdizuKickedMessage(message);
   },
 };
+
+async function handleZuvOdizuKickedMessage({
+  decrypted,
+  groupPk,
+  storedAtMs,
+  ourPk,
+}: RevokedMessage): Promise<void> {
+  const keyLength = PubKey.PUBKEY_BYTE_COUNT_NO_PREFIX;
+  if (decrypted.length <= keyLength) {
+    throw new DecryptionFailed('DecryptionFailed for handleZuvOdizuKickedMessage');
+  }
+  const generation = new TextDecoder().decode(decrypted.subarray(keyLength));
+  if (!/^\d+$/.test(generation)) throw new InvalidMessage('currentGenEmbedded not a number');
+  if (toHex(decrypted.subarray(0, keyLength)) !== ourPk.slice(2)) {
+    throw new InvalidMessage('embedded pubkey does not match current user pubkey');
+  }
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
+  // we may have been invited again since
+  if (hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk))) {
+    throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');
+  }
+  if (!hasKeys && storedAtMs < (group?.joinedAtSeconds ?? 0) * DURATION.SECONDS) {
+    throw new InvalidMessage('the removal is older than our invitation');
+  }
+  await deleteGroup(groupPk, {
+    fromSyncMessage: false,
+    sendLeaveMessage: false,
+    deletionType: group?.invitePending ? 'doNotKeep' : 'keepAsKicked',
+    deleteAllMessagesOnSwarm: false,
+    forceDestroyForAllMembers: false,
+    clearFetchedHashes: true,
+  });
+}

@@ -1,13 +1,114 @@
+/** Takes over what admins have changed in a group, and does what follows from it. */
+import { UserUtils } from '../../../identity/user';
+import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { ed25519Str, fromBase64ToArray } from '../../../util/string';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { saveDumpsToDb } from '../../config_sync/save_dumps';
+import { ConvoHub } from '../../conversations/registry';
+import { deleteGroup } from '../../conversations/remove/group';
+import { GroupPendingRemovals } from '../../jobs/group_removals';
+import { GroupSync } from '../../jobs/group_sync';
 import type { RetrievedMessage } from '../../receiving/polling/retrieved_items';
-import { stillToCome } from '../../still_to_come';
+import { applyCutOffs } from '../cut_offs';
+import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
+import { followInfo, followPicture, meetMembers } from './follow_group';
 
 export const SwarmPollingGroupConfig = {
-  /** After every poll of the group, also when it has brought nothing. */
+  /**
+   * After every poll of the group, also when it has brought nothing. Never fails; gives whether the items
+   * were taken over, and need not come again.
+   */
   async handleGroupSharedConfigMessages(
-    _groupConfigMessages: RetrievedMessage[],
-    _groupPk: GroupPubkeyType,
-  ): Promise<void> {
-    stillToCome("taking over a group's configuration");
+    groupConfigMessages: RetrievedMessage[],
+    groupPk: GroupPubkeyType,
+  ): Promise<boolean> {
+    const count = groupConfigMessages.length;
+    let isMerged = false;
+    try {
+      if (count > 0) await merge(groupConfigMessages, groupPk);
+      await saveDumpsToDb(groupPk);
+      isMerged = true;
+      if (!(await handleMetaMergeResults(groupPk))) return true;
+      await saveDumpsToDb(groupPk);
+      await followPicture(groupPk);
+      await refreshGroupDetailsFromWrapper({ groupPk });
+    } catch (error) {
+      log.warn(
+        `handleGroupSharedConfigMessages of ${count} failed with ${(error as Error).message}`,
+      );
+    }
+    return isMerged;
   },
 };
+
+async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Promise<void> {
+  const dated = messages.filter(({ storedAt }) => storedAt);
+  if (dated.length < messages.length) {
+    log.warn('all incoming group config message should have a timestamp');
+  }
+  const choose = (wanted: SnodeNamespaces) =>
+    dated
+      .filter(({ namespace }) => namespace === wanted)
+      .map(({ data, hash, storedAt }) => ({
+        data: fromBase64ToArray(data),
+        hash,
+        timestampMs: storedAt,
+      }));
+  const groupInfo = choose(SnodeNamespaces.ClosedGroupInfo);
+  const groupKeys = choose(SnodeNamespaces.ClosedGroupKeys);
+  const groupMember = choose(SnodeNamespaces.ClosedGroupMembers);
+  log.info(
+    `${ed25519Str(groupPk)}: ${groupInfo.length} info, ${groupKeys.length} keys, ${groupMember.length} members`,
+  );
+  await MetaGroupWrapperActions.metaMerge(groupPk, { groupInfo, groupKeys, groupMember });
+}
+
+/** False when the group is over. */
+async function handleMetaMergeResults(groupPk: GroupPubkeyType): Promise<boolean> {
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  if (info.isDestroyed) {
+    log.info(`${ed25519Str(groupPk)} has been destroyed`);
+    await deleteGroup(groupPk, {
+      fromSyncMessage: false,
+      sendLeaveMessage: false,
+      deletionType: 'keepAsDestroyed',
+      deleteAllMessagesOnSwarm: false,
+      forceDestroyForAllMembers: false,
+      clearFetchedHashes: true,
+    });
+    return false;
+  }
+  await applyCutOffs(groupPk, info);
+  const secretKey = UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey;
+  if (secretKey?.length) {
+    const leaving = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
+    if (leaving.length > 0) await GroupPendingRemovals.addJob({ groupPk });
+    await acceptPromotion(groupPk, secretKey);
+  }
+  await GroupSync.queueNewJobIfNeeded(groupPk);
+  const convo = ConvoHub.use().get(groupPk);
+  if (convo) await followInfo(convo, info);
+  await meetMembers(groupPk);
+  return true;
+}
+
+/** On every device of a new admin, as soon as it has the group's key. */
+async function acceptPromotion(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promise<void> {
+  const ourId = UserUtils.getOurPubKeyStrFromCache();
+  const us = await MetaGroupWrapperActions.memberGet(groupPk, ourId);
+  if (!us) return;
+  try {
+    if (!(await MetaGroupWrapperActions.keysAdmin(groupPk))) {
+      await MetaGroupWrapperActions.loadAdminKeys(groupPk, secretKey);
+    }
+    if (us.memberStatus === 'PROMOTION_ACCEPTED') return;
+    await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, ourId);
+  } catch (error) {
+    log.warn(
+      `tried to update our adminKeys/state for group ${ed25519Str(groupPk)} but failed with, ${(error as Error).message}`,
+    );
+  }
+}

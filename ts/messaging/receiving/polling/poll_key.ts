@@ -76,7 +76,7 @@ export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
     ({ namespace }) => isForMessages(namespace),
   );
   const received = PubKey.is03Pubkey(key)
-    ? await handleGroupItems(key, items)
+    ? await handleGroupItems(key, items, configCursors)
     : await handleOurItems(key, items, configCursors);
   if (received) void saveWhenStored(key, received, messageCursors, resetsAtStart);
 }
@@ -114,13 +114,18 @@ async function handleOurItems(
 async function handleGroupItems(
   groupPk: GroupPubkeyType,
   items: RetrievedMessage[],
+  configCursors: Cursor[],
 ): Promise<RetrievedMessage[] | undefined> {
   const { confMessages, otherMessages, revokedMessages } = filterMessagesPerTypeOfConvo(items);
   const poller = getSwarmPollingInstance();
   await sleepFor(PAUSE_BEFORE_GROUP_CONFIG);
   // also without any: there is more to do than to merge
-  await SwarmPollingGroupConfig.handleGroupSharedConfigMessages(confMessages, groupPk);
+  const isMerged = await SwarmPollingGroupConfig.handleGroupSharedConfigMessages(
+    confMessages,
+    groupPk,
+  );
   await handleRevokedMessages(groupPk, revokedMessages);
+  if (isMerged) await Promise.all(configCursors.map(cursor => poller.updateLastHash(cursor)));
   poller.updateLastPollTimestampForPubkey(groupPk, otherMessages.length);
   if (await shouldLeaveNotPolledGroup(groupPk)) {
     logTrace(

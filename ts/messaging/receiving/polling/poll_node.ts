@@ -1,8 +1,7 @@
 /** Asks one node of a swarm for all that is new there. */
-import partition from 'lodash/partition.js';
 import { UserUtils } from '../../../identity/user';
 import type { Snode } from '../../../network/nodes/snode';
-import { SnodeNamespace, type SnodeNamespaces } from '../../../network/storage/namespaces';
+import type { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { SnodeAPIRetrieve } from '../../../network/storage/snode_api_retrieve';
 import type { ConversationTypeEnum } from '../../../shared/conversation_records';
 import { PubKey } from '../../../shared/pub_key';
@@ -13,7 +12,7 @@ import { UserGenericWrapperActions } from '../../../webworker/wrappers/user_gene
 import { requiredUserVariants } from '../../config_sync/user_objects';
 import { detectExpiredGroup } from './expired_group';
 import { logTrace } from './log_trace';
-import { isForMessages, type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_items';
+import { type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_items';
 import { getSwarmPollingInstance } from './swarm_poller';
 import type { Cursor } from './swarm_progress';
 
@@ -78,12 +77,7 @@ async function askNode(
       ...{ namespace, hash, expiration },
     }),
   );
-  const [waitingCursors, otherCursors] = partition(
-    cursors,
-    ({ namespace }) => isForMessages(namespace) || SnodeNamespace.isUserConfigNamespace(namespace),
-  );
-  await Promise.all(otherCursors.map(cursor => poller.updateLastHash(cursor)));
-  return { items, cursors: waitingCursors };
+  return { items, cursors };
 }
 
 /** The configuration that is in use has to outlive the time that swarms keep things. */

@@ -27,7 +27,7 @@ let groupPk: GroupPubkeyType;
 beforeAll(async () => {
   page = await connectMessenger();
   member = await page.makeId(MEMBER);
-  vi.spyOn(SwarmPollingGroupConfig, 'handleGroupSharedConfigMessages').mockResolvedValue();
+  vi.spyOn(SwarmPollingGroupConfig, 'handleGroupSharedConfigMessages').mockResolvedValue(true);
   // as if our swarm had told us of our groups
   vi.spyOn(UserGroupsWrapperActions, 'hasMerged').mockResolvedValue(true);
 });

@@ -1,30 +1,115 @@
+/** What steers groups: invitations in our own swarm, and whatever the members of a group tell each other. */
 import type { PellamService } from '../../../../../protos';
-import type { GroupPubkeyType } from '../../../../shared/pub_key';
+import { UserUtils } from '../../../../identity/user';
+import { SwarmDeletion } from '../../../../network/storage/delete_from_swarm';
+import { type GroupPubkeyType, PubKey } from '../../../../shared/pub_key';
+import { PreConditionFailed } from '../../../../util/errors';
+import { log } from '../../../../util/logger';
+import { ConvoHub } from '../../../conversations/registry';
 import type { ExpireUpdate } from '../../../disappearing/rules';
-import { stillToCome } from '../../../still_to_come';
+import { followUp } from '../../../receiving/follow_up';
+import { handleMemberLeftMessage, inviteResponseReceived } from '../answers';
+import {
+  type FromGroup,
+  handleGroupInfoChangeMessage,
+  handleGroupMemberChangeMessage,
+  handleGroupUpdateDeleteMemberContentMessage,
+  handleGroupUpdateMemberLeftNotificationMessage,
+} from './changes';
+import { handleGroupUpdateInviteMessage } from './invitation';
+import { handleGroupUpdatePromoteMessage } from './promotion';
+
+interface GroupUpdate {
+  /** in milliseconds; signed by whoever sent it */
+  signatureTimestamp: number;
+  updateMessage: PellamService.IGroupUpdateMessage;
+  /** the group, or whoever invites or promotes us */
+  source: string;
+  senderIdentity: string;
+  expireUpdate: ExpireUpdate | null;
+  messageHash: string;
+}
+
+interface InviteResponse {
+  groupPk: GroupPubkeyType;
+  author: string;
+  change: { isApproved?: boolean | null };
+  /** null when the first message of a member stands for its answer */
+  messageHash: string | null;
+}
 
 export const GroupV2Receiver = {
-  /** What deletes messages waits for those before it, without holding up the poll: `runAfterFollowUps`. */
-  async handleGroupUpdateMessage(_message: {
-    /** in milliseconds; signed by whoever sent it */
-    signatureTimestamp: number;
-    updateMessage: PellamService.IGroupUpdateMessage;
-    /** the group, or whoever invites or promotes us */
-    source: string;
-    senderIdentity: string;
-    expireUpdate: ExpireUpdate | null;
-    messageHash: string;
-  }): Promise<void> {
-    stillToCome('what members of groups tell each other');
+  async handleGroupUpdateMessage(update: GroupUpdate): Promise<void> {
+    const { updateMessage, source: groupPk, senderIdentity: author } = update;
+    if (updateMessage.inviteMessage || updateMessage.promoteMessage) {
+      await handle1o1GroupUpdateMessage(update);
+      return;
+    }
+    if (!PubKey.is05Pubkey(author) || !PubKey.is03Pubkey(groupPk)) {
+      log.warn('received group update message with invalid author or groupPk');
+      return;
+    }
+    const convo = ConvoHub.use().get(groupPk);
+    if (convo) await handleUpdateOfGroup(updateMessage, { ...update, convo, groupPk, author });
   },
 
-  async handleGroupUpdateInviteResponseMessage(_response: {
-    groupPk: GroupPubkeyType;
-    author: string;
-    change: { isApproved: boolean };
-    /** null when the first message of a member stands for its answer */
-    messageHash: string | null;
-  }): Promise<void> {
-    stillToCome('answers to invitations to groups');
+  async handleGroupUpdateInviteResponseMessage(response: InviteResponse): Promise<void> {
+    const { groupPk, author, change } = response;
+    if (!ConvoHub.use().get(groupPk)) return;
+    if (!change.isApproved) {
+      log.info('got inviteResponse but isApproved is false. Dropping');
+      return;
+    }
+    if (PubKey.is05Pubkey(author)) await inviteResponseReceived({ groupPk, member: author });
   },
 };
+
+/** Once handled, the message has no further use: our other devices hear of it by our configuration. */
+async function handle1o1GroupUpdateMessage(update: GroupUpdate): Promise<void> {
+  const { updateMessage, source: author, signatureTimestamp, messageHash } = update;
+  if (!PubKey.is05Pubkey(author)) {
+    log.warn('received group invite/promote with invalid author');
+    throw new PreConditionFailed('received group invite/promote with invalid author');
+  }
+  const { inviteMessage, promoteMessage } = updateMessage;
+  if (inviteMessage) {
+    await handleGroupUpdateInviteMessage(inviteMessage, author, signatureTimestamp);
+  } else if (promoteMessage) {
+    await handleGroupUpdatePromoteMessage(promoteMessage, author, signatureTimestamp);
+  }
+  if (!messageHash) return;
+  followUp(removeFromOurSwarm(messageHash));
+}
+
+async function removeFromOurSwarm(messageHash: string): Promise<void> {
+  const ourId = UserUtils.getOurPubKeyStrFromCache();
+  if (await SwarmDeletion.networkDeleteMessageOurSwarm(new Set([messageHash]), ourId)) return;
+  log.warn(
+    `failed to delete invite/promote while processing it in handle1o1GroupUpdateMessage. hash:${messageHash}`,
+  );
+}
+
+async function handleUpdateOfGroup(
+  update: PellamService.IGroupUpdateMessage,
+  source: FromGroup,
+): Promise<void> {
+  const { groupPk, author, signatureTimestamp, messageHash } = source;
+  if (update.memberChangeMessage) {
+    await handleGroupMemberChangeMessage(update.memberChangeMessage, source);
+  } else if (update.infoChangeMessage) {
+    await handleGroupInfoChangeMessage(update.infoChangeMessage, source);
+  } else if (update.memberLeftMessage) {
+    await handleMemberLeftMessage({ groupPk, memberLeft: author, leftAtMs: signatureTimestamp });
+  } else if (update.memberLeftNotificationMessage) {
+    await handleGroupUpdateMemberLeftNotificationMessage(source);
+  } else if (update.deleteMemberContent) {
+    await handleGroupUpdateDeleteMemberContentMessage(update.deleteMemberContent, source);
+  } else if (update.inviteResponse) {
+    const change = update.inviteResponse;
+    await GroupV2Receiver.handleGroupUpdateInviteResponseMessage({
+      ...{ groupPk, author, change, messageHash },
+    });
+  } else {
+    log.warn('received group update of unknown type. Discarding...');
+  }
+}

@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../../devnet/network';
+import type { GroupPubkeyType } from '../shared/pub_key';
+import { type Device, endDevices, startDevice } from './testing/start_device';
+
+let network: Network;
+let ada: Device;
+let adasLaptop: Device;
+let ben: Device;
+let cem: Device;
+let ids: Record<'ada' | 'ben' | 'cem', string>;
+
+beforeAll(async () => {
+  network = await startNetwork();
+  [ada, adasLaptop, ben, cem] = await Promise.all(
+    [1, 1, 2, 3].map(number => startDevice(network, number)),
+  );
+  const [first, second, third] = await Promise.all(
+    [ada, ben, cem].map(device => device.do('getAccountId')),
+  );
+  ids = { ada: first, ben: second, cem: third };
+}, 60_000);
+afterAll(async () => {
+  await endDevices([ada, adasLaptop, ben, cem]);
+  await network.stop();
+});
+
+type Sight = Awaited<ReturnType<typeof look>>;
+const look = (device: Device, groupPk: GroupPubkeyType) => device.do('lookAtGroup', groupPk);
+
+/** Until each of them shows it. */
+async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Partial<Sight>) {
+  await expect
+    .poll(
+      async () => {
+        await Promise.all(devices.map(device => device.do('poll')));
+        return Promise.all(devices.map(device => look(device, groupPk)));
+      },
+      { timeout: 30_000, interval: 300 },
+    )
+    .toMatchObject(devices.map(() => sight));
+}
+
+test('who is invited reads and writes on all devices', async () => {
+  // Ben knows Ada, Cem does not
+  await ben.do('write', ids.ada, 'Hello');
+  const groupPk = await ada.do('createGroup', 'Choir', [ids.ben, ids.cem]);
+  await waitFor([ben], groupPk, { name: 'Choir', isApproved: true });
+  await waitFor([cem], groupPk, { name: 'Choir', isApproved: false });
+  const acceptance = cem.do('accept', groupPk);
+  await ada.do('push');
+  await waitFor([ada, adasLaptop, ben, cem], groupPk, {
+    isApproved: true,
+    members: {
+      [ids.ada]: 'PROMOTION_ACCEPTED',
+      [ids.ben]: 'INVITE_ACCEPTED',
+      [ids.cem]: 'INVITE_ACCEPTED',
+    },
+  });
+  await acceptance;
+  for (const device of [adasLaptop, ben, cem]) await device.do('writeToGroup', groupPk, 'La');
+  await waitFor([ada, adasLaptop, ben, cem], groupPk, { messages: ['La', 'La', 'La'] });
+}, 120_000);

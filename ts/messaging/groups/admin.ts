@@ -1,0 +1,40 @@
+/** What only admins of a group may do begins with one of these questions. */
+import { UserUtils } from '../../identity/user';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { PreConditionFailed } from '../../util/errors';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { getLoadedGroup } from './loaded_groups';
+
+/** With the group's key, and for the others, too. */
+export async function checkWeAreAdmin(groupPk: GroupPubkeyType): Promise<boolean> {
+  if (!UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey?.length) return false;
+  const us = await MetaGroupWrapperActions.memberGet(groupPk, UserUtils.getOurPubKeyStrFromCache());
+  return Boolean(us?.nominatedAdmin);
+}
+
+export async function checkWeAreAdminOrThrow(
+  groupPk: GroupPubkeyType,
+  context: string,
+): Promise<void> {
+  if (!(await checkWeAreAdmin(groupPk))) {
+    throw new Error(`checkWeAreAdminOrThrow failed with ctx: ${context}`);
+  }
+}
+
+/** Gives our entry of the group, with its key. */
+export async function getGroupWithKey(groupPk: GroupPubkeyType, context = '') {
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  if (!group?.secretKey?.length) {
+    throw new Error(
+      `${context}tried to make change to group but we do not have the admin secret key`,
+    );
+  }
+  return { ...group, secretKey: group.secretKey };
+}
+
+export function checkIsLoaded(groupPk: GroupPubkeyType, action: string): void {
+  if (!getLoadedGroup(groupPk)) {
+    throw new PreConditionFailed(`${action}: the group is not present in the slice`);
+  }
+}

@@ -1,0 +1,230 @@
+/** Lets people into a group, or marks them to be removed, as its admin wishes. */
+import uniq from 'lodash/uniq.js';
+import { UserUtils } from '../../identity/user';
+import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { PreConditionFailed } from '../../util/errors';
+import { log } from '../../util/logger';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import { getExpireDetailsForOutgoingMessage } from '../disappearing/rules';
+import { GroupInvite, scheduleGroupInviteJobs } from '../jobs/group_invite';
+import { GroupPendingRemovals } from '../jobs/group_removals';
+import type { GroupUpdateMemberChangeMessage } from '../sending/content/group_updates';
+import { addMember } from './add_member';
+import { checkIsLoaded, checkWeAreAdminOrThrow, getGroupWithKey } from './admin';
+import { refreshGroupDetailsFromWrapper } from './loaded_groups';
+import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
+import { pushOrKeep } from './push_or_keep';
+
+interface Additions {
+  groupPk: GroupPubkeyType;
+  /** they can read what the swarm still holds */
+  addMembersWithHistory: PubkeyType[];
+  addMembersWithoutHistory: PubkeyType[];
+}
+
+interface Removals {
+  groupPk: GroupPubkeyType;
+  removeMembers: PubkeyType[];
+  alsoRemoveMessages: boolean;
+}
+
+export async function changeGroupMembers(change: Additions & Removals): Promise<void> {
+  const { groupPk } = change;
+  checkIsLoaded(groupPk, 'currentDeviceGroupMembersChange');
+  await handleMemberRemovedFromUI({ ...change, fromMemberLeftMessage: false });
+  await handleMemberAddedFromUI(change);
+  await refreshGroupDetailsFromWrapper({ groupPk });
+}
+
+/** They are shut out by a job, which needs the swarm's answer before it forgets them. */
+export async function handleMemberRemovedFromUI({
+  groupPk,
+  removeMembers,
+  fromMemberLeftMessage,
+  alsoRemoveMessages,
+}: Removals & { fromMemberLeftMessage: boolean }): Promise<void> {
+  const group = await getGroupWithKey(groupPk);
+  await checkWeAreAdminOrThrow(groupPk, 'handleMemberRemovedFromUI');
+  if (removeMembers.length === 0) return;
+  const { convo, us } = validate(groupPk, removeMembers);
+  const removed = uniq(removeMembers);
+  await MetaGroupWrapperActions.membersMarkPendingRemoval(groupPk, removed, alsoRemoveMessages);
+  await saveDumpsToDb(groupPk);
+  await GroupPendingRemovals.addJob({ groupPk });
+  void refreshGroupDetailsFromWrapper({ groupPk });
+
+  const createAtNetworkTimestamp = NetworkTime.now();
+  const messages: Array<GroupUpdateMemberChangeMessage | null> = [];
+  if (!fromMemberLeftMessage) {
+    const row = await ClosedGroup.addUpdateMessage({
+      convo,
+      diff: { type: 'kicked', kicked: removed },
+      sender: us,
+      sentAt: createAtNetworkTimestamp,
+      expireUpdate: getExpireDetailsForOutgoingMessage(convo),
+      markAlreadySent: false,
+      messageHash: null,
+    });
+    messages.push(
+      await GroupUpdateMessageFactory.getRemovedControlMessage({
+        adminSecretKey: group.secretKey,
+        convo,
+        groupPk,
+        removed,
+        createAtNetworkTimestamp,
+        fromMemberLeftMessage,
+        dbMessageIdentifier: row.id,
+      }),
+    );
+  }
+  const extraStoreRequests = await StoreGroupRequestFactory.makeGroupMessageSubRequest(
+    messages,
+    group,
+  );
+  await pushOrKeep({ groupPk, extraStoreRequests });
+  await raise(convo, createAtNetworkTimestamp);
+}
+
+/** Whether the group's swarm knows of them, so that they can be invited. */
+export async function handleMemberAddedFromUI({
+  groupPk,
+  addMembersWithHistory,
+  addMembersWithoutHistory,
+}: Additions): Promise<boolean> {
+  const group = await getGroupWithKey(groupPk);
+  await checkWeAreAdminOrThrow(groupPk, 'handleMemberAddedFromUI');
+  const withHistory = uniq(addMembersWithHistory);
+  const withoutHistory = uniq(addMembersWithoutHistory);
+  const added = [...withHistory, ...withoutHistory];
+  const { convo } = validate(groupPk, added);
+  if (uniq(added).length !== added.length) {
+    throw new Error(
+      'withHistory and withoutHistory can only have values which are not in the other',
+    );
+  }
+  const { secretKey } = group;
+  const params = { groupPk, withHistory, withoutHistory, removed: [], secretKey };
+  const accessChanges = await GroupPendingRemovals.getPendingRevokeParams(params);
+  const encryptedSupplementKeys = await handleWithHistoryMembers(groupPk, withHistory);
+  await handleWithoutHistoryMembers(groupPk, withoutHistory);
+  if (added.length > 0) await MetaGroupWrapperActions.keyRekey(groupPk);
+
+  const createAtNetworkTimestamp = NetworkTime.now();
+  await saveDumpsToDb(groupPk);
+  const messages = await announce(convo, secretKey, createAtNetworkTimestamp, {
+    withHistory,
+    withoutHistory,
+  });
+  void refreshGroupDetailsFromWrapper({ groupPk });
+  const isPushed = await pushOrKeep({
+    groupPk,
+    ...accessChanges,
+    supplementalKeysSubRequest: StoreGroupRequestFactory.makeStoreGroupKeysSubRequest({
+      group,
+      encryptedSupplementKeys,
+    }),
+    extraStoreRequests: await StoreGroupRequestFactory.makeGroupMessageSubRequest(messages, group),
+  });
+  if (!isPushed) {
+    await markAsFailed(groupPk, added).catch(error => log.warn('invites not marked:', error));
+    return false;
+  }
+  await scheduleGroupInviteJobs(groupPk, withHistory, withoutHistory, false);
+  await raise(convo, createAtNetworkTimestamp);
+  return true;
+}
+
+function validate(groupPk: GroupPubkeyType, members: PubkeyType[]) {
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  if (members.includes(us as PubkeyType)) {
+    throw new PreConditionFailed(
+      'currentDeviceGroupMembersChange cannot be used for changes of our own state in the group',
+    );
+  }
+  const convo = ConvoHub.use().get(groupPk);
+  if (!convo) {
+    throw new PreConditionFailed('currentDeviceGroupMembersChange convo not present in convo hub');
+  }
+  return { convo, us };
+}
+
+/** Gives the keys with which they read what is there already. */
+async function handleWithHistoryMembers(
+  groupPk: GroupPubkeyType,
+  members: PubkeyType[],
+): Promise<Uint8Array | null> {
+  for (const member of members) {
+    await addMember(groupPk, member);
+    await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
+    await MetaGroupWrapperActions.memberSetSupplement(groupPk, member);
+    GroupInvite.debounceFailedStateForMember(groupPk, member, false);
+  }
+  if (members.length === 0) return null;
+  return MetaGroupWrapperActions.generateSupplementKeys(groupPk, members);
+}
+
+async function handleWithoutHistoryMembers(
+  groupPk: GroupPubkeyType,
+  members: PubkeyType[],
+): Promise<void> {
+  for (const member of members) {
+    await addMember(groupPk, member);
+    await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
+  }
+}
+
+/** No two messages of one push may bear the same time. */
+async function announce(
+  convo: ConversationModel,
+  adminSecretKey: Uint8Array,
+  now: number,
+  { withHistory, withoutHistory }: Record<'withHistory' | 'withoutHistory', PubkeyType[]>,
+) {
+  const addRow = (added: PubkeyType[], hasHistory: boolean, sentAt: number) =>
+    ClosedGroup.addUpdateMessage({
+      convo,
+      diff: { type: 'add', added, withHistory: hasHistory },
+      sender: UserUtils.getOurPubKeyStrFromCache(),
+      sentAt,
+      expireUpdate: getExpireDetailsForOutgoingMessage(convo),
+      markAlreadySent: false,
+      messageHash: null,
+    });
+  const shared = { convo, adminSecretKey, groupPk: convo.id as GroupPubkeyType };
+  const messages: Array<GroupUpdateMemberChangeMessage | null> = [];
+  if (withHistory.length > 0) {
+    const { id: dbMessageIdentifier } = await addRow(withHistory, true, now);
+    const details = { ...shared, withHistory, createAtNetworkTimestamp: now, dbMessageIdentifier };
+    messages.push(await GroupUpdateMessageFactory.getWithHistoryControlMessage(details));
+  }
+  if (withoutHistory.length > 0) {
+    const createAtNetworkTimestamp = now + messages.length;
+    const row = await addRow(withoutHistory, false, createAtNetworkTimestamp);
+    const details = { ...shared, withoutHistory, createAtNetworkTimestamp };
+    messages.push(
+      await GroupUpdateMessageFactory.getWithoutHistoryControlMessage({
+        ...details,
+        dbMessageIdentifier: row.id,
+      }),
+    );
+  }
+  return messages;
+}
+
+async function markAsFailed(groupPk: GroupPubkeyType, members: PubkeyType[]): Promise<void> {
+  for (const member of members) {
+    await MetaGroupWrapperActions.memberSetInviteFailed(groupPk, member);
+    GroupInvite.debounceFailedStateForMember(groupPk, member, true);
+  }
+}
+
+async function raise(convo: ConversationModel, timestamp: number): Promise<void> {
+  await saveDumpsToDb(convo.id);
+  convo.setActiveAt(timestamp);
+  await convo.commit();
+}

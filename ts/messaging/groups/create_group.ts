@@ -1,0 +1,180 @@
+/** Starts a group. Nobody is invited before its swarm holds all that members need. */
+import uniq from 'lodash/uniq.js';
+import { ConfigDumpData } from '../../data/config_dump';
+import { UserUtils } from '../../identity/user';
+import { tr } from '../../localization/locale_tools';
+import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
+import { NetworkTime } from '../../network/storage/network_time';
+import { ToastUtils } from '../../shared/notices';
+import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
+import { PreConditionFailed } from '../../util/errors';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { initGroupObject } from '../config_sync/group_objects';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
+import { updateLastMessage } from '../conversations/last_message';
+import { ConvoHub } from '../conversations/registry';
+import { deleteGroup } from '../conversations/remove/group';
+import { scheduleGroupInviteJobs } from '../jobs/group_invite';
+import { GroupSync } from '../jobs/group_sync';
+import { RunJobResult } from '../jobs/job';
+import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
+import { addMember } from './add_member';
+import { refreshGroupDetailsFromWrapper, removeGroupDetailsFromSlice } from './loaded_groups';
+import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
+
+interface NewGroup {
+  groupName: string;
+  /** with us */
+  members: string[];
+  us: string;
+  inviteAsAdmin: boolean;
+}
+
+/** Gives its id. After a failure, which the user is told, nothing of it is left. */
+export async function createGroup({
+  groupName,
+  members,
+  us,
+  inviteAsAdmin,
+}: NewGroup): Promise<GroupPubkeyType> {
+  if (!members.includes(us)) {
+    throw new PreConditionFailed('initNewGroupInWrapper needs us to be a member');
+  }
+  const memberIds = uniq(members).filter(PubKey.is05Pubkey);
+  if (memberIds.length !== uniq(members).length) {
+    throw new PreConditionFailed('initNewGroupInWrapper only works with members being pubkeys');
+  }
+  const group = await UserGroupsWrapperActions.createGroup();
+  const groupPk = group.pubkeyHex as GroupPubkeyType;
+  try {
+    const { secretKey } = group;
+    if (!secretKey?.length) throw new Error('groupSecretKey was empty just after creation.');
+    await UserGroupsWrapperActions.setGroup({
+      ...group,
+      name: groupName,
+      joinedAtSeconds: Math.floor(Date.now() / 1000),
+    });
+    await initGroupObject(group, null);
+    await fillGroup(groupPk, groupName, memberIds);
+    await pushNewGroup(
+      groupPk,
+      secretKey,
+      memberIds.filter(id => id !== us),
+    );
+  } catch (error) {
+    log.warn(`the creation of a group has failed: ${(error as Error).message}`);
+    await forgetGroup(groupPk);
+    ToastUtils.pushToastError('groupCreateFailed', tr('groupErrorCreate'));
+    throw error;
+  }
+  // others may know of it from here on: it stays
+  try {
+    await showGroup(groupPk);
+    await scheduleGroupInviteJobs(groupPk, memberIds, [], inviteAsAdmin);
+  } catch (error) {
+    log.error(`the new group ${ed25519Str(groupPk)} is there, but not all that follows:`, error);
+  }
+  return groupPk;
+}
+
+async function fillGroup(
+  groupPk: GroupPubkeyType,
+  name: string,
+  members: PubkeyType[],
+): Promise<void> {
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  if (!info) {
+    throw new Error(`getInfos of ${groupPk} returned empty result even if it was just init.`);
+  }
+  await MetaGroupWrapperActions.infoSet(groupPk, { ...info, name });
+  for (const member of members) {
+    await addMember(groupPk, member);
+    if (UserUtils.isUsFromCache(member)) {
+      await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, member);
+    }
+  }
+  if ((await MetaGroupWrapperActions.memberGetAll(groupPk)).length === 0) {
+    throw new Error(`memberGetAll of ${groupPk} returned empty result even if it was just init.`);
+  }
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  await refreshGroupDetailsFromWrapper({ groupPk });
+}
+
+async function pushNewGroup(
+  groupPk: GroupPubkeyType,
+  secretKey: Uint8Array,
+  added: PubkeyType[],
+): Promise<void> {
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
+  await convo.setIsApproved(true, false);
+  await convo.commit();
+  const sentAt = NetworkTime.now();
+  const row = await ClosedGroup.addUpdateMessage({
+    convo,
+    diff: { type: 'add', added, withHistory: false },
+    expireUpdate: null,
+    sender: us,
+    sentAt,
+    markAlreadySent: false,
+    messageHash: null,
+  });
+  const message = await GroupUpdateMessageFactory.getWithoutHistoryControlMessage({
+    adminSecretKey: secretKey,
+    convo,
+    groupPk,
+    withoutHistory: added,
+    createAtNetworkTimestamp: sentAt,
+    dbMessageIdentifier: row.id,
+  });
+  const extraStoreRequests = await StoreGroupRequestFactory.makeGroupMessageSubRequest([message], {
+    authData: null,
+    secretKey,
+  });
+  // whoever loses the group's key with the power can never change the group again
+  await saveDumpsToDb(us);
+  const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
+    groupPk,
+    extraStoreRequests,
+    allow401s: false,
+  });
+  if (result !== RunJobResult.Success) {
+    throw new Error('failed to pushChangesToGroupSwarmIfNeeded');
+  }
+}
+
+async function showGroup(groupPk: GroupPubkeyType): Promise<void> {
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  getSwarmPollingInstance().addGroupId(groupPk);
+  await convo.unhideIfNeeded(false);
+  convo.setActiveAt(Date.now());
+  await convo.commit();
+  updateLastMessage(convo);
+}
+
+/** Each step for itself: what fails may be what was never made. */
+async function forgetGroup(groupPk: GroupPubkeyType): Promise<void> {
+  const steps = [
+    () => UserGroupsWrapperActions.eraseGroup(groupPk),
+    async () => {
+      if (!ConvoHub.use().get(groupPk)) return;
+      await deleteGroup(groupPk, {
+        fromSyncMessage: false,
+        sendLeaveMessage: false,
+        deletionType: 'doNotKeep',
+        deleteAllMessagesOnSwarm: false,
+        forceDestroyForAllMembers: false,
+        clearFetchedHashes: true,
+      });
+    },
+    () => MetaGroupWrapperActions.free(groupPk),
+    () => ConfigDumpData.deleteDumpFor(groupPk),
+    async () => removeGroupDetailsFromSlice({ groupPk }),
+  ];
+  for (const step of steps) {
+    await step().catch(error => log.warn(`a trace of ${ed25519Str(groupPk)} stays:`, error));
+  }
+}

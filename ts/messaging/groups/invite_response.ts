@@ -1,0 +1,42 @@
+/** Tells a group's admins that we are in. */
+import { UserUtils } from '../../identity/user';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { sleepFor } from '../../util/promise';
+import { ed25519Str } from '../../util/string';
+import { uuidV4 } from '../../util/uuid';
+import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
+import { GroupUpdateInviteResponseMessage } from '../sending/content/group_updates';
+import { MessageQueue } from '../sending/queue/message_queue';
+
+const DELAY_AFTER_POLL = 2 * DURATION.SECONDS;
+
+/** Ends when the answer is queued. */
+export async function sendInviteResponseToGroup({
+  groupPk,
+}: {
+  groupPk: GroupPubkeyType;
+}): Promise<void> {
+  log.info(`sendInviteResponseToGroup for group ${ed25519Str(groupPk)}`);
+  const message = new GroupUpdateInviteResponseMessage({
+    groupPk,
+    createAtNetworkTimestamp: NetworkTime.now(),
+    dbMessageIdentifier: uuidV4(),
+    expirationType: 'unknown',
+    expireTimer: 0,
+    userProfile: await UserUtils.getOurProfile(),
+  });
+  await MessageQueue.use().sendToGroupV2({ message });
+}
+
+/** Ends with the answer, which needs the keys that the first poll brings. */
+export function pollAndAnswer(groupPk: GroupPubkeyType): Promise<void> {
+  return new Promise((resolve, reject) => {
+    getSwarmPollingInstance().addGroupId(groupPk, async () => {
+      await sleepFor(DELAY_AFTER_POLL);
+      await sendInviteResponseToGroup({ groupPk }).then(resolve, reject);
+    });
+  });
+}

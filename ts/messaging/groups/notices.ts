@@ -1,0 +1,130 @@
+/** Tells of changes to a group: those who look at it by a row, the other members by a signed message. */
+import { getSodiumRenderer } from '../../identity';
+import { UserUtils } from '../../identity/user';
+import type { GroupUpdate, GroupUpdateChange } from '../../shared/message_records';
+import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
+import type { ConversationModel } from '../conversations/conversation';
+import {
+  type ExpireUpdate,
+  getExpireDetailsForOutgoingMessage,
+  setExpirationStartTimestamp,
+} from '../disappearing/rules';
+import type { MessageModel } from '../messages/message';
+import { GroupUpdateMemberChangeMessage } from '../sending/content/group_updates';
+
+interface Notice {
+  convo: ConversationModel;
+  diff: GroupUpdateChange;
+  /** whoever made the change */
+  sender: string;
+  /** in milliseconds, the time that its message bears too */
+  sentAt: number;
+  expireUpdate: Pick<ExpireUpdate, 'expirationType' | 'expirationTimer'> | null;
+  /** another of our devices has told the group */
+  markAlreadySent: boolean;
+  messageHash: string | null;
+}
+
+export const ClosedGroup = {
+  /** Only the row: the group itself is changed by its configuration. */
+  async addUpdateMessage(notice: Notice): Promise<MessageModel> {
+    const { convo, diff, sender, sentAt, expireUpdate, markAlreadySent, messageHash } = notice;
+    if (!convo.isClosedGroupV2()) {
+      throw new Error('addUpdateMessage only supports 03-groups now');
+    }
+    const attributes = {
+      group_update: describeChange(diff),
+      sent_at: sentAt,
+      ...(messageHash && { messageHash }),
+      ...describeExpiry(expireUpdate, sentAt),
+    };
+    return UserUtils.isUsFromCache(sender)
+      ? addSingleOutgoingMessage(convo, { ...attributes, ...(markAlreadySent && { sent: true }) })
+      : addSingleIncomingMessage(convo, { ...attributes, source: sender });
+  },
+};
+
+function describeChange(diff: GroupUpdateChange): GroupUpdate {
+  if (diff.type === 'name' && diff.newName) return { name: diff.newName };
+  if (diff.type === 'add' && diff.added) {
+    return diff.withHistory ? { joinedWithHistory: diff.added } : { joined: diff.added };
+  }
+  if (diff.type === 'left' && diff.left) return { left: diff.left };
+  if (diff.type === 'kicked' && diff.kicked) return { kicked: diff.kicked };
+  if (diff.type === 'promoted' && diff.promoted) return { promoted: diff.promoted };
+  if (diff.type === 'avatarChange') return { avatarChange: true };
+  throw new Error('addUpdateMessage with unknown type of change');
+}
+
+/** Nobody waits for such a row to be read: it counts down from its sending, or stays. */
+function describeExpiry(expireUpdate: Notice['expireUpdate'], sentAt: number) {
+  if (!expireUpdate?.expirationType || expireUpdate.expirationTimer <= 0) return {};
+  if (expireUpdate.expirationType !== 'deleteAfterSend') {
+    return { expirationType: 'unknown' as const, expireTimer: 0 };
+  }
+  return {
+    expirationType: 'deleteAfterSend' as const,
+    expireTimer: expireUpdate.expirationTimer,
+    expirationStartTimestamp: setExpirationStartTimestamp('deleteAfterSend', sentAt),
+  };
+}
+
+interface Announcement {
+  convo: ConversationModel;
+  groupPk: GroupPubkeyType;
+  /** the group's */
+  adminSecretKey: Uint8Array;
+  /** both as in the row that tells of the same */
+  createAtNetworkTimestamp: number;
+  dbMessageIdentifier: string;
+}
+
+/** Each gives nothing when there is nobody to tell of. */
+export const GroupUpdateMessageFactory = {
+  getWithoutHistoryControlMessage: ({
+    withoutHistory: added,
+    ...announcement
+  }: Announcement & { withoutHistory: PubkeyType[] }) =>
+    build(announcement, added, { typeOfChange: 'added', added }),
+
+  getWithHistoryControlMessage: ({
+    withHistory: added,
+    ...announcement
+  }: Announcement & { withHistory: PubkeyType[] }) =>
+    build(announcement, added, { typeOfChange: 'addedWithHistory', added }),
+
+  /** Who has left was not removed. */
+  getRemovedControlMessage: ({
+    removed,
+    fromMemberLeftMessage,
+    ...announcement
+  }: Announcement & { removed: PubkeyType[]; fromMemberLeftMessage: boolean }) =>
+    build(announcement, fromMemberLeftMessage ? [] : removed, { typeOfChange: 'removed', removed }),
+
+  getPromotedControlMessage: ({
+    promoted,
+    ...announcement
+  }: Announcement & { promoted: PubkeyType[] }) =>
+    build(announcement, promoted, { typeOfChange: 'promoted', promoted }),
+};
+
+type MemberChange = Pick<
+  ConstructorParameters<typeof GroupUpdateMemberChangeMessage>[0],
+  'typeOfChange' | 'added' | 'removed' | 'promoted'
+>;
+
+async function build(
+  { convo, adminSecretKey, ...message }: Announcement,
+  members: PubkeyType[],
+  change: MemberChange,
+): Promise<GroupUpdateMemberChangeMessage | null> {
+  if (members.length === 0) return null;
+  return new GroupUpdateMemberChangeMessage({
+    ...message,
+    ...change,
+    ...getExpireDetailsForOutgoingMessage(convo),
+    secretKey: adminSecretKey,
+    sodium: await getSodiumRenderer(),
+  });
+}

@@ -1,0 +1,71 @@
+/** What members say about themselves. Admins write it into the group's configuration. */
+import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import { saveDumpsToDb } from '../../config_sync/save_dumps';
+import { ConvoHub } from '../../conversations/registry';
+import { GroupSync } from '../../jobs/group_sync';
+import { checkIsLoaded, checkWeAreAdmin } from '../admin';
+import { handleMemberRemovedFromUI } from '../change_members';
+import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
+
+/** An answer that is read again later says nothing about whoever was promoted or removed since. */
+export async function inviteResponseReceived({
+  groupPk,
+  member,
+}: {
+  groupPk: GroupPubkeyType;
+  member: PubkeyType;
+}): Promise<void> {
+  checkIsLoaded(groupPk, 'inviteResponseReceived');
+  if (await checkWeAreAdmin(groupPk)) {
+    const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
+    if (record?.memberStatus.startsWith('INVITE_') && record.memberStatus !== 'INVITE_ACCEPTED') {
+      await MetaGroupWrapperActions.memberSetInviteAccepted(groupPk, member);
+      await takeOverProfile(groupPk, member).catch(error => {
+        log.warn('the profile of a new member was not taken over:', error);
+      });
+      await GroupSync.queueNewJobIfNeeded(groupPk);
+      await saveDumpsToDb(groupPk);
+    }
+  }
+  await refreshGroupDetailsFromWrapper({ groupPk });
+}
+
+/** Who has come back since stays. */
+export async function handleMemberLeftMessage({
+  groupPk,
+  memberLeft,
+  leftAtMs,
+}: {
+  groupPk: GroupPubkeyType;
+  memberLeft: PubkeyType;
+  leftAtMs: number;
+}): Promise<void> {
+  checkIsLoaded(groupPk, 'currentDeviceGroupMembersChange');
+  if (await checkWeAreAdmin(groupPk)) {
+    const member = await MetaGroupWrapperActions.memberGet(groupPk, memberLeft);
+    const hasLeft = member && leftAtMs >= member.invitedAtSeconds * DURATION.SECONDS;
+    if (hasLeft && !member.memberStatus.startsWith('REMOVED')) {
+      await handleMemberRemovedFromUI({
+        groupPk,
+        removeMembers: [memberLeft],
+        fromMemberLeftMessage: true,
+        alsoRemoveMessages: false,
+      });
+    }
+  }
+  await refreshGroupDetailsFromWrapper({ groupPk });
+}
+
+/** They have sent it along with their answer. */
+async function takeOverProfile(groupPk: GroupPubkeyType, member: PubkeyType): Promise<void> {
+  const profile = ConvoHub.use().get(member)?.getPrivateProfileDetails();
+  if (!profile) return;
+  await MetaGroupWrapperActions.memberSetProfileDetails(groupPk, member, {
+    name: profile.displayName,
+    profilePicture: profile.toProfilePicture(),
+    profileUpdatedSeconds: profile.getUpdatedAtSeconds(),
+  });
+}

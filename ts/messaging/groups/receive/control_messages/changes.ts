@@ -1,0 +1,157 @@
+/** Rows for what admins and members have done. The group itself changes with its configuration. */
+import { PellamService } from '../../../../../protos';
+import { Data } from '../../../../data/data';
+import type { GroupUpdateChange } from '../../../../shared/message_records';
+import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../../../shared/pub_key';
+import { log } from '../../../../util/logger';
+import type { ConversationModel } from '../../../conversations/conversation';
+import { updateExpireTimer } from '../../../disappearing/change_timer';
+import type { ExpireUpdate } from '../../../disappearing/rules';
+import { deleteOrMarkAsDeletedMessages } from '../../../messages/delete/delete_or_mark';
+import { runAfterFollowUps } from '../../../receiving/follow_up';
+import { ClosedGroup } from '../../notices';
+import { verifySig } from './verify_sig';
+
+const { GroupUpdateInfoChangeMessage: InfoChange, GroupUpdateMemberChangeMessage: MemberChange } =
+  PellamService;
+
+export interface FromGroup {
+  convo: ConversationModel;
+  groupPk: GroupPubkeyType;
+  author: PubkeyType;
+  /** in milliseconds */
+  signatureTimestamp: number;
+  expireUpdate: ExpireUpdate | null;
+  messageHash: string;
+}
+
+export async function handleGroupInfoChangeMessage(
+  change: PellamService.IGroupUpdateInfoChangeMessage,
+  source: FromGroup,
+): Promise<void> {
+  const { type, updatedName, updatedExpiration, adminSignature } = change;
+  const { convo, groupPk, author, signatureTimestamp, messageHash } = source;
+  const text = `INFO_CHANGE${type}${signatureTimestamp}`;
+  if (!(await verifySig(text, adminSignature, groupPk))) {
+    log.warn('received group info change with invalid signature. dropping');
+    return;
+  }
+  switch (type) {
+    case InfoChange.Type.NAME:
+      await addRow({ type: 'name', newName: updatedName ?? '' }, source);
+      break;
+    case InfoChange.Type.AVATAR:
+      await addRow({ type: 'avatarChange' }, source);
+      break;
+    case InfoChange.Type.DISAPPEARING_MESSAGES:
+      if (!Number.isFinite(updatedExpiration) || Number(updatedExpiration) < 0) break;
+      await updateExpireTimer(convo, {
+        providedExpireTimer: Number(updatedExpiration),
+        providedDisappearingMode: updatedExpiration ? 'deleteAfterSend' : 'off',
+        providedSource: author,
+        sentAt: signatureTimestamp,
+        fromCurrentDevice: false,
+        fromSync: false,
+        fromConfigMessage: false,
+        messageHash,
+      });
+      break;
+    default:
+      return;
+  }
+  await raise(source);
+}
+
+export async function handleGroupMemberChangeMessage(
+  change: PellamService.IGroupUpdateMemberChangeMessage,
+  source: FromGroup,
+): Promise<void> {
+  const { type, memberVessaIds, historyShared, adminSignature } = change;
+  const text = `MEMBER_CHANGE${type}${source.signatureTimestamp}`;
+  if (!(await verifySig(text, adminSignature, source.groupPk))) {
+    log.warn('received group member change with invalid signature. dropping');
+    return;
+  }
+  const members = (memberVessaIds ?? []).filter(PubKey.is05Pubkey);
+  if (members.length === 0) {
+    log.info('returning groupUpdate of member change without associated members...');
+    return;
+  }
+  switch (type) {
+    case MemberChange.Type.ADDED:
+      await addRow({ type: 'add', added: members, withHistory: Boolean(historyShared) }, source);
+      break;
+    case MemberChange.Type.REMOVED:
+      await addRow({ type: 'kicked', kicked: members }, source);
+      break;
+    case MemberChange.Type.PROMOTED:
+      await addRow({ type: 'promoted', promoted: members }, source);
+      break;
+    default:
+      return;
+  }
+  await raise(source);
+}
+
+export async function handleGroupUpdateMemberLeftNotificationMessage(
+  source: FromGroup,
+): Promise<void> {
+  await addRow({ type: 'left', left: [source.author] }, source);
+  await raise(source);
+}
+
+/** Of anybody for an admin, else only of the author. */
+export async function handleGroupUpdateDeleteMemberContentMessage(
+  request: PellamService.IGroupUpdateDeleteMemberContentMessage,
+  { convo, groupPk, author, signatureTimestamp }: FromGroup,
+): Promise<void> {
+  const { adminSignature } = request;
+  const memberVessaIds = request.memberVessaIds ?? [];
+  const messageHashes = request.messageHashes ?? [];
+  const isFromAdmin = Boolean(adminSignature?.length);
+  const text = ['DELETE_CONTENT', signatureTimestamp, ...memberVessaIds, ...messageHashes].join('');
+  if (isFromAdmin && !(await verifySig(text, adminSignature, groupPk))) {
+    log.warn('received group member delete content with invalid signature. dropping');
+    return;
+  }
+  const byHash = { groupPk, messageHashes, signatureTimestamp };
+  const find = async () =>
+    isFromAdmin
+      ? [
+          ...(await Data.findAllMessageHashesInConversation(byHash)),
+          ...(await Data.findAllMessageFromSendersInConversation({
+            groupPk,
+            toRemove: memberVessaIds.filter(PubKey.is05Pubkey),
+            signatureTimestamp,
+          })),
+        ]
+      : Data.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author });
+  // what came just before is still being stored
+  runAfterFollowUps(async () =>
+    deleteOrMarkAsDeletedMessages({
+      conversation: convo,
+      messages: await find(),
+      deletionType: 'markDeletedGlobally',
+      actionContextIsUI: false,
+    }),
+  );
+}
+
+async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void> {
+  const { convo, author, signatureTimestamp, expireUpdate, messageHash } = source;
+  await ClosedGroup.addUpdateMessage({
+    convo,
+    diff,
+    sender: author,
+    sentAt: signatureTimestamp,
+    expireUpdate,
+    markAlreadySent: true,
+    messageHash,
+  });
+}
+
+/** What is read again after a promotion is old, and moves nothing. */
+async function raise({ convo, signatureTimestamp }: FromGroup): Promise<void> {
+  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, signatureTimestamp));
+  await convo.commit();
+}

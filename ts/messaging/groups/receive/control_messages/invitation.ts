@@ -1,0 +1,68 @@
+import type { PellamService } from '../../../../../protos';
+import { UserUtils } from '../../../../identity/user';
+import { PubKey, type PubkeyType } from '../../../../shared/pub_key';
+import { log } from '../../../../util/logger';
+import { ed25519Str } from '../../../../util/string';
+import { MetaGroupWrapperActions } from '../../../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
+import { initGroupObject } from '../../../config_sync/group_objects';
+import { saveDumpsToDb } from '../../../config_sync/save_dumps';
+import { BlockedNumberController } from '../../../conversations/blocked_contacts';
+import { pollAndAnswer } from '../../invite_response';
+import { refreshGroupDetailsFromWrapper } from '../../loaded_groups';
+import {
+  announceConversation,
+  getInitializedGroupObject,
+  isOutdated,
+  saveOurDumps,
+  showConversation,
+} from './join';
+import { verifySig } from './verify_sig';
+
+/** Joins at once when a contact invites us. Else it is for the user to decide. */
+export async function handleGroupUpdateInviteMessage(
+  invitation: PellamService.IGroupUpdateInviteMessage,
+  author: PubkeyType,
+  signatureTimestamp: number,
+): Promise<void> {
+  const { groupVessaId: groupPk, name, memberAuthData, adminSignature } = invitation;
+  if (!PubKey.is03Pubkey(groupPk)) return;
+  if (BlockedNumberController.isBlocked(author)) {
+    log.info(`received invite to group ${ed25519Str(groupPk)} by blocked user. Dropping`);
+    return;
+  }
+  const text = `INVITE${UserUtils.getOurPubKeyStrFromCache()}${signatureTimestamp}`;
+  if (!(await verifySig(text, adminSignature, groupPk))) {
+    log.warn('received group invite with invalid signature. dropping');
+    return;
+  }
+  const arrival = { groupPk, groupName: name ?? '', author, signatureTimestamp };
+  if (await isOutdated(arrival)) return;
+  await showConversation(arrival);
+  const { group, wasKicked } = await getInitializedGroupObject(arrival, null);
+  await UserGroupsWrapperActions.setGroup({ ...group, authData: memberAuthData });
+  await UserGroupsWrapperActions.markGroupInvited(groupPk);
+  await announceConversation(groupPk, wasKicked);
+  await initGroupObject(group);
+  await checkCredentials(groupPk, memberAuthData);
+  await saveOurDumps();
+  await saveDumpsToDb(groupPk);
+  await refreshGroupDetailsFromWrapper({ groupPk });
+  if (group.invitePending) return;
+  pollAndAnswer(groupPk).catch(error => {
+    log.warn(`our answer to ${ed25519Str(groupPk)} was not sent:`, error);
+  });
+}
+
+async function checkCredentials(
+  groupPk: `03${string}`,
+  memberAuthData?: Uint8Array | null,
+): Promise<void> {
+  try {
+    const credentials = memberAuthData ?? new Uint8Array();
+    if (await MetaGroupWrapperActions.swarmVerifySubAccount(groupPk, credentials)) return;
+    log.warn('swarmVerifySubAccount failed');
+  } catch (error) {
+    log.warn(`swarmVerifySubAccount failed with: ${(error as Error).message}`);
+  }
+}

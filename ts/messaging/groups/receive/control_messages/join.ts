@@ -1,0 +1,93 @@
+/** What invitations and promotions have in common: a group that appears, or comes back. */
+import type { UserGroup } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
+import { UserUtils } from '../../../../identity/user';
+import { CONVERSATION_PRIORITIES } from '../../../../shared/conversation_records';
+import type { GroupPubkeyType, PubkeyType } from '../../../../shared/pub_key';
+import { DURATION } from '../../../../util/constants';
+import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
+import { VessaUtilConvoInfoVolatile } from '../../../config_sync/mirrors/convo_info_volatile';
+import { saveDumpsToDb } from '../../../config_sync/save_dumps';
+import { deleteAllMessagesByConvoIdNoConfirmation } from '../../../conversations/clear';
+import { ConvoHub } from '../../../conversations/registry';
+
+export interface Arrival {
+  groupPk: GroupPubkeyType;
+  groupName: string;
+  /** whoever invites or promotes us */
+  author: PubkeyType;
+  /** in milliseconds */
+  signatureTimestamp: number;
+}
+
+export async function showConversation({
+  groupPk,
+  groupName,
+  author,
+  signatureTimestamp,
+}: Arrival): Promise<void> {
+  const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
+  convo.setActiveAt(signatureTimestamp);
+  await convo.setOriginConversationID(author, false);
+  if (groupName && !convo.getRealVessaUsername()) convo.setNonPrivateNameNoCommit(groupName);
+}
+
+/** An invitation that is read again brings nobody back into a group that they had to leave since. */
+export async function isOutdated({ groupPk, signatureTimestamp }: Arrival): Promise<boolean> {
+  const known = await UserGroupsWrapperActions.getGroup(groupPk);
+  const isOver = known?.kicked || known?.destroyed;
+  return Boolean(isOver && toSeconds(signatureTimestamp) <= known.joinedAtSeconds);
+}
+
+/** Not written yet. Of a group that we had to leave, the invitation counts like a first one. */
+export async function getInitializedGroupObject(
+  { groupPk, groupName, author, signatureTimestamp }: Arrival,
+  groupSecretKey: Uint8Array | null,
+): Promise<{ group: UserGroup; wasKicked: boolean }> {
+  const known = await UserGroupsWrapperActions.getGroup(groupPk);
+  const wasKicked = Boolean(known?.kicked);
+  const invitedAtSeconds = toSeconds(signatureTimestamp);
+  const group = known ?? {
+    pubkeyHex: groupPk,
+    name: groupName,
+    authData: null,
+    secretKey: null,
+    priority: CONVERSATION_PRIORITIES.default,
+    joinedAtSeconds: invitedAtSeconds,
+    kicked: false,
+    invitePending: true,
+    destroyed: false,
+    disappearingTimerSeconds: 0,
+  };
+  const isInviterApproved = Boolean(ConvoHub.use().get(author)?.isApproved());
+  const invitePending = !isInviterApproved && (wasKicked || group.invitePending);
+  const convo = ConvoHub.use().get(groupPk);
+  if (invitePending || isInviterApproved) await convo?.setIsApproved(!invitePending);
+  return {
+    group: {
+      ...group,
+      // an admin with an empty entry here could invite nobody
+      name: groupName || group.name,
+      secretKey: groupSecretKey?.length ? groupSecretKey : group.secretKey,
+      // by the network's clock: a removal is told from an outdated one by it
+      joinedAtSeconds: Math.max(group.joinedAtSeconds, invitedAtSeconds),
+      invitePending,
+    },
+    wasKicked,
+  };
+}
+
+/** Without what was written before we had to leave. */
+export async function announceConversation(
+  groupPk: GroupPubkeyType,
+  wasKicked: boolean,
+): Promise<void> {
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  await convo.markAsUnread(true, false);
+  await convo.commit();
+  await VessaUtilConvoInfoVolatile.insertConvoFromDBIntoWrapperAndRefresh(groupPk);
+  if (wasKicked) await deleteAllMessagesByConvoIdNoConfirmation(groupPk);
+}
+
+const toSeconds = (timestamp: number) => Math.floor(timestamp / DURATION.SECONDS);
+
+export const saveOurDumps = () => saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());

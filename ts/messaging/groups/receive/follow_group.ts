@@ -1,0 +1,75 @@
+/** Conversations that follow what a group's configuration says: its own, and those with its members. */
+import type { GroupInfo, GroupMember } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import type { GroupPubkeyType } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { processBatch } from '../../../util/promise';
+import { toHex } from '../../../util/string';
+import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { AvatarDownload } from '../../jobs/avatar_download';
+import { privateSet } from '../../model_friends';
+import { buildPrivateProfileChangeFromMetaGroupMember } from '../../profiles/build_changes';
+import {
+  VessaProfileResetAvatarGroupCommunity,
+  VessaProfileSetAvatarBeforeDownloadGroup,
+} from '../../profiles/profile_changes';
+import { ProfileManager } from '../../profiles/profile_manager';
+
+/** Large groups must not hold up what the user does meanwhile. */
+const MEMBERS_AT_ONCE = 10;
+
+/** The name and the timer. Every group has a name: without one, its info is still to come. */
+export async function followInfo(convo: ConversationModel, info: GroupInfo): Promise<void> {
+  if (!info.name) return;
+  const expireTimer = info.expirySeconds ?? 0;
+  const mode = expireTimer > 0 ? 'deleteAfterSend' : 'off';
+  const hasNewName = info.name !== convo.get('displayNameInProfile');
+  const hasNewTimer =
+    expireTimer !== (convo.getExpireTimer() ?? 0) || mode !== (convo.getExpirationMode() ?? 'off');
+  if (!hasNewName && !hasNewTimer) return;
+  convo[privateSet]({ displayNameInProfile: info.name });
+  if (hasNewTimer) convo.setExpirationArgs({ mode, expireTimer });
+  await convo.commit();
+}
+
+export async function followPicture(groupPk: GroupPubkeyType): Promise<void> {
+  try {
+    const { name, profilePicture } = await MetaGroupWrapperActions.infoGet(groupPk);
+    const convo = ConvoHub.use().get(groupPk);
+    if (!convo || !name) return;
+    const { url: avatarPointer, key } = profilePicture;
+    if (!avatarPointer || !key?.length) {
+      if (!convo.getAvatarPointer() && !convo.getProfileKeyHex()) return;
+      const reset = new VessaProfileResetAvatarGroupCommunity({ convo, displayName: null });
+      await reset.applyChangesIfNeeded();
+      return;
+    }
+    const change = new VessaProfileSetAvatarBeforeDownloadGroup({
+      convo,
+      displayName: null,
+      avatarPointer,
+      profileKey: toHex(key),
+    });
+    const { avatarNeedsDownload } = await change.applyChangesIfNeeded();
+    if (avatarNeedsDownload) await AvatarDownload.addAvatarDownloadJob({ conversationId: groupPk });
+  } catch (error) {
+    log.warn(
+      `[profileupdate] Could not schedule avatar download job for ${groupPk}: ${(error as Error).message}`,
+    );
+  }
+}
+
+/** Whom we know already keeps the profile that they sent us themselves. */
+export async function meetMembers(groupPk: GroupPubkeyType): Promise<void> {
+  const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
+  const strangers = members.filter(({ pubkeyHex }) => !ConvoHub.use().get(pubkeyHex));
+  await processBatch(strangers, MEMBERS_AT_ONCE, meet);
+}
+
+async function meet(member: GroupMember): Promise<void> {
+  const convo = await ConvoHub.use().getOrCreateAndWait(member.pubkeyHex, 'private');
+  await ProfileManager.updateProfileOfContact(
+    buildPrivateProfileChangeFromMetaGroupMember({ convo, member }),
+  );
+}

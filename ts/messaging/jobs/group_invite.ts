@@ -1,0 +1,177 @@
+/** Invites one member, or makes it an admin. What became of it is kept in the group's list of members. */
+import { UserUtils } from '../../identity/user';
+import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { SnodeGroupSignature } from '../../network/storage/signature/snode_group_signature';
+import { SnodeAPIRevoke } from '../../network/storage/snode_api_revoke';
+import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { timeoutWithAbort } from '../../util/promise';
+import { ed25519Str } from '../../util/string';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
+import { debounceFailedStateForMember } from '../groups/failed_invites';
+import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
+import {
+  GroupUpdateInviteMessage,
+  GroupUpdatePromoteMessage,
+} from '../sending/content/group_updates';
+import { toRawMessage } from '../sending/content/raw_message';
+import { MessageSender } from '../sending/message_sender';
+import { GroupSync } from './group_sync';
+import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
+import { runners } from './runner';
+
+const REQUEST_TIMEOUT = 10 * DURATION.SECONDS;
+
+interface Invitation {
+  groupPk: GroupPubkeyType;
+  member: PubkeyType;
+  inviteAsAdmin: boolean;
+}
+
+class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
+  constructor({ groupPk, member, inviteAsAdmin, ...input }: JobInput & Invitation) {
+    const constants = {
+      jobType: 'GroupInviteJobType',
+      delayBetweenRetries: 10 * DURATION.SECONDS,
+      maxAttempts: 1,
+      firstDelay: 10 * DURATION.SECONDS,
+    };
+    super(makeJobRecord(input, { member, groupPk, inviteAsAdmin }, constants));
+  }
+
+  addJobCheck(waiting: Array<JobRecord & Invitation>) {
+    const { groupPk, member } = this.persistedData;
+    const isPresent = waiting.some(other => other.groupPk === groupPk && other.member === member);
+    return isPresent ? 'skipAddSameJobPresent' : null;
+  }
+
+  getJobTimeoutMs = () => 15 * DURATION.SECONDS;
+
+  protected async run(): Promise<RunJobResult> {
+    const { groupPk, member } = this.persistedData;
+    const group = UserGroupsWrapperActions.getCachedGroup(groupPk);
+    if (!group?.secretKey?.length || !group.name) {
+      log.warn(`GroupInviteJob: ${ed25519Str(groupPk)} is not ours to invite to`);
+      return RunJobResult.PermanentFailure;
+    }
+    if (UserUtils.isUsFromCache(member)) return RunJobResult.Success;
+    let failed = true;
+    try {
+      await letIntoSwarm(this.persistedData, group.secretKey);
+      await send(this.persistedData, group.name, group.secretKey);
+      failed = false;
+    } catch (error) {
+      log.warn(`GroupInviteJob of ${ed25519Str(member)} failed with`, error);
+    }
+    await recordOutcome(this.persistedData, failed).catch(error => {
+      log.warn('GroupInviteJob: the outcome was not recorded:', error);
+    });
+    debounceFailedStateForMember(groupPk, member, failed);
+    await refreshGroupDetailsFromWrapper({ groupPk });
+    await saveDumpsToDb(groupPk);
+    return RunJobResult.Success;
+  }
+}
+
+export const GroupInvite = {
+  GroupInviteJob,
+  debounceFailedStateForMember,
+  /** Shows at once that an invitation is about to go out. */
+  async addJob({ groupPk, member, inviteAsAdmin }: Invitation): Promise<void> {
+    if (UserUtils.isUsFromCache(member)) return;
+    if (inviteAsAdmin) await MetaGroupWrapperActions.memberSetPromoted(groupPk, member);
+    else await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
+    await saveDumpsToDb(groupPk);
+    void refreshGroupDetailsFromWrapper({ groupPk });
+    const nextAttemptTimestamp = Date.now();
+    await runners.groupInviteJobRunner.addJob(
+      new GroupInviteJob({ groupPk, member, inviteAsAdmin, nextAttemptTimestamp }),
+    );
+  },
+};
+
+export async function scheduleGroupInviteJobs(
+  groupPk: GroupPubkeyType,
+  withHistory: PubkeyType[],
+  withoutHistory: PubkeyType[],
+  inviteAsAdmin: boolean,
+): Promise<void> {
+  for (const member of new Set([...withHistory, ...withoutHistory])) {
+    await GroupInvite.addJob({ groupPk, member, inviteAsAdmin });
+  }
+}
+
+/** An earlier removal may have shut the member out. */
+async function letIntoSwarm({ groupPk, member }: Invitation, secretKey: Uint8Array): Promise<void> {
+  const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
+  if (!record) throw new Error('Member should have been added before GroupInviteJob was run()');
+  if (isBeingRemoved(record)) throw new Error('the member was removed again');
+  const encryptedSupplementKeys = record.supplement
+    ? await MetaGroupWrapperActions.generateSupplementKeys(groupPk, [member])
+    : null;
+  const tokenToRevokeHex = await MetaGroupWrapperActions.swarmSubAccountToken(groupPk, member);
+  const { unrevokeSubRequest } = await SnodeAPIRevoke.getRevokeSubaccountParams(
+    groupPk,
+    secretKey,
+    {
+      revokeChanges: [],
+      unrevokeChanges: [{ action: 'unrevoke_subaccount', tokenToRevokeHex }],
+    },
+  );
+  const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
+    groupPk,
+    unrevokeSubRequest,
+    supplementalKeysSubRequest: StoreGroupRequestFactory.makeStoreGroupKeysSubRequest({
+      group: { pubkeyHex: groupPk, secretKey },
+      encryptedSupplementKeys,
+    }),
+    extraStoreRequests: [],
+    allow401s: false,
+    timeoutMs: REQUEST_TIMEOUT,
+  });
+  void refreshGroupDetailsFromWrapper({ groupPk });
+  if (result !== RunJobResult.Success) {
+    await saveDumpsToDb(groupPk);
+    throw new Error('GroupInviteJob: SubaccountUnrevokeSubRequest push() did not return success');
+  }
+}
+
+async function send(
+  { groupPk, member, inviteAsAdmin }: Invitation,
+  groupName: string,
+  secretKey: Uint8Array,
+): Promise<void> {
+  const rights = { groupPk, member, groupName, secretKey };
+  const message = inviteAsAdmin
+    ? new GroupUpdatePromoteMessage(await SnodeGroupSignature.getGroupPromoteMessage(rights))
+    : new GroupUpdateInviteMessage(await SnodeGroupSignature.getGroupInviteMessage(rights));
+  const controller = new AbortController();
+  const sending = MessageSender.sendSingleMessage({
+    message: toRawMessage(PubKey.cast(member), message, SnodeNamespaces.Default),
+    abortSignal: controller.signal,
+  });
+  await timeoutWithAbort(sending, REQUEST_TIMEOUT, controller);
+}
+
+/** Unless something newer is known by now: the member has answered already, or is to go. */
+async function recordOutcome(
+  { groupPk, member, inviteAsAdmin }: Invitation,
+  failed: boolean,
+): Promise<void> {
+  const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
+  if (!record || isBeingRemoved(record) || record.memberStatus.endsWith('_ACCEPTED')) return;
+  if (inviteAsAdmin) {
+    const record = failed ? 'memberSetPromotionFailed' : 'memberSetPromotionSent';
+    await MetaGroupWrapperActions[record](groupPk, member);
+  } else if (!record.nominatedAdmin) {
+    const record = failed ? 'memberSetInviteFailed' : 'memberSetInviteSent';
+    await MetaGroupWrapperActions[record](groupPk, member);
+  }
+}
+
+const isBeingRemoved = ({ memberStatus }: { memberStatus: string }) =>
+  memberStatus.startsWith('REMOVED');

@@ -1,0 +1,205 @@
+/** Takes members out of a group for good: they are told, shut out, and only then forgotten. */
+import { Data } from '../../data/data';
+import { getSodiumRenderer } from '../../identity';
+import { SwarmDeletion } from '../../network/storage/delete_from_swarm';
+import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
+import { NetworkTime } from '../../network/storage/network_time';
+import { SnodeAPIRevoke } from '../../network/storage/snode_api_revoke';
+import { StoreGroupRevokedRetrievableSubRequest } from '../../network/storage/sub_requests/store';
+import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { DURATION, TTL_DEFAULT } from '../../util/constants';
+import { log } from '../../util/logger';
+import { fromHexToArray, stringToUint8Array } from '../../util/string';
+import { uuidV4 } from '../../util/uuid';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { ConvoHub } from '../conversations/registry';
+import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
+import { deleteOrMarkAsDeletedMessages } from '../messages/delete/delete_or_mark';
+import { GroupUpdateDeleteMemberContentMessage } from '../sending/content/group_updates';
+import { sendSequence } from '../sending/send_sequence';
+import { GroupSync } from './group_sync';
+import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
+import { runners } from './runner';
+
+const FIRST_DELAY = DURATION.SECONDS;
+
+interface OfGroup {
+  groupPk: GroupPubkeyType;
+}
+
+class GroupPendingRemovalsJob extends PersistedJob<JobRecord & OfGroup> {
+  constructor({ groupPk, ...input }: JobInput & OfGroup) {
+    const constants = {
+      jobType: 'GroupPendingRemovalJobType',
+      delayBetweenRetries: 10 * DURATION.SECONDS,
+      maxAttempts: 1,
+      firstDelay: 10 * DURATION.SECONDS,
+    };
+    super(makeJobRecord(input, { groupPk }, constants));
+  }
+
+  addJobCheck(waiting: Array<JobRecord & OfGroup>) {
+    const isPresent = waiting.some(({ groupPk }) => groupPk === this.persistedData.groupPk);
+    return isPresent ? 'skipAddSameJobPresent' : null;
+  }
+
+  getJobTimeoutMs = () => 15 * DURATION.SECONDS;
+
+  protected async run(): Promise<RunJobResult> {
+    const { groupPk } = this.persistedData;
+    const secretKey = (await UserGroupsWrapperActions.getGroup(groupPk))?.secretKey;
+    if (!secretKey?.length) return RunJobResult.PermanentFailure;
+    try {
+      return await removeMarkedMembers(groupPk, secretKey);
+    } catch (error) {
+      log.warn('GroupPendingRemovalsJob failed with', error);
+      return RunJobResult.RetryJobIfPossible;
+    }
+  }
+}
+
+export const GroupPendingRemovals = {
+  GroupPendingRemovalsJob,
+  getPendingRevokeParams,
+  async addJob({ groupPk }: OfGroup): Promise<void> {
+    const nextAttemptTimestamp = Date.now() + FIRST_DELAY;
+    await runners.groupPendingRemovalJobRunner.addJob(
+      new GroupPendingRemovalsJob({ groupPk, nextAttemptTimestamp }),
+    );
+  },
+};
+
+/** What lets added members into the group's swarm, and shuts removed ones out. */
+async function getPendingRevokeParams({
+  groupPk,
+  secretKey,
+  withHistory,
+  withoutHistory,
+  removed,
+}: OfGroup & {
+  secretKey: Uint8Array;
+  withHistory: PubkeyType[];
+  withoutHistory: PubkeyType[];
+  removed: PubkeyType[];
+}) {
+  const describe = async <Action>(ids: PubkeyType[], action: Action) => {
+    const changes: Array<{ action: Action; tokenToRevokeHex: string }> = [];
+    for (const id of ids) {
+      const tokenToRevokeHex = await MetaGroupWrapperActions.swarmSubAccountToken(groupPk, id);
+      changes.push({ action, tokenToRevokeHex });
+    }
+    return changes;
+  };
+  return SnodeAPIRevoke.getRevokeSubaccountParams(groupPk, secretKey, {
+    unrevokeChanges: await describe(
+      [...withoutHistory, ...withHistory],
+      'unrevoke_subaccount' as const,
+    ),
+    revokeChanges: await describe(removed, 'revoke_subaccount' as const),
+  });
+}
+
+async function removeMarkedMembers(
+  groupPk: GroupPubkeyType,
+  secretKey: Uint8Array,
+): Promise<RunJobResult> {
+  const marked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
+  if (marked.length === 0) return RunJobResult.Success;
+  const removed = marked.map(({ pubkeyHex }) => pubkeyHex as PubkeyType);
+  const withMessages = marked
+    .filter(({ memberStatus }) => memberStatus === 'REMOVED_MEMBER_AND_MESSAGES')
+    .map(({ pubkeyHex }) => pubkeyHex as PubkeyType);
+  const requests = await buildRequests(groupPk, secretKey, removed, withMessages);
+  const results = await sendSequence(groupPk, requests);
+  if (results?.length !== requests.length || results.some(({ code }) => code !== 200)) {
+    return RunJobResult.RetryJobIfPossible;
+  }
+  // somebody may have been added again meanwhile
+  const stillMarked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
+  const isStillMarked = (id: string) => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id);
+  await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, removed.filter(isStillMarked));
+  await GroupSync.queueNewJobIfNeeded(groupPk);
+  await deleteMessagesOf(groupPk, withMessages).catch(error => {
+    log.warn('messages of removed members are still here:', error);
+  });
+  await refreshGroupDetailsFromWrapper({ groupPk });
+  return RunJobResult.Success;
+}
+
+async function buildRequests(
+  groupPk: GroupPubkeyType,
+  secretKey: Uint8Array,
+  removed: PubkeyType[],
+  withMessages: PubkeyType[],
+) {
+  const notice = new StoreGroupRevokedRetrievableSubRequest({
+    encryptedData: await encryptKickedMessages(groupPk, secretKey, removed),
+    groupPk,
+    secretKey,
+    ttlMs: TTL_DEFAULT.CONFIG_MESSAGE,
+    getNow: NetworkTime.now,
+  });
+  const { revokeSubRequest } = await getPendingRevokeParams({
+    groupPk,
+    secretKey,
+    removed,
+    withHistory: [],
+    withoutHistory: [],
+  });
+  const deletion =
+    withMessages.length > 0
+      ? new GroupUpdateDeleteMemberContentMessage({
+          createAtNetworkTimestamp: NetworkTime.now(),
+          dbMessageIdentifier: uuidV4(),
+          expirationType: 'unknown',
+          expireTimer: 0,
+          groupPk,
+          memberVessaIds: withMessages,
+          messageHashes: [],
+          secretKey,
+          sodium: await getSodiumRenderer(),
+        })
+      : null;
+  const deletions = await StoreGroupRequestFactory.makeGroupMessageSubRequest([deletion], {
+    authData: null,
+    secretKey,
+  });
+  return [notice, ...(revokeSubRequest ? [revokeSubRequest] : []), ...deletions];
+}
+
+/** Each opens only their own, and finds in it until when they belonged to the group. */
+async function encryptKickedMessages(
+  groupPk: GroupPubkeyType,
+  ed25519SecretKey: Uint8Array,
+  removed: PubkeyType[],
+): Promise<Uint8Array> {
+  const generation = await MetaGroupWrapperActions.keyGetCurrentGen(groupPk);
+  const recipients = removed.map(id => fromHexToArray(id.slice(2)));
+  return MultiEncryptWrapperActions.multiEncrypt({
+    messages: recipients.map(key => Uint8Array.of(...key, ...stringToUint8Array(`${generation}`))),
+    recipients,
+    ed25519SecretKey,
+    domain: 'VessaGroupKickedMessage',
+  });
+}
+
+async function deleteMessagesOf(groupPk: GroupPubkeyType, senders: PubkeyType[]): Promise<void> {
+  const conversation = ConvoHub.use().get(groupPk);
+  if (senders.length === 0 || !conversation) return;
+  const messages = await Data.findAllMessageFromSendersInConversation({
+    groupPk,
+    toRemove: senders,
+    signatureTimestamp: NetworkTime.now(),
+  });
+  const hashes = new Set(messages.flatMap(message => message.getMessageHash() ?? []));
+  if (hashes.size === 0) return;
+  if (!(await SwarmDeletion.networkDeleteMessagesForGroup(hashes, groupPk))) return;
+  await deleteOrMarkAsDeletedMessages({
+    conversation,
+    messages,
+    deletionType: 'markDeletedGlobally',
+    actionContextIsUI: false,
+  });
+}
