@@ -11,6 +11,7 @@ import { type AppWindow, getRuntime } from '../runtime';
 import { APP_NAME } from '../settings/application_names';
 import { ephemeralConfig, type WindowGeometry } from '../settings/stores';
 import { describeStart } from '../start_record';
+import { moveIntoView } from './move_into_view';
 import { captureClicks } from './open_link';
 import { setup as setUpSpellChecker } from './spell_check';
 import { updateTrayMenu } from './tray_icon';
@@ -78,7 +79,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
       log.error(`the crash was not kept: ${Errors.toString(error)}`);
     }
   });
-  await moveIntoView(window, storedPlace);
+  await moveIntoView(window, storedPlace, readGeometry());
   watchFocus(window);
   reportFocus(window);
   rememberGeometry(window);
@@ -98,16 +99,6 @@ function openDeveloperTools(window: AppWindow): void {
       .toggleDeveloperTools()
       .catch(error => log.warn(`no developer tools: ${Errors.toString(error)}`));
   setTimeout(open, isTest ? TEST_TOOLS_DELAY : 0);
-}
-
-/** The displays are known only once the first window is there. */
-async function moveIntoView(window: AppWindow, storedPlace: Partial<Bounds>): Promise<void> {
-  const displays = await getRuntime().getDisplays();
-  const place = placeWindow(readGeometry(), displays);
-  if (isDeepStrictEqual(place, storedPlace)) return;
-  log.info('Location reset needed');
-  const { x, y } = displays[0].workArea;
-  await window.setBounds({ x, y, ...place });
 }
 
 /** What the last run or the last window has left. */

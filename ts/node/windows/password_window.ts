@@ -5,18 +5,20 @@ import { type AppWindow, getRuntime } from '../runtime';
 import { APP_NAME } from '../settings/application_names';
 import { describeStart } from '../start_record';
 import { BACKGROUND_COLOR, getMainWindow } from './main_window';
+import { moveIntoView } from './move_into_view';
 import { captureClicks } from './open_link';
-import { getWindowSize, MINIMUM_SIZE } from './window_geometry';
+import { getDefaultWindowSize, MINIMUM_SIZE } from './window_geometry';
 
 let passwordWindow: AppWindow | undefined;
 
 /** Resolves when the page has loaded. It waits for `isReady`, since somebody has to answer it. */
 export async function showPasswordWindow(isReady: unknown): Promise<void> {
+  const bounds = getDefaultWindowSize();
   const window = await getRuntime().openWindow({
     page: '/password.html',
     title: APP_NAME,
     backgroundColor: BACKGROUND_COLOR,
-    bounds: getWindowSize(undefined),
+    bounds,
     minimumSize: MINIMUM_SIZE,
     startRecord: async () => {
       await isReady;
@@ -29,6 +31,7 @@ export async function showPasswordWindow(isReady: unknown): Promise<void> {
     passwordWindow = undefined;
     if (!getMainWindow()) void quit();
   });
+  await moveIntoView(window, bounds, {});
 }
 
 /** False when there is none. */

@@ -1,37 +1,32 @@
 import { expect, test } from 'vitest';
+import type { Display } from '../../../runtime';
 import type { WindowGeometry } from '../settings/stores';
 import { placeWindow } from './window_geometry';
 
-const display = (width: number, height: number) => ({
-  bounds: { x: 0, y: 0, width, height },
-  workArea: { x: 0, y: 0, width, height },
-});
+const display = (x: number, width: number, height: number) => {
+  const bounds = { x, y: 0, width, height };
+  return { bounds, workArea: bounds };
+};
 const DEFAULT = { width: 880, height: 820 };
+const LARGE = [display(0, 1920, 1080)];
+const kept = { x: 10, y: 30, width: 900, height: 700 };
+const across = { x: 1500, y: 30, width: 900, height: 700 };
 
-test.each<[string, WindowGeometry, [number, number], object]>([
-  ['the default size', {}, [1920, 1080], DEFAULT],
-  ['a low display', {}, [1920, 700], { width: 880, height: 700 }],
-  ['a tiny display', {}, [800, 500], { width: 880, height: 600 }],
+test.each<[string, WindowGeometry, Display[], object]>([
+  ['the default size', {}, LARGE, DEFAULT],
   [
-    'a stored place',
-    { x: 10, y: 20, width: 900, height: 700 },
-    [1920, 1080],
-    { x: 10, y: 20, width: 900, height: 700 },
+    'room for the title bar on a low display',
+    {},
+    [display(0, 1366, 768)],
+    { ...DEFAULT, height: 728 },
   ],
-  [
-    'a stored size that is too small',
-    { x: 10, y: 20, width: 500 },
-    [1920, 1080],
-    { x: 10, y: 20, ...DEFAULT },
-  ],
-  [
-    'a display that is gone',
-    { x: 3000, y: 0, width: 900, height: 700 },
-    [1920, 1080],
-    { width: 900, height: 700 },
-  ],
-  ['only 50 pixels to be seen', { x: 1870, y: 0 }, [1920, 1080], DEFAULT],
-  ['a title bar above the display', { x: 0, y: -10 }, [1920, 1080], DEFAULT],
-])('the window opens with %s', (_, stored, [width, height], expected) => {
-  expect(placeWindow(stored, [display(width, height)])).toEqual(expected);
+  ['its smallest size on a tiny display', {}, [display(0, 800, 500)], { width: 880, height: 600 }],
+  ['its last place', kept, LARGE, kept],
+  ['its last place, before the displays are known', across, [], across],
+  ['its last place across two displays', across, [...LARGE, display(1920, 1920, 1080)], across],
+  ['a size that is not too small', { ...kept, width: 500 }, LARGE, { ...kept, width: 880 }],
+  ['its last size, where half of it would not show', across, LARGE, { width: 900, height: 700 }],
+  ['its last size, where the title bar would not show', { x: 0, y: 0 }, LARGE, DEFAULT],
+])('a window opens with %s', (_, stored, displays, expected) => {
+  expect(placeWindow(stored, displays)).toEqual(expected);
 });

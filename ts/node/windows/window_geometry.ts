@@ -1,4 +1,4 @@
-/** Where the main window opens and how large it is. */
+/** Where a window opens and how large it is. */
 
 import type { Bounds, Display } from '../../../runtime';
 import { isTestIntegration } from '../../util/env_vars';
@@ -6,44 +6,64 @@ import type { WindowGeometry } from '../settings/stores';
 
 export const MINIMUM_SIZE = { width: 880, height: 600 };
 const DEFAULT_WIDTH = 880;
-/** So much of a window has to show on a display, in pixels, for its place to be kept. */
-const VISIBLE_MARGIN = 100;
+/** The desktop draws it above the window, whose bounds do not know of it. */
+const TITLE_BAR_HEIGHT = 40;
 
-export function getDefaultWindowSize() {
+type Size = Pick<Bounds, 'width' | 'height'>;
+
+export function getDefaultWindowSize(): Size {
   const hasTools = isTestIntegration() && Boolean(process.env.TEST_OPEN_DEV_TOOLS);
   return { width: DEFAULT_WIDTH, height: hasTools ? 1000 : 820 };
 }
 
-/** The default size, as far as the display has room for it. */
-export function getWindowSize(workArea: { width: number; height: number } | undefined) {
-  const size = getDefaultWindowSize();
-  if (!workArea) return size;
+/**
+ * The stored place, if the whole window shows there: a display may be gone. Otherwise a size alone,
+ * and the desktop chooses the place. Before the first window no display is known.
+ */
+export function placeWindow(stored: WindowGeometry, displays: Display[]): Size & Partial<Bounds> {
+  const size = {
+    width: atLeast(stored.width, MINIMUM_SIZE.width) ?? getDefaultWindowSize().width,
+    height: atLeast(stored.height, MINIMUM_SIZE.height) ?? getDefaultWindowSize().height,
+  };
+  const { x, y } = stored;
+  if (typeof x === 'number' && typeof y === 'number') {
+    const place = { x, y, ...size };
+    if (displays.length === 0 || isVisible(place, displays)) return place;
+  }
+  return displays.length === 0 ? size : limitSize(size, displays[0]);
+}
+
+/** For a window that is already somewhere else. */
+export function centerWindow({ width, height }: Size, { workArea }: Display): Bounds {
+  const space = workArea.height - height;
   return {
-    width: Math.min(size.width, Math.max(MINIMUM_SIZE.width, workArea.width)),
-    height: Math.min(size.height, Math.max(MINIMUM_SIZE.height, workArea.height)),
+    x: workArea.x + Math.round((workArea.width - width) / 2),
+    y: workArea.y + Math.max(TITLE_BAR_HEIGHT, Math.round(space / 2)),
+    width,
+    height,
   };
 }
 
-/** Without a place the desktop chooses one: the stored one may lie on a display that is gone. */
-export function placeWindow(stored: WindowGeometry, displays: Display[]): Partial<Bounds> {
-  const size = getWindowSize(displays[0]?.workArea);
-  const width = atLeast(stored.width, MINIMUM_SIZE.width) ?? size.width;
-  const height = atLeast(stored.height, MINIMUM_SIZE.height) ?? size.height;
-  const { x, y } = stored;
-  if (!Number.isFinite(x) || !Number.isFinite(y)) return { width, height };
-  const bounds = { x: x as number, y: y as number, width, height };
-  const isKept =
-    displays.length === 0 || displays.some(display => isVisible(bounds, display.bounds));
-  return isKept ? bounds : { width, height };
+/** All corners, on whichever display, and something of the title bar. */
+function isVisible({ x, y, width, height }: Bounds, displays: Display[]): boolean {
+  const corners = [x, x + width - 1].flatMap(left => [
+    [left, y - 1],
+    [left, y + height - 1],
+  ]);
+  return corners.every(([left, top]) =>
+    displays.some(
+      ({ workArea: area }) =>
+        left >= area.x && left < area.x + area.width && top >= area.y && top < area.y + area.height,
+    ),
+  );
 }
 
-export function isVisible(window: Bounds, display: Bounds): boolean {
-  return (
-    window.x + window.width >= display.x + VISIBLE_MARGIN &&
-    window.x <= display.x + display.width - VISIBLE_MARGIN &&
-    window.y >= display.y &&
-    window.y <= display.y + display.height - VISIBLE_MARGIN
-  );
+function limitSize({ width, height }: Size, { workArea }: Display): Size {
+  const room = { width: workArea.width, height: workArea.height - TITLE_BAR_HEIGHT };
+  return {
+    width: Math.min(width, Math.max(MINIMUM_SIZE.width, room.width)),
+    height: Math.min(height, Math.max(MINIMUM_SIZE.height, room.height)),
+  };
 }
 
 function atLeast(value: unknown, minimum: number): number | undefined {
