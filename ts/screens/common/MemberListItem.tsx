@@ -1,0 +1,132 @@
+import type { GroupMemberStatus } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { tr } from '../../localization/locale_tools';
+import { PubKey } from '../../shared/pub_key';
+import { useIsMe } from '../../store/conversations/hooks';
+import { useMemberStatus } from '../../store/groups/selectors';
+import { VessaRadio } from '../../ui/buttons/VessaRadio';
+import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
+import { Avatar } from './avatar/Avatar';
+import { AvatarSize } from './avatar/avatar_size';
+import { ContactName } from './ContactName';
+import styles from './member_list_item.module.css';
+
+interface MemberListItemProps {
+  pubkey: string;
+  isSelected: boolean;
+  onSelect?: (pubkey: string) => void;
+  onUnselect?: (pubkey: string) => void;
+  /** whose invitations and promotions the row tells of */
+  groupPk?: string;
+  displayGroupStatus?: boolean;
+  /** with a crown */
+  isAdmin?: boolean;
+  hideRadioButton?: boolean;
+  /** A selected row looks like the others. */
+  disableBg?: boolean;
+  /** A line between this row and the next one. */
+  withBorder?: boolean;
+  disabled?: boolean;
+  /** where the name is shown */
+  conversationId?: string;
+  dataTestId?: string;
+}
+
+/** Somebody in a list of people. The list knows who is selected. */
+export function MemberListItem({
+  pubkey,
+  isSelected,
+  onSelect,
+  onUnselect,
+  groupPk,
+  displayGroupStatus,
+  isAdmin = false,
+  hideRadioButton,
+  disableBg,
+  withBorder,
+  disabled,
+  conversationId,
+  dataTestId,
+}: MemberListItemProps) {
+  const toggle = () => {
+    if (!disabled) (isSelected ? onUnselect : onSelect)?.(pubkey);
+  };
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: it holds buttons of its own
+    <div
+      role="button"
+      tabIndex={0}
+      aria-pressed={isSelected}
+      aria-disabled={disabled}
+      className={styles.row}
+      data-highlighted={isSelected && !disableBg}
+      data-border={withBorder}
+      data-testid={dataTestId}
+      onClick={toggle}
+      onKeyDown={createButtonOnKeyDownForClickEventHandler(toggle)}
+    >
+      <Avatar pubkey={pubkey} size={AvatarSize.XS} showCrown={isAdmin} />
+      <div className={styles.name}>
+        <ContactName
+          pubkey={pubkey}
+          conversationId={conversationId}
+          contactNameContext="member-list-item"
+        />
+        {displayGroupStatus && <GroupStatusText pubkey={pubkey} groupPk={groupPk} />}
+      </div>
+      {!hideRadioButton && (
+        <VessaRadio
+          active={isSelected}
+          value={pubkey}
+          inputName={pubkey}
+          inputDataTestId="select-contact"
+        />
+      )}
+    </div>
+  );
+}
+
+function GroupStatusText({ pubkey, groupPk }: { pubkey: string; groupPk?: string }) {
+  const isMe = useIsMe(pubkey);
+  const status = useMemberStatus(pubkey, groupPk);
+  const text = status && localisedStatusFromMemberStatus(status);
+  if (!text || isMe || !PubKey.is05Pubkey(pubkey)) return null;
+  const hasFailed = status === 'INVITE_FAILED' || status === 'PROMOTION_FAILED';
+  return (
+    <span className={styles.status} data-failed={hasFailed} data-testid="contact-status">
+      {text}
+    </span>
+  );
+}
+
+/** Nothing for those who simply belong. */
+function localisedStatusFromMemberStatus(status: GroupMemberStatus): string | undefined {
+  switch (status) {
+    case 'INVITE_FAILED':
+      return tr('groupInviteFailed');
+    case 'INVITE_NOT_SENT':
+      return tr('groupInviteNotSent');
+    case 'INVITE_SENDING':
+      return tr('groupInviteSending', { count: 1 });
+    case 'INVITE_SENT':
+      return tr('groupInviteSent');
+    case 'INVITE_UNKNOWN':
+      return tr('groupInviteStatusUnknown');
+    case 'PROMOTION_FAILED':
+      return tr('adminPromotionFailed');
+    case 'PROMOTION_NOT_SENT':
+      return tr('adminPromotionNotSent');
+    case 'PROMOTION_SENDING':
+      return tr('adminSendingPromotion', { count: 1 });
+    case 'PROMOTION_SENT':
+      return tr('adminPromotionSent');
+    case 'PROMOTION_UNKNOWN':
+      return tr('adminPromotionStatusUnknown');
+    case 'REMOVED_UNKNOWN':
+    case 'REMOVED_MEMBER':
+    case 'REMOVED_MEMBER_AND_MESSAGES':
+      return tr('groupPendingRemoval');
+    case 'INVITE_ACCEPTED':
+    case 'PROMOTION_ACCEPTED':
+      return undefined;
+  }
+}
