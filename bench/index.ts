@@ -19,6 +19,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   chats: async () => (await import('./chats')).benchChats(),
   composer: async () => (await import('./composer')).benchComposer(),
   receiving: async () => (await import('./receiving')).benchReceiving(),
+  people: async () => (await import('./people')).benchPeople(),
 };
 
 const wanted = process.argv.slice(2);

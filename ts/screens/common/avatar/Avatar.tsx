@@ -5,7 +5,7 @@ import {
   useConversationUsernameWithFallback,
   useIsClosedGroup,
 } from '../../../store/conversations/hooks';
-import { useIsMessageSelectionMode } from '../../../store/conversations/selected';
+import { getState } from '../../../store/page_store';
 import { focusVisibleOutline } from '../../../ui/buttons/focus_visible';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
 import { log } from '../../../util/logger';
@@ -54,7 +54,6 @@ export function Avatar({
 }: AvatarProps) {
   const name = useConversationUsernameWithFallback(false, pubkey);
   const isClosedGroup = useIsClosedGroup(pubkey);
-  const isSelecting = useIsMessageSelectionMode();
   const { picture, giveUp } = usePicture(pubkey, base64Data, forcedAvatarPath);
   const canBeReached = tabIndex >= 0;
   const drawPlaceHolder = (): ReactNode =>
@@ -71,8 +70,8 @@ export function Avatar({
       style={{ width: size, height: size, cursor: onAvatarClick && 'pointer' }}
       data-testid={dataTestId}
       onClick={event => {
-        // the click selects the message
-        if (isSelecting || !onAvatarClick) return;
+        // while messages are selected, a click selects one more
+        if (!onAvatarClick || getState()?.conversations.selectedMessageIds.length) return;
         event.preventDefault();
         event.stopPropagation();
         onAvatarClick();
