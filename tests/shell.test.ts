@@ -122,3 +122,33 @@ test('with the tray in use a closed window hides, and a second start shows it an
   await application.end();
   await tray.stop();
 });
+
+test('whoever has forgotten the password may clear the device, once asked', async () => {
+  application = await startApplication({ home: application.home });
+  const page = await application.findPage('background');
+  await page.evaluate(() => window.setPassword('forgotten', null));
+  const { key } = await readConfig();
+  await application.end();
+
+  application = await startApplication({ home: application.home });
+  const login = await application.findPage('password');
+  for (let tries = 0; tries < 3; tries++) {
+    await login.getByPlaceholder('Enter password').press('Enter');
+    await login.getByText('Incorrect password').waitFor();
+  }
+  const clear = login.getByRole('button', { name: 'Clear Device' });
+  await clear.click();
+  await login.getByRole('button', { name: 'Cancel' }).click();
+  await login.getByPlaceholder('Enter password').waitFor();
+  await clear.click();
+  const restarted = application.attachAfterRestart();
+  await clear.click();
+  const browser = await restarted;
+  const [newPage] = browser.contexts()[0].pages();
+  await newPage.getByText('Create Account').waitFor();
+  expect((await readConfig()).key).not.toBe(key);
+
+  const closed = new Promise(resolve => browser.once('disconnected', resolve));
+  await newPage.close({ runBeforeUnload: true });
+  await closed;
+});

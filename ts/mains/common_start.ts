@@ -21,5 +21,14 @@ initializeRendererProcessLogger({
   deleteAllLogs: shouldKeepCurrent => call('delete-all-logs', shouldKeepCurrent),
 });
 
+// the browser's own dialogs are answered unseen, and with "no"
+if (startRecord.environment === 'development') {
+  for (const name of ['alert', 'confirm', 'prompt'] as const) {
+    window[name] = () => {
+      throw new Error(`window.${name} shows nothing: open a dialog of ours`);
+    };
+  }
+}
+
 /** No screen is built before. */
 export const textsAreReady = setupI18n(startRecord);

@@ -49,10 +49,20 @@ function setBusy(isBusy: boolean): void {
 
 function offerToClear(): void {
   button.textContent = tr('tryAgain');
-  const clear = Object.assign(document.createElement('button'), { textContent: tr('clearDevice') });
-  clear.type = 'button';
-  clear.addEventListener('click', () => {
-    if (window.confirm(tr('clearDeviceDescription'))) passwordBridge.clearLocalData();
-  });
-  button.after(clear);
+  button.after(makeButton(tr('clearDevice'), askWhetherToClear));
+}
+
+/** In place of the password, until somebody has decided. */
+function askWhetherToClear(): void {
+  const question = document.createElement('section');
+  question.append(
+    tr('clearDeviceDescription'),
+    makeButton(tr('clearDevice'), passwordBridge.clearLocalData),
+    makeButton(tr('cancel'), () => question.replaceWith(form)),
+  );
+  form.replaceWith(question);
+}
+
+function makeButton(textContent: string, onclick: () => void): HTMLButtonElement {
+  return Object.assign(document.createElement('button'), { type: 'button', textContent, onclick });
 }
