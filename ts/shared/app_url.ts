@@ -11,4 +11,10 @@ export const APP_URL = {
   get ACCOUNT_IDS() {
     return `${getDeployment()?.WEBSITE ?? ''}/account-ids`;
   },
+  get TERMS_OF_SERVICE() {
+    return `${getDeployment()?.WEBSITE ?? ''}/terms-of-service`;
+  },
+  get PRIVACY_POLICY() {
+    return `${getDeployment()?.WEBSITE ?? ''}/privacy-policy`;
+  },
 };

@@ -1,4 +1,5 @@
 /** Shows the messenger to whoever has an account, and the way to one to everybody else. */
+import { lazy } from 'react';
 import { createRoot } from 'react-dom/client';
 import './answers';
 import { Registration } from '../../account/registration';
@@ -20,6 +21,8 @@ import { startBackgroundWork } from './start_background';
 /** The page's only one: a second would leave what the first has drawn alive and out of sight. */
 const root = createRoot(document.getElementById('root')!);
 let isInboxOpen = false;
+
+const OpenUrlModal = lazy(() => import('../../screens/dialogs/open_link/OpenUrlModal'));
 
 window.Events = {
   async shutdown() {
@@ -47,7 +50,7 @@ if (Registration.isDone() && !isSignInByLinking()) {
   const { VessaRegistrationView } = await import(
     '../../screens/onboarding/registration/VessaRegistrationView'
   );
-  root.render(<VessaRegistrationView />);
+  root.render(<VessaRegistrationView OpenUrlModal={OpenUrlModal} />);
 }
 
 async function openInbox(): Promise<void> {

@@ -15,13 +15,13 @@ const TIMING = {
   opacity: { duration: 0.3 },
 } as const;
 
-/** From the first start to an account. All of it is English, and so runs from left to right. */
+/** From the first start to an account. */
 export function ZeltoOnboarding() {
   const [flow] = useState(() => new Flow());
   const state = useSyncExternalStore(flow.subscribe, () => flow.state);
   const { stage, direction, win, isRestoring, isDone } = state;
   return (
-    <main className={styles.root} dir="ltr" lang="en">
+    <Root>
       <AnimatePresence custom={direction} initial={false}>
         <Layer key={stage} direction={direction} isCovered={Boolean(win) || isRestoring || isDone}>
           <StageScreen flow={flow} state={state} />
@@ -31,6 +31,15 @@ export function ZeltoOnboarding() {
       <AnimatePresence>
         {win && <SuccessOverlay key={win.title} win={win} onFinish={() => flow.finishWin()} />}
       </AnimatePresence>
+    </Root>
+  );
+}
+
+/** All of it is English, and so runs from left to right. */
+export function Root({ children }: { children: ReactNode }) {
+  return (
+    <main className={styles.root} dir="ltr" lang="en">
+      {children}
     </main>
   );
 }
