@@ -15,6 +15,7 @@ import type { MainLogs } from './logs/main_logger';
 import type { AppRuntime } from './runtime';
 import { ephemeralConfig, userConfig } from './settings/stores';
 import { getUserDataPath } from './settings/user_data_path';
+import { createStatusFiles } from './status_files';
 
 /** Once, before the first window. What needs the database fails until it is open. */
 export async function serveChannels(
@@ -36,5 +37,8 @@ export async function serveChannels(
   serveWindows(runtime, shell);
   serveDataFiles(runtime);
   serveSavedFiles(runtime);
+  const statusFiles = createStatusFiles(getUserDataPath());
+  runtime.handle('write-status-file', (_window, ...status) => statusFiles.write(...status));
+  runtime.handle('delete-status-file', (_window, ...status) => statusFiles.remove(...status));
   await initAttachmentsChannel(runtime, { userDataPath: getUserDataPath() });
 }

@@ -84,6 +84,10 @@ export interface PageCalls {
   /** asks the user where; false when they change their mind */
   'save-file': (suggestedName: string, bytes: Uint8Array) => boolean;
 
+  /** the photo of a status, by its author and its time in ms; writing answers with the file's path */
+  'write-status-file': (author: string, ts: number, bytes: Uint8Array) => string;
+  'delete-status-file': (author: string, ts: number) => void;
+
   /** one job of the image worker */
   'image-job': (name: string, ...args: unknown[]) => unknown;
 

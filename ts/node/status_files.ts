@@ -1,0 +1,32 @@
+/** The photos of statuses: plain files, one for each author and time, which pages can show. */
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import { PubKey } from '../shared/pub_key';
+
+const FOLDER_NAME = 'zelto-status';
+
+export function createStatusFiles(userDataPath: string) {
+  const folder = path.join(userDataPath, FOLDER_NAME);
+  return {
+    /** Answers with the path. A photo that came only in part is written over. */
+    async write(author: string, ts: number, bytes: Uint8Array): Promise<string> {
+      const file = path.join(folder, nameFile(author, ts));
+      await mkdir(folder, { recursive: true });
+      await writeFile(file, bytes);
+      return file;
+    },
+
+    /** What is gone already is fine. */
+    async remove(author: string, ts: number): Promise<void> {
+      await rm(path.join(folder, nameFile(author, ts)), { force: true });
+    },
+  };
+}
+
+/** Both come from other people, so neither may lead anywhere else. */
+function nameFile(author: string, ts: number): string {
+  if (!PubKey.is05Pubkey(author) || !Number.isSafeInteger(ts)) {
+    throw new Error('A status has an account id and a time in whole milliseconds');
+  }
+  return `${author}_${ts}`;
+}
