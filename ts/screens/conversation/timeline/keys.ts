@@ -7,6 +7,7 @@ import { useMessageCopyText, useMessageReply } from '../../actions/messages';
 import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
 import { useKeyboardShortcut } from '../../common/keyboard/use_keyboard_shortcut';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
+import { scrollSmoothly } from './scroll_smoothly';
 
 /** In heights of the view. */
 const PAGE = 2 / 3;
@@ -17,10 +18,10 @@ export function useTimelineKeys(container: RefObject<HTMLElement | null>): void 
     const view = container.current;
     if (!isFree || !view) return;
     const page = PAGE * view.clientHeight;
-    if (key === 'PageUp' && !isInText(target)) view.scrollBy({ top: -page, behavior: 'smooth' });
-    if (key === 'PageDown' && !isInText(target)) view.scrollBy({ top: page, behavior: 'smooth' });
-    if (key === 'Home' && !isControl(target)) view.scrollTo({ top: 0 });
-    if (key === 'End' && !isControl(target)) view.scrollTo({ top: view.scrollHeight });
+    if (key === 'PageUp' && !isInText(target)) scrollSmoothly(view, -page);
+    if (key === 'PageDown' && !isInText(target)) scrollSmoothly(view, page);
+    if (key === 'Home' && !isEditableTarget(target)) view.scrollTo({ top: 0 });
+    if (key === 'End' && !isEditableTarget(target)) view.scrollTo({ top: view.scrollHeight });
   });
 
   const focusedId = useAppSelector(state => state.conversations.focusedMessageId) ?? undefined;
@@ -33,8 +34,4 @@ export function useTimelineKeys(container: RefObject<HTMLElement | null>): void 
 /** There the key moves the caret. An empty draft has nothing to move it through. */
 function isInText(target: EventTarget | null): boolean {
   return isEditableTarget(target) && Boolean((target as HTMLElement).textContent?.trim());
-}
-
-function isControl(target: EventTarget | null): boolean {
-  return isEditableTarget(target) || (target instanceof HTMLElement && 'type' in target);
 }

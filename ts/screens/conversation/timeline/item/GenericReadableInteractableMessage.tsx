@@ -50,39 +50,41 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
     MESSAGE_CLASS,
     styles.item,
     isControlMessage ? styles.control : styles[direction],
-    isFirst && styles.first,
     isSelected && 'message-selected',
   ];
   return (
-    // biome-ignore lint/a11y/useSemanticElements: it holds buttons and links of its own
-    <div
-      id={getMessageElementId(messageId)}
-      role="button"
-      tabIndex={0}
-      className={classNames.filter(Boolean).join(' ')}
-      onFocus={() => dispatch(setFocusedMessageId(messageId))}
-      onBlur={() => dispatch(setFocusedMessageId(null))}
-      onContextMenu={openMenu}
-      onClickCapture={event => {
-        if (!isSelecting) return;
-        event.preventDefault();
-        event.stopPropagation();
-        dispatch(toggleSelectedMessageId(messageId));
-      }}
-      onDoubleClick={event => {
-        if (isSelecting || !reply || window.getSelection()?.toString().trim()) return;
-        event.preventDefault();
-        reply();
-      }}
-      onKeyDown={event => {
-        const isOwn = event.target === event.currentTarget;
-        if (isOwn && isButtonClickKey(event)) openMenu(event, event.currentTarget, 'top');
-      }}
-    >
-      <MessageMenuOpenerContext value={openMenuAtChevron}>
-        <GenericReadableMessage messageId={messageId} />
-      </MessageMenuOpenerContext>
-      <MessageStatus messageId={messageId} />
-    </div>
+    <>
+      {isFirst && <div className={styles.gap} />}
+      {/* biome-ignore lint/a11y/useSemanticElements: it holds buttons and links of its own */}
+      <div
+        id={getMessageElementId(messageId)}
+        role="button"
+        tabIndex={0}
+        className={classNames.filter(Boolean).join(' ')}
+        onFocus={() => dispatch(setFocusedMessageId(messageId))}
+        onBlur={() => dispatch(setFocusedMessageId(null))}
+        onContextMenu={openMenu}
+        onClickCapture={event => {
+          if (!isSelecting) return;
+          event.preventDefault();
+          event.stopPropagation();
+          dispatch(toggleSelectedMessageId(messageId));
+        }}
+        onDoubleClick={event => {
+          if (isSelecting || !reply || window.getSelection()?.toString().trim()) return;
+          event.preventDefault();
+          reply();
+        }}
+        onKeyDown={event => {
+          const isOwn = event.target === event.currentTarget;
+          if (isOwn && isButtonClickKey(event)) openMenu(event, event.currentTarget, 'top');
+        }}
+      >
+        <MessageMenuOpenerContext value={openMenuAtChevron}>
+          <GenericReadableMessage messageId={messageId} />
+        </MessageMenuOpenerContext>
+        <MessageStatus messageId={messageId} />
+      </div>
+    </>
   );
 });
