@@ -20,6 +20,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   composer: async () => (await import('./composer')).benchComposer(),
   receiving: async () => (await import('./receiving')).benchReceiving(),
   people: async () => (await import('./people')).benchPeople(),
+  timeline: async () => (await import('./timeline')).benchTimeline(),
 };
 
 const wanted = process.argv.slice(2);

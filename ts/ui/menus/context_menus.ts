@@ -18,6 +18,8 @@ export function showContextMenu({ position, ...params }: ShowContextMenuParams):
 }
 
 export function closeContextMenus(): void {
+  // a list that scrolls asks for it with every frame, and each menu would be drawn anew
+  if (!document.querySelector('.contexify')) return;
   contextMenu.hideAll();
   giveKeysBack();
 }

@@ -1,0 +1,106 @@
+/** How long a chat takes to open, however long it is, and how smoothly it is read. In a real window. */
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import startDisplay from '../tests/display';
+import { startInbox } from '../tests/inbox';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
+import type {} from '../ts/screens/conversation/timeline/testing/timeline_page';
+import type { Row } from './row';
+
+const PAGE_MODULE = 'ts/screens/conversation/timeline/testing/timeline_page.ts';
+const OPENINGS = 20;
+const MESSAGES = 5000;
+
+export async function benchTimeline(): Promise<Row[]> {
+  const stopDisplay = await startDisplay();
+  const inbox = await startInbox({ module: path.join(getAppRootPath(), PAGE_MODULE) });
+  const { page } = inbox;
+  try {
+    await addChat(page, 'Long', 100_000);
+    await addChat(page, 'Short', 100);
+    await addChat(page, 'Read', MESSAGES);
+    const times: [number[], number[]] = [[], []];
+    for (let round = 0; round < OPENINGS; round++) {
+      times[0].push(await page.evaluate(openChat, 'Long'));
+      times[1].push(await page.evaluate(openChat, 'Short'));
+    }
+    const [long, short] = times.map(list => list.sort((a, b) => a - b)[OPENINGS / 2]);
+    await page.evaluate(openChat, 'Read');
+    const [ours, bare] = await page.evaluate(countLateFrames, MESSAGES);
+    return [
+      {
+        what: 'press on a chat of 100,000 messages, until it is drawn',
+        ours: `${long.toFixed(0)} ms`,
+        beside: `${short.toFixed(0)} ms (100 messages)`,
+        ratio: long / short,
+      },
+      {
+        what: `${MESSAGES} messages read upwards, late frames`,
+        ours: String(ours),
+        beside: `${bare} (the same texts in a bare list)`,
+        ratio: ours / Math.max(bare, 1),
+      },
+    ];
+  } finally {
+    await inbox.stop();
+    stopDisplay();
+  }
+}
+
+async function addChat(page: Page, name: string, count: number): Promise<void> {
+  await page.evaluate(
+    async ([name, count]) =>
+      void (await window.timeline.fill(await window.inbox.addFriend(name), count)),
+    [name, count] as const,
+  );
+  await page.getByRole('button', { name }).waitFor();
+}
+
+/** Runs in the page. Gives the milliseconds from the press to the frame that shows the messages. */
+async function openChat(name: string): Promise<number> {
+  const rows = [...document.querySelectorAll('[data-testid="chat-list"] button')];
+  const row = rows.find(one => one.textContent?.includes(name))!;
+  const before = document.querySelector('[id^="msg-"]');
+  const start = performance.now();
+  row.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  const hasOpened = () => {
+    const first = document.querySelector('[id^="msg-"]');
+    return first !== null && first !== before;
+  };
+  while (!hasOpened()) await new Promise(requestAnimationFrame);
+  const { port1, port2 } = new MessageChannel();
+  return new Promise(resolve => {
+    port1.onmessage = () => resolve(performance.now() - start);
+    port2.postMessage(undefined);
+  });
+}
+
+/** Runs in the page: from the end of the open chat to its beginning, then the same in a bare list. */
+async function countLateFrames(messageCount: number): Promise<[number, number]> {
+  const FRAME_MS = 1000 / 60;
+  const STEP_PX = 120;
+  const view = document.getElementById('messages-container')!;
+  const isBeginning = () => view.querySelector('.message-body')?.textContent === 'Message 1';
+  const ours = await read(view, isBeginning);
+
+  const bare = view.cloneNode() as HTMLElement;
+  for (let index = 1; index <= messageCount; index++) {
+    bare.append(Object.assign(document.createElement('p'), { textContent: `Message ${index}` }));
+  }
+  view.replaceWith(bare);
+  const beside = await read(bare, () => true);
+  return [ours, beside];
+
+  async function read(list: HTMLElement, isAllLoaded: () => boolean): Promise<number> {
+    list.scrollTop = list.scrollHeight;
+    let lateFrames = 0;
+    let last = await new Promise(requestAnimationFrame);
+    while (list.scrollTop > 0 || !isAllLoaded()) {
+      list.scrollTop -= STEP_PX;
+      const now = await new Promise(requestAnimationFrame);
+      if (now - last > 1.5 * FRAME_MS) lateFrames += 1;
+      last = now;
+    }
+    return lateFrames;
+  }
+}
