@@ -3,20 +3,24 @@ import { Data } from '../../data/data';
 import { makeQuote } from '../../messaging/conversations/quote';
 import { ToastUtils } from '../../shared/notices';
 import { quoteMessage } from '../../store/conversations/slice';
-import { useMessageIsOnline, useMessagePropsByMessageId } from '../../store/messages/hooks';
+import { isOnline, useMessagePropsByMessageId } from '../../store/messages/hooks';
+import type { MessagePropsWithContext } from '../../store/messages/props';
 import { dispatch } from '../../store/page_store';
 import { log } from '../../util/logger';
 
 type Id = string | undefined;
 
+export const useMessageReply = (messageId: Id) =>
+  getMessageReply(useMessagePropsByMessageId(messageId));
+
 /** Only what others have can be answered. */
-export function useMessageReply(messageId: Id): (() => void) | null {
-  const message = useMessagePropsByMessageId(messageId);
-  const isOnline = useMessageIsOnline(messageId);
-  if (!messageId || message?.messageType !== 'regular-message' || !isOnline) return null;
+export function getMessageReply(message: MessagePropsWithContext | undefined) {
+  if (message?.messageType !== 'regular-message') return null;
+  const { id, isBlocked } = message.propsForMessage;
+  if (!isOnline(message.propsForMessage)) return null;
   return () => {
-    if (message.propsForMessage.isBlocked) ToastUtils.pushUnblockToSend();
-    else void replyToMessage(messageId);
+    if (isBlocked) ToastUtils.pushUnblockToSend();
+    else void replyToMessage(id);
   };
 }
 

@@ -2,6 +2,7 @@
 
 import { UserUtils } from '../../identity/user';
 import { tr } from '../../localization/locale_tools';
+import type { PropsForMessage } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
 import { useConversationPropsById, useIsMe } from '../conversations/hooks';
 import { useSelectedIsPrivate } from '../conversations/selected';
@@ -27,10 +28,9 @@ export const useMessageDirection = (id: Id) => useProp(id, 'direction');
 export const useMessageDirectionIncoming = (id: Id, isDetailView?: boolean) =>
   useMessageDirection(id) === 'incoming' || Boolean(isDetailView);
 export const useMessageStatus = (id: Id) => useProp(id, 'status');
-/** The other side may have seen it. */
 export const useMessageIsOnline = (id: Id) => {
-  const status = useMessageStatus(id);
-  return useMessageDirectionIncoming(id) || status === 'sent' || status === 'read';
+  const message = useMessagePropsByMessageId(id);
+  return message !== undefined && isOnline(message.propsForMessage);
 };
 export const useMessageText = (id: Id) => useProp(id, 'text');
 export const useMessageAttachments = (id: Id) => useProp(id, 'attachments');
@@ -78,3 +78,8 @@ export const useAuthorProfileName = (id: Id) => {
   if (!sender || !isKnown) return null;
   return isMe ? tr('you') : name || PubKey.shorten(sender) || tr('unknown');
 };
+
+/** The other side may have seen it. */
+export function isOnline({ direction, status }: PropsForMessage): boolean {
+  return direction === 'incoming' || status === 'sent' || status === 'read';
+}

@@ -1,8 +1,12 @@
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useDeferredValue, useEffect, useMemo } from 'react';
 import type { ReduxConversationType } from '../../../store/conversations/lookup';
 import { getSelectedConversation } from '../../../store/conversations/selected';
 import { quotedMessageToAnimate } from '../../../store/conversations/slice';
 import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import {
+  getSortedMessagesTypesOfSelectedConversation,
+  type MessageMarks,
+} from '../../../store/messages/list';
 import { closeContextMenus } from '../../../ui/menus/context_menus';
 import { DURATION } from '../../../util/constants';
 import { TypingBubble } from '../../common/Typing';
@@ -31,7 +35,8 @@ function VessaMessagesList({
   messageContainerRef,
   scrollToNow,
 }: VessaMessagesListContainerProps & { conversation: ReduxConversationType }) {
-  usePlace(messageContainerRef);
+  const newestFirst = useDrawnMessages();
+  usePlace(messageContainerRef, newestFirst);
   useTimelineKeys(messageContainerRef);
   useEndOfFlash();
   return (
@@ -43,7 +48,7 @@ function VessaMessagesList({
         onScroll={closeContextMenus}
       >
         <div className={styles.content}>
-          <VessaMessagesListInner />
+          <VessaMessagesListInner newestFirst={newestFirst} />
           <div className={styles.typing}>
             <TypingBubble conversationType={conversation.type} isTyping={conversation.isTyping} />
           </div>
@@ -53,6 +58,15 @@ function VessaMessagesList({
       <MessageContextMenu />
     </div>
   );
+}
+
+/** What is opened is there at once. What joins it is drawn piece by piece, while the reader scrolls on. */
+function useDrawnMessages(): MessageMarks[] {
+  const newestFirst = useAppSelector(getSortedMessagesTypesOfSelectedConversation);
+  const openings = useAppSelector(state => state.conversations.openings);
+  const loaded = useMemo(() => ({ newestFirst, openings }), [newestFirst, openings]);
+  const drawn = useDeferredValue(loaded);
+  return drawn.openings === openings ? drawn.newestFirst : newestFirst;
 }
 
 /** The message that a jump has led to is marked for a moment. */

@@ -3,42 +3,51 @@ import {
   fetchBottomMessagesForConversation,
   fetchTopMessagesForConversation,
 } from '../../../store/conversations/fetch_page';
-import { getSortedMessagesOfSelectedConversation } from '../../../store/messages/list';
+import {
+  getSortedMessagesTypesOfSelectedConversation,
+  type MessageMarks,
+} from '../../../store/messages/list';
 import type { InboxStore } from '../../../store/store';
 import { findLastAbove, getMessageElements, getMessageId } from './message_elements';
 
 /** In heights of the view. */
 const FETCHED_AHEAD = 2;
-const KEPT_AROUND = 4;
+/** A quick turn of the wheel passes several small views at once. */
+const FETCHED_AHEAD_PX = 2500;
 
-export function fetchWhatIsNear({ dispatch, getState }: InboxStore, container: HTMLElement): void {
+export function fetchWhatIsNear(
+  { dispatch, getState }: InboxStore,
+  container: HTMLElement,
+  drawn: MessageMarks[],
+): void {
   const { selectedConversation, oldestMessageId, mostRecentMessageId, ...others } =
     getState().conversations;
-  const messages = getSortedMessagesOfSelectedConversation(getState());
-  if (!selectedConversation || others.areMoreMessagesBeingFetched || messages.length === 0) return;
+  // what the last page has brought may still be on its way into the list
+  const isAllDrawn = drawn === getSortedMessagesTypesOfSelectedConversation(getState());
+  if (!selectedConversation || others.areMoreMessagesBeingFetched || !isAllDrawn) return;
+  const newest = drawn.at(0)?.messageId;
+  const oldest = drawn.at(-1)?.messageId;
+  if (!newest || !oldest) return;
   const { scrollTop, scrollHeight, clientHeight } = container;
-  const near = FETCHED_AHEAD * clientHeight;
+  const near = Math.max(FETCHED_AHEAD * clientHeight, FETCHED_AHEAD_PX);
   const isNearEnd = scrollHeight - clientHeight - scrollTop < near;
-  const newest = messages[0].propsForMessage.id;
-  const oldest = messages[messages.length - 1].propsForMessage.id;
-  const request = (anchor: string) => ({
+  const request = () => ({
     conversationKey: selectedConversation,
-    messageIdsToKeep: [anchor, ...findNearMessages(container)],
+    messageIdsToKeep: findNearMessages(container, near),
   });
   if (scrollTop < near && oldest !== oldestMessageId) {
-    dispatch(fetchTopMessagesForConversation({ ...request(oldest), oldTopMessageId: oldest }));
+    dispatch(fetchTopMessagesForConversation({ ...request(), oldTopMessageId: oldest }));
   } else if (isNearEnd && newest !== mostRecentMessageId) {
-    dispatch(
-      fetchBottomMessagesForConversation({ ...request(newest), oldBottomMessageId: newest }),
-    );
+    dispatch(fetchBottomMessagesForConversation({ ...request(), oldBottomMessageId: newest }));
   }
 }
 
-function findNearMessages(container: HTMLElement): string[] {
-  const { top, bottom, height } = container.getBoundingClientRect();
+/** Those that lie twice as far away as the ones that are fetched can go. */
+function findNearMessages(container: HTMLElement, near: number): string[] {
+  const { top, bottom } = container.getBoundingClientRect();
   const elements = getMessageElements(container);
-  const first = findLastAbove(elements, top - KEPT_AROUND * height);
-  const last = findLastAbove(elements, bottom + KEPT_AROUND * height);
+  const first = findLastAbove(elements, top - 2 * near);
+  const last = findLastAbove(elements, bottom + 2 * near);
   return Array.from(elements)
     .slice(Math.max(first, 0), last + 1)
     .map(getMessageId);

@@ -5,7 +5,7 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { useStore } from 'react-redux';
 import { useAppSelector } from '../../../store/hooks';
-import { getSortedMessagesTypesOfSelectedConversation } from '../../../store/messages/list';
+import type { MessageMarks } from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
 import { findLastAbove, findMessageElement, getMessageElements } from './message_elements';
@@ -16,22 +16,22 @@ import { noteWhatIsSeen } from './reading';
 const END_PX = 5;
 const SPACE_ABOVE_PX = 50;
 
-export function usePlace(container: RefObject<HTMLDivElement | null>): void {
+export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: MessageMarks[]): void {
   const store = useStore() as InboxStore;
   const [place] = useState(() => new Place(store, container));
   const openings = useAppSelector(state => state.conversations.openings);
   const isFocused = useAppSelector(getIsAppFocused);
-  const marks = useAppSelector(getSortedMessagesTypesOfSelectedConversation);
   const mostRecentMessageId = useAppSelector(state => state.conversations.mostRecentMessageId);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening has a place of its own
   useLayoutEffect(() => place.goToStart(), [place, openings]);
   useLayoutEffect(() => place.watch(), [place]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: that is what moves it
-  useLayoutEffect(() => place.keep(), [place, marks, mostRecentMessageId, isFocused]);
+  useLayoutEffect(() => place.keep(drawn), [place, drawn, mostRecentMessageId, isFocused]);
 }
 
 class Place {
+  private drawn: MessageMarks[] = [];
   private isAtEnd = true;
   /** how far the list could be scrolled when it was last painted */
   private end = 0;
@@ -68,7 +68,8 @@ class Place {
   }
 
   /** After a change, and before it is painted. */
-  keep(): void {
+  keep(drawn = this.drawn): void {
+    this.drawn = drawn;
     if (this.isAtEnd && this.isAllRead) {
       this.view.scrollTop = this.view.scrollHeight;
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
@@ -123,7 +124,7 @@ class Place {
     this.holdOn();
     if (noteWhatIsSeen(this.store, this.view)) this.isAllRead = true;
     else if (this.isNewestUnread()) this.isAllRead = false;
-    fetchWhatIsNear(this.store, this.view);
+    fetchWhatIsNear(this.store, this.view, this.drawn);
   }
 
   private isNewestUnread(): boolean {

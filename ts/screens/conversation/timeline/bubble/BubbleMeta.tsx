@@ -1,9 +1,4 @@
-import {
-  useMessageDirection,
-  useMessageServerTimestamp,
-  useMessageStatus,
-  useMessageTimestamp,
-} from '../../../../store/messages/hooks';
+import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { clock } from '../../../common/chat_texts';
 import { TICKS } from '../../../common/ticks';
@@ -16,11 +11,11 @@ interface BubbleMetaProps {
 
 /** When a message was sent, and how far ours has come. */
 export function BubbleMeta({ messageId, onMedia = false }: BubbleMetaProps) {
-  const isOurs = useMessageDirection(messageId) === 'outgoing';
-  const status = useMessageStatus(messageId);
-  const serverTimestamp = useMessageServerTimestamp(messageId);
-  const sentAt = useMessageTimestamp(messageId);
-  const time = serverTimestamp || sentAt;
+  const message = useMessagePropsByMessageId(messageId);
+  if (!message) return null;
+  const { direction, status, serverTimestamp, timestamp } = message.propsForMessage;
+  const isOurs = direction === 'outgoing';
+  const time = serverTimestamp || timestamp;
   if (!time) return null;
   const look = onMedia ? styles.metaOnMedia : isOurs ? styles.metaMine : styles.metaTheirs;
   return (

@@ -1,8 +1,4 @@
-import {
-  useFirstMessageOfSeries,
-  useMessagePropsByMessageId,
-  useMessageSelected,
-} from '../../../../store/messages/hooks';
+import { useMessagePropsByMessageId, useMessageSelected } from '../../../../store/messages/hooks';
 import type { MessagePropsWithContext } from '../../../../store/messages/props';
 import { useIsDetailMessageView } from '../../../common/contexts';
 import { BubbleChevron, hoverMenuCss } from '../bubble/BubbleChevron';
@@ -18,11 +14,10 @@ export function Bubble({ messageId }: { messageId: string }) {
   const isDetailView = useIsDetailMessageView();
   const message = useMessagePropsByMessageId(messageId);
   const isSelected = useMessageSelected(messageId);
-  const isFirst = useFirstMessageOfSeries(messageId);
   const highlight = useFlash(messageId);
   if (!message || !hasBubble(message)) return null;
   const mine = message.propsForMessage.direction === 'outgoing';
-  const hasTail = isFirst && !isDetailView;
+  const hasTail = message.firstMessageOfSeries && !isDetailView;
   const classNames = [
     'zl-bubble',
     styles.bubble,

@@ -1,9 +1,5 @@
 import { useSelectedConversationKey } from '../../../../store/conversations/selected';
-import {
-  useFirstMessageOfSeries,
-  useHideAvatarInMsgList,
-  useMessageAuthor,
-} from '../../../../store/messages/hooks';
+import { useMessageAuthor } from '../../../../store/messages/hooks';
 import { useShowUserDetailsCbFromConversation } from '../../../actions/user_details';
 import { ContactName } from '../../../common/ContactName';
 import styles from './content.module.css';
@@ -12,10 +8,8 @@ import styles from './content.module.css';
 export function MessageAuthorText({ messageId }: { messageId: string }) {
   const conversationId = useSelectedConversationKey();
   const author = useMessageAuthor(messageId);
-  const isFirst = useFirstMessageOfSeries(messageId);
-  const isHidden = useHideAvatarInMsgList(messageId);
   const showDetails = useShowUserDetailsCbFromConversation(author);
-  if (!author || !isFirst || isHidden) return null;
+  if (!author) return null;
   return (
     <button
       type="button"

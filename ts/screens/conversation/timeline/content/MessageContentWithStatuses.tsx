@@ -1,14 +1,32 @@
+import { formatFullDate } from '../../../../localization/formats/generics';
+import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { useIsDetailMessageView } from '../../../common/contexts';
+import { Bubble } from './Bubble';
+import styles from './content.module.css';
 import { MessageAuthorText } from './MessageAuthorText';
-import { MessageContent } from './MessageContent';
+import { MessageAvatar } from './MessageAvatar';
 
-/** What a person has written, under his name where several people write. */
+/** What a person has written, with his name and his face where several people write. */
 export function MessageContentWithStatuses({ messageId }: { messageId: string }) {
   const isDetailView = useIsDetailMessageView();
+  const message = useMessagePropsByMessageId(messageId);
+  if (!message) return null;
+  const { direction, conversationType, serverTimestamp, timestamp } = message.propsForMessage;
+  const isIncoming = direction === 'incoming' || isDetailView;
+  const showsAuthor = direction === 'incoming' && conversationType !== 'private' && !isDetailView;
+  const time = serverTimestamp || timestamp;
   return (
     <>
-      {!isDetailView && <MessageAuthorText messageId={messageId} />}
-      <MessageContent messageId={messageId} />
+      {showsAuthor && message.firstMessageOfSeries && <MessageAuthorText messageId={messageId} />}
+      <div
+        className={isIncoming ? styles.incomingRow : styles.outgoingRow}
+        title={time ? formatFullDate(new Date(time)) : undefined}
+      >
+        {showsAuthor && <MessageAvatar messageId={messageId} />}
+        <div className={styles.main}>
+          <Bubble messageId={messageId} />
+        </div>
+      </div>
     </>
   );
 }

@@ -1,13 +1,7 @@
 import { tr } from '../../../../localization/locale_tools';
 import { MessageDeletedType } from '../../../../shared/message_records';
-import { useSelectedIsPublic } from '../../../../store/conversations/selected';
-import { useAppSelector } from '../../../../store/hooks';
-import {
-  useMessageDirection,
-  useMessageIsDeleted,
-  useMessageText,
-  useMessageType,
-} from '../../../../store/messages/hooks';
+import { useIsMessageSelectionMode } from '../../../../store/conversations/selected';
+import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
@@ -18,13 +12,12 @@ import { MessageBubble } from './MessageBubble';
 
 /** What a message says, or why it says nothing. */
 export function MessageText({ messageId }: { messageId: string }) {
-  const mine = useMessageDirection(messageId) === 'outgoing';
-  const isUnsupported = useMessageType(messageId) === 'unsupported-message';
-  const isDeleted = useMessageIsDeleted(messageId);
-  const text = useMessageText(messageId)?.trim();
-  const isPublic = useSelectedIsPublic();
-  const isSelecting = useAppSelector(state => state.conversations.selectedMessageIds.length > 0);
-  if (isUnsupported) {
+  const message = useMessagePropsByMessageId(messageId);
+  const isSelecting = useIsMessageSelectionMode();
+  if (!message) return null;
+  const { direction, isDeleted, isPublic, text = '' } = message.propsForMessage;
+  const mine = direction === 'outgoing';
+  if (message.messageType === 'unsupported-message') {
     return (
       <p className={styles.unsupported}>
         <LucideIcon unicode={LUCIDE_ICONS_UNICODE.CIRCLE_ALERT} iconSize="small" />
@@ -43,11 +36,12 @@ export function MessageText({ messageId }: { messageId: string }) {
       </p>
     );
   }
-  if (!text) return null;
+  const trimmed = text.trim();
+  if (!trimmed) return null;
   return (
     <div dir="auto" className={`module-message__text ${styles.text}`}>
-      <MessageBubble text={text}>
-        <MessageBody text={text} disableRichContent={isSelecting} isPublic={isPublic} />
+      <MessageBubble text={trimmed}>
+        <MessageBody text={trimmed} disableRichContent={isSelecting} isPublic={isPublic} />
         <MetaSpacer mine={mine} />
       </MessageBubble>
     </div>

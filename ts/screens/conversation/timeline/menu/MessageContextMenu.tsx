@@ -4,7 +4,9 @@ import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { Menu, VessaContextMenuContainer } from '../../../../ui/menus/Menu';
 import { MenuItem } from '../../../../ui/menus/MenuItem';
 import { useMessageCopyText, useMessageReply } from '../../../actions/messages';
-import { messageContextMenuID } from './open_menu';
+
+/** One menu serves all messages. */
+export const messageContextMenuID = 'message-context-menu';
 
 /** What can be done with the message on which it was opened. */
 export function MessageContextMenu() {

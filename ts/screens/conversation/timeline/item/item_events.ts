@@ -1,0 +1,77 @@
+/** What mouse and keys do to messages. The list hears them for all: thousands come and go while one reads. */
+import type { FocusEvent, KeyboardEvent, MouseEvent, SyntheticEvent } from 'react';
+import { getSelectedConversation } from '../../../../store/conversations/selected';
+import {
+  setFocusedMessageId,
+  setInteractableMessageId,
+  toggleSelectedMessageId,
+} from '../../../../store/conversations/slice';
+import { getMessagePropsByMessageId } from '../../../../store/messages/props';
+import type { InboxStore } from '../../../../store/store';
+import { isButtonClickKey } from '../../../../ui/keyboard/key_predicates';
+import { showContextMenu } from '../../../../ui/menus/context_menus';
+import { getMessageReply } from '../../../actions/messages';
+import { messageContextMenuID } from '../menu/MessageContextMenu';
+import { getMessageId, MESSAGE_CLASS } from '../message_elements';
+
+export function buildItemEvents({ dispatch, getState }: InboxStore) {
+  const isSelecting = () => getState().conversations.selectedMessageIds.length > 0;
+
+  /** At the pointer, unless a place is given. Not where nothing can be done. */
+  const openMenu = (event: MouseEvent | KeyboardEvent, position?: { x: number; y: number }) => {
+    const item = findItem(event);
+    if (!item) return;
+    event.preventDefault();
+    const { isBlocked, isKickedFromGroup } = getSelectedConversation(getState()) ?? {};
+    if (isBlocked || isKickedFromGroup || isSelecting()) return;
+    dispatch(setFocusedMessageId(getMessageId(item)));
+    dispatch(setInteractableMessageId(getMessageId(item)));
+    showContextMenu({ id: messageContextMenuID, event, position });
+  };
+
+  return {
+    openMenuAtChevron(event: MouseEvent) {
+      const { left, bottom } = event.currentTarget.getBoundingClientRect();
+      openMenu(event, { x: left, y: bottom });
+    },
+    list: {
+      onFocus(event: FocusEvent) {
+        const item = findItem(event);
+        if (item) dispatch(setFocusedMessageId(getMessageId(item)));
+      },
+      onBlur() {
+        // the bar is about the message that had the focus
+        const isReacting = getState().conversations.reactionBarTriggerPosition !== null;
+        if (!isReacting) dispatch(setFocusedMessageId(null));
+      },
+      onContextMenu: (event: MouseEvent) => openMenu(event),
+      /** While messages are chosen, a click on a link or a picture chooses its message too. */
+      onClickCapture(event: MouseEvent) {
+        const item = findItem(event);
+        if (!item || !isSelecting()) return;
+        event.preventDefault();
+        event.stopPropagation();
+        dispatch(toggleSelectedMessageId(getMessageId(item)));
+      },
+      /** Beside the text, where it selects no word. */
+      onDoubleClick(event: MouseEvent) {
+        const item = findItem(event);
+        if (!item || isSelecting() || window.getSelection()?.toString().trim()) return;
+        const reply = getMessageReply(getMessagePropsByMessageId(getState(), getMessageId(item)));
+        if (!reply) return;
+        event.preventDefault();
+        reply();
+      },
+      onKeyDown(event: KeyboardEvent) {
+        const item = findItem(event);
+        if (!item || event.target !== item || !isButtonClickKey(event)) return;
+        const { left, top } = item.getBoundingClientRect();
+        openMenu(event, { x: left, y: top });
+      },
+    },
+  };
+}
+
+function findItem(event: SyntheticEvent): Element | null {
+  return (event.target as Element).closest(`.${MESSAGE_CLASS}`);
+}
