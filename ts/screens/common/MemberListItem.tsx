@@ -1,13 +1,14 @@
 import type { GroupMemberStatus } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { tr } from '../../localization/locale_tools';
 import { PubKey } from '../../shared/pub_key';
-import { useIsMe } from '../../store/conversations/hooks';
-import { useMemberStatus } from '../../store/groups/selectors';
+import { useIsMe, useWeAreAdmin } from '../../store/conversations/hooks';
+import { useMember } from '../../store/groups/selectors';
 import { VessaRadio } from '../../ui/buttons/VessaRadio';
 import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
 import { Avatar } from './avatar/Avatar';
 import { AvatarSize } from './avatar/avatar_size';
 import { ContactName } from './ContactName';
+import { PromoteButton, ResendButton } from './member_buttons';
 import styles from './member_list_item.module.css';
 
 interface MemberListItemProps {
@@ -47,6 +48,10 @@ export function MemberListItem({
   conversationId,
   dataTestId,
 }: MemberListItemProps) {
+  const isMe = useIsMe(pubkey);
+  const hasGroupStatus = displayGroupStatus && !isMe && PubKey.is05Pubkey(pubkey);
+  const member = hasGroupStatus && PubKey.is03Pubkey(groupPk) && { pubkey, groupPk };
+  const weAreAdmin = useWeAreAdmin(groupPk);
   const toggle = () => {
     if (!disabled) (isSelected ? onUnselect : onSelect)?.(pubkey);
   };
@@ -71,8 +76,14 @@ export function MemberListItem({
           conversationId={conversationId}
           contactNameContext="member-list-item"
         />
-        {displayGroupStatus && <GroupStatusText pubkey={pubkey} groupPk={groupPk} />}
+        {member && <GroupStatusText {...member} />}
       </div>
+      {member && weAreAdmin && (
+        <div className={styles.buttons}>
+          <ResendButton {...member} />
+          <PromoteButton {...member} />
+        </div>
+      )}
       {!hideRadioButton && (
         <VessaRadio
           active={isSelected}
@@ -85,11 +96,10 @@ export function MemberListItem({
   );
 }
 
-function GroupStatusText({ pubkey, groupPk }: { pubkey: string; groupPk?: string }) {
-  const isMe = useIsMe(pubkey);
-  const status = useMemberStatus(pubkey, groupPk);
+function GroupStatusText({ pubkey, groupPk }: { pubkey: string; groupPk: string }) {
+  const status = useMember(pubkey, groupPk)?.memberStatus;
   const text = status && localisedStatusFromMemberStatus(status);
-  if (!text || isMe || !PubKey.is05Pubkey(pubkey)) return null;
+  if (!text) return null;
   const hasFailed = status === 'INVITE_FAILED' || status === 'PROMOTION_FAILED';
   return (
     <span className={styles.status} data-failed={hasFailed} data-testid="contact-status">

@@ -65,6 +65,7 @@ export const useIsPrivate = (id: Id) => Boolean(useProp(id, convo => convo.isPri
 export const useIsPublic = (id: Id) => Boolean(useProp(id, convo => convo.isPublic));
 export const useIsClosedGroup = (id: Id) =>
   Boolean(useProp(id, convo => !convo.isPrivate && !convo.isPublic));
+export const useWeAreAdmin = (id: Id) => Boolean(useProp(id, convo => convo.weAreAdmin));
 export const useIsPrivateAndFriend = (id: Id) =>
   Boolean(useProp(id, convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
 

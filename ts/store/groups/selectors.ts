@@ -16,8 +16,7 @@ export const selectLibMembersPubkeys = createSelector([selectMembersOfGroup], me
   members.map(member => member.pubkeyHex),
 );
 
-const findMember = (state: InboxState, memberId: Id, groupId: Id) =>
-  selectMembersOfGroup(state, groupId).find(member => member.pubkeyHex === memberId);
-
-export const useMemberStatus = (memberId: Id, groupId: Id) =>
-  useAppSelector(state => findMember(state, memberId, groupId)?.memberStatus);
+export const useMember = (memberId: Id, groupId: Id) =>
+  useAppSelector(state =>
+    selectMembersOfGroup(state, groupId).find(member => member.pubkeyHex === memberId),
+  );

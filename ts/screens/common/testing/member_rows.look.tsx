@@ -34,17 +34,15 @@ const store = createStore({
   user: { ...initialUserState, ourNumber },
   conversations: {
     ...getEmptyConversationState(),
-    conversationLookup: NO_CONVERSATIONS.with(
-      members.map(
-        ({ name, pubkeyHex }) =>
-          ({
-            id: pubkeyHex,
-            type: 'private',
-            isPrivate: true,
-            displayNameInProfile: name,
-          }) as ConversationModelProps,
-      ),
-    ),
+    conversationLookup: NO_CONVERSATIONS.with([
+      { id: GROUP, type: 'groupv2', weAreAdmin: true },
+      ...members.map(({ name, pubkeyHex }) => ({
+        id: pubkeyHex,
+        type: 'private',
+        isPrivate: true,
+        displayNameInProfile: name,
+      })),
+    ] as ConversationModelProps[]),
   },
   groups: { ...initialGroupState, members: { [GROUP]: members } },
 });
