@@ -75,6 +75,8 @@ export function ComposerRow({
             conversationKey={conversationKey}
             inputRef={inputRef}
             onKeyDown={event => {
+              // the messages stay where they are while somebody writes
+              if (text && /^Page(Up|Down)$/.test(event.key)) event.preventDefault();
               if (!isSendKey(event)) return;
               event.preventDefault();
               event.stopPropagation();

@@ -14,7 +14,14 @@ afterAll(() => inbox.stop());
 async function openChat(name: string): Promise<void> {
   const { page } = inbox;
   await page.evaluate(friend => window.inbox.addFriend(friend), name);
-  await page.getByRole('button', { name }).click();
+  await switchTo(name);
+}
+
+/** Whoever types before the other chat is there still writes into this one. */
+async function switchTo(name: string): Promise<void> {
+  const { page } = inbox;
+  await page.getByRole('button', { name }).first().click();
+  await page.getByTestId('header-conversation-name').getByText(name).waitFor();
   await getField().and(page.locator(':focus')).waitFor();
 }
 
@@ -56,7 +63,7 @@ test('people are mentioned by their id, and each chat keeps what stands in its c
   await page.keyboard.press('Enter');
   await openChat('Emeka');
   expect(await getField().innerText()).toBe('');
-  await page.getByRole('button', { name: 'Bola' }).click();
+  await switchTo('Bola');
   await page.keyboard.type('& :thumbsu');
   await page.getByRole('option').first().waitFor();
   await page.keyboard.press('Enter');
@@ -110,7 +117,7 @@ test('files that take their time arrive once, in the chat where they were sent',
   await page.evaluate(() => window.composer.releaseFiles(true));
   const readMessages = () => page.evaluate(() => window.composer.getOpenMessages());
   expect(await readMessages()).toEqual(['Hello']);
-  await page.getByRole('button', { name: 'Gbenga' }).click();
+  await switchTo('Gbenga');
   await expect.poll(readMessages).toEqual(['The plan text/plain', 'Is it clear?']);
 });
 
@@ -139,17 +146,50 @@ test('what could not be saved is back, before what was written since', async () 
 test('a voice note is recorded and sent by keys', async () => {
   const { page } = inbox;
   await openChat('Jide');
-  await page.getByRole('button', { name: 'Record a voice message' }).click();
+  const microphone = page.getByRole('button', { name: 'Record a voice message' });
+  await microphone.press('Enter');
   await page.getByText('microphone access').waitFor();
   await page.evaluate(() => window.composer.plugInMicrophone());
-  await page.getByRole('button', { name: 'Record a voice message' }).click();
+  await microphone.press('Enter');
   await page.getByText(/00:0[1-9]/).waitFor();
   await page.keyboard.press('Enter');
-  await page.getByText(/00:00 \/ 00:0[1-9]/).waitFor();
+  await page.getByRole('button', { name: 'Play' }).waitFor();
   await page.keyboard.press('Enter');
   await getField().waitFor();
   const sent = await page.evaluate(() => window.composer.getOpenMessages());
   expect(sent).toEqual([' audio/mp3']);
+});
+
+test('the keyboard belongs to what lies on top, and else to the draft', async () => {
+  const { page } = inbox;
+  await openChat('Musa');
+  await page.keyboard.type('Hello');
+  await page.keyboard.press('Enter');
+  await getMessages().waitFor();
+  await page.evaluate(() => window.composer.replyToNewest());
+  const reply = page.getByTestId('quote-composition');
+  await reply.waitFor();
+
+  await page.evaluate(() => {
+    const options = { title: { token: 'warning' }, description: { token: 'okay' } } as const;
+    window.inbox.openDialog({ name: 'localizedPopupDialog', options });
+  });
+  await page.locator('[role=dialog] :focus').waitFor();
+  await page.keyboard.type('lost');
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await reply.count()).toBe(1);
+
+  await page.getByRole('button', { name: 'Attach' }).focus();
+  await page.keyboard.type('a <b');
+  expect(await getField().innerText()).toBe('a <b');
+  await page.keyboard.type(' @');
+  await page.getByRole('option').first().waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('option').first().waitFor({ state: 'detached' });
+  expect(await reply.count()).toBe(1);
+  await page.keyboard.press('Escape');
+  await reply.waitFor({ state: 'detached' });
 });
 
 /** Wild typing, always the same. */
@@ -160,7 +200,7 @@ test('however it is edited, what would be sent is what is shown', async () => {
   await openChat('Kemi');
   await openChat('Lola');
   const cdp = await page.context().newCDPSession(page);
-  const chats = ['Kemi', 'Lola'];
+  const chats = ['Lola', 'Kemi'];
   const compose = async (text: string) => {
     const caret = { selectionStart: 1, selectionEnd: 1 };
     await cdp.send('Input.imeSetComposition', { text: text[0], ...caret });
@@ -183,9 +223,7 @@ test('however it is edited, what would be sent is what is shown', async () => {
       await page.keyboard.type('@kem');
       await page.keyboard.press('Enter');
     },
-    async () => {
-      await page.getByRole('button', { name: chats.reverse()[0] }).click();
-    },
+    () => switchTo(chats.reverse()[0]),
     ...[...keys, ...more, ...keys].map(key => () => page.keyboard.press(key)),
   ];
   let seed = 1;

@@ -3,11 +3,32 @@ import '../../../../../tests/inbox_page';
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
-import { getState } from '../../../../store/page_store';
+import { quoteMessage } from '../../../../store/conversations/slice';
+import { dispatch, getState } from '../../../../store/page_store';
 import { getDraftForConversation, getSendableText } from '../drafts';
 import { stageFiles } from '../staged/stage_files';
 
 const { arrayBuffer } = Blob.prototype;
+
+/** As the browser lets pages make sounds for others. */
+declare class MediaStreamTrackGenerator extends MediaStreamTrack {
+  constructor(options: { kind: 'audio' });
+  writable: WritableStream<AudioData>;
+}
+
+function makeSilence(timestamp: number): AudioData {
+  const [sampleRate, numberOfFrames] = [48_000, 4800];
+  const data = new Float32Array(numberOfFrames);
+  const format = 'f32-planar';
+  return new AudioData({
+    format,
+    sampleRate,
+    numberOfFrames,
+    numberOfChannels: 1,
+    timestamp,
+    data,
+  });
+}
 
 const composer = {
   getCurrentRecoveryPhrase,
@@ -20,6 +41,14 @@ const composer = {
       .map(({ text, attachments = [] }) =>
         [text, ...attachments.map(({ contentType }) => contentType)].join(' '),
       ),
+
+  /** As its menu does. */
+  replyToNewest(): void {
+    const newest = getState()!.conversations.messages.at(-1)!.propsForMessage;
+    const { id, convoId, sender: author, text, timestamp: referencedMessageSentAt } = newest;
+    const quote = { id, convoId, author, text, referencedMessageSentAt };
+    dispatch(quoteMessage({ ...quote, attachments: [], quotedAt: Date.now() }));
+  },
 
   /** What the text field shows, and what would be sent, with names in place of ids. */
   compareTexts(): [string, string] {
@@ -76,16 +105,18 @@ const composer = {
   },
   releaseFiles(_areThere: boolean): void {},
 
-  /** This machine has none: a tone takes its place. */
+  /** This machine has none: silence takes its place, a tenth of a second at a time. */
   plugInMicrophone(): void {
     window.setMediaPermissions(true);
-    const context = new AudioContext();
     navigator.mediaDevices.getUserMedia = async () => {
-      const microphone = context.createMediaStreamDestination();
-      const tone = context.createOscillator();
-      tone.connect(microphone);
-      tone.start();
-      return microphone.stream;
+      const track = new MediaStreamTrackGenerator({ kind: 'audio' });
+      const writer = track.writable.getWriter();
+      let timestamp = 0;
+      const timer = setInterval(() => {
+        writer.write(makeSilence(timestamp)).catch(() => clearInterval(timer));
+        timestamp += 100_000;
+      }, 100);
+      return new MediaStream([track]);
     };
   },
 };
