@@ -25,10 +25,13 @@ export interface Inbox {
 
 export async function startInbox({
   module = path.join(import.meta.dirname, 'inbox_page.ts'),
+  words,
   ...options
 }: ApplicationOptions & {
   /** Imports `inbox_page.ts`. */
   module?: string;
+  /** Of the account; it is a new one without them. */
+  words?: string;
 } = {}): Promise<Inbox> {
   const root = await buildExtendedApplication(module);
   const inbox: Inbox = {
@@ -44,7 +47,7 @@ export async function startInbox({
       await rm(root, { recursive: true });
     },
   };
-  await inbox.page.evaluate(() => window.inbox.register('Amaka'));
+  await inbox.page.evaluate(known => window.inbox.register('Amaka', known), words);
   await inbox.page.getByRole('heading', { name: 'Messages' }).waitFor();
   return inbox;
 }

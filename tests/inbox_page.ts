@@ -1,6 +1,7 @@
 /** What tests do in the window of somebody who has an account, by the window's own modules. */
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { resetRegistration } from '../ts/account/reset_registration';
+import { getCurrentRecoveryPhrase } from '../ts/data/storage';
 import { vessaGenerateKeyPair } from '../ts/identity/identity_keys';
 import { generateMnemonic } from '../ts/identity/mnemonic';
 import { UserUtils } from '../ts/identity/user';
@@ -11,9 +12,10 @@ import { tell } from '../ts/shared/news';
 import { toHex } from '../ts/util/string';
 
 const inbox = {
-  async register(name: string): Promise<void> {
+  /** A new account, unless the words are those of a known one. */
+  async register(name: string, knownWords?: string): Promise<void> {
     await resetRegistration();
-    await registerSingleDevice(await generateMnemonic(), 'english', name);
+    await registerSingleDevice(knownWords ?? (await generateMnemonic()), 'english', name);
     tell('inboxToOpen');
   },
 
@@ -32,6 +34,7 @@ const inbox = {
     }).applyChangesIfNeeded();
     return id;
   },
+  getWords: () => getCurrentRecoveryPhrase(),
   ourId: () => UserUtils.getOurPubKeyStrFromCache(),
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
 };

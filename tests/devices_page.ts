@@ -1,0 +1,92 @@
+/** What two people do with their chat, until there is a button for all of it. */
+import './inbox_page';
+import { Data } from '../ts/data/data';
+import { SettingsKey } from '../ts/data/settings_key';
+import { Storage } from '../ts/data/storage';
+import { UserUtils } from '../ts/identity/user';
+import { markAllAsRead } from '../ts/messaging/conversations/read_state';
+import { ConvoHub } from '../ts/messaging/conversations/registry';
+import { updateExpireTimer } from '../ts/messaging/disappearing/change_timer';
+import { deleteOrMarkAsDeletedMessages } from '../ts/messaging/messages/delete/delete_or_mark';
+import type { MessageModel } from '../ts/messaging/messages/message';
+import { sendMessageReaction } from '../ts/messaging/reactions/send_reaction';
+import { UnsendMessage } from '../ts/messaging/sending/content/control_messages';
+import { MessageQueue } from '../ts/messaging/sending/queue/message_queue';
+import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
+import { SnodeNamespaces } from '../ts/network/storage/namespaces';
+import { NetworkTime } from '../ts/network/storage/network_time';
+import { PubKey } from '../ts/shared/pub_key';
+import { uuidV4 } from '../ts/util/uuid';
+
+const getConvo = (id: string) => ConvoHub.use().getOrThrow(id);
+
+async function readMessages(id: string): Promise<MessageModel[]> {
+  const what = { conversationId: id, limit: 100, skipTimerInit: true };
+  return (await Data.getLastMessagesByConversation(what)).reverse();
+}
+
+async function find(id: string, text: string): Promise<MessageModel> {
+  return (await readMessages(id)).find(message => message.get('body') === text)!;
+}
+
+const chat = {
+  tellWhatIsRead: () => Storage.put(SettingsKey.settingsReadReceipt, true),
+  write: (id: string, body: string) => sendMessage(getConvo(id), { body }),
+  async answer(id: string, text: string, body: string): Promise<void> {
+    const { sent_at: timestamp, source: author } = (await find(id, text)).attributes;
+    await sendMessage(getConvo(id), { body, quote: { timestamp: timestamp!, author: author! } });
+  },
+  async react(id: string, text: string, emoji: string): Promise<void> {
+    await sendMessageReaction((await find(id, text)).id, emoji);
+  },
+  read: (id: string) => markAllAsRead(getConvo(id)),
+  async deleteForEveryone(id: string, text: string): Promise<void> {
+    const deleted = await find(id, text);
+    const message = new UnsendMessage({
+      author: UserUtils.getOurPubKeyStrFromCache(),
+      referencedMessageTimestamp: deleted.getSentAt()!,
+      createAtNetworkTimestamp: NetworkTime.now(),
+      dbMessageIdentifier: uuidV4(),
+    });
+    const namespace = SnodeNamespaces.Default;
+    await MessageQueue.use().sendToPubKey(PubKey.cast(id), message, namespace);
+    await MessageQueue.use().sendSyncMessage({ message, namespace });
+    await deleteOrMarkAsDeletedMessages({
+      conversation: getConvo(id),
+      messages: [deleted],
+      deletionType: 'markDeletedGlobally',
+      actionContextIsUI: true,
+    });
+  },
+  async letMessagesDisappear(id: string, seconds: number): Promise<void> {
+    await updateExpireTimer(getConvo(id), {
+      providedDisappearingMode: 'deleteAfterSend',
+      providedExpireTimer: seconds,
+      fromSync: false,
+      fromConfigMessage: false,
+      fromCurrentDevice: true,
+    });
+  },
+  /** A line for each message that has a text, or had one. */
+  async look(id: string): Promise<string[]> {
+    const us = UserUtils.getOurPubKeyStrFromCache();
+    return (await readMessages(id)).flatMap(message => {
+      const { text, quote, reacts, status, isDeleted } = message.getPropsForMessage();
+      if (isDeleted) return ['deleted'];
+      if (!text) return [];
+      const reactions = Object.entries(reacts ?? {}).map(
+        ([emoji, { you }]) => `${emoji} ${you ? 'ours' : 'theirs'}`,
+      );
+      const answered = quote && `to ${quote.author === us ? 'us' : 'them'}`;
+      return [[text, answered, status, ...reactions].filter(Boolean).join(', ')];
+    });
+  },
+};
+
+declare global {
+  interface Window {
+    chat: typeof chat;
+  }
+}
+
+window.chat = chat;
