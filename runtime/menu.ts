@@ -52,8 +52,7 @@ export type PageMenuItem = {
 
 export type PageMenu = { label: string; items: PageMenuItem[] };
 
-/** "auto" hides the menu bar until somebody presses Alt. */
-export type PageMenuBar = { menus: PageMenu[]; visibility: 'shown' | 'auto' | 'hidden' };
+export type PageMenuBar = { menus: PageMenu[]; isAutoHiding: boolean };
 
 const USUAL_KEYS: Partial<Record<MenuRole, string>> = {
   undo: 'Control+Z',

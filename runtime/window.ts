@@ -141,18 +141,9 @@ export class AppWindow<C extends Contract = Contract> extends EventEmitter<Windo
     this.menus.setBar(menus);
   }
 
-  /** Hidden for good: Alt does not bring it back. */
-  setMenuBarVisible(isVisible: boolean): void {
-    this.menus.setBarVisibility({ isVisible });
-  }
-
   /** Hidden until somebody presses Alt. */
   setMenuBarAutoHide(isAutoHiding: boolean): void {
-    this.menus.setBarVisibility({ isAutoHiding });
-  }
-
-  get isMenuBarAutoHiding(): boolean {
-    return this.menus.isBarAutoHiding;
+    this.menus.setBarAutoHide(isAutoHiding);
   }
 
   /** Resolves when the menu has closed. */

@@ -16,17 +16,11 @@ type WindowMenuOptions = {
 
 /** The menu bar of a window and the menus that pop up in it. The page draws them. */
 export class WindowMenus {
-  bar: PageMenuBar = { menus: [], visibility: 'shown' };
+  bar: PageMenuBar = { menus: [], isAutoHiding: false };
   private barActions: MenuActions;
-  private isVisible = true;
-  private isAutoHiding = false;
 
   constructor(private readonly options: WindowMenuOptions) {
     this.barActions = new MenuActions(options.runRole, true);
-  }
-
-  get isBarAutoHiding(): boolean {
-    return this.isAutoHiding;
   }
 
   setBar(menus: Menu[]): void {
@@ -38,16 +32,8 @@ export class WindowMenus {
     this.options.showBar(this.bar);
   }
 
-  setBarVisibility({
-    isVisible = this.isVisible,
-    isAutoHiding = this.isAutoHiding,
-  }: {
-    isVisible?: boolean;
-    isAutoHiding?: boolean;
-  }): void {
-    this.isVisible = isVisible;
-    this.isAutoHiding = isAutoHiding;
-    this.bar.visibility = isVisible ? (isAutoHiding ? 'auto' : 'shown') : 'hidden';
+  setBarAutoHide(isAutoHiding: boolean): void {
+    this.bar.isAutoHiding = isAutoHiding;
     this.options.showBar(this.bar);
   }
 

@@ -39,7 +39,8 @@ bar.role = 'menubar';
 layer.append(bar);
 
 let menus: PageMenu[] = [];
-let visibility: PageMenuBar['visibility'] = 'hidden';
+/** Until somebody presses Alt. */
+let isAutoHiding = true;
 let removeAccelerators: (() => void)[] = [];
 /** The open menu, or the label that has the focus while none is open. */
 let current: number | undefined;
@@ -60,7 +61,7 @@ window.addEventListener('blur', () => {
 
 function showBar(next: PageMenuBar): void {
   leaveBar();
-  ({ menus, visibility } = next);
+  ({ menus, isAutoHiding } = next);
   for (const remove of removeAccelerators) remove();
   removeAccelerators = menus.flatMap(({ items }) =>
     items.flatMap(item =>
@@ -70,7 +71,7 @@ function showBar(next: PageMenuBar): void {
     ),
   );
   bar.replaceChildren(...menus.map(drawLabel));
-  const isShown = menus.length > 0 && visibility === 'shown';
+  const isShown = menus.length > 0 && !isAutoHiding;
   bar.hidden = !isShown;
   const { style } = document.documentElement;
   style.setProperty('--menu-bar-height', isShown ? `${HEIGHT}px` : '0px');
@@ -149,7 +150,7 @@ function leaveBar(): void {
   closeMenu();
   takeKeys(undefined);
   bar.classList.remove('has-keys');
-  bar.hidden = visibility !== 'shown';
+  bar.hidden = isAutoHiding;
   leave();
 }
 
@@ -185,7 +186,7 @@ function runBarKey(event: KeyboardEvent): void {
 }
 
 function noticeAlt(event: KeyboardEvent): void {
-  if (visibility === 'hidden' || menus.length === 0) return;
+  if (menus.length === 0) return;
   isAltAlone = event.key === 'Alt' && !event.repeat && !event.ctrlKey && !event.shiftKey;
   if (event.altKey && !event.ctrlKey && event.key !== 'Alt' && openByLetter(event)) {
     event.stopImmediatePropagation();

@@ -71,8 +71,8 @@ const bridge = {
   openExternal: (url: string) => notify('open-external', url),
   /** The user-data folder, in the file manager. */
   openStorageProfile: () => notify('open-storage-profile'),
+  /** The one way to hide the menu bar: Alt still shows it, and nothing else leads to "About". */
   setAutoHideMenuBar: (value: boolean) => notify('set-auto-hide-menu-bar', value),
-  setMenuBarVisibility: (value: boolean) => notify('set-menu-bar-visibility', value),
   closeAbout: () => notify('close-about'),
   readyForUpdates: () => notify('ready-for-updates'),
   restart(): void {

@@ -108,7 +108,6 @@ export interface PageNotices {
   'set-release-from-file-server': (version: string, releaseChannel: string) => void;
   'show-window': () => void;
   'set-auto-hide-menu-bar': (value: boolean) => void;
-  'set-menu-bar-visibility': (value: boolean) => void;
   'close-about': () => void;
   'open-external': (url: string) => void;
   'open-storage-profile': () => void;

@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client';
 import './answers';
 import { Registration } from '../../account/registration';
 import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
 import { isSignInByLinking, Storage } from '../../data/storage';
 import { rtlLocales } from '../../localization/constants';
 import { getCrowdinLocale } from '../../localization/shared';
@@ -56,6 +57,7 @@ if (Registration.isDone() && !isSignInByLinking()) {
 async function openInbox(): Promise<void> {
   if (isInboxOpen) return;
   isInboxOpen = true;
+  window.setAutoHideMenuBar(Storage.getBoolOr(SettingsKey.settingsMenuBar, true));
   initExpiringMessageListener();
   // some screens look their texts up while they load
   const [{ startStore }, { VessaInboxView }] = await Promise.all([

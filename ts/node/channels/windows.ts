@@ -15,9 +15,6 @@ const LAUNCHER = 'zelto-app.desktop';
 export function serveWindows(runtime: AppRuntime, shell: ShellActions): void {
   runtime.listen('show-window', () => void shell.showWindow());
   runtime.listen('set-auto-hide-menu-bar', (_window, isHiding) => setAutoHideMenuBar(isHiding));
-  runtime.listen('set-menu-bar-visibility', (_window, isVisible) =>
-    getMainWindow()?.setMenuBarVisible(isVisible),
-  );
   runtime.listen('close-about', () => void shell.closeAbout());
   runtime.listen('open-external', (_window, url) => void openLink(url));
   runtime.listen('open-storage-profile', () => void openFolder(getUserDataPath()));
