@@ -1,10 +1,9 @@
 /** Hands the test account of a developer to the seeding tool of the network on this machine. */
 import { log } from '../../util/logger';
+import { isLoopback } from '../../util/loopback';
 import { getItemById } from '../database/calls/items';
 import { isPackaged } from '../settings/run_profile';
 import { openLink } from './open_link';
-
-const LOOPBACK = ['localhost', '127.0.0.1', '[::1]'];
 
 export async function openSeeder(): Promise<void> {
   const address = process.env.LOCAL_DEVNET_SEEDER_URL;
@@ -12,7 +11,7 @@ export async function openSeeder(): Promise<void> {
   const mnemonic = getItemById('mnemonic')?.value;
   if (!mnemonic) return;
   // these words are the whole account: they never leave the machine
-  if (!LOOPBACK.includes(new URL(address).hostname)) {
+  if (!isLoopback(address)) {
     log.warn('the seeding tool has to run on this machine');
     return;
   }

@@ -3,6 +3,7 @@ import { setTimeout } from 'node:timers/promises';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../../runtime';
 import { Errors } from '../../util/describe_error';
 import { log } from '../../util/logger';
+import { isLoopback } from '../../util/loopback';
 import { isMacOS } from '../../util/os';
 import { reportUncaughtException } from '../global_errors';
 import type { MainLogs } from '../logs/main_logger';
@@ -10,7 +11,7 @@ import { applyPermissions } from '../permissions';
 import { startAppSuspensionBlocker } from '../power_saver_inhibitor';
 import { quit, restart } from '../quit';
 import { getRuntime } from '../runtime';
-import { findNetwork } from '../settings/deployment';
+import { findNetwork, getCurrentDeployment } from '../settings/deployment';
 import { userConfig } from '../settings/stores';
 import { getUserDataPath } from '../settings/user_data_path';
 import { closeAbout } from './about_window';
@@ -100,6 +101,8 @@ async function showMainWindow(logs: MainLogs, isReady: unknown): Promise<void> {
   await findNetwork(deployment => {
     for (const window of getRuntime().windows) window.notify('deployment-found', deployment);
   });
+  // where there is no other network, the browser takes the machine for offline
+  if (getCurrentDeployment().SEED_URLS.every(isLoopback)) getMainWindow()?.setOnline(true);
 }
 
 /** A window that does not open, or that somebody closes at once, leaves nothing to do. */
