@@ -28,6 +28,11 @@ afterAll(async () => {
 type Sight = Awaited<ReturnType<typeof look>>;
 const look = (device: Device, groupPk: GroupPubkeyType) => device.do('lookAtGroup', groupPk);
 
+const list = (members: Partial<Record<keyof typeof ids, string>>) =>
+  Object.entries(members)
+    .map(([name, status]) => `${ids[name as keyof typeof ids]} ${status}`)
+    .sort();
+
 /** Until each of them shows it. */
 async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Partial<Sight>) {
   await expect
@@ -41,23 +46,55 @@ async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Parti
     .toMatchObject(devices.map(() => sight));
 }
 
+let groupPk: GroupPubkeyType;
+
 test('who is invited reads and writes on all devices', async () => {
   // Ben knows Ada, Cem does not
   await ben.do('write', ids.ada, 'Hello');
-  const groupPk = await ada.do('createGroup', 'Choir', [ids.ben, ids.cem]);
+  groupPk = await ada.do('createGroup', 'Choir', [ids.ben, ids.cem]);
   await waitFor([ben], groupPk, { name: 'Choir', isApproved: true });
   await waitFor([cem], groupPk, { name: 'Choir', isApproved: false });
   const acceptance = cem.do('accept', groupPk);
   await ada.do('push');
   await waitFor([ada, adasLaptop, ben, cem], groupPk, {
     isApproved: true,
-    members: {
-      [ids.ada]: 'PROMOTION_ACCEPTED',
-      [ids.ben]: 'INVITE_ACCEPTED',
-      [ids.cem]: 'INVITE_ACCEPTED',
-    },
+    members: list({ ada: 'PROMOTION_ACCEPTED', ben: 'INVITE_ACCEPTED', cem: 'INVITE_ACCEPTED' }),
   });
   await acceptance;
   for (const device of [adasLaptop, ben, cem]) await device.do('writeToGroup', groupPk, 'La');
   await waitFor([ada, adasLaptop, ben, cem], groupPk, { messages: ['La', 'La', 'La'] });
 }, 120_000);
+
+test('members come, rise, leave and are removed, and read only what was written in their time', async () => {
+  await ada.do('renameGroup', groupPk, 'Band');
+  await ada.do('promote', groupPk, ids.ben);
+  const [admin, member] = ['PROMOTION_ACCEPTED', 'INVITE_ACCEPTED'];
+  await waitFor([ada, adasLaptop, ben, cem], groupPk, {
+    name: 'Band',
+    members: list({ ada: admin, ben: admin, cem: member }),
+  });
+
+  await ben.do('changeMembers', groupPk, { remove: [ids.cem] });
+  await waitFor([cem], groupPk, { isKicked: true, messages: [], members: [] });
+  await waitFor([ada, adasLaptop, ben], groupPk, {
+    members: list({ ada: admin, ben: admin }),
+  });
+  await ada.do('writeToGroup', groupPk, 'without Cem');
+  await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['La', 'La', 'La', 'without Cem'] });
+  await ada.do('changeMembers', groupPk, { add: [ids.cem] });
+  await waitFor([cem], groupPk, { isKicked: false, isApproved: false });
+  const acceptance = cem.do('accept', groupPk);
+  await waitFor([ada, ben, cem], groupPk, {
+    members: list({ ada: admin, ben: admin, cem: member }),
+  });
+  await acceptance;
+  await ada.do('writeToGroup', groupPk, 'with Cem');
+  await waitFor([cem], groupPk, { messages: ['La', 'La', 'La', 'with Cem'] });
+
+  await cem.do('leaveGroup', groupPk);
+  await waitFor([ada, adasLaptop, ben], groupPk, {
+    members: list({ ada: admin, ben: admin }),
+  });
+  await ben.do('clearGroup', groupPk);
+  await waitFor([ada, adasLaptop, ben], groupPk, { messages: [] });
+}, 180_000);

@@ -11,9 +11,16 @@ import { handleAcceptConversationRequestWithoutConfirm } from '../../messaging/c
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { markAllAsRead } from '../../messaging/conversations/read_state';
 import { ConvoHub } from '../../messaging/conversations/registry';
+import { deleteGroup } from '../../messaging/conversations/remove/group';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
+import {
+  changeGroupName,
+  deleteGroupMessagesBeforeNow,
+} from '../../messaging/groups/change_details';
+import { changeGroupMembers } from '../../messaging/groups/change_members';
 import { createGroup } from '../../messaging/groups/create_group';
 import { getLoadedGroup } from '../../messaging/groups/loaded_groups';
+import { promoteUsersInGroup } from '../../messaging/groups/promote_members';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { loadMessaging } from '../../messaging/load_messaging';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
@@ -27,7 +34,7 @@ import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
 import { connectClient } from '../../network/testing/connect_client';
-import type { GroupPubkeyType } from '../../shared/pub_key';
+import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { goOnWhereTheLastRunEnded } from '../start/start_background';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);
@@ -88,6 +95,32 @@ export const actions = {
     }),
   writeToGroup: async (groupPk: string, body: string) =>
     sendMessage(ConvoHub.use().getOrThrow(groupPk), { body }),
+  changeMembers: (
+    groupPk: GroupPubkeyType,
+    change: { add?: string[]; addWithHistory?: string[]; remove?: string[] },
+  ) =>
+    changeGroupMembers({
+      groupPk,
+      addMembersWithHistory: (change.addWithHistory ?? []) as PubkeyType[],
+      addMembersWithoutHistory: (change.add ?? []) as PubkeyType[],
+      removeMembers: (change.remove ?? []) as PubkeyType[],
+      alsoRemoveMessages: false,
+    }),
+  promote: (groupPk: GroupPubkeyType, id: string) =>
+    promoteUsersInGroup({ groupPk, toPromote: [id as PubkeyType] }),
+  renameGroup: (groupPk: GroupPubkeyType, newName: string) =>
+    changeGroupName({ groupPk, newName, newDescription: '' }),
+  clearGroup: (groupPk: GroupPubkeyType) =>
+    deleteGroupMessagesBeforeNow({ groupPk, messagesWithAttachmentsOnly: false }),
+  leaveGroup: (groupPk: GroupPubkeyType) =>
+    deleteGroup(groupPk, {
+      sendLeaveMessage: true,
+      fromSyncMessage: false,
+      deletionType: 'doNotKeep',
+      deleteAllMessagesOnSwarm: false,
+      forceDestroyForAllMembers: false,
+      clearFetchedHashes: true,
+    }),
   /** What the user sees of a group. */
   async lookAtGroup(groupPk: GroupPubkeyType) {
     const convo = ConvoHub.use().get(groupPk);
@@ -98,9 +131,9 @@ export const actions = {
       name: convo.getRealVessaUsername(),
       isApproved: convo.isApproved(),
       isKicked: convo.isKickedFromGroup(),
-      members: Object.fromEntries(
-        (group?.members ?? []).map(({ pubkeyHex, memberStatus }) => [pubkeyHex, memberStatus]),
-      ),
+      members: (group?.members ?? [])
+        .map(({ pubkeyHex, memberStatus }) => `${pubkeyHex} ${memberStatus}`)
+        .sort(),
       messages: stored.messages.flatMap(message => message.get('body') || []).sort(),
     };
   },

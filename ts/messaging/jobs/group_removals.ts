@@ -16,6 +16,7 @@ import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrap
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
 import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
+import { pushOrKeep } from '../groups/push_or_keep';
 import { deleteOrMarkAsDeletedMessages } from '../messages/delete/delete_or_mark';
 import { GroupUpdateDeleteMemberContentMessage } from '../sending/content/group_updates';
 import { sendSequence } from '../sending/send_sequence';
@@ -120,7 +121,9 @@ async function removeMarkedMembers(
   const stillMarked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
   const isStillMarked = (id: string) => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id);
   await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, removed.filter(isStillMarked));
-  await GroupSync.queueNewJobIfNeeded(groupPk);
+  // until the new key is out, messages are written with one that the removed members have
+  const isPushed = await pushOrKeep({ groupPk, extraStoreRequests: [] });
+  if (!isPushed) await GroupSync.queueNewJobIfNeeded(groupPk);
   await deleteMessagesOf(groupPk, withMessages).catch(error => {
     log.warn('messages of removed members are still here:', error);
   });

@@ -4,6 +4,13 @@ import { isEqual } from 'lodash';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { getLoadedGroup } from '../../messaging/groups/loaded_groups';
 import type { GroupPubkeyType } from '../../shared/pub_key';
+import {
+  currentDeviceGroupAvatarChange,
+  currentDeviceGroupAvatarRemoval,
+  currentDeviceGroupMembersChange,
+  currentDeviceGroupNameChange,
+  initNewGroupInWrapper,
+} from './changes';
 
 export type GroupMemberGetRedux = Pick<
   GroupMember,
@@ -39,6 +46,15 @@ export const initialGroupState: GroupState = {
   creationGroupName: '',
 };
 
+/** One flag for all groups: the screens allow one change of a kind at a time. */
+const CHANGES = [
+  ['creationFromUIPending', initNewGroupInWrapper],
+  ['memberChangesFromUIPending', currentDeviceGroupMembersChange],
+  ['nameChangesFromUIPending', currentDeviceGroupNameChange],
+  ['avatarChangeFromUIPending', currentDeviceGroupAvatarChange],
+  ['avatarChangeFromUIPending', currentDeviceGroupAvatarRemoval],
+] as const;
+
 export const groupSlice = createSlice({
   name: 'group',
   initialState: initialGroupState,
@@ -57,6 +73,25 @@ export const groupSlice = createSlice({
     setSelectedGroupMembers(state, { payload }: PayloadAction<{ membersToSet: string[] }>) {
       state.creationMembersSelected = [...new Set(payload.membersToSet)];
     },
+    addSelectedGroupMember(state, { payload }: PayloadAction<{ memberToAdd: string }>) {
+      const { creationMembersSelected: selected } = state;
+      if (!selected.includes(payload.memberToAdd)) selected.push(payload.memberToAdd);
+    },
+    removeSelectedGroupMember(state, { payload }: PayloadAction<{ memberToRemove: string }>) {
+      state.creationMembersSelected = state.creationMembersSelected.filter(
+        id => id !== payload.memberToRemove,
+      );
+    },
+  },
+  extraReducers(builder) {
+    for (const [flag, change] of CHANGES) {
+      const setFlag = (isPending: boolean) => (state: GroupState) => {
+        state[flag] = isPending;
+      };
+      builder.addCase(change.pending, setFlag(true));
+      builder.addCase(change.fulfilled, setFlag(false));
+      builder.addCase(change.rejected, setFlag(false));
+    }
   },
 });
 

@@ -3,6 +3,7 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
+import { useAppSelector } from '../hooks';
 
 export type UserGroupGetRedux = Omit<UserGroup, 'authData' | 'secretKey'> & {
   authDataHex: string | null;
@@ -42,3 +43,19 @@ function makeUserGroupGetRedux({ authData, secretKey, ...group }: UserGroup): Us
     secretKeyHex: secretKey && toHex(secretKey),
   };
 }
+
+type Id = string | undefined;
+
+/** Of anything that is no such group, and of one that we are not in: nothing. */
+const useGroup = <Value>(id: Id, read: (group: UserGroupGetRedux) => Value) =>
+  useAppSelector(state => {
+    const group = PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined;
+    return group && read(group);
+  });
+
+export const useLibGroupKicked = (id: Id) => useGroup(id, group => group.kicked);
+export const useLibGroupDestroyed = (id: Id) => useGroup(id, group => group.destroyed);
+export const useLibGroupInvitePending = (id: Id) => useGroup(id, group => group.invitePending);
+export const useLibGroupInviteGroupName = (id: Id) => useGroup(id, group => group.name);
+export const useLibGroupWeHaveSecretKey = (id: Id) =>
+  Boolean(useGroup(id, group => group.secretKeyHex));

@@ -1,0 +1,62 @@
+import { PellamService } from '../../../protos';
+import { getSodiumRenderer } from '../../identity';
+import { UserUtils } from '../../identity/user';
+import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import type { ConversationModel } from '../conversations/conversation';
+import { getExpireDetailsForOutgoingMessage } from '../disappearing/rules';
+import { GroupUpdateInfoChangeMessage } from '../sending/content/group_updates';
+import type { getGroupWithKey } from './admin';
+import { ClosedGroup } from './notices';
+import { pushOrKeep } from './push_or_keep';
+
+const { AVATAR, NAME } = PellamService.GroupUpdateInfoChangeMessage.Type;
+
+interface InfoChange {
+  convo: ConversationModel;
+  group: Awaited<ReturnType<typeof getGroupWithKey>>;
+  /** null for what needs no notice */
+  diff: { type: 'name'; newName: string } | { type: 'avatarChange' } | null;
+}
+
+/** Pushes the group's new info, with a notice for the members. What cannot be sent now follows. */
+export async function announceInfoChange({ convo, group, diff }: InfoChange): Promise<void> {
+  const groupPk = convo.id as GroupPubkeyType;
+  const changedAt = NetworkTime.now();
+  const message = diff && (await buildNotice({ convo, group, diff }, changedAt));
+  const extraStoreRequests = await StoreGroupRequestFactory.makeGroupMessageSubRequest(
+    [message],
+    group,
+  );
+  await pushOrKeep({ groupPk, extraStoreRequests });
+  convo.setActiveAt(changedAt);
+  await convo.commit();
+}
+
+async function buildNotice(
+  { convo, group, diff }: InfoChange & { diff: NonNullable<InfoChange['diff']> },
+  changedAt: number,
+): Promise<GroupUpdateInfoChangeMessage> {
+  const expiry = getExpireDetailsForOutgoingMessage(convo);
+  const row = await ClosedGroup.addUpdateMessage({
+    convo,
+    diff,
+    sender: UserUtils.getOurPubKeyStrFromCache(),
+    sentAt: changedAt,
+    expireUpdate: expiry,
+    markAlreadySent: false,
+    messageHash: null,
+  });
+  return new GroupUpdateInfoChangeMessage({
+    ...expiry,
+    groupPk: convo.id as GroupPubkeyType,
+    dbMessageIdentifier: row.id,
+    createAtNetworkTimestamp: changedAt,
+    secretKey: group.secretKey,
+    sodium: await getSodiumRenderer(),
+    ...(diff.type === 'name'
+      ? { typeOfChange: NAME, updatedName: diff.newName }
+      : { typeOfChange: AVATAR }),
+  });
+}

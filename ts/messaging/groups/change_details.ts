@@ -1,0 +1,90 @@
+/** What a group is called and says of itself, and until when its messages are gone. Only admins change it. */
+import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { PreConditionFailed } from '../../util/errors';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
+import { ConvoHub } from '../conversations/registry';
+import { checkIsLoaded, checkWeAreAdminOrThrow, getGroupWithKey } from './admin';
+import { announceInfoChange } from './announce_info';
+import { applyCutOffs, holdCutOffs } from './cut_offs';
+import { refreshGroupDetailsFromWrapper } from './loaded_groups';
+import { pushOrKeep } from './push_or_keep';
+
+interface NameChange {
+  groupPk: GroupPubkeyType;
+  newName: string;
+  newDescription: string;
+}
+
+export async function changeGroupName(change: NameChange): Promise<void> {
+  const { groupPk, newName, newDescription } = change;
+  checkIsLoaded(groupPk, 'currentDeviceGroupNameChange');
+  await checkWeAreAdminOrThrow(groupPk, 'currentDeviceGroupNameChange');
+  const group = await getGroupWithKey(groupPk);
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  if (!info) throw new PreConditionFailed('nameChange infoGet is empty');
+  const convo = validateNameChange(change, group.name ?? '', info.description ?? '');
+  await UserGroupsWrapperActions.setGroup({ ...group, name: newName });
+  const changed = { ...info, name: newName, description: newDescription };
+  await MetaGroupWrapperActions.infoSet(groupPk, changed);
+  // a description is read where it stands: nobody needs a notice
+  const diff = newName === group.name ? null : { type: 'name' as const, newName };
+  await announceInfoChange({ convo, group, diff });
+  await refreshGroupDetailsFromWrapper({ groupPk });
+}
+
+function validateNameChange(
+  { groupPk, newName, newDescription }: NameChange,
+  currentName: string,
+  currentDescription: string,
+) {
+  if (!newName) throw new PreConditionFailed('validateNameChange needs a non empty name');
+  const convo = ConvoHub.use().get(groupPk);
+  if (!convo) throw new PreConditionFailed('validateNameChange convo not present in convo hub');
+  if (newName === currentName && newDescription === currentDescription) {
+    throw new PreConditionFailed('validateNameChange no name/description change detected');
+  }
+  return convo;
+}
+
+interface Clearing {
+  groupPk: GroupPubkeyType;
+  /** with their whole messages */
+  messagesWithAttachmentsOnly: boolean;
+}
+
+/** Deletes for everybody what was written so far. After a failure, nothing of it is deleted later. */
+export async function deleteGroupMessagesBeforeNow(clearing: Clearing): Promise<void> {
+  const { groupPk } = clearing;
+  checkIsLoaded(groupPk, 'triggerDeleteMsgBeforeNow');
+  if (!ConvoHub.use().get(groupPk)) {
+    throw new Error('triggerDeleteMsgBeforeNow: the group has no conversation');
+  }
+  await getGroupWithKey(groupPk, 'triggerDeleteMsgBeforeNow: ');
+  const field = clearing.messagesWithAttachmentsOnly
+    ? 'deleteAttachBeforeSeconds'
+    : 'deleteBeforeSeconds';
+  await holdCutOffs(groupPk, () => pushCutOff(groupPk, field));
+  await applyCutOffs(groupPk, await MetaGroupWrapperActions.infoGet(groupPk));
+}
+
+async function pushCutOff(
+  groupPk: GroupPubkeyType,
+  field: 'deleteAttachBeforeSeconds' | 'deleteBeforeSeconds',
+): Promise<void> {
+  const before = await MetaGroupWrapperActions.infoGet(groupPk);
+  const cutOff = NetworkTime.nowSeconds();
+  await setCutOff(groupPk, { ...before, [field]: cutOff });
+  if (await pushOrKeep({ groupPk, extraStoreRequests: [] })) return;
+  const current = await MetaGroupWrapperActions.infoGet(groupPk);
+  if (current[field] === cutOff) await setCutOff(groupPk, { ...current, [field]: before[field] });
+  throw new Error('failed to send deleteBeforeSeconds/deleteAttachBeforeSeconds message');
+}
+
+async function setCutOff(groupPk: GroupPubkeyType, info: GroupInfo): Promise<void> {
+  await MetaGroupWrapperActions.infoSet(groupPk, info);
+  await saveDumpsToDb(groupPk);
+}

@@ -1,0 +1,74 @@
+/** The picture of a group. Only admins change it. */
+import { UserUtils } from '../../identity/user';
+import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { PreConditionFailed } from '../../util/errors';
+import { log } from '../../util/logger';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { processAvatarData, storeAvatar } from '../attachments/avatar_image';
+import { urlToBlob } from '../attachments/thumbnails';
+import { ConvoHub } from '../conversations/registry';
+import {
+  VessaProfileResetAvatarGroupCommunity,
+  VessaProfileSetAvatarDownloadedAny,
+} from '../profiles/profile_changes';
+import { checkIsLoaded, checkWeAreAdminOrThrow, getGroupWithKey } from './admin';
+import { announceInfoChange } from './announce_info';
+import { refreshGroupDetailsFromWrapper } from './loaded_groups';
+
+/** `objectUrl` is that of the picture, in the size that is to be shown. */
+export async function changeGroupPicture({
+  groupPk,
+  objectUrl,
+}: {
+  groupPk: GroupPubkeyType;
+  objectUrl: string;
+}): Promise<void> {
+  checkIsLoaded(groupPk, 'currentDeviceGroupAvatarChange');
+  await checkWeAreAdminOrThrow(groupPk, 'currentDeviceGroupAvatarChange');
+  const convo = ConvoHub.use().get(groupPk);
+  if (!convo) throw new PreConditionFailed('handleAvatarChangeFromUI: convo not present');
+  const group = await getGroupWithKey(groupPk);
+  const blob = await urlToBlob(objectUrl);
+  const avatar = await processAvatarData(new Uint8Array(await blob.arrayBuffer()), true);
+  const { encryptedData, encryptionKey: key } = await MultiEncryptWrapperActions.attachmentEncrypt({
+    allowLarge: false,
+    seed: await UserUtils.getUserEd25519Seed(),
+    data: avatar.mainAvatarDetails.outputBuffer,
+    domain: 'profilePic',
+  });
+  const url = (await uploadFileToFsWithOnionV4(encryptedData))?.fileUrl;
+  if (!url) throw new Error('File upload for groupv2 to file server failed');
+
+  const change = { convo, displayName: null, profileKey: key, avatarPointer: url };
+  const paths = await storeAvatar(avatar);
+  await new VessaProfileSetAvatarDownloadedAny({ ...change, ...paths }).applyChangesIfNeeded();
+  // what others have changed during the upload stays
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  await MetaGroupWrapperActions.infoSet(groupPk, { ...info, profilePicture: { url, key } });
+  await announceInfoChange({ convo, group, diff: { type: 'avatarChange' } });
+  await refreshGroupDetailsFromWrapper({ groupPk });
+}
+
+export async function removeGroupPicture({ groupPk }: { groupPk: GroupPubkeyType }): Promise<void> {
+  checkIsLoaded(groupPk, 'currentDeviceGroupAvatarRemoval');
+  await checkWeAreAdminOrThrow(groupPk, 'currentDeviceGroupAvatarRemoval');
+  const convo = ConvoHub.use().get(groupPk);
+  const hasPicture =
+    convo?.getAvatarPointer() ||
+    convo?.getAvatarInProfilePath() ||
+    convo?.getFallbackAvatarInProfilePath() ||
+    convo?.getProfileKeyHex();
+  if (!convo || !hasPicture) {
+    log.warn('removeGroupPicture: there is none');
+    return;
+  }
+  const group = await getGroupWithKey(groupPk);
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  await MetaGroupWrapperActions.infoSet(groupPk, { ...info, profilePicture: null });
+  const reset = new VessaProfileResetAvatarGroupCommunity({ convo, displayName: null });
+  await reset.applyChangesIfNeeded();
+  await announceInfoChange({ convo, group, diff: { type: 'avatarChange' } });
+  await refreshGroupDetailsFromWrapper({ groupPk });
+}

@@ -1,0 +1,90 @@
+/** What the dialogs ask for. While it runs, its flag in `state.groups` says so. */
+import { createAsyncThunk, type Dispatch } from '@reduxjs/toolkit';
+import {
+  changeGroupName,
+  deleteGroupMessagesBeforeNow,
+} from '../../messaging/groups/change_details';
+import { changeGroupMembers } from '../../messaging/groups/change_members';
+import { changeGroupPicture, removeGroupPicture } from '../../messaging/groups/change_picture';
+import { createGroup } from '../../messaging/groups/create_group';
+import { log } from '../../util/logger';
+import { openConversationWithMessages } from '../conversations/open_conversation';
+import { updateConversationDetailsModal, updateEditProfilePictureModal } from '../dialogs/slice';
+import { sectionActions } from '../section/slice';
+
+type Input<Run extends (input: never) => unknown> = Parameters<Run>[0];
+
+export const initNewGroupInWrapper = makeAction(
+  'initNewGroupInWrapper',
+  async (group: Input<typeof createGroup>, dispatch) => {
+    const conversationKey = await createGroup(group);
+    dispatch(sectionActions.resetLeftOverlayMode());
+    // the group is there, whatever becomes of its opening
+    await openConversationWithMessages({ conversationKey, messageId: null }).catch(error => {
+      log.warn('the new group was not opened:', error);
+    });
+  },
+);
+
+export const currentDeviceGroupMembersChange = makeAction(
+  'currentDeviceGroupMembersChange',
+  (change: Input<typeof changeGroupMembers>) => changeGroupMembers(change),
+);
+
+export const currentDeviceGroupNameChange = makeAction(
+  'currentDeviceGroupNameChange',
+  async (change: Input<typeof changeGroupName>, dispatch) => {
+    await changeGroupName(change);
+    dispatch(updateConversationDetailsModal(null));
+  },
+);
+
+export const currentDeviceGroupAvatarChange = makeAction(
+  'currentDeviceGroupAvatarChange',
+  async (change: Input<typeof changeGroupPicture>, dispatch) => {
+    await changeGroupPicture(change);
+    dispatch(updateEditProfilePictureModal(null));
+  },
+);
+
+export const currentDeviceGroupAvatarRemoval = makeAction(
+  'currentDeviceGroupAvatarRemoval',
+  async (removal: Input<typeof removeGroupPicture>, dispatch) => {
+    await removeGroupPicture(removal);
+    dispatch(updateEditProfilePictureModal(null));
+  },
+);
+
+/** Calls one of the two, once. */
+export async function triggerDeleteMsgBeforeNow({
+  onDeleted,
+  onDeletionFailed,
+  ...clearing
+}: Input<typeof deleteGroupMessagesBeforeNow> & {
+  onDeleted(): void;
+  onDeletionFailed(message: string): void;
+}): Promise<void> {
+  try {
+    await deleteGroupMessagesBeforeNow(clearing);
+  } catch (error) {
+    log.warn('triggerDeleteMsgBeforeNow failed:', error);
+    onDeletionFailed((error as Error).message);
+    return;
+  }
+  onDeleted();
+}
+
+/** A dialog stays open after a failure: only the log tells why. */
+function makeAction<Change>(
+  name: string,
+  run: (change: Change, dispatch: Dispatch) => Promise<void>,
+) {
+  return createAsyncThunk(`group/${name}`, async (change: Change, { dispatch }) => {
+    try {
+      await run(change, dispatch);
+    } catch (error) {
+      log.error(`${name} failed:`, error);
+      throw error;
+    }
+  });
+}
