@@ -1,15 +1,23 @@
+import { DURATION } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
+import { sleepFor } from '../../../../util/promise';
 
 const WANTED = { audio: false, video: { width: 1280, height: 720 } };
 const QUALITY = 0.9;
+/** Then the camera says itself what is wrong. */
+const LONGEST_WAIT = 10 * DURATION.SECONDS;
+const QUESTION_PAUSE = 50;
 
-/** Ends when the browser lets the page through, which takes it a moment. */
+/** Ends when the browser lets the page through, which takes it a moment and which it does not tell. */
 export async function allowCamera(): Promise<void> {
-  const status = await navigator.permissions.query({ name: 'camera' as PermissionName });
   window.setMediaPermissions(true);
-  while (status.state !== 'granted') {
-    await new Promise(resolve => status.addEventListener('change', resolve, { once: true }));
-  }
+  const end = Date.now() + LONGEST_WAIT;
+  while (Date.now() < end && !(await isAllowed())) await sleepFor(QUESTION_PAUSE);
+}
+
+async function isAllowed(): Promise<boolean> {
+  const { state } = await navigator.permissions.query({ name: 'camera' as PermissionName });
+  return state === 'granted';
 }
 
 /** Shows the camera's picture until the function that it gives is called. */
