@@ -14,6 +14,7 @@ import {
   createSwarmMessageSentFromNotUs,
   createSwarmMessageSentFromUs,
 } from '../../messages/create_message';
+import type { MessageModel } from '../../messages/message';
 import { buildPrivateProfileChangeFromSwarmDataMessage } from '../../profiles/build_changes';
 import { isStatusBody, onStatusMessage } from '../../statuses/receive';
 import { applyProfile } from '../apply_profile';
@@ -85,6 +86,16 @@ export async function handleSwarmDataMessage({
     getMessageReadyToDisappear(convo, model, message.flags, expireUpdate);
   }
   queueArrival(convo, { model, message, envelope: decodedEnvelope });
+}
+
+/** For what another device of ours has written to a member of a community, as the server keeps it. */
+export function handleOutboxMessageModel(
+  model: MessageModel,
+  rawDataMessage: PellamService.DataMessage,
+  convo: ConversationModel,
+  envelope: BaseDecodedEnvelope,
+): void {
+  queueArrival(convo, { model, message: cleanIncomingDataMessage(rawDataMessage), envelope });
 }
 
 function findType({ source, senderIdentity }: BaseDecodedEnvelope) {
