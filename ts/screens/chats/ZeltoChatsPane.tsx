@@ -1,17 +1,24 @@
 import { useEffect, useState } from 'react';
 import { shallowEqual } from 'react-redux';
-import { getLeftPaneConversationIds, getUnreadInList } from '../../store/conversations/list';
+import { getUnreadInList } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
+import { useSearchTermForType } from '../../store/search/results';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { greeting, unreadStatus } from '../../ui/look/greeting';
 import { DURATION } from '../../util/constants';
 import { ChatList } from './ChatList';
+import { ConversationListShortcuts } from './ConversationListShortcuts';
 import styles from './chats.module.css';
+import { type ChatFilter, FilterChips, useFilteredChats } from './filters';
+import { SearchField } from './search/SearchField';
+import { SearchResults } from './search/SearchResults';
 
 export function ZeltoChatsPane() {
-  const ids = useAppSelector(getLeftPaneConversationIds);
+  const [filter, setFilter] = useState<ChatFilter>('all');
+  const isSearching = Boolean(useSearchTermForType('global'));
   return (
     <section className={styles.pane}>
+      <ConversationListShortcuts />
       <header className={styles.header}>
         <span className={styles.encrypted}>
           <ZeltoIcon icon="lock" size={13} color="var(--zl-up)" />
@@ -20,7 +27,15 @@ export function ZeltoChatsPane() {
         <h1>Messages</h1>
         <Greeting />
       </header>
-      {ids.length > 0 ? <ChatList ids={ids} /> : <NoChats />}
+      <SearchField />
+      {isSearching ? (
+        <SearchResults />
+      ) : (
+        <>
+          <FilterChips chosen={filter} onChoose={setFilter} />
+          <Chats filter={filter} />
+        </>
+      )}
     </section>
   );
 }
@@ -31,9 +46,11 @@ function Greeting() {
   const { messages, chats } = useAppSelector(getUnreadInList, shallowEqual);
   return (
     <p className={styles.greeting}>
-      {greeting(hour)}
-      {'\u00a0\u00a0·\u00a0\u00a0'}
-      <span data-unread={messages > 0}>{unreadStatus(messages, chats)}</span>
+      <bdi>
+        {greeting(hour)}
+        {'\u00a0\u00a0·\u00a0\u00a0'}
+        <span data-unread={messages > 0}>{unreadStatus(messages, chats)}</span>
+      </bdi>
     </p>
   );
 }
@@ -47,14 +64,25 @@ function useHour(): number {
   return hour;
 }
 
-function NoChats() {
+function Chats({ filter }: { filter: ChatFilter }) {
+  const ids = useFilteredChats(filter);
+  if (ids.length > 0) return <ChatList ids={ids} />;
+  const [heading, text] = EMPTY[filter];
   return (
     <div className={styles.empty}>
-      <h2>Your first hello is waiting</h2>
-      <p>
-        Say hi to a friend, start a group, or call a Zelto phone — every chat is end-to-end
-        encrypted.
-      </p>
+      <h2 dir="auto">{heading}</h2>
+      <p dir="auto">{text}</p>
     </div>
   );
 }
+
+const NO_MATCH = 'Chats that match will show up here.';
+const EMPTY: Record<ChatFilter, [heading: string, text: string]> = {
+  all: [
+    'Your first hello is waiting',
+    'Say hi to a friend, start a group, or call a Zelto phone — every chat is end-to-end encrypted.',
+  ],
+  unread: ['All caught up!', NO_MATCH],
+  groups: ['Nothing here yet', NO_MATCH],
+  channels: ['Nothing here yet', NO_MATCH],
+};

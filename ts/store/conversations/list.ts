@@ -82,6 +82,21 @@ export const getUnreadInList = createSelector(
   },
 );
 
+/** Also of chats that somebody has only marked as unread. */
+export const getChatsByFilter = createSelector(
+  [getLeftPaneConversationIds, getConversationLookup],
+  (ids, lookup) => {
+    const lists = { unread: [] as string[], groups: [] as string[], channels: [] as string[] };
+    for (const id of ids) {
+      const convo = lookup.get(id);
+      if (convo?.unreadCount || convo?.isMarkedUnread) lists.unread.push(id);
+      if (convo?.isPublic) lists.channels.push(id);
+      else if (!convo?.isPrivate) lists.groups.push(id);
+    }
+    return lists;
+  },
+);
+
 const getConversationRequests = createSelector(
   [getSortedConversations, getUserGroups],
   (conversations, groups) =>

@@ -1,10 +1,10 @@
-import { createSlice } from '@reduxjs/toolkit';
-import type { StoredMessage } from '../../shared/sql_operations';
-
-export type SearchType = 'global' | 'create-group' | 'invite-contact-to' | 'manage-group-members';
+/** One search at a time in the whole window: what is looked for, and what was found. */
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { MessageAttributes } from '../../shared/message_records';
+import { loadSnippets, type SearchTerm, type SearchType, search } from './run_search';
 
 /** Without its snippet until that is loaded. */
-export type MessageResultProps = StoredMessage & { snippet: string | null };
+export type MessageResultProps = MessageAttributes & { snippet: string | null };
 
 export interface SearchState {
   searchType: SearchType | null;
@@ -23,8 +23,44 @@ export const initialSearchState: SearchState = {
   requestedSnippetIds: [],
 };
 
+const LONGEST_BEGINNING = 100;
+
 export const searchSlice = createSlice({
   name: 'searchSlice',
   initialState: initialSearchState,
-  reducers: {},
+  reducers: {
+    clearSearch: () => initialSearchState,
+    /** What was found before stays until there is something new. */
+    updateSearchTerm(state, { payload }: PayloadAction<SearchTerm>) {
+      Object.assign(state, payload, { requestedSnippetIds: [] });
+    },
+  },
+  extraReducers: builder =>
+    builder
+      .addCase(search.fulfilled, (state, { payload, meta }) => {
+        const { query, searchType } = meta.arg;
+        // somebody has typed on
+        if (state.query !== query || state.searchType !== searchType) return;
+        Object.assign(state, payload, { requestedSnippetIds: [] });
+      })
+      .addCase(loadSnippets.pending, (state, { meta }) => {
+        const all = new Set([...state.requestedSnippetIds, ...meta.arg.messageIds]);
+        state.requestedSnippetIds = [...all];
+      })
+      .addCase(loadSnippets.fulfilled, (state, { payload, meta }) => {
+        addSnippets(state, meta.arg.messageIds, payload);
+      })
+      .addCase(loadSnippets.rejected, (state, { meta }) => {
+        addSnippets(state, meta.arg.messageIds, {});
+      }),
 });
+
+export const { clearSearch, updateSearchTerm } = searchSlice.actions;
+
+/** A message whose words could not be marked shows how it begins. */
+function addSnippets(state: SearchState, ids: string[], snippets: Record<string, string>): void {
+  for (const message of state.searchResultMessages) {
+    if (!ids.includes(message.id)) continue;
+    message.snippet = snippets[message.id] || (message.body ?? '').slice(0, LONGEST_BEGINNING);
+  }
+}

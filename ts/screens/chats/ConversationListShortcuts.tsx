@@ -1,0 +1,37 @@
+import { UserUtils } from '../../identity/user';
+import { getLeftPaneConversationIds } from '../../store/conversations/list';
+import { openConversationWithMessages } from '../../store/conversations/open_conversation';
+import { resetConversationExternal } from '../../store/conversations/slice';
+import { getAppDispatch, useAppSelector } from '../../store/hooks';
+import { KbdShortcut, type Shortcut } from '../../ui/keyboard/shortcuts';
+import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
+
+const BY_POSITION = Object.entries(KbdShortcut)
+  .filter(([name]) => name.startsWith('conversationNavigation'))
+  .map(([, shortcut]) => shortcut);
+
+/** As long as the section of the chats is open. */
+export function ConversationListShortcuts() {
+  const dispatch = getAppDispatch();
+  useKeyboardShortcut({
+    shortcut: KbdShortcut.openNoteToSelf,
+    handler: () => open(UserUtils.getOurPubKeyStrFromCache()),
+  });
+  useKeyboardShortcut({
+    shortcut: KbdShortcut.closeOpenConversation,
+    handler: () => dispatch(resetConversationExternal()),
+  });
+  return BY_POSITION.map((shortcut, index) => (
+    <OpenByPosition key={shortcut.keys[0]} shortcut={shortcut} index={index} />
+  ));
+}
+
+/** In the whole list, whatever is filtered. */
+function OpenByPosition({ shortcut, index }: { shortcut: Shortcut; index: number }) {
+  const id = useAppSelector(state => getLeftPaneConversationIds(state).at(index));
+  useKeyboardShortcut({ shortcut, handler: id === undefined ? null : () => open(id) });
+  return null;
+}
+
+const open = (conversationKey: string) =>
+  void openConversationWithMessages({ conversationKey, messageId: null });

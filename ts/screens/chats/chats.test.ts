@@ -1,0 +1,47 @@
+import path from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../tests/inbox';
+import type {} from '../conversation/timeline/testing/timeline_page';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  const module = path.join(
+    import.meta.dirname,
+    '../conversation/timeline/testing/timeline_page.ts',
+  );
+  inbox = await startInbox({ module });
+  await inbox.page.evaluate(async () => {
+    const bisi = await window.inbox.addFriend('Bisi <b>');
+    await window.timeline.fill(bisi, 1, { body: 'Bring bread and butter, not <i>jam</i>' });
+    await window.timeline.fill(bisi, 60);
+    await window.inbox.addFriend('Chidi');
+  });
+});
+afterAll(() => inbox.stop());
+
+test('a message is found while it is being typed, and opens in its chat, by keyboard alone', async () => {
+  const { page } = inbox;
+  const field = page.getByTestId('search-input');
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('bread and but', { delay: 5 });
+  await page.getByText('bread', { exact: true }).waitFor();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Space');
+  await page.getByText('Bring bread and butter, not <i>jam</i>').waitFor();
+
+  await field.fill('nobody at all');
+  await page.getByText('No results found for nobody at all').waitFor();
+  await field.press('Escape');
+  expect(await field.inputValue()).toBe('');
+  await page.getByRole('tab', { name: 'All' }).waitFor();
+});
+
+test('the keys of the list count all chats, whatever is filtered', async () => {
+  const { page } = inbox;
+  await page.getByRole('tab', { name: 'Groups' }).click();
+  await page.getByText('Nothing here yet').waitFor();
+  await page.keyboard.press('Control+1');
+  await page.getByText('Say hi to Chidi').waitFor();
+  await page.keyboard.press('Control+w');
+  await page.getByText('Say hi to Chidi').waitFor({ state: 'detached' });
+});

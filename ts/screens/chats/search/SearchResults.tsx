@@ -1,0 +1,86 @@
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { useEffect, useRef } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import {
+  getQuery,
+  getRequestedSnippetIds,
+  getSearchResultsList,
+  type SearchResultListItem,
+  useHasSearchResultsForSearchType,
+} from '../../../store/search/results';
+import { loadSnippets } from '../../../store/search/run_search';
+import { ConversationSearchResult } from './ConversationSearchResult';
+import { MessageSearchResult } from './MessageSearchResult';
+import styles from './search.module.css';
+
+const HEADER_HEIGHT = 36;
+const ROW_HEIGHT = 60;
+const ROWS_AROUND = 5;
+
+/** In place of the chats, as long as something is looked for. */
+export function SearchResults() {
+  const query = useAppSelector(getQuery);
+  const hasResults = useHasSearchResultsForSearchType('global');
+  // a new list begins at its top
+  if (hasResults) return <ResultsList key={query} />;
+  return (
+    <p className={styles.nothing} dir="auto">
+      {tr('searchMatchesNoneSpecific', { query })}
+    </p>
+  );
+}
+
+function ResultsList() {
+  const scroller = useRef<HTMLDivElement>(null);
+  const results = useAppSelector(getSearchResultsList);
+  const rows = useVirtualizer({
+    count: results.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: index => (typeof results[index] === 'string' ? HEADER_HEIGHT : ROW_HEIGHT),
+    getItemKey: index => getKey(results[index]),
+    overscan: ROWS_AROUND,
+  });
+  const shown = rows.getVirtualItems();
+  useSnippets(shown.map(({ index }) => results[index]));
+  return (
+    <div ref={scroller} className={styles.results}>
+      <div style={{ position: 'relative', height: rows.getTotalSize() }}>
+        {shown.map(({ key, index, start, size }) => (
+          <div key={key} className={styles.place} style={{ top: start, height: size }}>
+            <Result result={results[index]} />
+          </div>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+function Result({ result }: { result: SearchResultListItem }) {
+  if (typeof result === 'string') return <h2 className={styles.heading}>{result}</h2>;
+  if ('contactConvoId' in result) {
+    return <ConversationSearchResult conversationId={result.contactConvoId} />;
+  }
+  return <MessageSearchResult message={result} />;
+}
+
+function getKey(result: SearchResultListItem): string {
+  if (typeof result === 'string') return result;
+  return 'contactConvoId' in result ? result.contactConvoId : result.id;
+}
+
+/** Marks the words that were found, in those messages alone that somebody sees. */
+function useSnippets(shown: SearchResultListItem[]): void {
+  const dispatch = getAppDispatch();
+  const query = useAppSelector(getQuery);
+  const requested = useAppSelector(getRequestedSnippetIds);
+  const missing = shown.flatMap(result =>
+    typeof result === 'object' && 'snippet' in result && result.snippet === null ? result.id : [],
+  );
+  const messageIds = missing.filter(id => !requested.includes(id));
+  const wanted = messageIds.join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is another one each time
+  useEffect(() => {
+    if (wanted) dispatch(loadSnippets({ query, messageIds }));
+  }, [wanted, query, dispatch]);
+}

@@ -1,0 +1,81 @@
+/** What the lists of a search show. */
+import sortBy from 'lodash/sortBy.js';
+import { tr } from '../../localization/locale_tools';
+import { ConversationTypeEnum } from '../../shared/conversation_records';
+import { getConversationLookup } from '../conversations/list';
+import type { ReduxConversationType } from '../conversations/lookup';
+import { createSelector } from '../create_selector';
+import { useAppSelector } from '../hooks';
+import type { InboxState } from '../store';
+import { getOurNumber } from '../user/selectors';
+import type { SearchType } from './run_search';
+import type { MessageResultProps } from './slice';
+
+/** A text heads what comes after it. */
+export type SearchResultListItem = string | { contactConvoId: string } | MessageResultProps;
+
+const getSearch = (state: InboxState) => state.search;
+export const getQuery = (state: InboxState) => state.search.query;
+export const getRequestedSnippetIds = (state: InboxState) => state.search.requestedSnippetIds;
+
+/** Nothing while another field is searched from. */
+export const useSearchTermForType = (searchType: SearchType) =>
+  useAppSelector(({ search }) => (search.searchType === searchType ? search.query : undefined));
+export const useIsSearchingForType = (searchType: SearchType) =>
+  Boolean(useSearchTermForType(searchType)?.trim());
+export const useHasSearchResultsForSearchType = (searchType: SearchType) =>
+  useAppSelector(({ search }) => {
+    const { searchResultContactsAndGroups: people, searchResultMessages: messages } = search;
+    return search.searchType === searchType && people.length + messages.length > 0;
+  });
+
+/** Those who were never active are in no list. */
+const getShownConversations = createSelector(
+  [
+    (state: InboxState) => getSearch(state).searchResultContactsAndGroups,
+    getConversationLookup,
+    getOurNumber,
+  ],
+  (ids, lookup, ourNumber) =>
+    ids.flatMap(id => {
+      const convo = lookup.get(id);
+      return convo && (convo.activeAt || id === ourNumber) ? convo : [];
+    }),
+);
+
+export const getSearchResultsContactOnly = createSelector([getShownConversations], conversations =>
+  conversations.filter(convo => convo.isPrivate).map(convo => convo.id),
+);
+
+export const getSearchResultsList = createSelector(
+  [
+    getShownConversations,
+    (state: InboxState) => getSearch(state).searchResultMessages,
+    getOurNumber,
+  ],
+  (conversations, messages, ourNumber): SearchResultListItem[] => {
+    const ids = sortForList(conversations, ourNumber).map(({ id }) => ({ contactConvoId: id }));
+    return [
+      ...(ids.length > 0 ? [tr('vessaConversations'), ...ids] : []),
+      ...(messages.length > 0 ? [tr('messages'), ...messages] : []),
+    ];
+  },
+);
+
+/** We, then groups and communities by name, then people, those with numbers for names last. */
+function sortForList(conversations: ReduxConversationType[], ourNumber: string) {
+  const us = conversations.filter(convo => convo.id === ourNumber);
+  const others = conversations.filter(convo => convo.id !== ourNumber);
+  const groups = others.filter(convo => convo.type === ConversationTypeEnum.GROUP);
+  const people = others.filter(convo => convo.type !== ConversationTypeEnum.GROUP);
+  const isNumbered = (convo: ReduxConversationType) => /^(\d|$)/.test(getName(convo));
+  return [
+    ...us,
+    ...sortBy(groups, convo => getName(convo).toLowerCase() || '\uffff'),
+    ...people.filter(convo => !isNumbered(convo)),
+    ...sortBy(people.filter(isNumbered), convo => getName(convo) || convo.id),
+  ];
+}
+
+const getName = (convo: ReduxConversationType) =>
+  convo.nickname || convo.displayNameInProfile || '';

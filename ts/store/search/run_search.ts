@@ -1,0 +1,85 @@
+/** Finds conversations by their names and messages by their words. */
+import { createAsyncThunk } from '@reduxjs/toolkit';
+import { Data } from '../../data/data';
+import { tEnglish, tr } from '../../localization/locale_tools';
+import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
+import { log } from '../../util/logger';
+import { toSearchableString } from '../../util/searchable_string';
+import type { ReduxConversationType } from '../conversations/lookup';
+import type { InboxState } from '../store';
+
+export type SearchType = 'global' | 'create-group' | 'invite-contact-to' | 'manage-group-members';
+
+export interface SearchTerm {
+  query: string;
+  /** only "global" finds messages, and blocked people */
+  searchType: SearchType;
+}
+
+const MESSAGES_FOR_EACH_LETTER = 50;
+const MOST_MESSAGES = 200;
+
+export const search = createAsyncThunk(
+  'search/doSearch',
+  async ({ query, searchType }: SearchTerm, { getState }) => ({
+    searchResultContactsAndGroups: queryContactsAndGroups(query, getState() as InboxState, {
+      excludeBlocked: searchType !== 'global',
+    }),
+    searchResultMessages: searchType === 'global' ? await queryMessages(query.trim()) : [],
+  }),
+);
+
+export const loadSnippets = createAsyncThunk(
+  'search/loadSnippets',
+  ({ query, messageIds }: { query: string; messageIds: string[] }) =>
+    Data.generateSnippetsForMessages(cleanSearchTerm(query), messageIds),
+);
+
+function queryContactsAndGroups(
+  query: string,
+  { conversations, user }: InboxState,
+  { excludeBlocked }: { excludeBlocked: boolean },
+): string[] {
+  // as people write numbers
+  const term = toSearchableString(query.replace(/[+,\-.()]/g, ''));
+  const found = [...conversations.conversationLookup.values()]
+    .filter(convo => getNames(convo).some(name => name.includes(term)))
+    .map(convo => convo.id)
+    .filter(id => !excludeBlocked || !BlockedNumberController.isBlocked(id));
+  const ourNames = [tr('noteToSelf'), tEnglish('noteToSelf'), tr('savedMessages')];
+  if (!ourNames.some(name => toSearchableString(name).includes(term))) return found;
+  return [user.ourNumber, ...found.filter(id => id !== user.ourNumber)];
+}
+
+const knownNames = new WeakMap<ReduxConversationType, string[]>();
+
+/** Ten thousand names are too many to prepare at every key. */
+function getNames(convo: ReduxConversationType): string[] {
+  let names = knownNames.get(convo);
+  if (!names) {
+    names = [convo.id, convo.nickname, convo.displayNameInProfile].map(toSearchableString);
+    knownNames.set(convo, names);
+  }
+  return names;
+}
+
+/** Without them the conversations are still found. */
+async function queryMessages(query: string) {
+  const limit = Math.min((query.length || 2) * MESSAGES_FOR_EACH_LETTER, MOST_MESSAGES);
+  try {
+    return await Data.searchMessages(query, limit);
+  } catch (error) {
+    log.warn('queryMessages failed with', error);
+    return [];
+  }
+}
+
+/** For the index, which has words of its own: each word with any ending. */
+function cleanSearchTerm(text: string): string {
+  const words = text
+    .toLowerCase()
+    .replace(/[!-/:-@[-`{-~]/g, ' ')
+    .split(/\s+/)
+    .filter(word => word && !['and', 'or', 'not', 'near'].includes(word));
+  return words.map(word => `${word}*`).join(' ');
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { createStore } from '../store';
+import { loadSnippets, search } from './run_search';
+import { type MessageResultProps, updateSearchTerm } from './slice';
+
+const found = (id: string) => ({
+  searchResultContactsAndGroups: [id],
+  searchResultMessages: [{ id, body: 'How it begins', snippet: null } as MessageResultProps],
+});
+
+test('only what was found for the last term shows, and every message shows some of its text', () => {
+  const { dispatch, getState } = createStore();
+  const older = { query: 'ab', searchType: 'global' } as const;
+  const newer = { ...older, query: 'abc' };
+  dispatch(updateSearchTerm(newer));
+  dispatch(search.fulfilled(found('new') as never, '', newer));
+  dispatch(search.fulfilled(found('old') as never, '', older));
+  expect(getState().search.searchResultContactsAndGroups).toEqual(['new']);
+
+  const request = { query: 'abc', messageIds: ['new'] };
+  dispatch(loadSnippets.pending('', request));
+  dispatch(loadSnippets.rejected(new Error('no'), '', request));
+  expect(getState().search).toMatchObject({
+    requestedSnippetIds: ['new'],
+    searchResultMessages: [{ snippet: 'How it begins' }],
+  });
+});
