@@ -60,7 +60,7 @@ export function Field(props: FieldProps) {
     <div
       className={styles.field}
       onMouseDown={event => {
-        if (event.target !== event.currentTarget) return;
+        if ((event.target as Element).closest('input, textarea, button')) return;
         event.preventDefault();
         input.current?.focus();
       }}

@@ -1,6 +1,6 @@
 /** The page in which most stages stand: the way back, how far it still is, and the buttons below. */
 import { motion } from 'motion/react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { JOIN } from '../stages';
 import { Icon, type IconName } from './Icon';
 import styles from './kit.module.css';
@@ -57,6 +57,13 @@ export function Header({
   title: string;
   subtitle: string;
 }) {
+  const heading = useRef<HTMLHeadingElement>(null);
+  const shownTitle = useRef(title);
+  useEffect(() => {
+    // a new question in the same place
+    if (shownTitle.current !== title) heading.current?.focus({ preventScroll: true });
+    shownTitle.current = title;
+  }, [title]);
   return (
     <header className={styles.header}>
       <motion.div
@@ -67,7 +74,7 @@ export function Header({
       >
         <Icon name={icon} size={36} />
       </motion.div>
-      <h1 tabIndex={-1} className={styles.title}>
+      <h1 ref={heading} tabIndex={-1} className={styles.title}>
         {title}
       </h1>
       <p className={styles.subtitle}>{subtitle}</p>

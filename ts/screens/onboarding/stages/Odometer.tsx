@@ -54,7 +54,6 @@ function useRollingDigits(number: string | undefined, isSpinning: boolean): stri
       settled++;
     };
     const timer = setInterval(settle, SETTLE_MS);
-    settle();
     return () => clearInterval(timer);
   }, [number, isSpinning, hasSpun]);
   return shown;
