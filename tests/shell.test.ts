@@ -124,6 +124,7 @@ test('with the tray in use a closed window hides, and a second start shows it an
 });
 
 test('whoever has forgotten the password may clear the device, once asked', async () => {
+  await application.end();
   application = await startApplication({ home: application.home });
   const page = await application.findPage('background');
   await page.evaluate(() => window.setPassword('forgotten', null));
@@ -136,6 +137,7 @@ test('whoever has forgotten the password may clear the device, once asked', asyn
     await login.getByPlaceholder('Enter password').press('Enter');
     await login.getByText('Incorrect password').waitFor();
   }
+  await expect(login.evaluate(() => window.confirm('Sure?'))).rejects.toThrow('dialog of ours');
   const clear = login.getByRole('button', { name: 'Clear Device' });
   await clear.click();
   await login.getByRole('button', { name: 'Cancel' }).click();

@@ -34,8 +34,8 @@ window.Events = {
 document.title = window.getTitle();
 await Promise.all([textsAreReady, Storage.fetch()]);
 await startLook();
-// without a setting the window keeps the zoom that it had last
-if (window.getSettingValue('zoom-factor-setting')) window.updateZoomFactor();
+// the browser begins with the last zoom, which may have been that of another account
+window.updateZoomFactor();
 document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
 
 if (Registration.isDone() && !isSignInByLinking()) {
