@@ -9,6 +9,7 @@ import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
 import { useAppIsFocused } from '../common/hooks/use_app_is_focused';
 import './effects';
 import { ModalContainer } from './ModalContainer';
+import { RailFoot } from './RailFoot';
 import { SECTIONS } from './sections';
 import { UnsupportedMessageBanner } from './UnsupportedMessageBanner';
 import { useWindowShortcuts } from './use_window_shortcuts';
@@ -41,7 +42,7 @@ function Sections() {
   return (
     <>
       <div className={styles.gutter}>
-        <ZeltoRail />
+        <ZeltoRail foot={<RailFoot />} />
         <div className={styles.pane}>
           <Pane />
         </div>

@@ -1,0 +1,29 @@
+import { useUserSettingsModal } from '../../store/dialogs/hooks';
+import { userSettingsModal } from '../../store/dialogs/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { useOurPkStr } from '../../store/user/selectors';
+import { KbdShortcut } from '../../ui/keyboard/shortcuts';
+import { Avatar } from '../common/avatar/Avatar';
+import { AvatarSize } from '../common/avatar/avatar_size';
+import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
+import styles from './rail.module.css';
+import { SECTIONS } from './sections';
+
+/** Our own face, behind which the settings are. */
+export function RailFoot() {
+  const dispatch = getAppDispatch();
+  const us = useOurPkStr();
+  const isOpen = Boolean(useUserSettingsModal());
+  const hasSettings = SECTIONS.some(({ tab }) => tab === 'settings');
+  const open = () => dispatch(userSettingsModal({ userSettingsPage: 'default' }));
+  useKeyboardShortcut({
+    shortcut: KbdShortcut.userSettingsModal,
+    handler: hasSettings ? () => (isOpen ? dispatch(userSettingsModal(null)) : open()) : null,
+  });
+  if (!hasSettings) return null;
+  return (
+    <button type="button" className={styles.profile} aria-label="Your profile" onClick={open}>
+      <Avatar pubkey={us} size={AvatarSize.S} />
+    </button>
+  );
+}
