@@ -2,11 +2,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';
-import {
-  openCommunityRequests,
-  sendBinaryViaOnionV4ToTolvan,
-  sendJsonViaOnionV4ToTolvan,
-} from '../messaging/communities/requests/community_requests';
+import { sendBinaryViaOnionV4ToTolvan } from '../messaging/communities/requests/community_requests';
 import { VessaBackendServerApi } from './backend_server/vessa_backend_server';
 import {
   downloadFileFromFileServer,
@@ -109,25 +105,21 @@ test('a call that takes too long in all is thrown, and ends', async () => {
   await expect(server.makeRequest(request)).rejects.toThrow('Task timed out');
 });
 
-test('community servers get signed requests, and their refusal of an id reaches the caller', async () => {
+test('bytes and headers reach a community server, and its refusal of our id the caller', async () => {
   const { FILE_SERVER_HOST, FILE_SERVER_X_PK } = client.network.deployment;
   const request = {
     serverUrl: `http://${FILE_SERVER_HOST}`,
     serverPubkey: FILE_SERVER_X_PK,
     method: 'POST',
     blinded: true,
-    headers: null,
+    headers: { 'X-FS-TTL': '60' },
     timeoutMs: 2000,
   };
-  const endpoint = '/file';
-  openCommunityRequests(async ({ body }) => (body?.length === 4 ? { 'X-FS-TTL': '60' } : null));
-  const upload = { ...request, endpoint, bodyBinary: content };
+  const upload = { ...request, endpoint: '/file', bodyBinary: content };
   expect(await sendBinaryViaOnionV4ToTolvan(upload)).toMatchObject({
     status_code: 200,
     body: { expires: expect.any(Number) },
   });
-  const json = { ...request, endpoint, stringifiedBody: 'not signed', throwErrors: true };
-  expect(await sendJsonViaOnionV4ToTolvan(json)).toBeNull();
 
   const body = invalidAuthRequiresBlinding;
   client.network.faults.add({ on: 'POST /file', status: 400, body });

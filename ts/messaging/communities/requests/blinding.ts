@@ -1,34 +1,100 @@
 /** Who we are for a server that must not learn our account id: another identity on each. */
+import { concat } from '../../../../zuvodizu/crypto/bytes';
+import { getSodiumRenderer } from '../../../identity';
+import { endpointRequiresDecoding } from '../../../network/onions/server_request';
+import type { LibSodiumWrappers } from '../../../util/sodium_utils';
+import { encode, fromUInt8ArrayToBase64, toHex } from '../../../util/string';
+import { decryptWithVessaBlindingProtocol } from './blinded_message';
+import { getBlindingValues, type KeyPairBytes } from './blinding_values';
 
-import {
-  generateBlindingFactor,
-  generatePrivateKeyScalar,
-  type LibSodiumWrappers,
-} from '../../../util/sodium_utils';
-import { toHex } from '../../../util/string';
-
-interface KeyPairBytes {
-  pubKeyBytes: Uint8Array;
-  privKeyBytes: Uint8Array;
+interface RequestToSign {
+  signingKeys: KeyPairBytes;
+  serverPK: Uint8Array;
+  nonce: Uint8Array;
+  method: string;
+  /** with the query */
+  path: string;
+  /** in seconds */
+  timestamp: number;
+  blinded: boolean;
+  body: string | Uint8Array | null | undefined;
 }
 
+const SEED_BYTES = 32;
+
 export const TolvanBlinding = {
+  getOpenGroupHeaders,
+  getTolvanSignature,
   getBlindingValues,
   getBlindedPubKey: (
     serverPublicKey: Uint8Array,
     keyPair: KeyPairBytes,
     sodium: LibSodiumWrappers,
   ): string => `15${toHex(getBlindingValues(serverPublicKey, keyPair, sodium).publicKey)}`,
+  sha512Multipart,
+  decryptWithVessaBlindingProtocol,
 };
 
-function getBlindingValues(
-  serverPublicKey: Uint8Array,
+async function getOpenGroupHeaders(request: RequestToSign): Promise<Record<string, string>> {
+  const { signingKeys, serverPK, nonce, method, path, timestamp, blinded, body } = request;
+  const sodium = await getSodiumRenderer();
+  const values = blinded ? getBlindingValues(serverPK, signingKeys, sodium) : undefined;
+  const toSign = concat(
+    serverPK,
+    nonce,
+    new Uint8Array(encode(`${timestamp}${method}${endpointRequiresDecoding(path)}`, 'utf8')),
+    // no text is no body, but no bytes are one
+    ...(body ? [sodium.crypto_generichash(64, body, null)] : []),
+  );
+  const signature = await getTolvanSignature({
+    blinded,
+    ka: values?.secretKey,
+    kA: values?.publicKey,
+    toSign,
+    signingKeys,
+  });
+  return {
+    'X-TOLVAN-Pubkey': values
+      ? `15${toHex(values.publicKey)}`
+      : `00${toHex(signingKeys.pubKeyBytes)}`,
+    'X-TOLVAN-Timestamp': `${timestamp}`,
+    'X-TOLVAN-Nonce': fromUInt8ArrayToBase64(nonce),
+    'X-TOLVAN-Signature': fromUInt8ArrayToBase64(signature),
+  };
+}
+
+async function getTolvanSignature(request: {
+  blinded: boolean;
+  ka?: Uint8Array;
+  kA?: Uint8Array;
+  toSign: Uint8Array;
+  signingKeys: KeyPairBytes;
+}): Promise<Uint8Array> {
+  const { blinded, ka, kA, toSign, signingKeys } = request;
+  const sodium = await getSodiumRenderer();
+  return blinded && ka && kA
+    ? blindedED25519Signature(toSign, signingKeys, ka, kA, sodium)
+    : sodium.crypto_sign_detached(toSign, signingKeys.privKeyBytes);
+}
+
+/** Any Ed25519 verifier accepts it under `kA`. The same message always gets the same signature. */
+function blindedED25519Signature(
+  message: Uint8Array,
   { privKeyBytes }: KeyPairBytes,
+  ka: Uint8Array,
+  kA: Uint8Array,
   sodium: LibSodiumWrappers,
-) {
-  const factor = generateBlindingFactor(toHex(serverPublicKey), sodium);
-  const a = generatePrivateKeyScalar(privKeyBytes, sodium);
-  const secretKey = sodium.crypto_core_ed25519_scalar_mul(factor, a);
-  const publicKey = sodium.crypto_scalarmult_ed25519_base_noclamp(secretKey);
-  return { a, secretKey, publicKey };
+): Uint8Array {
+  const hashToScalar = (...parts: Uint8Array[]) =>
+    sodium.crypto_core_ed25519_scalar_reduce(sha512Multipart(parts, sodium));
+  const secret = sha512Multipart([privKeyBytes.subarray(0, SEED_BYTES)], sodium).subarray(32);
+  const r = hashToScalar(secret, kA, message);
+  const R = sodium.crypto_scalarmult_ed25519_base_noclamp(r);
+  const challenge = hashToScalar(R, kA, message);
+  const product = sodium.crypto_core_ed25519_scalar_mul(challenge, ka);
+  return concat(R, sodium.crypto_core_ed25519_scalar_add(r, product));
+}
+
+function sha512Multipart(parts: Uint8Array[], sodium: LibSodiumWrappers): Uint8Array {
+  return sodium.crypto_hash_sha512(concat(...parts));
 }

@@ -3,35 +3,22 @@ import { FetchDestination } from '../../../network/insecure_node_fetch';
 import { sendViaOnionV4ToNonSnodeWithRetries } from '../../../network/onions/send_to_server';
 import type { OnionV4Result } from '../../../network/onions/server_answer';
 import { buildSendViaOnionPayload } from '../../../network/onions/server_request';
+import { OpenGroupPollingUtils } from './sign';
 
 type Headers = Record<string, string>;
 
-interface SignedPart {
+interface CommunityRequest {
+  serverUrl: string;
   /** X25519 key of the server, in hex */
   serverPubkey: string;
-  /** with a leading "/"; to be signed as it stands here, since so it goes out */
+  /** with a leading "/" */
   endpoint: string;
   method: string;
   /** whether the server knows us under another id */
   blinded: boolean;
-  body: string | Uint8Array | null;
-}
-
-interface CommunityRequest extends Omit<SignedPart, 'body'> {
-  serverUrl: string;
   abortSignal?: AbortSignal;
   headers: Headers | null;
   timeoutMs: number;
-}
-
-/** Nothing when our keys are not there. */
-export type SignCommunityRequest = (request: SignedPart) => Promise<Headers | null | undefined>;
-
-let signRequest: SignCommunityRequest | undefined;
-
-/** The code that knows communities stands above this one, and opens the door when the page starts. */
-export function openCommunityRequests(sign: SignCommunityRequest): void {
-  signRequest = sign;
 }
 
 export const addJsonContentTypeToHeaders = (headers: Headers): Headers => ({
@@ -55,7 +42,6 @@ export async function sendJsonViaOnionV4ToTolvan(
   const { stringifiedBody: body, includeAuthHeaders = true, throwErrors } = request;
   const url = buildUrl(request);
   const signature = includeAuthHeaders ? await sign(request, url, body) : {};
-  if (!signature) return null;
   const headers = addJsonContentTypeToHeaders({ ...request.headers, ...signature });
   return send(request, url, { headers, body, throwErrors }, 'sendJsonViaOnionV4ToTolvan');
 }
@@ -68,7 +54,6 @@ export async function sendBinaryViaOnionV4ToTolvan(
   if (!body) return null;
   const url = buildUrl(request);
   const signature = await sign(request, url, body);
-  if (!signature) return null;
   const headers = addBinaryContentTypeToHeaders({ ...request.headers, ...signature });
   const options = { headers, body, throwErrors: false };
   return send(request, url, options, 'sendBinaryViaOnionV4ToTolvan');
@@ -79,17 +64,23 @@ function buildUrl({ serverUrl, endpoint }: CommunityRequest): URL {
   return new URL(serverUrl + endpoint);
 }
 
-function sign(request: CommunityRequest, url: URL, body: SignedPart['body']) {
-  if (!signRequest) throw new Error('Communities are not there yet');
+/** As the path goes out, which differs from the endpoint where that has to be escaped. */
+function sign(request: CommunityRequest, url: URL, body: string | Uint8Array | null) {
   const { serverPubkey, method, blinded } = request;
   const { endpoint } = buildSendViaOnionPayload(url, { useV4: true });
-  return signRequest({ serverPubkey, endpoint, method, blinded, body });
+  return OpenGroupPollingUtils.getOurOpenGroupHeaders(
+    serverPubkey,
+    endpoint,
+    method,
+    blinded,
+    body,
+  );
 }
 
 function send(
   { serverPubkey, method, abortSignal, timeoutMs }: CommunityRequest,
   url: URL,
-  options: { headers: Headers; body: SignedPart['body']; throwErrors: boolean },
+  options: { headers: Headers; body: string | Uint8Array | null; throwErrors: boolean },
   caller: string,
 ): Promise<OnionV4Result | null> {
   const { headers, body, throwErrors } = options;
