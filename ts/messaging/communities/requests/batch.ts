@@ -1,0 +1,75 @@
+/** Many small requests to a community server in one signed request. */
+import type { OnionV4Result } from '../../../network/onions/server_answer';
+import {
+  batchGlobalIsSuccess,
+  isOnionV4JSONSnodeResponse,
+} from '../../../network/onions/server_answer';
+import { roomHasBlindEnabled } from '../../../shared/config_records';
+import { log } from '../../../util/logger';
+import { OpenGroupData } from '../rooms';
+import { makeBatchRequestPayload, type TolvanBatchRequestOption } from './batch_options';
+import { sendJsonViaOnionV4ToTolvan } from './community_requests';
+
+/** A "sequence" stops at the first request that fails; of a "batch" all are carried out. */
+type BatchType = 'batch' | 'sequence';
+
+export interface SubReply {
+  code?: number;
+  body?: unknown;
+}
+
+/** `roomIds` are rooms of that server which we have joined. Null when no answer came. */
+export async function tolvanBatchSend(
+  serverUrl: string,
+  roomIds: Set<string>,
+  abortSignal: AbortSignal,
+  options: TolvanBatchRequestOption[],
+  batchType: BatchType,
+  timeoutMs: number,
+): Promise<OnionV4Result | null> {
+  const [roomId] = roomIds;
+  const room = OpenGroupData.getV2OpenGroupRoomByRoomId({ serverUrl, roomId });
+  if (!room) {
+    log.warn("Couldn't get fetched info or server public key -- aborting batch request");
+    return null;
+  }
+  const subRequests = options.flatMap(makeBatchRequestPayload);
+  if (subRequests.length === 0) {
+    log.warn('Could not generate batch request. Aborting request');
+    return null;
+  }
+  const reply = await sendJsonViaOnionV4ToTolvan({
+    serverUrl,
+    serverPubkey: room.serverPublicKey,
+    endpoint: `/${batchType}`,
+    method: 'POST',
+    blinded: roomHasBlindEnabled(room),
+    stringifiedBody: JSON.stringify(subRequests),
+    headers: null,
+    throwErrors: false,
+    abortSignal,
+    timeoutMs,
+  });
+  return !abortSignal.aborted && isOnionV4JSONSnodeResponse(reply) ? reply : null;
+}
+
+export function getSubReplies(reply: OnionV4Result | null): SubReply[] {
+  return Array.isArray(reply?.body) ? reply.body : [];
+}
+
+export function batchFirstSubIsSuccess(reply: OnionV4Result | null): boolean {
+  return isSubSuccess(getSubReplies(reply)[0]);
+}
+
+/**
+ * Whether each of so many requests was carried out. A sequence that stopped has fewer answers, and
+ * what the server has refused is still there.
+ */
+export function areAllSubsSuccess(reply: OnionV4Result | null, count: number): boolean {
+  const replies = getSubReplies(reply);
+  return batchGlobalIsSuccess(reply) && replies.length === count && replies.every(isSubSuccess);
+}
+
+function isSubSuccess(reply: SubReply | undefined): boolean {
+  return batchGlobalIsSuccess({ status_code: reply?.code });
+}

@@ -1,0 +1,63 @@
+/** What a community server can do, kept with each of its rooms. */
+import isEqual from 'lodash/isEqual.js';
+import { batchGlobalIsSuccess } from '../../../network/onions/server_answer';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { OpenGroupData } from '../rooms';
+import { sendJsonViaOnionV4ToTolvan } from './community_requests';
+
+const TIMEOUT = 10 * DURATION.SECONDS;
+
+/** Nothing when we have no room there, or the server does not tell. */
+export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
+  serverUrl: string,
+): Promise<string[] | undefined> {
+  const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
+  if (!room) return undefined;
+  const { signal } = new AbortController();
+  const capabilities = await capabilitiesFetchForServer(serverUrl, room.serverPublicKey, signal);
+  if (!capabilities) return undefined;
+  return (await saveCapabilities(serverUrl, capabilities)) ? capabilities : undefined;
+}
+
+/** False when we have left all rooms of the server. `capabilities` are sorted. */
+export async function saveCapabilities(
+  serverUrl: string,
+  capabilities: string[],
+): Promise<boolean> {
+  // read only now: rooms may have changed while the server was asked
+  const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
+  const changed = rooms.filter(room => !isEqual(room.capabilities?.toSorted(), capabilities));
+  await OpenGroupData.saveV2OpenGroupRooms(changed.map(room => ({ ...room, capabilities })));
+  return rooms.length > 0;
+}
+
+export async function capabilitiesFetchForServer(
+  serverUrl: string,
+  serverPubkey: string,
+  abortSignal: AbortSignal,
+): Promise<string[] | null> {
+  const reply = await sendJsonViaOnionV4ToTolvan({
+    serverUrl,
+    serverPubkey,
+    endpoint: '/capabilities',
+    method: 'GET',
+    // every server accepts it, and we do not know yet whether this one asks for it
+    blinded: true,
+    stringifiedBody: null,
+    headers: null,
+    throwErrors: false,
+    abortSignal,
+    timeoutMs: TIMEOUT,
+  });
+  if (!batchGlobalIsSuccess(reply)) {
+    log.warn('Capabilities Request Got unknown status code; res:', reply?.status_code);
+    return null;
+  }
+  return reply?.body ? parseCapabilities(reply.body) : [];
+}
+
+export function parseCapabilities(body: unknown): string[] | null {
+  const list = (body as { capabilities?: unknown } | null | undefined)?.capabilities;
+  return Array.isArray(list) ? list.toSorted() : null;
+}
