@@ -19,6 +19,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   chats: async () => (await import('./chats')).benchChats(),
   composer: async () => (await import('./composer')).benchComposer(),
   receiving: async () => (await import('./receiving')).benchReceiving(),
+  groups: async () => (await import('./groups')).benchGroups(),
   people: async () => (await import('./people')).benchPeople(),
   timeline: async () => (await import('./timeline')).benchTimeline(),
 };

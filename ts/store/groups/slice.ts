@@ -1,6 +1,6 @@
 /** What is known of each group. The configuration is where it is kept, and changed. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
-import { isEqual } from 'lodash';
+import isEqual from 'lodash/isEqual.js';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { getLoadedGroup } from '../../messaging/groups/loaded_groups';
 import type { GroupPubkeyType } from '../../shared/pub_key';

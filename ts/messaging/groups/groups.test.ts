@@ -1,0 +1,81 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { ConfigDumpData } from '../../data/config_dump';
+import { listen } from '../../shared/news';
+import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { ConvoHub } from '../conversations/registry';
+import { GroupSync } from '../jobs/group_sync';
+import { RunJobResult } from '../jobs/job';
+import { startJobRunners } from '../jobs/start_runners';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { deleteGroupMessagesBeforeNow } from './change_details';
+import { createGroup } from './create_group';
+import { handleMemberLeftMessage, inviteResponseReceived } from './receive/answers';
+
+let page: StartedConversations;
+let friend: PubkeyType;
+
+beforeAll(async () => {
+  page = await startConversations();
+  await startJobRunners();
+  friend = (await page.makeId(2)) as PubkeyType;
+});
+afterAll(() => page.end());
+afterEach(() => vi.restoreAllMocks());
+
+const answerPushes = (result: RunJobResult) =>
+  vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded').mockResolvedValue(result);
+
+const create = (): Promise<GroupPubkeyType> =>
+  createGroup({
+    groupName: 'Choir',
+    members: [friend, page.accountId, friend],
+    us: page.accountId,
+    inviteAsAdmin: false,
+  });
+
+test('a group that reached no swarm leaves nothing behind, and is reported once', async () => {
+  answerPushes(RunJobResult.RetryJobIfPossible);
+  const notices: string[] = [];
+  const stop = listen('notice', ({ id }) => notices.push(id));
+  await expect(create()).rejects.toThrow('failed to pushChangesToGroupSwarmIfNeeded');
+  stop();
+  expect(notices).toEqual(['groupCreateFailed']);
+  expect(await UserGroupsWrapperActions.getAllGroups()).toEqual([]);
+  expect(
+    ConvoHub.use()
+      .getConversations()
+      .filter(convo => convo.isClosedGroupV2()),
+  ).toEqual([]);
+  const dumps = await ConfigDumpData.getAllDumpsWithoutData();
+  expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
+});
+
+test('a failed deletion for everyone is not made up for later', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  answerPushes(RunJobResult.RetryJobIfPossible);
+  const clearing = { groupPk, messagesWithAttachmentsOnly: false };
+  await expect(deleteGroupMessagesBeforeNow(clearing)).rejects.toThrow('failed to send');
+  expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
+});
+
+test('what members said long ago changes nothing about who was invited or promoted since', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  const getStatus = async () =>
+    (await MetaGroupWrapperActions.memberGet(groupPk, friend))?.memberStatus;
+  const leave = (leftAtMs: number) =>
+    handleMemberLeftMessage({ groupPk, memberLeft: friend, leftAtMs });
+
+  await inviteResponseReceived({ groupPk, member: friend });
+  await leave(Date.now() - 60_000);
+  expect(await getStatus()).toBe('INVITE_ACCEPTED');
+  await MetaGroupWrapperActions.memberSetPromoted(groupPk, friend);
+  await inviteResponseReceived({ groupPk, member: friend });
+  expect(await getStatus()).toBe('PROMOTION_NOT_SENT');
+  await leave(Date.now() + 1000);
+  await inviteResponseReceived({ groupPk, member: friend });
+  expect(await getStatus()).toBe('REMOVED_MEMBER');
+});
