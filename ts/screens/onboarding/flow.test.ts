@@ -1,19 +1,23 @@
 /** What people do while the account service takes its time, refuses, or its answers get lost. */
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import {
+  type ConnectedConversations,
+  connectConversations,
+} from '../../messaging/testing/connect_conversations';
+import { listen } from '../../shared/news';
 import { Flow } from './flow';
-import { changeUsername, createAccount, spin } from './joining';
-import { signIn } from './returning';
+import { changeUsername, createAccount, getStarted, spin } from './joining';
+import { enterKey, signIn } from './returning';
 
 const SLOW = { delayMs: 100 };
 
-let client: ConnectedClient;
+let client: ConnectedConversations;
 let flow: Flow;
 
 beforeAll(async () => {
-  client = await connectNetwork();
+  client = await connectConversations();
 });
-afterAll(() => client.stop());
+afterAll(() => client.end());
 afterEach(() => client.network.faults.clear());
 beforeEach(() => {
   flow = new Flow();
@@ -91,4 +95,44 @@ test('whoever has gone on is not called back by a late answer', async () => {
   flow.go('SignIn');
   await signIn(flow);
   expect(flow.state.stage).toBe('NeedKey');
+});
+
+test('what fails on this computer says so, can be repeated, and opens the inbox once', async () => {
+  let inboxes = 0;
+  listen('inboxToOpen', () => {
+    inboxes++;
+  });
+  let isBroken = true;
+  client.database.main.handle('set-opengroup-pruning', () => {
+    if (isBroken) throw new Error('the disk is full');
+  });
+  const { number, privateKey } = await drawFor('dayo');
+  flow.go('Password');
+  flow.type({ password: 'long enough', confirm: 'long enough' });
+  await createAccount(flow);
+  flow.finishWin();
+  await getStarted(flow);
+  const failed = "Couldn't set up Zelto App on this computer. Try again.";
+  expect(flow.state).toMatchObject({ stage: 'Done', isBusy: false, error: failed });
+  isBroken = false;
+  await Promise.all([getStarted(flow), getStarted(flow)]);
+  await getStarted(flow);
+  expect([flow.state.isDone, inboxes]).toEqual([true, 1]);
+
+  flow = new Flow();
+  flow.go('NeedKey');
+  flow.type({ typedLine: number, password: 'long enough', typedKey: privateKey });
+  isBroken = true;
+  await enterKey(flow);
+  const notRestored = "Couldn't restore your account on this computer. Try again.";
+  expect(flow.state).toMatchObject({
+    isRestoring: false,
+    error: notRestored,
+    typedKey: privateKey,
+  });
+  isBroken = false;
+  await enterKey(flow);
+  expect([flow.state.win?.title, inboxes]).toEqual(['Account restored', 1]);
+  flow.finishWin();
+  expect([flow.state.win?.title, inboxes]).toEqual(['Account restored', 2]);
 });
