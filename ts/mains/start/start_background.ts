@@ -26,6 +26,10 @@ export async function startBackgroundWork(): Promise<void> {
   await goOnWhereTheLastRunEnded();
   await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
   await startSwarmPolling();
+  const { handleTriggeredCTAs } = await import(
+    '../../screens/actions/call_to_action/call_to_action'
+  );
+  await handleTriggeredCTAs();
 }
 
 /** Before anything new comes from the network. */

@@ -7,17 +7,19 @@ import {
   useIsPinned,
   useIsPrivate,
   useIsPublic,
+  useLastMessage,
   useNotificationSetting,
   useUnreadCount,
 } from '../../store/conversations/hooks';
 import { openConversationWithMessages } from '../../store/conversations/open_conversation';
 import { useAppSelector } from '../../store/hooks';
+import { vibeOf } from '../../ui/feelings/lexicon/vibe';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
 import { DererEvedu } from '../../ui/kit/Crown';
 import { useShowUserDetailsCbFromConversation } from '../actions/user_details';
 import { Avatar } from '../common/avatar/Avatar';
-import { listTime } from '../common/chat_texts';
+import { listTime, previewOf } from '../common/chat_texts';
 import { useIsElite } from '../common/hooks/use_zeltoline';
 import styles from './chat_row.module.css';
 import { LastMessage } from './LastMessage';
@@ -63,12 +65,15 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
       onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
       onContextMenu={event => onContextMenu(event, conversationId)}
     >
-      <Avatar
-        pubkey={conversationId}
-        size={52}
-        forcedName={isMe ? title : undefined}
-        onAvatarClick={showDetails ?? undefined}
-      />
+      <div className={styles.face}>
+        <Avatar
+          pubkey={conversationId}
+          size={52}
+          forcedName={isMe ? title : undefined}
+          onAvatarClick={showDetails ?? undefined}
+        />
+        {!isSelected && <Mood conversationId={conversationId} />}
+      </div>
       <div className={styles.text}>
         <div className={styles.line}>
           <span dir="auto" className={styles.title}>
@@ -85,6 +90,18 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
     </div>
   );
 });
+
+/** What the last message feels like. */
+function Mood({ conversationId }: { conversationId: string }) {
+  const { kind, text } = previewOf(useLastMessage(conversationId)?.text);
+  const emoji = kind === 'text' && vibeOf(text);
+  if (!emoji) return null;
+  return (
+    <span key={emoji} aria-hidden className={styles.mood}>
+      {emoji}
+    </span>
+  );
+}
 
 function KindOfChat({ conversationId }: { conversationId: string }) {
   const isPrivate = useIsPrivate(conversationId);

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { vibeOf } from './vibe';
+
+test.each([
+  ['🎉', ['Happy  birthday!!', 'Congratulations, and thanks', 'x🥳']],
+  ['❤️', ['I love\nyou', 'miss u', 'oh 😍']],
+  ['😂', ['lolll', 'hahaaa']],
+  ['🫂', ["I'm sad", 'my condolences', '💔']],
+  ['🙏', ['thank you', 'thankyou', 'Thanks']],
+  [undefined, ['', 'ok', 'hahaha', 'glove yous', 'a lone \u2764', 'ripe']],
+])('%s', (emoji, texts) => {
+  expect(texts.map(vibeOf)).toEqual(texts.map(() => emoji));
+});
