@@ -29,6 +29,7 @@ export const HOSTS = {
   files: 'files.devnet.test',
   moreFiles: 'files2.devnet.test',
   communities: 'communities.devnet.test',
+  plainCommunities: 'plain-communities.devnet.test',
   information: 'network.devnet.test',
   accounts: 'accounts.devnet.test',
   site: 'site.devnet.test',

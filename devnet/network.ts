@@ -10,6 +10,8 @@ import { makeIdentity } from './identity';
 import { NameRegistry } from './names';
 import { Ports } from './ports';
 import { SeedNode } from './seed_node';
+import { type CommunityServer, makeCommunityServer } from './servers/communities/community_server';
+import { openRooms } from './servers/communities/rooms';
 import { makeFileServer, type Releases } from './servers/file_server';
 import { makeInformationServer } from './servers/network_information';
 import { startOnionServer } from './servers/onion_server';
@@ -39,6 +41,9 @@ export interface Network
   /** Change them to offer another version. */
   releases: Releases;
   accountService: AccountService;
+  communities: CommunityServer;
+  /** Knows people by their account ids. */
+  plainCommunities: CommunityServer;
   /** Its pages are for tests to write. */
   site: WebSite;
   /** The nodes that keep what belongs to an account or group. */
@@ -69,7 +74,13 @@ export async function startNetwork(options: NetworkOptions = {}): Promise<Networ
   };
   const releases: Releases = { stable: '0.1.0', alpha: '0.1.0' };
   const fileServer = (host: string) => makeFileServer(host, database, context.clock, releases);
+  const communityServer = (host: string, ...capabilities: string[]) =>
+    makeCommunityServer(context, host, identityOf(host), capabilities, openRooms(database, host));
+  const communities = communityServer(HOSTS.communities, 'tolvan', 'blind');
+  const plainCommunities = communityServer(HOSTS.plainCommunities, 'tolvan');
   const servers = {
+    [HOSTS.communities]: communities.handle,
+    [HOSTS.plainCommunities]: plainCommunities.handle,
     [HOSTS.files]: fileServer(HOSTS.files),
     [HOSTS.moreFiles]: fileServer(HOSTS.moreFiles),
     [HOSTS.information]: makeInformationServer(context),
@@ -96,6 +107,8 @@ export async function startNetwork(options: NetworkOptions = {}): Promise<Networ
     deployment,
     releases,
     accountService,
+    communities,
+    plainCommunities,
     site,
     swarmOf: id => findSwarm(context, id),
     onUsersChanged: listener => {

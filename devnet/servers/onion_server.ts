@@ -5,7 +5,7 @@
  */
 import { createServer, type Server } from 'node:http';
 import type { Context } from '../context';
-import { answerRequests, BadRequest, close, parseJson } from '../http';
+import { answerRequests, BadRequest, close, parseJson, Refused } from '../http';
 import type { Identity } from '../identity';
 import { openLayer, seal } from '../layers';
 import { LOOPBACK, type Ports } from '../ports';
@@ -66,6 +66,7 @@ async function answer(
     ? { code: fault.status, body: (fault.body ?? '') as string }
     : await handle(request);
   entry.status = given.code;
+  if (faults.take('loseAnswer', host, [what])) throw new Refused();
   return given;
 }
 

@@ -130,11 +130,11 @@ test('bytes and headers reach a community server, and its refusal of our id the 
 });
 
 test('a server that nobody knows is not there; a relay that is gone is replaced for it as well', async () => {
-  const { TOLVAN_DOMAIN, FILE_SERVER_X_PK } = client.network.deployment;
+  const { FILE_SERVER_X_PK } = client.network.deployment;
   const ask = () =>
     OnionSending.sendViaOnionV4ToNonSnodeWithRetries(
       FILE_SERVER_X_PK,
-      new URL(`http://${TOLVAN_DOMAIN}/`),
+      new URL('http://nobody.devnet.test/'),
       { useV4: true },
       true,
       undefined,
