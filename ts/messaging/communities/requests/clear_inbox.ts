@@ -1,7 +1,34 @@
 import type { OpenGroupV2Room } from '../../../shared/community_records';
-import { stillToCome } from '../../still_to_come';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { ConvoHub } from '../../conversations/registry';
+import { OpenGroupUtils } from '../addresses';
+import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from './batch';
 
-/** Deletes what members have written to us there, and tells whether that worked. */
-export async function clearInbox(_room: OpenGroupV2Room, _signal: AbortSignal): Promise<boolean> {
-  stillToCome('clearing our inbox of a community');
+const TIMEOUT = 10 * DURATION.SECONDS;
+
+/** Deletes what members of any room of that server have written to us, and tells whether that worked. */
+export async function clearInbox(
+  { serverUrl, roomId }: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>,
+  signal: AbortSignal,
+): Promise<boolean> {
+  const id = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
+  if (!ConvoHub.use().get(id)) {
+    throw new Error(`clearInbox Matching conversation not found in db ${id}`);
+  }
+  const reply = await tolvanBatchSend(
+    serverUrl,
+    new Set([roomId]),
+    signal,
+    [{ type: 'inbox', inbox: { type: 'delete' } }],
+    'batch',
+    TIMEOUT,
+  );
+  if (!reply) throw new Error(`Could not clearInbox, res is invalid for ${id}`);
+  const body = getSubReplies(reply)[0]?.body as { deleted?: number } | undefined;
+  if (!body) throw new Error(`clearInbox parsing failed for ${id}`);
+  const isCleared = areAllSubsSuccess(reply, 1);
+  if (isCleared) log.info(`messages deleted from our inbox of ${id}: ${body.deleted}`);
+  else log.warn(`our inbox of ${id} could not be cleared`);
+  return isCleared;
 }

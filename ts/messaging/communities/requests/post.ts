@@ -1,5 +1,13 @@
+/** What a member writes to a community: posts, messages to other members, and files. */
+import { UserUtils } from '../../../identity/user';
+import { batchGlobalIsSuccess } from '../../../network/onions/server_answer';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
-import { stillToCome } from '../../still_to_come';
+import { roomHasBlindEnabled } from '../../../shared/config_records';
+import { DURATION } from '../../../util/constants';
+import { OpenGroupData } from '../rooms';
+import { OpenGroupMessageV2 } from './community_message';
+import { sendBinaryViaOnionV4ToTolvan, sendJsonViaOnionV4ToTolvan } from './community_requests';
+import { OpenGroupPollingUtils } from './sign';
 
 /** What we post; the server gives it a time of its own. */
 export interface CommunityPost {
@@ -18,27 +26,103 @@ export interface PostedMessage {
 
 type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
+const POST_TIMEOUT = 10 * DURATION.SECONDS;
+const UPLOAD_TIMEOUT = 30 * DURATION.SECONDS;
+
 export async function sendTolvanMessageOnionV4(
-  _room: Room,
-  _post: CommunityPost,
-  _blinded: boolean,
+  room: Room,
+  post: CommunityPost,
+  blinded: boolean,
 ): Promise<PostedMessage> {
-  stillToCome('posting to communities');
+  const serverKey = findServerKey(room);
+  const message = new OpenGroupMessageV2(post);
+  const signed = blinded
+    ? await message.signWithBlinding(serverKey)
+    : await message.sign(await UserUtils.getIdentityKeyPair());
+  const endpoint = `/room/${room.roomId}/message`;
+  const request = { room, serverKey, endpoint, blinded, json: signed.toJson() };
+  const { id, data, posted, vessa_id, signature } = await send(request, 'sendTolvanMessageOnionV4');
+  const { fields } = OpenGroupMessageV2.fromJson({
+    data,
+    server_id: id,
+    public_key: vessa_id,
+    timestamp: toMilliseconds(posted),
+    signature,
+  });
+  return { serverId: fields.serverId, serverTimestamp: fields.sentTimestamp };
 }
 
 /** Into the inbox of a member. */
 export async function sendMessageOnionV4BlindedRequest(
-  _room: Room,
-  _post: CommunityPost,
-  _recipientBlindedId: string,
+  room: Room,
+  post: CommunityPost,
+  recipientBlindedId: string,
 ): Promise<PostedMessage> {
-  stillToCome('writing to members of communities');
+  const serverKey = findServerKey(room);
+  const signed = await new OpenGroupMessageV2(post).signWithBlinding(serverKey);
+  const endpoint = `/inbox/${recipientBlindedId}`;
+  const json = signed.toBlindedMessageRequestJson();
+  const request = { room, serverKey, endpoint, blinded: true, json };
+  const { id, posted_at } = await send(request, 'sendMessageOnionV4BlindedRequest');
+  if (!id || !posted_at) {
+    throw new Error('Could not blinded message request, server returned invalid data');
+  }
+  return { serverId: id as number, serverTimestamp: toMilliseconds(posted_at) };
 }
 
 /** Everybody in the room may read the file. Null when the server did not take it. */
 export async function uploadFileToRoomTolvan3(
-  _content: Uint8Array,
-  _room: Room,
+  content: Uint8Array,
+  { serverUrl, roomId }: Room,
 ): Promise<{ fileUrl: string; fileId: string } | null> {
-  stillToCome('the upload of files to communities');
+  const room = OpenGroupData.getV2OpenGroupRoomByRoomId({ serverUrl, roomId });
+  if (!content?.length || !room?.serverPublicKey) return null;
+  const endpoint = `/room/${roomId}/file`;
+  const reply = await sendBinaryViaOnionV4ToTolvan({
+    serverUrl,
+    serverPubkey: room.serverPublicKey,
+    endpoint,
+    method: 'POST',
+    blinded: roomHasBlindEnabled(room),
+    bodyBinary: content,
+    headers: null,
+    timeoutMs: UPLOAD_TIMEOUT,
+  });
+  const id = (reply?.body as { id?: unknown } | null | undefined)?.id;
+  if (!batchGlobalIsSuccess(reply) || typeof id !== 'number') return null;
+  return { fileUrl: `${serverUrl}${endpoint}/${id}`, fileId: `${id}` };
+}
+
+function findServerKey({ serverUrl, roomId }: Room): string {
+  const rooms = OpenGroupPollingUtils.getAllValidRoomInfos(serverUrl, new Set([roomId]));
+  if (!rooms) throw new Error(`Could not find tolvan pubkey of url:${serverUrl}`);
+  return rooms[0].serverPublicKey;
+}
+
+async function send(
+  request: { room: Room; serverKey: string; endpoint: string; blinded: boolean; json: object },
+  caller: string,
+): Promise<Record<string, unknown>> {
+  const { room, serverKey, endpoint, blinded, json } = request;
+  const reply = await sendJsonViaOnionV4ToTolvan({
+    serverUrl: room.serverUrl,
+    serverPubkey: serverKey,
+    endpoint,
+    method: 'POST',
+    blinded,
+    stringifiedBody: JSON.stringify(json),
+    headers: null,
+    throwErrors: true,
+    timeoutMs: POST_TIMEOUT,
+  });
+  if (!batchGlobalIsSuccess(reply)) {
+    throw new Error(`${caller}: invalid status code: ${reply?.status_code}`);
+  }
+  if (!reply?.body) throw new Error('postMessage parsing failed');
+  return reply.body as Record<string, unknown>;
+}
+
+/** Servers give seconds with a fraction. */
+function toMilliseconds(seconds: unknown): number {
+  return Math.floor(Number(seconds) * 1000);
 }

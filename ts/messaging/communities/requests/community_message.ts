@@ -1,0 +1,88 @@
+import { signWithX25519 } from '../../../../zuvodizu/crypto/xed25519';
+import { getSodiumRenderer } from '../../../identity';
+import { UserUtils } from '../../../identity/user';
+import { fromBase64ToArray, fromHexToArray, fromUInt8ArrayToBase64 } from '../../../util/string';
+import { TolvanBlinding } from './blinding';
+
+interface CommunityMessageFields {
+  base64EncodedData: string;
+  /** in milliseconds; of what the server has sent, by its clock */
+  sentTimestamp: number;
+  base64EncodedSignature?: string;
+  sender?: string;
+  serverId?: number;
+  /** ids of the room's files that it shows */
+  filesToLink?: string[];
+}
+
+type IdentityKeyPair = Awaited<ReturnType<typeof UserUtils.getIdentityKeyPair>>;
+
+/** One message as a community server takes and gives it. Signing gives a new one. */
+export class OpenGroupMessageV2 {
+  constructor(readonly fields: Readonly<CommunityMessageFields>) {}
+
+  static fromJson(json: Record<string, unknown>): OpenGroupMessageV2 {
+    const { data, timestamp, server_id, public_key, signature, files } = json;
+    if (!data || !timestamp) throw new Error('OpengroupV2Message fromJson() failed');
+    return new OpenGroupMessageV2({
+      base64EncodedData: data as string,
+      sentTimestamp: timestamp as number,
+      serverId: server_id as number | undefined,
+      sender: public_key as string | undefined,
+      base64EncodedSignature: signature as string | undefined,
+      filesToLink: files as string[] | undefined,
+    });
+  }
+
+  /** For servers that know us by our account id. */
+  async sign(ourKeyPair: IdentityKeyPair): Promise<OpenGroupMessageV2> {
+    if (!ourKeyPair) throw new Error("Couldn't find user X25519 key pair");
+    return this.addSignature(signWithX25519(new Uint8Array(ourKeyPair.privKey), this.getBytes()));
+  }
+
+  /** `serverPublicKey` is in hex. */
+  async signWithBlinding(serverPublicKey: string): Promise<OpenGroupMessageV2> {
+    const signingKeys = await UserUtils.getUserED25519KeyPairBytes();
+    const sodium = await getSodiumRenderer();
+    const server = fromHexToArray(serverPublicKey);
+    const { secretKey, publicKey } = TolvanBlinding.getBlindingValues(server, signingKeys, sodium);
+    const signature = await TolvanBlinding.getTolvanSignature({
+      blinded: true,
+      ka: secretKey,
+      kA: publicKey,
+      toSign: this.getBytes(),
+      signingKeys,
+    });
+    return this.addSignature(signature);
+  }
+
+  toJson() {
+    return { data: this.fields.base64EncodedData, ...this.getOtherJson() };
+  }
+
+  /** As the inboxes of members take it. */
+  toBlindedMessageRequestJson() {
+    return { message: this.fields.base64EncodedData, ...this.getOtherJson() };
+  }
+
+  private getOtherJson() {
+    const { sentTimestamp, serverId, sender, base64EncodedSignature, filesToLink } = this.fields;
+    return {
+      timestamp: sentTimestamp,
+      ...(serverId && { server_id: serverId }),
+      ...(sender && { public_key: sender }),
+      ...(base64EncodedSignature && { signature: base64EncodedSignature }),
+      ...(filesToLink && { files: filesToLink }),
+    };
+  }
+
+  private getBytes(): Uint8Array {
+    return fromBase64ToArray(this.fields.base64EncodedData);
+  }
+
+  private addSignature(signature: Uint8Array): OpenGroupMessageV2 {
+    if (!signature.length) throw new Error("Couldn't sign message (signature empty)");
+    const base64EncodedSignature = fromUInt8ArrayToBase64(signature);
+    return new OpenGroupMessageV2({ ...this.fields, base64EncodedSignature });
+  }
+}

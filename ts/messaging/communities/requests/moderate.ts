@@ -1,0 +1,81 @@
+/** What moderators ask of a server. Each tells whether the server has done all of it. */
+import type { PubKey } from '../../../shared/pub_key';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import type { OpenGroupRequestCommonType } from '../addresses';
+import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from './batch';
+import type { TolvanBatchRequestOption } from './batch_options';
+
+const TIMEOUT = 10 * DURATION.SECONDS;
+
+export async function tolvanV3AddAdmin(
+  users: PubKey[],
+  room: OpenGroupRequestCommonType,
+): Promise<boolean> {
+  const reply = await changeAdmins('add_mods', users, room);
+  const isDone = areAllSubsSuccess(reply, users.length);
+  if (!isDone) log.warn('not all admins could be added', reply?.body);
+  return isDone;
+}
+
+export async function tolvanV3RemoveAdmins(
+  users: PubKey[],
+  room: OpenGroupRequestCommonType,
+): Promise<boolean> {
+  const reply = await changeAdmins('remove_mods', users, room);
+  const isDone =
+    areAllSubsSuccess(reply, users.length) && getSubReplies(reply).every(sub => sub.code === 200);
+  if (!isDone) log.warn('not all admins could be removed', reply?.body);
+  return isDone;
+}
+
+export async function tolvanV3BanUser(
+  user: PubKey,
+  room: OpenGroupRequestCommonType,
+  deleteAllMessages: boolean,
+): Promise<boolean> {
+  const target = { vessaId: user.key, roomId: room.roomId };
+  const options: TolvanBatchRequestOption[] = [
+    { type: 'banUnbanUser', banUnbanUser: { type: 'ban', ...target } },
+  ];
+  if (deleteAllMessages) options.push({ type: 'deleteAllPosts', deleteAllPosts: target });
+  return areAllSubsSuccess(await send(room, options, 'sequence'), options.length);
+}
+
+export async function tolvanV3UnbanUser(
+  user: PubKey,
+  room: OpenGroupRequestCommonType,
+): Promise<boolean> {
+  const banUnbanUser = { type: 'unban', vessaId: user.key, roomId: room.roomId } as const;
+  return areAllSubsSuccess(await send(room, [{ type: 'banUnbanUser', banUnbanUser }]), 1);
+}
+
+export async function deleteTolvanMessageByServerIds(
+  serverIds: number[],
+  room: OpenGroupRequestCommonType,
+): Promise<boolean> {
+  const options = serverIds.map(messageId => ({
+    type: 'deleteMessage' as const,
+    deleteMessage: { roomId: room.roomId, messageId },
+  }));
+  return areAllSubsSuccess(await send(room, options), serverIds.length);
+}
+
+function changeAdmins(
+  type: 'add_mods' | 'remove_mods',
+  users: PubKey[],
+  room: OpenGroupRequestCommonType,
+) {
+  const vessaIds = users.map(user => user.key);
+  const addRemoveModerators = { type, vessaIds, roomId: room.roomId };
+  return send(room, [{ type: 'addRemoveModerators', addRemoveModerators }]);
+}
+
+function send(
+  { serverUrl, roomId }: OpenGroupRequestCommonType,
+  options: TolvanBatchRequestOption[],
+  batchType: 'batch' | 'sequence' = 'batch',
+) {
+  const { signal } = new AbortController();
+  return tolvanBatchSend(serverUrl, new Set([roomId]), signal, options, batchType, TIMEOUT);
+}
