@@ -21,6 +21,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   receiving: async () => (await import('./receiving')).benchReceiving(),
   groups: async () => (await import('./groups')).benchGroups(),
   people: async () => (await import('./people')).benchPeople(),
+  'chats-pane': async () => (await import('./chats_pane')).benchChatsPane(),
   timeline: async () => (await import('./timeline')).benchTimeline(),
 };
 

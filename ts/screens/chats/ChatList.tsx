@@ -1,5 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { type MouseEvent, useCallback, useRef, useState } from 'react';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { showContextMenu } from '../../ui/menus/context_menus';
 import { MemoConversationListItemContextMenu } from '../actions/conversation_menu/MemoConversationListItemContextMenu';
 import { ContextConversationProvider } from '../common/contexts';
@@ -36,6 +37,10 @@ export function ChatList({ ids }: { ids: string[] }) {
           />
         ))}
       </div>
+      <p className={styles.note}>
+        <ZeltoIcon icon="lock" size={13} />
+        <bdi>Your personal messages are end-to-end encrypted</bdi>
+      </p>
       <ContextConversationProvider value={menuConversationId}>
         <MemoConversationListItemContextMenu triggerId={MENU_ID} />
       </ContextConversationProvider>

@@ -7,6 +7,7 @@ import type { ConversationModelProps } from '../../../shared/conversation_record
 import { NO_CONVERSATIONS } from '../../../store/conversations/lookup';
 import { getEmptyConversationState } from '../../../store/conversations/state';
 import { createStore } from '../../../store/store';
+import { untilPainted } from '../../../ui/testing/until_painted';
 import { MemberListItem } from '../MemberListItem';
 
 declare global {
@@ -50,17 +51,4 @@ async function measureMemberList(count: number, rounds: number): Promise<[number
     await untilPainted(() => place.replaceChildren());
   }
   return times.map(list => list.sort((a, b) => a - b)[Math.floor(rounds / 2)]) as [number, number];
-}
-
-/** From the beginning of a frame until it is done. */
-function untilPainted(change: () => void): Promise<number> {
-  return new Promise(resolve => {
-    requestAnimationFrame(() => {
-      const start = performance.now();
-      change();
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now() - start);
-      port2.postMessage(undefined);
-    });
-  });
 }

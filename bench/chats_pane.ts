@@ -1,0 +1,39 @@
+/** How long the pane of the chats takes with ten thousand of them, beside a hundred. */
+import path from 'node:path';
+import startDisplay from '../tests/display';
+import { startInbox } from '../tests/inbox';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
+import type {} from '../ts/screens/chats/testing/chats_pane_page';
+import type { Row } from './row';
+
+const MANY = 10_000;
+const FEW = 100;
+const ROUNDS = 31;
+
+export async function benchChatsPane(): Promise<Row[]> {
+  const stopDisplay = await startDisplay();
+  const module = path.join(getAppRootPath(), 'ts/screens/chats/testing/chats_pane_page.tsx');
+  const inbox = await startInbox({ module });
+  try {
+    const [many, few] = await inbox.page.evaluate(
+      ([counts, rounds]) => window.measureChatsPane(counts, rounds),
+      [[MANY, FEW], ROUNDS] as const,
+    );
+    return [
+      compare('10,000 chats until the pane is painted', many.opening, few.opening),
+      compare('a message among 10,000 chats until its row is on top', many.arrival, few.arrival),
+    ];
+  } finally {
+    await inbox.stop();
+    stopDisplay();
+  }
+}
+
+function compare(what: string, ours: number, beside: number): Row {
+  return {
+    what,
+    ours: `${ours.toFixed(1)} ms`,
+    beside: `${beside.toFixed(1)} ms (with 100 chats)`,
+    ratio: ours / beside,
+  };
+}

@@ -1,0 +1,12 @@
+/** In milliseconds, from the beginning of a frame until it is done. */
+export function untilPainted(change: () => void): Promise<number> {
+  return new Promise(resolve => {
+    requestAnimationFrame(() => {
+      const start = performance.now();
+      change();
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => resolve(performance.now() - start);
+      port2.postMessage(undefined);
+    });
+  });
+}
