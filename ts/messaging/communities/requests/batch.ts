@@ -57,10 +57,6 @@ export function getSubReplies(reply: OnionV4Result | null): SubReply[] {
   return Array.isArray(reply?.body) ? reply.body : [];
 }
 
-export function batchFirstSubIsSuccess(reply: OnionV4Result | null): boolean {
-  return isSubSuccess(getSubReplies(reply)[0]);
-}
-
 /**
  * Whether each of so many requests was carried out. A sequence that stopped has fewer answers, and
  * what the server has refused is still there.

@@ -32,7 +32,7 @@ export async function saveCapabilities(
   return rooms.length > 0;
 }
 
-export async function capabilitiesFetchForServer(
+async function capabilitiesFetchForServer(
   serverUrl: string,
   serverPubkey: string,
   abortSignal: AbortSignal,

@@ -18,8 +18,22 @@ interface CommunityMessageFields {
 type IdentityKeyPair = Awaited<ReturnType<typeof UserUtils.getIdentityKeyPair>>;
 
 /** One message as a community server takes and gives it. Signing gives a new one. */
-export class OpenGroupMessageV2 {
-  constructor(readonly fields: Readonly<CommunityMessageFields>) {}
+export class OpenGroupMessageV2 implements CommunityMessageFields {
+  readonly base64EncodedData: string;
+  readonly sentTimestamp: number;
+  readonly base64EncodedSignature?: string;
+  readonly sender?: string;
+  readonly serverId?: number;
+  readonly filesToLink?: string[];
+
+  constructor(fields: CommunityMessageFields) {
+    this.base64EncodedData = fields.base64EncodedData;
+    this.sentTimestamp = fields.sentTimestamp;
+    this.base64EncodedSignature = fields.base64EncodedSignature;
+    this.sender = fields.sender;
+    this.serverId = fields.serverId;
+    this.filesToLink = fields.filesToLink;
+  }
 
   static fromJson(json: Record<string, unknown>): OpenGroupMessageV2 {
     const { data, timestamp, server_id, public_key, signature, files } = json;
@@ -57,16 +71,16 @@ export class OpenGroupMessageV2 {
   }
 
   toJson() {
-    return { data: this.fields.base64EncodedData, ...this.getOtherJson() };
+    return { data: this.base64EncodedData, ...this.getOtherJson() };
   }
 
   /** As the inboxes of members take it. */
   toBlindedMessageRequestJson() {
-    return { message: this.fields.base64EncodedData, ...this.getOtherJson() };
+    return { message: this.base64EncodedData, ...this.getOtherJson() };
   }
 
   private getOtherJson() {
-    const { sentTimestamp, serverId, sender, base64EncodedSignature, filesToLink } = this.fields;
+    const { sentTimestamp, serverId, sender, base64EncodedSignature, filesToLink } = this;
     return {
       timestamp: sentTimestamp,
       ...(serverId && { server_id: serverId }),
@@ -77,12 +91,12 @@ export class OpenGroupMessageV2 {
   }
 
   private getBytes(): Uint8Array {
-    return fromBase64ToArray(this.fields.base64EncodedData);
+    return fromBase64ToArray(this.base64EncodedData);
   }
 
   private addSignature(signature: Uint8Array): OpenGroupMessageV2 {
     if (!signature.length) throw new Error("Couldn't sign message (signature empty)");
     const base64EncodedSignature = fromUInt8ArrayToBase64(signature);
-    return new OpenGroupMessageV2({ ...this.fields, base64EncodedSignature });
+    return new OpenGroupMessageV2({ ...this, base64EncodedSignature });
   }
 }

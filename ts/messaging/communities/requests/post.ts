@@ -42,14 +42,14 @@ export async function sendTolvanMessageOnionV4(
   const endpoint = `/room/${room.roomId}/message`;
   const request = { room, serverKey, endpoint, blinded, json: signed.toJson() };
   const { id, data, posted, vessa_id, signature } = await send(request, 'sendTolvanMessageOnionV4');
-  const { fields } = OpenGroupMessageV2.fromJson({
+  const { serverId, sentTimestamp } = OpenGroupMessageV2.fromJson({
     data,
     server_id: id,
     public_key: vessa_id,
     timestamp: toMilliseconds(posted),
     signature,
   });
-  return { serverId: fields.serverId, serverTimestamp: fields.sentTimestamp };
+  return { serverId, serverTimestamp: sentTimestamp };
 }
 
 /** Into the inbox of a member. */
