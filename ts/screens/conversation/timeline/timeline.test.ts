@@ -7,22 +7,89 @@ let inbox: Inbox;
 beforeAll(async () => {
   const module = path.join(import.meta.dirname, 'testing/timeline_page.ts');
   inbox = await startInbox({ module });
-});
+}, 60_000);
 afterAll(() => inbox.stop());
 
-test('a conversation is read from its end to its beginning', async () => {
+async function open(name: string): Promise<void> {
+  await inbox.page.getByTestId('chat-list').getByRole('button', { name }).click();
+  await inbox.page.locator('.message-body').first().waitFor();
+}
+
+test('what is read moves only by the hand of the reader, whatever others do', async () => {
   const { page } = inbox;
-  await page.evaluate(async () => {
-    const id = await window.inbox.addFriend('Bisi');
-    await window.timeline.fill(id, 500);
+  const id = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Long');
+    await window.timeline.fill(id, 300);
+    return id;
   });
-  await page.getByRole('button', { name: 'Bisi' }).click();
-  await page.getByText('Message 500', { exact: true }).waitFor();
-  await page.locator('#messages-container').hover();
-  for (let i = 0; i < 400; i++) {
-    await page.mouse.wheel(0, -300);
-    await page.waitForTimeout(20);
-    if (await page.getByText('Message 1', { exact: true }).count()) break;
+  await open('Long');
+  const list = page.locator('#messages-container');
+  await list.hover();
+  await page.evaluate(() => window.timeline.startWatch());
+  const step = 200;
+  for (let steps = 1; !(await list.evaluate(view => view.scrollTop === 0)); steps++) {
+    await page.mouse.wheel(0, -step);
+    if (steps % 5 === 0) await page.evaluate(id => window.timeline.disturb(id), id);
   }
-  expect(await page.getByText('Message 1', { exact: true }).count()).toBe(1);
+  const { moves, tornFrames } = await page.evaluate(() => window.timeline.endWatch());
+  expect(tornFrames).toBe(0);
+  // the last one ends at the edge
+  expect(moves.slice(0, -1).filter(move => move <= 0 || move % step !== 0)).toEqual([]);
+  await page.getByText('Message 1', { exact: true }).waitFor();
+}, 90_000);
+
+test('at the end a new message comes into view, and a chat opens where its reading has stopped', async () => {
+  const { page } = inbox;
+  const ada = await page.evaluate(async () => {
+    const [ada, chidi] = [
+      await window.inbox.addFriend('Ada'),
+      await window.inbox.addFriend('Chidi'),
+    ];
+    await window.timeline.fill(ada, 100);
+    await window.timeline.fill(chidi, 140);
+    await window.timeline.fill(chidi, 40, { unread: 1, type: 'incoming', body: 'New' });
+    return ada;
+  });
+  const isInView = (text: string) =>
+    page
+      .locator('#messages-container')
+      .getByText(text, { exact: true })
+      .evaluate(element => {
+        const { top, bottom } = element.getBoundingClientRect();
+        const view = element.closest('#messages-container')!.getBoundingClientRect();
+        return top >= view.top && bottom <= view.bottom;
+      });
+  await open('Ada');
+  await page.evaluate(id => window.timeline.receive(id, 'Are you there?'), ada);
+  await expect.poll(() => isInView('Are you there?')).toBe(true);
+  await open('Chidi');
+  await expect.poll(() => isInView('Unread messages')).toBe(true);
+});
+
+test('every kind of message is drawn, a link asks first, and a quote leads to its message', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.timeline.fillWithEveryKind());
+  await open('Family');
+  const list = page.locator('#messages-container');
+  for (const text of [
+    'Garden',
+    'Media saved by Bisi',
+    'This message was deleted',
+    'Failed to send',
+  ]) {
+    await list.getByText(text).waitFor();
+  }
+
+  await list.getByRole('link', { name: 'example.org' }).click({ button: 'middle' });
+  await page.getByRole('dialog').getByText('https://example.org').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  await list.getByText('Shall we meet?…').click();
+  await expect
+    .poll(() => list.getByText('At ten').evaluate(text => text.getBoundingClientRect().top))
+    .toBeLessThan(300);
+
+  await list.locator('[role=button]', { hasText: 'Yes!' }).last().press('Enter');
+  await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
 });

@@ -6,6 +6,7 @@ import { BubbleMeta } from '../bubble/BubbleMeta';
 import { BubbleTail } from '../bubble/BubbleTail';
 import styles from './content.module.css';
 import { MessageHighlighter } from './MessageHighlighter';
+import { MessageQuote } from './MessageQuote';
 import { MessageText } from './MessageText';
 import { useFlash } from './use_flash';
 
@@ -30,6 +31,7 @@ export function Bubble({ messageId }: { messageId: string }) {
     <MessageHighlighter highlight={highlight} className={classNames.filter(Boolean).join(' ')}>
       {hasTail && <BubbleTail mine={mine} />}
       {!isDetailView && <BubbleChevron mine={mine} />}
+      {message.propsForMessage.quote && <MessageQuote messageId={messageId} />}
       <MessageText messageId={messageId} />
       {!isDetailView && <BubbleMeta messageId={messageId} />}
     </MessageHighlighter>

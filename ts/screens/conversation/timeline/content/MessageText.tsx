@@ -19,21 +19,21 @@ export function MessageText({ messageId }: { messageId: string }) {
   const mine = direction === 'outgoing';
   if (message.messageType === 'unsupported-message') {
     return (
-      <p className={styles.unsupported}>
+      <div className={styles.unsupported}>
         <LucideIcon unicode={LUCIDE_ICONS_UNICODE.CIRCLE_ALERT} iconSize="small" />
         {tr('messageUnsupported')}
         <MetaSpacer mine={mine} />
-      </p>
+      </div>
     );
   }
   if (isDeleted) {
     const isGone = isDeleted === MessageDeletedType.deletedGlobally;
     return (
-      <p className={styles.deleted}>
+      <div className={styles.deleted}>
         <ZeltoIcon icon="block" size={16} />
         {tr(isGone ? 'deleteMessageDeletedGlobally' : 'deleteMessageDeletedLocally')}
         <MetaSpacer mine={mine} />
-      </p>
+      </div>
     );
   }
   const trimmed = text.trim();

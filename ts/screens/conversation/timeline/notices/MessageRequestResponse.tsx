@@ -9,12 +9,12 @@ export function MessageRequestResponse({ messageId }: { messageId: string }) {
   const name = useConversationUsernameWithFallback(true, useSelectedConversationKey());
   const isOurs = useMessageAuthorIsUs(messageId);
   return (
-    <p className={styles.subtle}>
+    <div className={styles.subtle}>
       {isOurs ? (
         <Localizer token="messageRequestYouHaveAccepted" name={name} />
       ) : (
         <Localizer token="messageRequestsAccepted" />
       )}
-    </p>
+    </div>
   );
 }

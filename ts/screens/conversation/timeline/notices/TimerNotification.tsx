@@ -21,11 +21,11 @@ export function TimerNotification({ messageId }: { messageId: string }) {
   return (
     <div className={styles.timer}>
       {(!timespanSeconds || isPublic) && <VessaIcon iconType="timerFixed" iconSize="small" />}
-      <p className={styles.subtle}>
+      <div className={styles.subtle}>
         <Localizer
           {...getTimerNotificationStr({ author, expirationMode, isGroup, timespanSeconds })}
         />
-      </p>
+      </div>
       <FollowSettingsButton messageId={messageId} />
     </div>
   );

@@ -1,8 +1,14 @@
 /** Fills conversations for tests and measurements, in the application's own window. */
 import '../../../../../tests/inbox_page';
 import { Data } from '../../../../data/data';
+import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { removeMessage } from '../../../../messaging/conversations/remove_message';
 import type { MessageAttributes } from '../../../../shared/message_records';
+import { getPrimaryColor } from '../../../../ui/themes/current_theme';
+import { showLook } from '../../../../ui/themes/switch_theme';
+import type { ThemeId } from '../../../../ui/themes/theme_ids';
+import { findLastAbove, getMessageElements, getMessageId } from '../message_elements';
+import { describeEveryKind } from './every_kind';
 import { endWatch, startWatch } from './watch_place';
 
 const MINUTE = 60_000;
@@ -37,6 +43,37 @@ const timeline = {
     }
     return messages.map(({ id }) => id);
   },
+  /** A chat with Bisi and a group with her and Chidi, which hold the same. */
+  async fillWithEveryKind(): Promise<void> {
+    const [bisi, chidi] = [
+      await window.inbox.addFriend('Bisi'),
+      await window.inbox.addFriend('Chidi'),
+    ];
+    const group = await ConvoHub.use().getOrCreateAndWait(`03${'7c'.repeat(32)}`, 'groupv2');
+    group.setNonPrivateNameNoCommit('Family');
+    group.setActiveAt(Date.now());
+    await group.commit();
+    const us = window.inbox.ourId();
+    for (const conversationId of [bisi, group.id]) {
+      const start = Date.now() - 60 * MINUTE;
+      await timeline.fill(conversationId, 1, {
+        body: 'Shall we meet?\nAt ten',
+        source: bisi,
+        sent_at: start,
+      });
+      const messages = describeEveryKind({ us, bisi, chidi, quotedAt: start });
+      for (const [index, message] of messages.entries()) {
+        await timeline.fill(conversationId, 1, {
+          ...message,
+          sent_at: start + (index + 1) * MINUTE,
+        });
+      }
+    }
+  },
+  setLook(theme: ThemeId, zoom: number): void {
+    window.setZoomFactor(zoom);
+    showLook({ theme, primaryColor: getPrimaryColor() });
+  },
   /** The other side writes. */
   async receive(conversationId: string, body: string): Promise<void> {
     const [id] = await timeline.fill(conversationId, 1, { body, unread: 1, sent_at: Date.now() });
@@ -50,6 +87,16 @@ const timeline = {
   async remove(messageId: string): Promise<void> {
     const message = await Data.getMessageById(messageId);
     if (message) await removeMessage(message.getConversation()!, messageId);
+  },
+  /** The other side writes, and also changes and deletes messages that are yet to be reached. */
+  async disturb(conversationId: string): Promise<void> {
+    const container = document.getElementById('messages-container')!;
+    const elements = getMessageElements(container);
+    const first = findLastAbove(elements, container.getBoundingClientRect().top);
+    const [changed, removed] = [elements[first - 40], elements[first - 41]];
+    await timeline.receive(conversationId, 'One more');
+    if (changed) await timeline.change(getMessageId(changed), { body: 'Longer now. '.repeat(30) });
+    if (removed) await timeline.remove(getMessageId(removed));
   },
   startWatch,
   endWatch,

@@ -1,0 +1,26 @@
+/** How far the countdown of a disappearing message has come. */
+import type { VessaIconType } from '../../ui/icons/icon_table';
+import { DURATION } from '../../util/constants';
+
+const STEPS = 12;
+const MINUTES_A_STEP = 5;
+
+/** Once the time is over, the face is full again. */
+export function getTimerBucketIcon(
+  expiresAtMs: number,
+  lengthMs: number,
+  now: number,
+): VessaIconType {
+  const left = expiresAtMs - now;
+  if (left < 0) return 'timer60';
+  if (left > lengthMs) return 'timer00';
+  const minutes = Math.round((left / lengthMs) * STEPS) * MINUTES_A_STEP;
+  return `timer${String(minutes).padStart(2, '0')}` as VessaIconType;
+}
+
+/** How often the countdown has to be looked at, in milliseconds. */
+export function getIncrement(lengthMs: number): number {
+  if (lengthMs < 0) return DURATION.SECONDS;
+  if (lengthMs <= DURATION.MINUTES) return DURATION.SECONDS / 2;
+  return Math.ceil(lengthMs / STEPS);
+}

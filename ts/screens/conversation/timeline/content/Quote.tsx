@@ -1,0 +1,87 @@
+import type { MouseEvent } from 'react';
+import { tr } from '../../../../localization/locale_tools';
+import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
+import { MessageDeletedType } from '../../../../shared/message_records';
+import {
+  useIsMessageSelectionMode,
+  useSelectedConversationKey,
+  useSelectedIsPublic,
+} from '../../../../store/conversations/selected';
+import type { MessageQuoteProps } from '../../../../store/messages/quote';
+import { collapseString } from '../../../../util/string_utils';
+import { ContactName } from '../../../common/ContactName';
+import { MessageBody } from '../../../common/message_text/MessageBody';
+import { QuotePicture } from './QuotePicture';
+import styles from './quote.module.css';
+
+export type QuotedFile = Extract<
+  MessageQuoteProps,
+  { referencedMessageNotFound: false }
+>['attachment'];
+
+interface QuoteProps {
+  author?: string;
+  text?: string;
+  attachment?: QuotedFile;
+  isDeleted?: MessageDeletedType;
+  onClick?: (event: MouseEvent) => void;
+}
+
+/** Who wrote what a message answers, and its first line or what kind of file it was. */
+export function Quote({ author, text, attachment, isDeleted, onClick }: QuoteProps) {
+  const conversationId = useSelectedConversationKey();
+  const isPublic = useSelectedIsPublic();
+  const isSelecting = useIsMessageSelectionMode();
+  const label = attachment && describeFile(attachment);
+  return (
+    <button
+      type="button"
+      className={attachment ? styles.quote : styles.quoteWithBar}
+      onClick={isSelecting ? undefined : onClick}
+    >
+      {attachment && <QuotePicture {...attachment} />}
+      <span className={styles.texts}>
+        {author && (
+          <ContactName
+            pubkey={author}
+            contactNameContext="quote-author"
+            conversationId={conversationId}
+          />
+        )}
+        <span dir="auto" className={styles.line}>
+          {!text && !isDeleted && label ? (
+            label
+          ) : (
+            <MessageBody
+              text={describeText(text, isDeleted)}
+              disableRichContent
+              disableJumbomoji
+              isPublic={isPublic}
+            />
+          )}
+        </span>
+      </span>
+    </button>
+  );
+}
+
+function describeText(text: string | undefined, isDeleted: MessageDeletedType | undefined): string {
+  if (isDeleted) {
+    const isGone = isDeleted === MessageDeletedType.deletedGlobally;
+    return tr(isGone ? 'deleteMessageDeletedGlobally' : 'deleteMessageDeletedLocally');
+  }
+  const [line, ...others] = (text ?? '').trim().split('\n');
+  if (!line) return tr('messageErrorOriginal');
+  return others.length > 0 ? `${line}…` : line;
+}
+
+function describeFile({ contentType, fileName, isVoiceMessage }: NonNullable<QuotedFile>): string {
+  if (GoogleChrome.isVideoTypeSupported(contentType)) return tr('video');
+  if (GoogleChrome.isImageTypeSupported(contentType)) return tr('image');
+  if (MIME.isAudio(contentType)) return tr(isVoiceMessage ? 'messageVoice' : 'audio');
+  return fileName ? getShortenedFilename(fileName) : tr('document');
+}
+
+export function getShortenedFilename(fileName: string): string {
+  return collapseString(fileName, 15, 15, true);
+}

@@ -1,0 +1,44 @@
+import { useState } from 'react';
+import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
+import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
+import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../../ui/icons/LucideIcon';
+import { AriaLabels } from '../../../../ui/text/aria_labels';
+import { useEncryptedFileFetch } from '../../../common/hooks/use_encrypted_file_fetch';
+import type { QuotedFile } from './Quote';
+import styles from './quote.module.css';
+
+const { CLAPERBOARD, FILE, IMAGE, MIC } = LUCIDE_ICONS_UNICODE;
+
+/** The small picture of a quoted file, else a sign of its kind. */
+export function QuotePicture({ contentType, thumbnail }: NonNullable<QuotedFile>) {
+  const isVideo = GoogleChrome.isVideoTypeSupported(contentType);
+  const isImage = GoogleChrome.isImageTypeSupported(contentType);
+  const path = (isVideo || isImage) && thumbnail?.objectUrl;
+  const type = isVideo ? MIME.IMAGE_JPEG : (contentType ?? '');
+  const { urlToLoad } = useEncryptedFileFetch(path || '', type, false);
+  const [brokenUrl, setBrokenUrl] = useState<string>();
+  return (
+    <span className={styles.picture}>
+      {urlToLoad && urlToLoad !== brokenUrl ? (
+        <>
+          <img
+            src={urlToLoad}
+            alt={AriaLabels.quoteImageThumbnail}
+            draggable={false}
+            onError={() => setBrokenUrl(urlToLoad)}
+          />
+          {isVideo && <PlayButtonCenteredAbsolute iconSize="small" />}
+        </>
+      ) : (
+        <LucideIcon unicode={chooseSign(contentType)} iconSize="medium" />
+      )}
+    </span>
+  );
+}
+
+function chooseSign(contentType: string | null | undefined): LucideUnicode {
+  if (GoogleChrome.isVideoTypeSupported(contentType)) return CLAPERBOARD;
+  if (GoogleChrome.isImageTypeSupported(contentType)) return IMAGE;
+  return MIME.isAudio(contentType) ? MIC : FILE;
+}
