@@ -1,24 +1,48 @@
 import { expect, test } from 'vitest';
 import { LinkPreviews } from './link_previews';
 
+const { findLinks, getDomain, isLinkSafeToPreview, isLinkSneaky } = LinkPreviews;
+
 test.each([
-  ["See (https://example.com/a@b/it's...:c/x).", ["https://example.com/a@b/it's...:c/x"]],
-  ['https://example.com/x... more text', ['https://example.com/x']],
-  ['Go to www.example.ng, then example.org.', ['www.example.ng', 'example.org']],
-])('finds the links of "%s"', (text, links) => {
-  expect(LinkPreviews.findLinks(text)).toEqual(links);
+  ['see https://zelto.test/a.', ['https://zelto.test/a']],
+  ['(https://zelto.test/a)', ['https://zelto.test/a']],
+  ['https://zelto.test... well', ['https://zelto.test']],
+  ['https://zelto.test/a.b?c=1.2', ['https://zelto.test/a.b?c=1.2']],
+  ['https://zelto.test/wait...:3?a=b#c', ['https://zelto.test/wait...:3?a=b#c']],
+  ['www.example.com and example.org.', ['www.example.com', 'example.org']],
+  ['no link here', []],
+])('"%s" has the links %o', (text, links) => {
+  expect(findLinks(text)).toEqual(links);
+});
+
+test('a link counts once the caret has left it, or when it stands at the very end', () => {
+  const link = 'https://zelto.test';
+  const found = (text: string, caret: number) => findLinks(text, caret).length === 1;
+  expect([0, 5, link.length].map(caret => found(link, caret))).toEqual([false, false, true]);
+  const text = `see ${link} there`;
+  const carets = [3, 4, 10, 4 + link.length, 5 + link.length];
+  expect(carets.map(caret => found(text, caret))).toEqual([true, false, false, false, true]);
 });
 
 test.each([
-  ['https://example.com/path?q=1#part', false],
-  ['https://пример.рф/', false],
-  ['https://user@example.com/', true],
-  ['https://localhost/', true],
-  ['https://example..com/', true],
-  ['https://аpple.com/', true],
-  ['https://example.com/a b', true],
-  ['example.com', true],
-  [`https://example.com/${'a'.repeat(4077)}`, true],
-])('whether %s may mislead', (link, isSneaky) => {
-  expect(LinkPreviews.isLinkSneaky(link)).toBe(isSneaky);
+  ['https://zelto.test/a?b=c#d', true],
+  ['https://кошка.укр/a', true],
+  ['http://zelto.test', false],
+  ['zelto.test', false],
+  ['https://someone@zelto.test/', false],
+  ['https://localhost/', false],
+  ['https://zelto..test/', false],
+  ['https://zеlto.test/', false],
+  ['https://zelto.test/a b', false],
+  ['https://zelto.test/"', false],
+  [`https://zelto.test/${'a'.repeat(4096 - 19)}`, true],
+  [`https://zelto.test/${'a'.repeat(4097 - 19)}`, false],
+])('whether %s is fetched: %s', (href, isSafe) => {
+  expect(isLinkSafeToPreview(href)).toBe(isSafe);
+  expect(isLinkSneaky(href)).toBe(!isSafe && href !== 'http://zelto.test');
+});
+
+test('the domain is the name of the host', () => {
+  expect(getDomain('https://zelto.test:80/a')).toBe('zelto.test');
+  expect(getDomain('zelto')).toBeNull();
 });
