@@ -1,8 +1,11 @@
 import { UserUtils } from '../../identity/user';
+import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { loadMetaDumpsFromDB } from '../../messaging/groups/loaded_groups';
+import { AvatarMigrate } from '../../messaging/jobs/avatar_migration';
+import { AvatarReupload } from '../../messaging/jobs/avatar_renewal';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
@@ -16,6 +19,7 @@ import { log } from '../../util/logger';
 const RESEND_DELAY = 3 * DURATION.SECONDS;
 const MAINTENANCE_DELAY = 10 * DURATION.SECONDS;
 const FIRST_PUSH_DELAY = 20 * DURATION.SECONDS;
+const AVATAR_MIGRATION_DELAY = DURATION.MINUTES;
 
 /** What goes on behind the window, as long as that is open. */
 export async function startBackgroundWork(): Promise<void> {
@@ -23,7 +27,10 @@ export async function startBackgroundWork(): Promise<void> {
   setTimeout(runUnsupportedMessageMaintenance, MAINTENANCE_DELAY);
   setInterval(runUnsupportedMessageMaintenance, DURATION.HOURS);
   setTimeout(queueFirstPush, FIRST_PUSH_DELAY);
+  setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   await goOnWhereTheLastRunEnded();
+  await AvatarReupload.addAvatarReuploadJob();
+  await AttachmentDownloads.start();
   await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
   await startSwarmPolling();
   const { handleTriggeredCTAs } = await import(

@@ -8,6 +8,7 @@ import { SettingsKey } from '../../data/settings_key';
 import { isSignInByLinking, Storage } from '../../data/storage';
 import { rtlLocales } from '../../localization/constants';
 import { getCrowdinLocale } from '../../localization/shared';
+import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
 import { loadMessaging } from '../../messaging/load_messaging';
@@ -27,6 +28,7 @@ const OpenUrlModal = lazy(() => import('../../screens/dialogs/open_link/OpenUrlM
 
 window.Events = {
   async shutdown() {
+    AttachmentDownloads.stop();
     await saveChangedDumps();
     await Data.shutdown();
   },
