@@ -10,7 +10,8 @@ await buildIfStale();
 const running = spawn(
   process.execPath,
   ['--enable-source-maps', `dist/node/${program}.mjs`, ...args],
-  { stdio: 'inherit' },
+  // otherwise the system's allocator keeps what large pictures took
+  { stdio: 'inherit', env: { MALLOC_TRIM_THRESHOLD_: '131072', ...process.env } },
 );
 // The program ends in order by itself; this process passes the signal on and waits.
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => running.kill(signal));

@@ -13,19 +13,24 @@ import { processNewAttachment } from './new_attachment';
 
 /** After the first and the second failure that is the file's own. After a third it has failed for good. */
 const RETRY_DELAYS = [30 * DURATION.SECONDS, 30 * DURATION.MINUTES];
-const [SHORTEST_DELAY, LONGEST_DELAY] = RETRY_DELAYS;
+/** After all others: as long as the file has waited already, within these limits. */
+const SHORTEST_DELAY = 5 * DURATION.SECONDS;
+const LONGEST_DELAY = 30 * DURATION.MINUTES;
 
-/** Never fails: what could not even be noted runs again after the next start. */
-export async function runDownloadJob(job: AttachmentDownloadJob): Promise<void> {
+/**
+ * Gives the time until the next try, if there is one. Never fails: what could not even be noted runs again
+ * after the next start.
+ */
+export async function runDownloadJob(job: AttachmentDownloadJob): Promise<number | undefined> {
   try {
     await Data.setAttachmentDownloadJobPending(job.id, true);
-    await fetchFile(job).catch(error => handleFailure(job, error as Error));
+    return await fetchFile(job).catch(error => handleFailure(job, error as Error));
   } catch (error) {
     log.error(`a download of ${job.messageId} was broken off:`, error);
   }
 }
 
-async function fetchFile(job: AttachmentDownloadJob): Promise<void> {
+async function fetchFile(job: AttachmentDownloadJob): Promise<undefined> {
   const message = await Data.getMessageById(job.messageId, true);
   if (message?.isTrustedForAttachmentDownload()) {
     const downloaded = await download(job);
@@ -47,7 +52,10 @@ function download({ attachment, isOpenGroupV2, openGroupV2Details }: AttachmentD
 }
 
 /** A network that is down says nothing about the file, which its server keeps for two weeks. */
-async function handleFailure(job: AttachmentDownloadJob, error: Error): Promise<void> {
+async function handleFailure(
+  job: AttachmentDownloadJob,
+  error: Error,
+): Promise<number | undefined> {
   const attempts = job.attempts + (error instanceof UnusableFileError ? 1 : 0);
   const age = Date.now() - (job.queuedAt ?? job.timestamp);
   const isGone = was404Error(error) || (error as { code?: unknown }).code === 404;
@@ -68,6 +76,7 @@ async function handleFailure(job: AttachmentDownloadJob, error: Error): Promise<
     pending: 0,
     timestamp: Date.now() + delay,
   });
+  return delay;
 }
 
 /** False when there is no place for the file, or another copy of it was quicker. */

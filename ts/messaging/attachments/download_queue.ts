@@ -106,8 +106,9 @@ async function startDueJobs(): Promise<void> {
   const free = nextTick ? MAX_ATTACHMENT_JOB_PARALLELISM - running.size : 0;
   for (const job of due.filter(({ id }) => !running.has(id)).slice(0, free)) {
     running.add(job.id);
-    void runDownloadJob(job).then(() => {
+    void runDownloadJob(job).then(retryDelay => {
       running.delete(job.id);
+      if (retryDelay) setTimeout(startDueJobs, retryDelay);
       return startDueJobs();
     });
   }

@@ -22,7 +22,7 @@ const makeFile = (length: number) => {
 };
 
 test('files go up three at a time, and come down as they were', async () => {
-  const files = [1, 70_000, 3, 10_000_000, 2].map(makeFile);
+  const files = [1, 70_000, 3, 1_000_000, 2].map(makeFile);
   const { faults, requests } = client.network;
   const host = client.network.deployment.FILE_SERVER_HOST;
   faults.add({ at: host, on: 'POST /file', delayMs: 200 });
@@ -37,9 +37,6 @@ test('files go up three at a time, and come down as they were', async () => {
     const received = { ...stored, key: fromUInt8ArrayToBase64(key as Uint8Array) };
     const { data } = await downloadAttachmentFs(received);
     expect(Buffer.compare(data, files[index].data)).toBe(0);
-    await expect(
-      downloadAttachmentFs({ ...received, size: files[index].size + 1 }),
-    ).rejects.toThrow('did not match');
   }
 });
 
@@ -73,13 +70,13 @@ test('files of older senders open, unless a byte was changed', async () => {
   const blob = Buffer.concat([signed, mac]);
   const digest = createHash('sha256').update(blob).digest();
 
-  const download = async (stored: Buffer, usedDigest?: Buffer) => {
+  const download = async (stored: Buffer, usedDigest?: Buffer, size = content.length) => {
     const { fileUrl } = await upload(stored);
     const { data } = await downloadAttachmentFs({
       url: fileUrl.split('#')[0],
       key: keys.toString('base64'),
       digest: usedDigest?.toString('base64'),
-      size: content.length,
+      size,
     });
     return Buffer.from(data).toString();
   };
@@ -89,6 +86,7 @@ test('files of older senders open, unless a byte was changed', async () => {
   await expect(download(changed, digest)).rejects.toThrow('Bad MAC');
   await expect(download(blob, keys.subarray(0, 32))).rejects.toThrow('Bad digest');
   await expect(download(blob)).rejects.toThrow('Ask sender to update');
+  await expect(download(blob, digest, padded.length + 1)).rejects.toThrow('did not match');
 });
 
 test('pictures of older profiles open with their key alone', async () => {

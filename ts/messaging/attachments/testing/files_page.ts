@@ -1,11 +1,20 @@
 /** What the tests of files do in the main window, by the window's own modules. */
 import '../../../../tests/inbox_page';
+import { Data } from '../../../data/data';
 import { FetchDestination, insecureNodeFetch } from '../../../network/insecure_node_fetch';
+import type { AttachmentType } from '../../../shared/attachment_records';
+import { toHex } from '../../../util/string';
+import { uuidV4 } from '../../../util/uuid';
+import { ConvoHub } from '../../conversations/registry';
 import { fetchLinkPreviewImage, fetchLinkPreviewMetadata } from '../../link_previews/fetch_preview';
 import type { FetchFn } from '../../link_previews/follow_redirects';
+import { retrySend } from '../../messages/resend';
+import { sendMessage } from '../../sending/send_from_conversation';
 import { getAudioDuration, getVideoDuration } from '../media_files';
-import { processNewAttachment } from '../new_attachment';
+import { getFileAndStoreLocally, processNewAttachment } from '../new_attachment';
 import { readAttachmentData } from '../stored_files';
+
+const MOST_RANDOM_BYTES = 65_536;
 
 const fetchFn: FetchFn = (url, fetchOptions) =>
   insecureNodeFetch({ url, fetchOptions, destination: FetchDestination.PUBLIC, caller: 'test' });
@@ -26,7 +35,77 @@ const files = {
     return { ...stored, duration };
   },
   read: async (path: string) => (await readAttachmentData(path)).toBase64(),
+
+  /** One message with files of these sizes and types, whose contents nobody else has. */
+  async send(friendId: string, chosen: Array<{ contentType: string; size: number }>) {
+    const attachments: AttachmentType[] = [];
+    for (const { contentType, size } of chosen) {
+      const fileName = `${uuidV4()}.${contentType.split('/')[1]}`;
+      const file = await (contentType === 'image/png' ? drawNoise(size) : makeNoise(size));
+      const stored = await getFileAndStoreLocally({
+        file: new File([file], fileName),
+        contentType,
+        fileName,
+        isVoiceMessage: contentType.startsWith('audio'),
+      });
+      if (stored) attachments.push(stored);
+    }
+    const convo = ConvoHub.use().getOrThrow(friendId);
+    convo.setIsTrustedForAttachmentDownload(true);
+    await sendMessage(convo, {
+      body: attachments.map(({ fileName }) => fileName).join(' '),
+      attachments,
+    });
+  },
+
+  /** What has failed is sent again, as the user would. Gives how many messages are not sent yet. */
+  async sendAgain(friendId: string): Promise<number> {
+    const messages = await loadMessages(friendId);
+    for (const message of messages) if (message.hasErrors()) await retrySend(message);
+    return messages.filter(message => !message.get('sent')).length;
+  },
+
+  /** Each message's text, and a digest of each of its files once that is here. */
+  async list(friendId: string) {
+    const messages = await loadMessages(friendId);
+    return Promise.all(
+      messages.map(async message => ({
+        body: message.get('body'),
+        files: await Promise.all((message.getAttachments() ?? []).map(describeFile)),
+      })),
+    );
+  },
 };
+
+async function loadMessages(conversationId: string) {
+  return Data.getLastMessagesByConversation({ conversationId, limit: 100 });
+}
+
+async function describeFile({ path, fileName, error }: AttachmentType) {
+  const content = path ? await readAttachmentData(path) : new Uint8Array();
+  const digest = await crypto.subtle.digest('SHA-256', content as Uint8Array<ArrayBuffer>);
+  return { fileName, error, digest: path ? toHex(digest) : null };
+}
+
+async function makeNoise(size: number): Promise<Blob> {
+  const noise = Array.from({ length: Math.ceil(size / MOST_RANDOM_BYTES) }, (_, index) =>
+    crypto.getRandomValues(
+      new Uint8Array(Math.min(MOST_RANDOM_BYTES, size - index * MOST_RANDOM_BYTES)),
+    ),
+  );
+  return new Blob(noise);
+}
+
+async function drawNoise(size: number): Promise<Blob> {
+  const side = Math.ceil(Math.sqrt(size / 4));
+  const noise = await (await makeNoise(side * side * 4)).arrayBuffer();
+  const canvas = new OffscreenCanvas(side, side);
+  const pixels = new Uint8ClampedArray(noise).map((value, index) =>
+    index % 4 === 3 ? 255 : value,
+  );
+  canvas.getContext('2d')?.putImageData(new ImageData(pixels, side), 0, 0);
+  return canvas.convertToBlob();
+}
 
 declare global {
   interface Window {

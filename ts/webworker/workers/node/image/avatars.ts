@@ -44,7 +44,8 @@ async function makeMainAvatar(
   const side = planForReupload ? UPLOADED_SIDE + Number(remoteChange) : OTHER_SIDE;
   const input = { outputBuffer: bytes, ...metadata, contentType: `image/${format}` };
   if (format === 'webp' && width <= side && height <= side) return input;
-  const shrunk = shrink(openAllFrames(bytes, metadata), side);
+  const isOwnChoice = planForReupload && !remoteChange;
+  const shrunk = shrink(openAllFrames(bytes, metadata, { isOwnChoice }), side);
   if (!planForReupload || format !== 'gif') return encodeWebp(shrunk);
   const converted = await convertGif(shrunk);
   return converted && converted.size <= bytes.length ? converted : input;

@@ -20,7 +20,7 @@ const runJob = runFromTable({
 } satisfies ImageJobs);
 
 /**
- * Two pictures at a time: each may take half a gigabyte, and they use the few threads that also read
+ * Two pictures at a time: each may take a quarter of a gigabyte, and they use the few threads that also read
  * the main process's files.
  */
 const lanes = [new JobQueue(), new JobQueue()];

@@ -2,10 +2,12 @@
 import sharp, { type Sharp } from 'sharp';
 import type { ImageMetadataDetails, PictureFile } from '../../../image_jobs';
 
-/** All frames counted that are decoded. Phones take pictures of 108 million. */
-const MAX_PIXELS = 110_000_000;
+/** All frames counted that are decoded; each takes up to four bytes. Most phones stay below. */
+const MAX_PIXELS = 55_000_000;
+/** The user's own choice, which phones may have taken with all that they can. */
+const MAX_OWN_PIXELS = 210_000_000;
 /** Its decoder needs five times the memory of the others. */
-const MAX_AVIF_PIXELS = MAX_PIXELS / 5;
+const AVIF_SHARE = 1 / 5;
 
 /** For what somebody waits for. */
 export const MAX_SECONDS = 7;
@@ -37,15 +39,17 @@ export async function readMetadataOrThrow(bytes: Uint8Array): Promise<ImageMetad
 }
 
 export function openFirstFrame(bytes: Uint8Array, { format }: ImageMetadataDetails): Sharp {
-  return sharp(bytes, { ...getLimits(format), autoOrient: true });
+  return sharp(bytes, { ...getLimits(format, false), autoOrient: true });
 }
 
 /** Only stills can be turned upright. */
 export function openAllFrames(
   bytes: Uint8Array,
   { format, isAnimated }: ImageMetadataDetails,
+  { isOwnChoice }: { isOwnChoice: boolean },
 ): Sharp {
-  return sharp(bytes, { ...getLimits(format), animated: isAnimated, autoOrient: !isAnimated });
+  const limits = getLimits(format, isOwnChoice);
+  return sharp(bytes, { ...limits, animated: isAnimated, autoOrient: !isAnimated });
 }
 
 export async function encodeWebp(picture: Sharp): Promise<PictureFile> {
@@ -68,9 +72,10 @@ export function hasTimedOut(error: unknown): boolean {
   return /timeout: \d+% complete/.test((error as Error).message);
 }
 
-function getLimits(format: string) {
+function getLimits(format: string, isOwnChoice: boolean) {
+  const maxPixels = isOwnChoice ? MAX_OWN_PIXELS : MAX_PIXELS;
   return {
-    limitInputPixels: format === 'avif' ? MAX_AVIF_PIXELS : MAX_PIXELS,
+    limitInputPixels: format === 'avif' ? maxPixels * AVIF_SHARE : maxPixels,
     // some phones write headers that the library warns of
     failOn: 'error' as const,
   };

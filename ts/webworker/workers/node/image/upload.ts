@@ -26,10 +26,14 @@ export async function processForFileServerUpload(
   if (isSmallEnough) return { outputBuffer: bytes, ...metadata };
   if (!encoder) return null;
 
-  const picture = openAllFrames(bytes, metadata).resize(maxSidePx, maxSidePx, {
-    fit: 'inside',
-    withoutEnlargement: true,
-  });
+  const picture = openAllFrames(bytes, metadata, { isOwnChoice: true }).resize(
+    maxSidePx,
+    maxSidePx,
+    {
+      fit: 'inside',
+      withoutEnlargement: true,
+    },
+  );
   for (const quality of QUALITIES) {
     const outputBuffer = await picture.clone()[encoder]({ quality }).toBuffer();
     if (outputBuffer.length < maxSizeBytes) {

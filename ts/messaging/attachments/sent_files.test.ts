@@ -1,0 +1,84 @@
+/** Two people send each other files, each in a window of their own, while much goes wrong. */
+import path from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../../../devnet/network';
+import { type Inbox, startInbox } from '../../../tests/inbox';
+import { sleepFor } from '../../util/promise';
+import type {} from './testing/files_page';
+
+/** In bytes. What people may send at most takes minutes here on a busy machine. */
+const LARGEST_FILE = Number(process.env.LARGEST_FILE ?? 1_000_000);
+const PATIENCE = 180_000;
+
+let network: Network;
+let amaka: Inbox;
+let bisi: Inbox;
+
+beforeAll(async () => {
+  network = await startNetwork();
+  const module = path.join(import.meta.dirname, 'testing/files_page.ts');
+  const options = { module, config: { deployment: network.deployment } };
+  [amaka, bisi] = await Promise.all([startInbox(options), startInbox(options)]);
+}, 120_000);
+afterAll(async () => {
+  await Promise.all([amaka, bisi].map(inbox => inbox?.stop()));
+  await network?.stop();
+});
+
+const readId = ({ page }: Inbox) => page.evaluate(() => window.inbox.ourId());
+const list = ({ page }: Inbox, friendId: string) =>
+  page.evaluate(id => window.files.list(id), friendId);
+
+async function sendUntilAllIsSent(friendId: string): Promise<void> {
+  while ((await amaka.page.evaluate(id => window.files.sendAgain(id), friendId)) > 0) {
+    await sleepFor(3000);
+  }
+}
+
+const MESSAGES = [
+  Array.from({ length: 5 }, () => ({ contentType: 'image/png', size: 200_000 })),
+  [{ contentType: 'audio/mp3', size: 300_000 }],
+  [{ contentType: 'application/zip', size: LARGEST_FILE }],
+  [
+    { contentType: 'video/mp4', size: 500_000 },
+    { contentType: 'text/plain', size: 1 },
+  ],
+];
+
+test(
+  'every file arrives whole and in its own message, though relays fail and the reader is killed',
+  async () => {
+    const [idOfAmaka, idOfBisi] = await Promise.all([amaka, bisi].map(readId));
+    await amaka.page.evaluate(id => window.inbox.addFriend('Bisi', id), idOfBisi);
+    await bisi.page.evaluate(id => window.inbox.addFriend('Amaka', id), idOfAmaka);
+    // trust comes with what one sends
+    await bisi.page.evaluate(id => window.files.send(id, []), idOfAmaka);
+    const at = network.deployment.FILE_SERVER_HOST;
+    network.faults.add({ on: 'relay', refuse: true, when: () => Math.random() < 0.2 });
+    network.faults.add({ at, status: 500, when: () => Math.random() < 0.1 });
+
+    for (const files of MESSAGES) {
+      await amaka.page.evaluate(([id, files]) => window.files.send(id, files), [
+        idOfBisi,
+        files,
+      ] as const);
+    }
+    const sending = sendUntilAllIsSent(idOfBisi);
+    const countDownloads = () =>
+      network.requests.filter(({ what }) => what.startsWith('GET /file')).length;
+    await expect.poll(countDownloads, { timeout: PATIENCE }).toBeGreaterThan(2);
+    bisi.application.process.kill('SIGKILL');
+    await bisi.restart();
+    await sending;
+
+    const sent = (await list(amaka, idOfBisi)).filter(({ files }) => files.length > 0);
+    const sortedByText = (messages: typeof sent) =>
+      messages.toSorted((a, b) => (a.body! < b.body! ? -1 : 1));
+    const readReceived = async () =>
+      sortedByText((await list(bisi, idOfAmaka)).filter(({ files }) => files.length > 0));
+    await expect
+      .poll(readReceived, { timeout: PATIENCE, interval: 1000 })
+      .toEqual(sortedByText(sent));
+  },
+  3 * PATIENCE,
+);
