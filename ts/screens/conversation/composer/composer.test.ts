@@ -88,6 +88,8 @@ test('lines are pasted as they are, and the menu undoes and does again what keys
   expect(await getField().innerText()).toBe(written);
 
   const choose = async (name: string) => {
+    // the menu bar hides while chats are open
+    await page.keyboard.press('Alt');
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     await page.getByRole('menuitem', { name }).click();
   };
