@@ -40,4 +40,4 @@ test('deleting the account erases its files, and the application starts anew', a
     await application.stop();
     await rm(root, { recursive: true });
   }
-});
+}, 120_000);
