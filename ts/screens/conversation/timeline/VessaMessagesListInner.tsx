@@ -1,5 +1,6 @@
 import { Fragment, useState } from 'react';
 import { useStore } from 'react-redux';
+import { useIsMessageSelectionMode } from '../../../store/conversations/selected';
 import type { MessageMarks } from '../../../store/messages/list';
 import type { InboxStore } from '../../../store/store';
 import { ErrorBoundary } from '../../../ui/ErrorBoundary';
@@ -12,10 +13,11 @@ import { VessaLastSeenIndicator } from './VessaLastSeenIndicator';
 
 export function VessaMessagesListInner({ newestFirst }: { newestFirst: MessageMarks[] }) {
   const store = useStore() as InboxStore;
+  const isSelecting = useIsMessageSelectionMode();
   const [events] = useState(() => buildItemEvents(store));
   return (
     <MessageMenuOpenerContext value={events.openMenuAtChevron}>
-      <div className={styles.column} {...events.list}>
+      <div className={isSelecting ? styles.selecting : styles.column} {...events.list}>
         {newestFirst.toReversed().map(({ messageId, showDateBreak, showUnreadIndicator }) => (
           <Fragment key={messageId}>
             {showDateBreak !== undefined && (

@@ -92,4 +92,10 @@ test('every kind of message is drawn, a link asks first, and a quote leads to it
 
   await list.locator('[role=button]', { hasText: 'Yes!' }).last().press('Enter');
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
+  await page.getByRole('menuitem', { name: 'Reply' }).press('Escape');
+
+  const item = list.locator('[role=button]', { hasText: 'What?' }).last();
+  const { width = 0 } = (await item.boundingBox()) ?? {};
+  await item.dblclick({ position: { x: width - 10, y: 20 } });
+  await page.getByTestId('quote-composition').getByText('What?').waitFor();
 });
