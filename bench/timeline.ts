@@ -53,12 +53,12 @@ async function addChat(page: Page, name: string, count: number): Promise<void> {
       void (await window.timeline.fill(await window.inbox.addFriend(name), count)),
     [name, count] as const,
   );
-  await page.getByRole('button', { name }).waitFor();
+  await page.getByTestId('chat-list').getByRole('button', { name }).waitFor();
 }
 
 /** Runs in the page. Gives the milliseconds from the press to the frame that shows the messages. */
 async function openChat(name: string): Promise<number> {
-  const rows = [...document.querySelectorAll('[data-testid="chat-list"] button')];
+  const rows = [...document.querySelectorAll('[data-testid="chat-list"] [role="button"]')];
   const row = rows.find(one => one.textContent?.includes(name))!;
   const before = document.querySelector('[id^="msg-"]');
   const start = performance.now();
