@@ -25,7 +25,7 @@ async function switchTo(name: string): Promise<void> {
   await getField().and(page.locator(':focus')).waitFor();
 }
 
-const getField = () => inbox.page.getByRole('textbox', { name: 'Message' });
+const getField = () => inbox.page.getByRole('textbox', { name: 'Message', exact: true });
 const getMessages = () => inbox.page.locator('[id^=msg-]');
 
 test('what is typed stands in the chat', async () => {
