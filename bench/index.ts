@@ -16,6 +16,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   'config-sync': async () => (await import('./config_sync')).benchConfigSync(),
   messages: async () => (await import('./messages')).benchMessages(),
   sending: async () => (await import('./sending')).benchSending(),
+  files: async () => (await import('./files')).benchFiles(),
   chats: async () => (await import('./chats')).benchChats(),
   composer: async () => (await import('./composer')).benchComposer(),
   receiving: async () => (await import('./receiving')).benchReceiving(),

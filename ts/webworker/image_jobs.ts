@@ -19,6 +19,11 @@ export interface PictureFile extends ProcessedImageDetails {
   contentType: string;
 }
 
+export interface Thumbnail extends PictureFile {
+  /** what it was made of */
+  source: ImageMetadataDetails;
+}
+
 export interface ProcessedAvatarData {
   mainAvatarDetails: PictureFile;
   /** the first frame of an animated picture */
@@ -37,7 +42,7 @@ export interface ImageJobs {
   processForInConversationThumbnail(
     bytes: Uint8Array,
     maxSidePx: number,
-  ): Promise<PictureFile | null>;
+  ): Promise<Thumbnail | null>;
   processForLinkPreviewThumbnail(bytes: Uint8Array, maxSidePx: number): Promise<PictureFile | null>;
   processForFileServerUpload(
     bytes: Uint8Array,

@@ -5,6 +5,7 @@ import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../util/constants';
 import { log } from '../../util/logger';
 import type { PictureFile, ProcessedImageDetails } from '../../webworker/image_jobs';
 import { ImageProcessor } from '../../webworker/image_worker';
+import { MIME } from './content_types';
 import { replaceUnicodeV2 } from './file_names';
 import { writeNewAttachmentData } from './stored_files';
 import { captureDimensionsAndScreenshot } from './thumbnails';
@@ -48,6 +49,7 @@ export async function autoScaleFile(
   file: Blob,
   { maxSidePx = MAX_SENT_SIDE, maxSizeBytes = MAX_ATTACHMENT_FILESIZE_BYTES } = {},
 ): Promise<ProcessedImageDetails | null> {
+  if (file.type && !MIME.isImage(file.type)) return null;
   try {
     const bytes = new Uint8Array(await file.arrayBuffer());
     return await ImageProcessor.processForFileServerUpload(bytes, maxSidePx, maxSizeBytes);

@@ -1,6 +1,7 @@
 /** Small pictures of files. */
 import type { StoredPicture } from '../../shared/attachment_records';
 import { log } from '../../util/logger';
+import type { Thumbnail } from '../../webworker/image_jobs';
 import { ImageProcessor } from '../../webworker/image_worker';
 import { GoogleChrome, MIME } from './content_types';
 import { DecryptedAttachmentsManager } from './decrypted_attachments_manager';
@@ -55,9 +56,8 @@ export async function makeImageThumbnailBuffer({
       'makeImageThumbnailBuffer can only be called with what GoogleChrome image type supports',
     );
   }
-  return makeThumbnail(
-    await readBytes(await DecryptedAttachmentsManager.getDecryptedBlob(objectUrl, contentType)),
-  );
+  const picture = await DecryptedAttachmentsManager.getDecryptedBlob(objectUrl, contentType);
+  return (await makeThumbnail(await readBytes(picture))).outputBuffer;
 }
 
 /** Whoever asks for the address revokes it. */
@@ -76,23 +76,12 @@ export async function urlToBlob(url: string): Promise<Blob> {
 }
 
 async function capturePicture(data: Uint8Array) {
-  const [metadata, thumbnail] = await Promise.all([
-    ImageProcessor.imageMetadata(data),
-    makeThumbnail(data),
-  ]);
-  if (!metadata?.width || !metadata.height) {
-    throw new Error('getImageDimensions: metadata is empty');
-  }
-  const side = maxThumbnailDetails.maxSide;
+  const { outputBuffer, width, height, contentType, source } = await makeThumbnail(data);
+  const path = await writeNewAttachmentData(outputBuffer);
   return {
-    width: metadata.width,
-    height: metadata.height,
-    thumbnail: {
-      path: await writeNewAttachmentData(thumbnail),
-      contentType: THUMBNAIL_CONTENT_TYPE,
-      width: side,
-      height: side,
-    },
+    width: source.width,
+    height: source.height,
+    thumbnail: { path, contentType, width, height },
   };
 }
 
@@ -109,13 +98,13 @@ async function captureVideo(data: Uint8Array): Promise<VisualDetails> {
   }
 }
 
-async function makeThumbnail(picture: Uint8Array): Promise<Uint8Array> {
+async function makeThumbnail(picture: Uint8Array): Promise<Thumbnail> {
   const { maxSide } = maxThumbnailDetails;
   const thumbnail = await ImageProcessor.processForInConversationThumbnail(picture, maxSide);
   if (!thumbnail) {
     throw new Error('makeImageThumbnailBuffer failed to processForInConversationThumbnail');
   }
-  return thumbnail.outputBuffer;
+  return thumbnail;
 }
 
 async function readBytes(blob: Blob): Promise<Uint8Array> {

@@ -1,18 +1,18 @@
 /** Squares of the first frame, small pictures enlarged. */
 import type { Sharp } from 'sharp';
-import type { PictureFile } from '../../../image_jobs';
+import type { PictureFile, Thumbnail } from '../../../image_jobs';
 import { encodeWebp, hasTimedOut, MAX_SECONDS, openFirstFrame, readMetadata } from './picture';
 
 export async function processForInConversationThumbnail(
   bytes: Uint8Array,
   maxSidePx: number,
-): Promise<PictureFile | null> {
-  const metadata = await readMetadata(bytes);
-  if (!metadata) return null;
-  const square = cutSquare(openFirstFrame(bytes, metadata), maxSidePx);
+): Promise<Thumbnail | null> {
+  const source = await readMetadata(bytes);
+  if (!source) return null;
+  const square = cutSquare(openFirstFrame(bytes, source), maxSidePx);
   try {
     const thumbnail = await encodeWebp(square.timeout({ seconds: MAX_SECONDS }));
-    return { ...thumbnail, isAnimated: metadata.isAnimated };
+    return { ...thumbnail, isAnimated: source.isAnimated, source };
   } catch (error) {
     throw hasTimedOut(error) ? new Error('Image processing timed out') : error;
   }

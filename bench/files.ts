@@ -1,0 +1,66 @@
+/** How long files take on their way to the disk, beside what their bytes alone cost. */
+import { randomBytes } from 'node:crypto';
+import path from 'node:path';
+import sharp from 'sharp';
+import startDisplay from '../tests/display';
+import { startInbox } from '../tests/inbox';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
+import type {} from './files_page';
+import type { Row } from './row';
+
+const FILE_SIZE = 10_000_000;
+const PICTURE_SIDES = { width: 3000, height: 2200 };
+const ROUNDS = 15;
+
+export async function benchFiles(): Promise<Row[]> {
+  const stopDisplay = await startDisplay();
+  const inbox = await startInbox({ module: path.join(getAppRootPath(), 'bench/files_page.ts') });
+  try {
+    const [storing, sending] = await inbox.page.evaluate(
+      size => window.benchFiles.measureStoring(size),
+      FILE_SIZE,
+    );
+    const picture = await takePhoto();
+    const [thumbnail, pictureSending] = await inbox.page.evaluate(
+      bytes => window.benchFiles.measureThumbnail(bytes),
+      picture.toString('base64'),
+    );
+    const bare = await measureBareThumbnail(picture);
+    return [
+      {
+        what: 'store 10 MB and read them back',
+        ours: `${storing.toFixed(0)} ms`,
+        beside: `${sending.toFixed(0)} ms (plain bytes to the main process and back)`,
+        ratio: storing / sending,
+      },
+      {
+        what: `a picture of ${(picture.length / 1e6).toFixed(1)} MB until its thumbnail is stored`,
+        ours: `${thumbnail.toFixed(0)} ms`,
+        beside: `${bare.toFixed(0)} ms to draw it + ${pictureSending.toFixed(0)} ms to send its bytes once`,
+        ratio: thumbnail / (bare + pictureSending),
+      },
+    ];
+  } finally {
+    await inbox.stop();
+    stopDisplay();
+  }
+}
+
+/** As grainy as real ones, which makes it about as large. */
+async function takePhoto(): Promise<Buffer> {
+  const { width, height } = PICTURE_SIDES;
+  const grain = { width: width / 2, height: height / 2, channels: 3 as const };
+  const pixels = randomBytes(grain.width * grain.height * 3);
+  const picture = sharp(pixels, { raw: grain }).resize(width, height).linear(0.4, 70);
+  return picture.jpeg({ quality: 90 }).toBuffer();
+}
+
+async function measureBareThumbnail(picture: Buffer): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const start = performance.now();
+    await sharp(picture).resize(200, 200).webp().toBuffer();
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)];
+}

@@ -1,0 +1,59 @@
+/** What the measurements of files do in the main window, by the window's own modules. */
+import '../tests/inbox_page';
+import { attachmentFolder } from '../ts/data/attachment_folder';
+import { processNewAttachment } from '../ts/messaging/attachments/new_attachment';
+import {
+  readAttachmentData,
+  writeNewAttachmentData,
+} from '../ts/messaging/attachments/stored_files';
+
+const ROUNDS = 15;
+
+let fileCount = 0;
+
+/** Without any encryption. Gives the name. */
+async function send(data: Uint8Array): Promise<string> {
+  const name = `bench/${++fileCount}`;
+  await attachmentFolder.writeFile(name, data);
+  return name;
+}
+
+const files = {
+  /** Storing and reading back, and the same with plain bytes; in milliseconds. */
+  measureStoring(size: number): Promise<number[]> {
+    const data = new Uint8Array(size).map((_, index) => index * 31);
+    return measure(
+      async () => void (await readAttachmentData(await writeNewAttachmentData(data))),
+      async () => void (await attachmentFolder.readFile(await send(data))),
+    );
+  },
+  /** Until the thumbnail of a picture is stored, and one sending of its bytes. */
+  measureThumbnail(picture: string): Promise<number[]> {
+    const data = Uint8Array.fromBase64(picture);
+    return measure(
+      async () => void (await processNewAttachment({ data, contentType: 'image/jpeg' })),
+      async () => void (await send(data)),
+    );
+  },
+};
+
+/** They take turns, so that a busy moment hits all. Gives their medians. */
+async function measure(...tasks: Array<() => Promise<void>>): Promise<number[]> {
+  const times: number[][] = tasks.map(() => []);
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const [index, task] of tasks.entries()) {
+      const start = performance.now();
+      await task();
+      times[index].push(performance.now() - start);
+    }
+  }
+  return times.map(list => list.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]);
+}
+
+declare global {
+  interface Window {
+    benchFiles: typeof files;
+  }
+}
+
+window.benchFiles = files;
