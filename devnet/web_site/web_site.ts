@@ -85,8 +85,6 @@ async function send(page: SitePage, response: ServerResponse): Promise<void> {
     if (trickle) await setTimeout(trickle.pauseMs);
   }
   if (!ending) response.end();
-  if (ending !== 'break') return;
-  // what was sent has to arrive first
-  await setTimeout(20);
-  response.destroy();
+  // what was sent still arrives
+  if (ending === 'break') response.socket?.end();
 }

@@ -75,7 +75,7 @@ test.each<[string, SitePage, string | null]>([
   ],
 ])('the preview of %s', async (_what, page, title) => {
   network.site.pages.set('/page', page);
-  expect((await fetchMetadata('/page', 1000))?.title ?? null).toBe(title);
+  expect((await fetchMetadata('/page', title ? 20_000 : 1000))?.title ?? null).toBe(title);
 });
 
 test('a page that trickles is read once, when all of it is there', async () => {

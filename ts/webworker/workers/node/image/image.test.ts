@@ -1,4 +1,5 @@
 import path from 'node:path';
+import { crc32 } from 'node:zlib';
 import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
 import { Handlers, type MainHandlers } from '../../../../../runtime/handlers';
@@ -14,6 +15,9 @@ beforeAll(() => {
   setMainProcess(connectTo(main));
   return () => setMainProcess(undefined);
 });
+
+/** Behind the name of the first part, which ends with a checksum. */
+const WIDTH_IN_PNG = 16;
 
 type Format = 'png' | 'jpeg' | 'webp' | 'gif' | 'avif';
 
@@ -123,8 +127,10 @@ test('what is no picture, or a trap, is refused and harms nobody', async () => {
       /^Error: Input buffer/,
     );
   }
-  const create = { width: 16_000, height: 16_000, channels: 3 as const, background: 'red' };
-  const huge = new Uint8Array(await sharp({ create }).png().toBuffer());
+  const huge = Buffer.from(await draw('png', 1, 1));
+  huge.writeUInt32BE(16_000, WIDTH_IN_PNG);
+  huge.writeUInt32BE(16_000, WIDTH_IN_PNG + 4);
+  huge.writeUInt32BE(crc32(huge.subarray(WIDTH_IN_PNG - 4, WIDTH_IN_PNG + 13)), WIDTH_IN_PNG + 13);
   const thumbnail = ImageProcessor.processForInConversationThumbnail(huge, 200);
   await expect(thumbnail).rejects.toThrow('exceeds pixel limit');
   await expect(ImageProcessor.imageMetadata(new Uint8Array())).rejects.toThrow(
