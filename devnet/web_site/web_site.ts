@@ -85,6 +85,8 @@ async function send(page: SitePage, response: ServerResponse): Promise<void> {
     if (trickle) await setTimeout(trickle.pauseMs);
   }
   if (!ending) response.end();
-  // what was sent still arrives
-  if (ending === 'break') response.socket?.end();
+  if (ending !== 'break') return;
+  // what was sent has to arrive first
+  await setTimeout(200);
+  response.destroy();
 }
