@@ -94,6 +94,11 @@ test(
 test(
   'a message that disappears goes everywhere at once',
   async () => {
+    // who writes has read what came before; that shall be told by then
+    await act(laptop, 'read');
+    await expect
+      .poll(() => act(friend, 'look'), { timeout: 30_000 })
+      .toContain('At six, to them, read, 👍 theirs');
     const [before, theirs] = [await act(phone, 'look'), await act(friend, 'look')];
     await act(laptop, 'letMessagesDisappear', 12);
     await act(laptop, 'write', 'the code is 4711');

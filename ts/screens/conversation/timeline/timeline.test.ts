@@ -19,7 +19,7 @@ test('what is read moves only by the hand of the reader, whatever others do', as
   const { page } = inbox;
   const id = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Long');
-    await window.timeline.fill(id, 200);
+    await window.timeline.fill(id, 300);
     return id;
   });
   await open('Long');
@@ -27,16 +27,19 @@ test('what is read moves only by the hand of the reader, whatever others do', as
   await list.hover();
   await page.evaluate(() => window.timeline.startWatch());
   const step = 200;
-  for (let steps = 1; !(await list.evaluate(view => view.scrollTop === 0)); steps++) {
+  const first = page.getByText('Message 1', { exact: true });
+  const isAtTop = () => list.evaluate(view => view.scrollTop === 0);
+  // on a busy machine the wheel can be quicker than the next page
+  for (let steps = 1; !((await first.count()) && (await isAtTop())); steps++) {
     await page.mouse.wheel(0, -step);
     if (steps % 5 === 0) await page.evaluate(id => window.timeline.disturb(id), id);
   }
-  const { moves, tornFrames } = await page.evaluate(() => window.timeline.endWatch());
+  const { moves, movesToEdge, tornFrames } = await page.evaluate(() => window.timeline.endWatch());
   expect(tornFrames).toBe(0);
-  // while a page joins, the browser may cut a turn of the wheel short
-  expect(moves.filter(move => move <= 0)).toEqual([]);
-  await page.getByText('Message 1', { exact: true }).waitFor();
-}, 180_000);
+  expect(moves.filter(move => move <= 0 || move % step !== 0)).toEqual([]);
+  // there a turn of the wheel ends early
+  expect(movesToEdge.filter(move => move <= 0)).toEqual([]);
+}, 90_000);
 
 test('at the end a new message comes into view, and a chat opens where its reading has stopped', async () => {
   const { page } = inbox;

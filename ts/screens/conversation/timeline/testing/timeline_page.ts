@@ -88,7 +88,7 @@ const timeline = {
     const message = await Data.getMessageById(messageId);
     if (message) await removeMessage(message.getConversation()!, messageId);
   },
-  /** The other side writes, and also changes and deletes messages that are yet to be reached. */
+  /** Until all is drawn: the other side writes, and also changes and deletes messages that are yet to be reached. */
   async disturb(conversationId: string): Promise<void> {
     const container = document.getElementById('messages-container')!;
     const elements = getMessageElements(container);
@@ -97,6 +97,11 @@ const timeline = {
     await timeline.receive(conversationId, 'One more');
     if (changed) await timeline.change(getMessageId(changed), { body: 'Longer now. '.repeat(30) });
     if (removed) await timeline.remove(getMessageId(removed));
+    // changes are drawn together a little later; whoever scrolls on at once would meet them in view
+    const isStale = () => changed?.isConnected && !changed.textContent?.includes('Longer now.');
+    while (removed?.isConnected || isStale()) {
+      await new Promise(requestAnimationFrame);
+    }
   },
   startWatch,
   endWatch,

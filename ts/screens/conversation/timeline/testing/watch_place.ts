@@ -2,6 +2,8 @@
 export interface Watch {
   /** How far each frame has moved what was in view, in pixels; frames without a move are left out. */
   moves: number[];
+  /** The same for frames in which the reader has come to the upper edge of what is loaded. */
+  movesToEdge: number[];
   /** Frames that show nothing of the one before. */
   tornFrames: number;
   frames: number;
@@ -11,7 +13,7 @@ let current: { watch: Watch; stop: () => void } | undefined;
 
 export function startWatch(): void {
   const container = document.getElementById('messages-container')!;
-  const watch: Watch = { moves: [], tornFrames: 0, frames: 0 };
+  const watch: Watch = { moves: [], movesToEdge: [], tornFrames: 0, frames: 0 };
   let before = findPlaces(container);
   // observers of sizes are heard when all is in its place, right before the paint
   const probe = document.body.appendChild(document.createElement('div'));
@@ -29,7 +31,8 @@ export function startWatch(): void {
       (one, other) => (Math.abs(other) > Math.abs(one) ? other : one),
       0,
     );
-    if (Math.abs(farthest) > 0.5) watch.moves.push(Math.round(farthest));
+    const list = container.scrollTop === 0 ? watch.movesToEdge : watch.moves;
+    if (Math.abs(farthest) > 0.5) list.push(Math.round(farthest));
     before = now;
   });
   observer.observe(probe);
