@@ -1,6 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { useEffect, useRef } from 'react';
-import { tr } from '../../../localization/locale_tools';
 import { getAppDispatch, useAppSelector } from '../../../store/hooks';
 import {
   getQuery,
@@ -10,6 +9,7 @@ import {
   useHasSearchResultsForSearchType,
 } from '../../../store/search/results';
 import { loadSnippets } from '../../../store/search/run_search';
+import { NoResultsForSearch } from '../../common/search/nobody';
 import { ConversationSearchResult } from './ConversationSearchResult';
 import { MessageSearchResult } from './MessageSearchResult';
 import styles from './search.module.css';
@@ -24,11 +24,7 @@ export function SearchResults() {
   const hasResults = useHasSearchResultsForSearchType('global');
   // a new list begins at its top
   if (hasResults) return <ResultsList key={query} />;
-  return (
-    <p className={styles.nothing} dir="auto">
-      {tr('searchMatchesNoneSpecific', { query })}
-    </p>
-  );
+  return <NoResultsForSearch searchTerm={query} />;
 }
 
 function ResultsList() {

@@ -1,0 +1,46 @@
+import debounce from 'lodash/debounce.js';
+import { type KeyboardEvent, useRef } from 'react';
+import { getAppDispatch } from '../../../store/hooks';
+import { useSearchTermForType } from '../../../store/search/results';
+import { type SearchTerm, type SearchType, search } from '../../../store/search/run_search';
+import { clearSearch, updateSearchTerm } from '../../../store/search/slice';
+import type { InboxDispatch } from '../../../store/store';
+import { isEscapeKey } from '../../../ui/keyboard/key_predicates';
+import { KbdShortcut } from '../../../ui/keyboard/shortcuts';
+import { useKeyboardShortcut } from '../keyboard/use_keyboard_shortcut';
+
+const PAUSE_MS = 50;
+
+const searchAfterPause = debounce(
+  (dispatch: InboxDispatch, term: SearchTerm) => dispatch(search(term)),
+  PAUSE_MS,
+);
+
+/** What is typed stands in the store, so that a field never shows another text than its results. */
+export function useSearchField(searchType: SearchType) {
+  const input = useRef<HTMLInputElement>(null);
+  const text = useSearchTermForType(searchType) ?? '';
+  const dispatch = getAppDispatch();
+  const change = (query: string) => {
+    searchAfterPause.cancel();
+    if (!query) {
+      dispatch(clearSearch());
+      return;
+    }
+    const term: SearchTerm = { query, searchType };
+    dispatch(updateSearchTerm(term));
+    searchAfterPause(dispatch, term);
+  };
+  useKeyboardShortcut({
+    shortcut: KbdShortcut.conversationListSearch,
+    handler: () => input.current?.focus(),
+  });
+  const clearOrLeave = (event: KeyboardEvent) => {
+    if (!isEscapeKey(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (text) change('');
+    else input.current?.blur();
+  };
+  return { input, text, change, clearOrLeave };
+}
