@@ -123,7 +123,8 @@ export interface DialogOptions {
   inviteContactModal: OfConversation;
   addModeratorsModal: OfConversation;
   removeModeratorsModal: OfConversation;
-  banOrUnbanUserModal: OfConversation & { banType: 'ban' | 'unban'; pubkey: string };
+  /** without the id of a person, one is asked for */
+  banOrUnbanUserModal: OfConversation & { banType: 'ban' | 'unban'; pubkey?: string };
   blockOrUnblockModal: {
     action: 'block' | 'unblock';
     pubkeys: string[];

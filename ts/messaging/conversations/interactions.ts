@@ -1,7 +1,12 @@
-import type {
+/** How far a long action of the user has come. The list of chats shows it, also after a restart. */
+
+import { UserUtils } from '../../identity/user';
+import {
   ConversationInteractionStatus,
-  ConversationInteractionType,
+  type ConversationInteractionType,
 } from '../../shared/conversation_records';
+import { READ_MESSAGE_STATE } from '../../shared/message_records';
+import { addSingleIncomingMessage } from './add_message';
 import { ConvoHub } from './registry';
 
 interface Interaction {
@@ -10,7 +15,6 @@ interface Interaction {
   status: ConversationInteractionStatus;
 }
 
-/** Lets the list of chats say how far a long action of the user has come. */
 export async function updateConversationInteractionState({
   conversationId,
   type,
@@ -22,4 +26,37 @@ export async function updateConversationInteractionState({
   if (stored.type === type && stored.status === status) return;
   convo.setLastMessageInteraction({ type, status });
   await convo.commit();
+}
+
+export async function clearConversationInteractionState({
+  conversationId,
+}: {
+  conversationId: string;
+}): Promise<void> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo?.getLastMessageInteraction().type) return;
+  convo.setLastMessageInteraction(null);
+  await convo.commit();
+}
+
+/** The failure stands in the list of chats and, but for communities, in the chat itself. */
+export async function saveConversationInteractionErrorAsMessage({
+  conversationId,
+  interactionType,
+}: {
+  conversationId: string;
+  interactionType: ConversationInteractionType;
+}): Promise<void> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo) return;
+  const status = ConversationInteractionStatus.Error;
+  await updateConversationInteractionState({ conversationId, type: interactionType, status });
+  if (convo.isOpenGroupV2()) return;
+  await addSingleIncomingMessage(convo, {
+    source: UserUtils.getOurPubKeyStrFromCache(),
+    sent_at: Date.now(),
+    interactionNotification: { interactionType, interactionStatus: status },
+    unread: READ_MESSAGE_STATE.read,
+    expireTimer: 0,
+  });
 }

@@ -1,6 +1,7 @@
 import type { ConversationSettingsModalState } from '../../shared/dialogs';
-import { PubKey } from '../../shared/pub_key';
+import { useIsKickedFromGroup, useIsLegacyGroup } from '../../store/conversations/group_hooks';
 import { useIsPrivate, useIsPrivateAndFriend } from '../../store/conversations/hooks';
+import { openRightPanel } from '../../store/conversations/slice';
 import { useConversationSettingsModal } from '../../store/dialogs/hooks';
 import { updateConversationSettingsModal } from '../../store/dialogs/slice';
 import { getAppDispatch } from '../../store/hooks';
@@ -12,7 +13,7 @@ export function useShowConversationSettingsFor(conversationId: string | undefine
   const dispatch = getAppDispatch();
   const isPrivate = useIsPrivate(conversationId);
   const isFriend = useIsPrivateAndFriend(conversationId);
-  const isLegacyGroup = !isPrivate && PubKey.is05Pubkey(conversationId);
+  const isLegacyGroup = useIsLegacyGroup(conversationId);
   if (!conversationId || isLegacyGroup || (isPrivate && !isFriend)) return null;
   return (page: Page) => dispatch(updateConversationSettingsModal({ conversationId, ...page }));
 }
@@ -26,4 +27,19 @@ export function useToggleConversationSettingsFor(conversationId: string | undefi
     isOpen
       ? dispatch(updateConversationSettingsModal(null))
       : show({ settingsModalPage: 'default' });
+}
+
+/** All files of the open conversation, in the panel beside it. */
+export function useShowAttachments({
+  conversationId,
+}: {
+  conversationId: string | undefined;
+}): (() => void) | null {
+  const dispatch = getAppDispatch();
+  const isKicked = useIsKickedFromGroup(conversationId);
+  if (!conversationId || isKicked) return null;
+  return () => {
+    dispatch(openRightPanel());
+    dispatch(updateConversationSettingsModal(null));
+  };
 }

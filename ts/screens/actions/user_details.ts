@@ -1,23 +1,59 @@
-import { getCachedNakedKeyFromBlindedNoServerPubkey } from '../../messaging/communities/blinded_ids';
+/** Opens the card of somebody. Behind some blinded ids we can never find the person. */
+import { Data } from '../../data/data';
+import {
+  getCachedNakedKeyFromBlinded,
+  getCachedNakedKeyFromBlindedNoServerPubkey,
+} from '../../messaging/communities/blinded_ids';
+import { OpenGroupData } from '../../messaging/communities/rooms';
+import { ConvoHub } from '../../messaging/conversations/registry';
 import { KeyPrefixType, PubKey } from '../../shared/pub_key';
 import { useIsMe, useIsPrivate } from '../../store/conversations/hooks';
+import { useSelectedConversationKey } from '../../store/conversations/selected';
 import { updateUserProfileModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { dispatch } from '../../store/page_store';
 
-/** Opens the card of somebody. Behind some blinded ids we can never find the person. */
 export function useShowUserDetailsCbFromConversation(
   conversationId: string | undefined,
   allowForNts = false,
 ): (() => void) | null {
-  const dispatch = getAppDispatch();
   const isMe = useIsMe(conversationId);
   const isPrivate = useIsPrivate(conversationId);
-  const isHidden = conversationId?.startsWith(KeyPrefixType.blinded25);
-  if (!conversationId || !isPrivate || isHidden || (isMe && !allowForNts)) return null;
+  if (!conversationId || !isPrivate || isUnknowable(conversationId) || (isMe && !allowForNts)) {
+    return null;
+  }
   return () => {
     const realVessaId = PubKey.isBlinded(conversationId)
       ? (getCachedNakedKeyFromBlindedNoServerPubkey(conversationId) ?? null)
       : null;
     dispatch(updateUserProfileModal({ conversationId, realVessaId }));
   };
+}
+
+/** For whoever has written in a group or community. */
+export function useShowUserDetailsCbFromMessage():
+  | ((message: { messageId: string }) => Promise<void>)
+  | null {
+  const selectedId = useSelectedConversationKey();
+  if (!selectedId) return null;
+  return async ({ messageId }) => {
+    const sender = (await Data.getMessageById(messageId))?.getSource();
+    if (!sender || isUnknowable(sender)) return;
+    const isStranger = PubKey.isBlinded(sender) && ConvoHub.use().get(selectedId)?.isOpenGroupV2();
+    const realVessaId = isStranger ? await findAccount(sender, selectedId) : null;
+    dispatch(updateUserProfileModal({ conversationId: sender, realVessaId }));
+  };
+}
+
+function isUnknowable(id: string): boolean {
+  return id.startsWith(KeyPrefixType.blinded25);
+}
+
+/** Whoever stays unknown can be written to through the community alone. */
+async function findAccount(blindedId: string, communityId: string): Promise<string | null> {
+  const room = OpenGroupData.getV2OpenGroupRoom(communityId);
+  if (!room) throw new Error(`no room of ${communityId} to find its members in`);
+  const realId = getCachedNakedKeyFromBlinded(blindedId, room.serverPublicKey);
+  if (realId) return realId;
+  await ConvoHub.use().get(blindedId)?.setOriginConversationID(communityId, true);
+  return null;
 }

@@ -1,7 +1,8 @@
 import type { GroupMemberStatus } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { tr } from '../../localization/locale_tools';
 import { PubKey } from '../../shared/pub_key';
-import { useIsMe, useWeAreAdmin } from '../../store/conversations/hooks';
+import { useWeAreAdmin } from '../../store/conversations/group_hooks';
+import { useIsMe } from '../../store/conversations/hooks';
 import { useMember } from '../../store/groups/selectors';
 import { VessaRadio } from '../../ui/buttons/VessaRadio';
 import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';

@@ -7,8 +7,6 @@ import {
 } from '../../messaging/conversations/message_requests';
 import type { ConversationNotificationSettingType } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
-import { createSelector } from '../create_selector';
-import { selectLibMembersPubkeys } from '../groups/selectors';
 import { isInvitePending } from '../groups/user_groups';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
@@ -65,7 +63,6 @@ export const useIsPrivate = (id: Id) => Boolean(useProp(id, convo => convo.isPri
 export const useIsPublic = (id: Id) => Boolean(useProp(id, convo => convo.isPublic));
 export const useIsClosedGroup = (id: Id) =>
   Boolean(useProp(id, convo => !convo.isPrivate && !convo.isPublic));
-export const useWeAreAdmin = (id: Id) => Boolean(useProp(id, convo => convo.weAreAdmin));
 export const useIsPrivateAndFriend = (id: Id) =>
   Boolean(useProp(id, convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
 
@@ -96,17 +93,3 @@ export const useMentionedUs = (id: Id) =>
 export const useIsTyping = (id: Id) => Boolean(useProp(id, convo => convo.isTyping));
 export const useLastMessage = (id: Id) => useProp(id, convo => convo.lastMessage) ?? null;
 export const useAvatarPath = (id: Id) => useProp(id, convo => convo.avatarPath) ?? null;
-
-/** None for people and communities. */
-export const useSortedGroupMembers = (id: Id): string[] =>
-  useAppSelector(state => getSortedGroupMembers(state, id), shallowEqual);
-
-const getSortedGroupMembers = createSelector(
-  [
-    (state: InboxState, id: Id) =>
-      PubKey.is03Pubkey(id)
-        ? selectLibMembersPubkeys(state, id)
-        : getConversationPropsById(state, id)?.members,
-  ],
-  members => (members ?? []).filter(PubKey.is05Pubkey).sort(),
-);

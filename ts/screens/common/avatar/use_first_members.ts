@@ -1,4 +1,4 @@
-import { useSortedGroupMembers } from '../../../store/conversations/hooks';
+import { useSortedGroupMembers } from '../../../store/conversations/group_hooks';
 import { useOurPkStr } from '../../../store/user/selectors';
 
 /** The two who stand for a group without a picture: others before us. Somebody alone is always we. */

@@ -1,0 +1,102 @@
+/** What admins and moderators of a community may do with the people in it. */
+
+import { tStripped } from '../../../localization/locale_tools';
+import {
+  tolvanV3AddAdmin,
+  tolvanV3RemoveAdmins,
+} from '../../../messaging/communities/requests/moderate';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import { ToastUtils } from '../../../shared/notices';
+import { PubKey } from '../../../shared/pub_key';
+import {
+  useWeAreAdmin,
+  useWeAreCommunityAdminOrModerator,
+} from '../../../store/conversations/group_hooks';
+import { useIsPublic } from '../../../store/conversations/hooks';
+import {
+  updateAddModeratorsModal,
+  updateBanOrUnbanUserModal,
+  updateRemoveModeratorsModal,
+} from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { log } from '../../../util/logger';
+
+type Id = string | undefined;
+
+interface OfSender {
+  conversationId: Id;
+  senderId: Id;
+}
+
+export function useAddModeratorsCb(conversationId: Id): (() => void) | null {
+  const dispatch = getAppDispatch();
+  const weAreAdmin = useWeAreCommunityAdmin(conversationId);
+  if (!conversationId || !weAreAdmin) return null;
+  return () => dispatch(updateAddModeratorsModal({ conversationId }));
+}
+
+export function useRemoveModeratorsCb(conversationId: Id): (() => void) | null {
+  const dispatch = getAppDispatch();
+  const weAreAdmin = useWeAreCommunityAdmin(conversationId);
+  if (!conversationId || !weAreAdmin) return null;
+  return () => dispatch(updateRemoveModeratorsModal({ conversationId }));
+}
+
+/** Without the id of a person, the dialog asks for one. */
+export const useBanUserCb = (conversationId: Id, pubkey?: string) =>
+  useBanOrUnban('ban', conversationId, pubkey);
+export const useUnbanUserCb = (conversationId: Id, pubkey?: string) =>
+  useBanOrUnban('unban', conversationId, pubkey);
+
+function useBanOrUnban(banType: 'ban' | 'unban', conversationId: Id, pubkey?: string) {
+  const dispatch = getAppDispatch();
+  const mayBan = useWeAreCommunityAdminOrModerator(conversationId);
+  if (!conversationId || !mayBan) return null;
+  return () => dispatch(updateBanOrUnbanUserModal({ banType, conversationId, pubkey }));
+}
+
+export function useAddSenderAsCommunityAdmin(sender: OfSender): (() => void) | null {
+  return useChangeOfSender(sender, addSenderAsAdmin);
+}
+
+export function useRemoveSenderFromCommunityAdmin(sender: OfSender): (() => void) | null {
+  return useChangeOfSender(sender, removeSenderAsAdmin);
+}
+
+function useChangeOfSender(
+  { conversationId, senderId }: OfSender,
+  change: (conversationId: string, senderId: string) => Promise<void>,
+) {
+  const weAreAdmin = useWeAreCommunityAdmin(conversationId);
+  if (!conversationId || !senderId || !weAreAdmin) return null;
+  return () =>
+    void change(conversationId, senderId).catch(error => {
+      log.error('the admins of a community were not changed:', error);
+    });
+}
+
+function useWeAreCommunityAdmin(conversationId: Id): boolean {
+  const isPublic = useIsPublic(conversationId);
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  return isPublic && weAreAdmin;
+}
+
+async function addSenderAsAdmin(conversationId: string, senderId: string): Promise<void> {
+  const room = ConvoHub.use().getOrThrow(conversationId).toOpenGroupV2();
+  if (await tolvanV3AddAdmin([PubKey.cast(senderId)], room)) {
+    ToastUtils.pushUserAddedToModerators([getName(senderId)]);
+  } else ToastUtils.pushFailedToAddAsModerator();
+}
+
+async function removeSenderAsAdmin(conversationId: string, senderId: string): Promise<void> {
+  const room = ConvoHub.use().getOrThrow(conversationId).toOpenGroupV2();
+  // the next poll of the room may forget who it was
+  const names = [getName(senderId)];
+  if (await tolvanV3RemoveAdmins([PubKey.cast(senderId)], room)) {
+    ToastUtils.pushUserRemovedFromModerators(names);
+  } else ToastUtils.pushFailedToRemoveFromModerator(names);
+}
+
+function getName(id: string): string {
+  return ConvoHub.use().get(id)?.getNicknameOrRealUsernameOrPlaceholder() ?? tStripped('unknown');
+}

@@ -1,0 +1,9 @@
+import { type ConfirmModalState, VessaButtonColor } from '../../shared/dialogs';
+import { updateConfirmModal } from '../../store/dialogs/slice';
+import { dispatch } from '../../store/page_store';
+
+/** Asks before something that cannot be taken back. */
+export function confirmFirst(question: ConfirmModalState): void {
+  const onClickClose = () => dispatch(updateConfirmModal(null));
+  dispatch(updateConfirmModal({ okTheme: VessaButtonColor.Danger, onClickClose, ...question }));
+}

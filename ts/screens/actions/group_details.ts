@@ -1,0 +1,93 @@
+/** What the admins of a group or community change: its name, its picture, who is in it. */
+import { ConvoHub } from '../../messaging/conversations/registry';
+import { ConversationTypeEnum } from '../../shared/conversation_records';
+import {
+  useIsGroupDestroyed,
+  useIsGroupV2,
+  useIsKickedFromGroup,
+  useWeAreAdmin,
+} from '../../store/conversations/group_hooks';
+import { useIsActive, useIsBlocked, useIsMe, useIsPublic } from '../../store/conversations/hooks';
+import {
+  updateConversationDetailsModal,
+  updateEditProfilePictureModal,
+  updateGroupMembersModal,
+  updateInviteContactModal,
+} from '../../store/dialogs/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { dispatch } from '../../store/page_store';
+import { getFeatureFlagMemo } from '../../util/feature_flags';
+
+interface OfConversation {
+  conversationId: string | undefined;
+}
+
+/** Whether nothing about the group is ours to manage any more. */
+export function useGroupCommonNoShow(conversationId: string | undefined): boolean {
+  const isKicked = useIsKickedFromGroup(conversationId);
+  const isBlocked = useIsBlocked(conversationId);
+  const isActive = useIsActive(conversationId);
+  return isKicked || isBlocked || !isActive;
+}
+
+export function useShowInviteContactToGroupCb(
+  conversationId: string | undefined,
+): (() => void) | null {
+  const dispatch = getAppDispatch();
+  const isGroupV2 = useIsGroupV2(conversationId);
+  const isKicked = useIsKickedFromGroup(conversationId);
+  const isBlocked = useIsBlocked(conversationId);
+  const isDestroyed = useIsGroupDestroyed(conversationId);
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  if (!conversationId || !isGroupV2 || isKicked || isBlocked || isDestroyed || !weAreAdmin) {
+    return null;
+  }
+  return () => dispatch(updateInviteContactModal({ conversationId }));
+}
+
+export function useShowUpdateGroupOrCommunityDetailsCb({
+  conversationId,
+}: OfConversation): (() => void) | null {
+  const isGroupV2 = useIsGroupV2(conversationId);
+  const isPublic = useIsPublic(conversationId);
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  const isOver = useGroupCommonNoShow(conversationId);
+  if (!conversationId || !weAreAdmin || !(isPublic || (isGroupV2 && !isOver))) return null;
+  return () => void showUpdateGroupOrCommunityDetailsByConvoId(conversationId);
+}
+
+/** Our own, too. */
+export function useEditProfilePictureCallback({
+  conversationId,
+}: OfConversation): (() => void) | null {
+  const dispatch = getAppDispatch();
+  const isMe = useIsMe(conversationId);
+  const isGroupV2 = useIsGroupV2(conversationId);
+  const isPublic = useIsPublic(conversationId);
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  const canHavePicture = isPublic || (isGroupV2 && getFeatureFlagMemo('useClosedGroupV2QAButtons'));
+  if (!conversationId || !(isMe || (weAreAdmin && canHavePicture))) return null;
+  return () => dispatch(updateEditProfilePictureModal({ conversationId }));
+}
+
+export async function showUpdateGroupOrCommunityDetailsByConvoId(
+  conversationId: string,
+): Promise<void> {
+  await makeMembersKnown(conversationId);
+  dispatch(updateConversationDetailsModal({ conversationId }));
+}
+
+export async function showUpdateGroupMembersByConvoId(conversationId: string): Promise<void> {
+  await makeMembersKnown(conversationId);
+  dispatch(updateGroupMembersModal({ conversationId }));
+}
+
+/** Without a conversation nobody has a name or a picture. */
+async function makeMembersKnown(conversationId: string): Promise<void> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo?.isClosedGroup()) return;
+  const { PRIVATE } = ConversationTypeEnum;
+  await Promise.all(
+    convo.getGroupMembers().map(member => ConvoHub.use().getOrCreateAndWait(member, PRIVATE)),
+  );
+}

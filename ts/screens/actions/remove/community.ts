@@ -1,0 +1,25 @@
+import { deleteCommunity } from '../../../messaging/conversations/remove/community';
+import {
+  useConversationUsernameWithFallback,
+  useIsPublic,
+} from '../../../store/conversations/hooks';
+import { updateConversationSettingsModal } from '../../../store/dialogs/slice';
+import { dispatch } from '../../../store/page_store';
+import { confirmFirst } from '../confirm';
+
+export function useShowLeaveCommunityCb(conversationId: string | undefined): (() => void) | null {
+  const isPublic = useIsPublic(conversationId);
+  const name = useConversationUsernameWithFallback(true, conversationId);
+  if (!conversationId || !isPublic) return null;
+  return () =>
+    confirmFirst({
+      title: { token: 'communityLeave' },
+      i18nMessage: { token: 'groupLeaveDescription', group_name: name },
+      okText: { token: 'leave' },
+      conversationId,
+      onClickOk: async () => {
+        await deleteCommunity(conversationId);
+        dispatch(updateConversationSettingsModal(null));
+      },
+    });
+}

@@ -1,0 +1,129 @@
+/** The ways out of a group. Whoever can delete it for everybody holds its key. */
+import {
+  clearConversationInteractionState,
+  saveConversationInteractionErrorAsMessage,
+  updateConversationInteractionState,
+} from '../../../messaging/conversations/interactions';
+import { deleteGroup } from '../../../messaging/conversations/remove/group';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import {
+  useIsGroupDestroyed,
+  useIsGroupV2,
+  useIsKickedFromGroup,
+  useWeAreAdminWithKey,
+  useWeAreLastAdmin,
+} from '../../../store/conversations/group_hooks';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import { updateConfirmModal, updateConversationSettingsModal } from '../../../store/dialogs/slice';
+import { dispatch } from '../../../store/page_store';
+import { useIsMessageRequestOverlayShown } from '../../../store/section/selectors';
+import { log } from '../../../util/logger';
+import { confirmFirst } from '../confirm';
+
+type DeleteType = 'leave' | 'delete' | 'delete-local-only';
+
+/** The last admin cannot leave: nobody could manage the group after him. */
+export function useShowLeaveOrDeleteGroupCb(
+  deleteType: 'leave' | 'delete',
+  conversationId: string | undefined,
+): (() => void) | null {
+  const isGroupV2 = useIsGroupV2(conversationId);
+  const areRequestsShown = useIsMessageRequestOverlayShown();
+  const isDestroyed = useIsGroupDestroyed(conversationId);
+  const isKicked = useIsKickedFromGroup(conversationId);
+  const canDelete = useWeAreAdminWithKey(conversationId);
+  const isLastAdmin = useWeAreLastAdmin(conversationId);
+  const groupName = useConversationUsernameWithFallback(true, conversationId);
+  if (!isGroupV2 || areRequestsShown || isDestroyed || isKicked) return null;
+  if (!PubKey.is03Pubkey(conversationId)) return null;
+  if (deleteType === 'delete' ? !canDelete : canDelete && isLastAdmin) return null;
+  return () =>
+    dispatchDeleteOrLeave({
+      deleteType,
+      conversationId,
+      groupName,
+      onClickOk: () => leaveOrDelete(deleteType, conversationId),
+    });
+}
+
+/** Nobody is told: the group is over, or goes on without us. */
+export function useDeleteDestroyedOrKickedGroupCb(
+  conversationId: string | undefined,
+): (() => void) | null {
+  const isGroupV2 = useIsGroupV2(conversationId);
+  const areRequestsShown = useIsMessageRequestOverlayShown();
+  const isDestroyed = useIsGroupDestroyed(conversationId);
+  const isKicked = useIsKickedFromGroup(conversationId);
+  const groupName = useConversationUsernameWithFallback(true, conversationId);
+  if (!isGroupV2 || areRequestsShown || !(isDestroyed || isKicked)) return null;
+  if (!PubKey.is03Pubkey(conversationId)) return null;
+  return () =>
+    dispatchDeleteOrLeave({
+      deleteType: 'delete-local-only',
+      conversationId,
+      groupName,
+      onClickOk: async () => {
+        await remove('delete-local-only', conversationId);
+        dispatch(updateConversationSettingsModal(null));
+      },
+    });
+}
+
+function dispatchDeleteOrLeave({
+  deleteType,
+  conversationId,
+  groupName,
+  onClickOk,
+}: {
+  deleteType: DeleteType;
+  conversationId: GroupPubkeyType;
+  groupName: string;
+  onClickOk: () => Promise<void>;
+}): void {
+  const token = deleteType === 'leave' ? 'groupLeave' : 'groupDelete';
+  const descriptions = {
+    leave: 'groupLeaveDescription',
+    delete: 'groupDeleteDescription',
+    'delete-local-only': 'groupDeleteDescriptionMember',
+  } as const;
+  confirmFirst({
+    title: { token },
+    i18nMessage: { token: descriptions[deleteType], group_name: groupName },
+    okText: { token },
+    conversationId,
+    onClickOk,
+  });
+}
+
+/** This can take a while, so the list of chats shows how it goes. */
+async function leaveOrDelete(
+  deleteType: 'leave' | 'delete',
+  groupPk: GroupPubkeyType,
+): Promise<void> {
+  dispatch(updateConfirmModal(null));
+  const interaction = { conversationId: groupPk, type: 'leave' } as const;
+  try {
+    await updateConversationInteractionState({ ...interaction, status: 'start' });
+    await remove(deleteType, groupPk);
+    await clearConversationInteractionState({ conversationId: groupPk });
+  } catch (error) {
+    log.warn('the group was neither left nor deleted:', error);
+    await saveConversationInteractionErrorAsMessage({
+      conversationId: groupPk,
+      interactionType: 'leave',
+    });
+  } finally {
+    dispatch(updateConversationSettingsModal(null));
+  }
+}
+
+function remove(deleteType: DeleteType, groupPk: GroupPubkeyType): Promise<void> {
+  return deleteGroup(groupPk, {
+    deletionType: 'doNotKeep',
+    fromSyncMessage: false,
+    sendLeaveMessage: deleteType === 'leave',
+    forceDestroyForAllMembers: deleteType === 'delete',
+    deleteAllMessagesOnSwarm: false,
+    clearFetchedHashes: true,
+  });
+}
