@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { PubKey } from '../../shared/pub_key';
 import { getPrivateContactsPubkeys } from '../conversations/contacts';
-import { useSortedGroupMembers } from '../conversations/hooks';
+import { useSortedGroupMembers } from '../conversations/group_hooks';
 import { useAppSelector } from '../hooks';
 import { useOurPkStr } from '../user/selectors';
 import {
