@@ -40,11 +40,15 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     });
     session.on('Page.lifecycleEvent', ({ name, frameId, loaderId }) => {
       if (name === 'load' && frameId === targetId && this.channel.hasPage)
-        this.finishLoad(loaderId);
+        void this.finishLoad(loaderId);
     });
     session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
       if (frameId === targetId && !/sameDocument/i.test(navigationType)) this.isLeaving = true;
     });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id === targetId) this.isLeaving = false;
+    });
+    // So it ends when the page stays after all.
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId === targetId) this.isLeaving = false;
     });
@@ -93,10 +97,11 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     });
   }
 
-  private finishLoad(loaderId: string): void {
-    this.loadedId = loaderId;
+  private async finishLoad(loaderId: string): Promise<void> {
     // Without a user's action on the page the browser does not let it refuse to be closed.
-    this.session.sendIfOpen('Runtime.evaluate', { expression: '0', userGesture: true });
+    const action = { expression: '0', userGesture: true };
+    await this.session.send('Runtime.evaluate', action).catch(() => {});
+    this.loadedId = loaderId;
     // Nothing lies behind this page that a "back" button of the mouse could lead to.
     this.session.sendIfOpen('Page.resetNavigationHistory');
     this.emit('loaded');

@@ -114,6 +114,8 @@ test('a window that refuses to close lives on', async () => {
   await window.call('run', `location.href = 'https://elsewhere.example/'`);
   await page?.close({ runBeforeUnload: true });
   await expect.poll(() => questions).toBe(2);
+  // The browser hears no further wish before the page is free again.
+  expect(await window.call('echo', 'alive')).toBe('alive');
 
   mayClose = true;
   await page?.close({ runBeforeUnload: true });
