@@ -1,8 +1,6 @@
 import { SettingsKey } from '../../data/settings_key';
-import { VessaButtonColor } from '../../shared/dialogs';
-import { updateConfirmModal } from '../../store/dialogs/slice';
-import { dispatch } from '../../store/page_store';
 import { getFeatureFlag } from '../../util/feature_flags';
+import { confirmFirst } from './confirm';
 
 /** Turning it on needs the user's word: the provider sees who searches. */
 export async function toggleGiphyIntegration(
@@ -16,17 +14,13 @@ export async function toggleGiphyIntegration(
     await store(false);
     return;
   }
-  dispatch(
-    updateConfirmModal({
-      title: { token: 'giphyWarning' },
-      i18nMessage: { token: 'giphyWarningDescription' },
-      okText: { token: 'theContinue' },
-      okTheme: VessaButtonColor.Danger,
-      async onClickOk() {
-        await store(true);
-        onTurnOn?.();
-      },
-      onClickClose: () => dispatch(updateConfirmModal(null)),
-    }),
-  );
+  confirmFirst({
+    title: { token: 'giphyWarning' },
+    i18nMessage: { token: 'giphyWarningDescription' },
+    okText: { token: 'theContinue' },
+    async onClickOk() {
+      await store(true);
+      onTurnOn?.();
+    },
+  });
 }

@@ -1,8 +1,10 @@
 /** What a person may do with one message. Where it may not be done, there is no function. */
 import { Data } from '../../data/data';
 import { makeQuote } from '../../messaging/conversations/quote';
+import { retrySend } from '../../messaging/messages/resend';
 import { ToastUtils } from '../../shared/notices';
-import { quoteMessage } from '../../store/conversations/slice';
+import { useIsMessageSelectionMode } from '../../store/conversations/selected';
+import { quoteMessage, toggleSelectedMessageId } from '../../store/conversations/slice';
 import { isOnline, useMessagePropsByMessageId } from '../../store/messages/hooks';
 import type { MessagePropsWithContext } from '../../store/messages/props';
 import { dispatch } from '../../store/page_store';
@@ -37,6 +39,19 @@ export function useMessageCopyText(messageId: Id): (() => void) | null {
 export function copyBodyToClipboard(text: string | undefined): void {
   if (!text) return;
   void navigator.clipboard.writeText(text).then(ToastUtils.pushCopiedToClipBoard);
+}
+
+/** The first one. From then on a click on any message chooses it, too. */
+export function useSelectMessageViaMenuCb(messageId: Id): (() => void) | null {
+  const isSelecting = useIsMessageSelectionMode();
+  if (!messageId || isSelecting) return null;
+  return () => dispatch(toggleSelectedMessageId(messageId));
+}
+
+export async function resendMessage(messageId: string): Promise<void> {
+  const message = await Data.getMessageById(messageId);
+  if (message) await retrySend(message);
+  else log.warn('Failed to find message to resend');
 }
 
 async function replyToMessage(messageId: string): Promise<void> {

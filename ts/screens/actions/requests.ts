@@ -1,13 +1,26 @@
+import { handleAcceptConversationRequestWithoutConfirm } from '../../messaging/conversations/accept_request';
 import { declineConversationWithoutConfirm } from '../../messaging/conversations/decline_request';
-import { type ConfirmModalState, VessaButtonColor } from '../../shared/dialogs';
+import { NetworkTime } from '../../network/storage/network_time';
+import type { ConfirmModalState } from '../../shared/dialogs';
 import { PubKey } from '../../shared/pub_key';
 import {
   useConversationPropsById,
   useConversationUsernameWithFallback,
   useIsIncomingRequest,
 } from '../../store/conversations/hooks';
-import { updateConfirmModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { confirmFirst } from './confirm';
+
+export function useAcceptMessageRequest(
+  conversationId: string | undefined,
+): (() => Promise<void>) | null {
+  const isRequest = useIsIncomingRequest(conversationId);
+  if (!conversationId || !isRequest) return null;
+  return () =>
+    handleAcceptConversationRequestWithoutConfirm({
+      convoId: conversationId,
+      approvalMessageTimestamp: NetworkTime.now(),
+    });
+}
 
 /** Asks first. None where nobody waits for our answer. */
 export function useDeclineMessageRequest({
@@ -17,7 +30,6 @@ export function useDeclineMessageRequest({
   conversationId: string | undefined;
   alsoBlock: boolean;
 }): (() => void) | null {
-  const dispatch = getAppDispatch();
   const isRequest = useIsIncomingRequest(conversationId);
   const isGroup = PubKey.is03Pubkey(conversationId);
   const inviter = useConversationPropsById(conversationId)?.conversationIdOrigin;
@@ -27,16 +39,11 @@ export function useDeclineMessageRequest({
   const question: ConfirmModalState['i18nMessage'] = alsoBlock
     ? { token: 'blockDescription', name }
     : { token: isGroup ? 'groupInviteDelete' : 'messageRequestsDelete' };
-  const close = () => dispatch(updateConfirmModal(null));
   return () =>
-    dispatch(
-      updateConfirmModal({
-        title: { token },
-        i18nMessage: question,
-        okText: { token },
-        okTheme: VessaButtonColor.Danger,
-        onClickOk: () => declineConversationWithoutConfirm({ conversationId, alsoBlock }),
-        onClickClose: close,
-      }),
-    );
+    confirmFirst({
+      title: { token },
+      i18nMessage: question,
+      okText: { token },
+      onClickOk: () => declineConversationWithoutConfirm({ conversationId, alsoBlock }),
+    });
 }

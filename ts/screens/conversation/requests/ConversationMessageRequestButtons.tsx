@@ -1,11 +1,9 @@
 import { tr } from '../../../localization/locale_tools';
-import { handleAcceptConversationRequestWithoutConfirm } from '../../../messaging/conversations/accept_request';
-import { NetworkTime } from '../../../network/storage/network_time';
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { useIsIncomingRequest, useIsOutgoingRequest } from '../../../store/conversations/hooks';
 import { useSelectedConversationKey } from '../../../store/conversations/selected';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
-import { useDeclineMessageRequest } from '../../actions/requests';
+import { useAcceptMessageRequest, useDeclineMessageRequest } from '../../actions/requests';
 import { IncomingRequestExplanation, OutgoingRequestExplanation } from './explanations';
 import styles from './requests.module.css';
 
@@ -14,6 +12,7 @@ export function ConversationMessageRequestButtons() {
   const id = useSelectedConversationKey();
   const isIncoming = useIsIncomingRequest(id);
   const isOutgoing = useIsOutgoingRequest(id);
+  const accept = useAcceptMessageRequest(id);
   const decline = useDeclineMessageRequest({ conversationId: id, alsoBlock: false });
   const block = useDeclineMessageRequest({ conversationId: id, alsoBlock: true });
   if (!id || !(isIncoming || isOutgoing)) return null;
@@ -24,11 +23,6 @@ export function ConversationMessageRequestButtons() {
       </div>
     );
   }
-  const accept = () =>
-    handleAcceptConversationRequestWithoutConfirm({
-      convoId: id,
-      approvalMessageTimestamp: NetworkTime.now(),
-    });
   return (
     <div className={styles.bar}>
       {block && (
@@ -47,7 +41,7 @@ export function ConversationMessageRequestButtons() {
           text={tr('accept')}
           buttonColor={VessaButtonColor.PrimaryDark}
           dataTestId="accept-message-request"
-          onClick={accept}
+          onClick={accept ?? undefined}
         />
         {decline && (
           <VessaButton

@@ -1,0 +1,40 @@
+import { markAllAsRead } from '../../messaging/conversations/read_state';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import { PubKey } from '../../shared/pub_key';
+import {
+  useHasUnread,
+  useIsForcedUnreadWithoutUnreadMsg,
+  useIsIncomingRequest,
+  useIsPrivate,
+  useIsPrivateAndFriend,
+} from '../../store/conversations/hooks';
+import { useIsMessageRequestOverlayShown } from '../../store/section/selectors';
+
+type Id = string | undefined;
+
+export function useMarkAllReadCb(conversationId: Id): (() => Promise<void>) | null {
+  const isUnread = useIsUnread(conversationId);
+  const isRequest = useIsIncomingRequest(conversationId);
+  if (!conversationId || !isUnread || isRequest || PubKey.isBlinded(conversationId)) return null;
+  return () => markAllReadByConvoId(conversationId);
+}
+
+export function useMarkUnreadCb(conversationId: Id): (() => void) | null {
+  const isUnread = useIsUnread(conversationId);
+  const areRequestsShown = useIsMessageRequestOverlayShown();
+  const isPrivate = useIsPrivate(conversationId);
+  const isFriend = useIsPrivateAndFriend(conversationId);
+  if (!conversationId || isUnread || areRequestsShown || (isPrivate && !isFriend)) return null;
+  return () => void ConvoHub.use().get(conversationId)?.markAsUnread(true);
+}
+
+export async function markAllReadByConvoId(conversationId: string): Promise<void> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (convo) await markAllAsRead(convo);
+}
+
+function useIsUnread(conversationId: Id): boolean {
+  const hasUnread = useHasUnread(conversationId);
+  const isMarked = useIsForcedUnreadWithoutUnreadMsg(conversationId);
+  return hasUnread || isMarked;
+}
