@@ -1,7 +1,10 @@
 /** What a person may do with one message. Where it may not be done, there is no function. */
 import { Data } from '../../data/data';
+import { saveAttachmentToDisk } from '../../messaging/attachments/save';
 import { makeQuote } from '../../messaging/conversations/quote';
 import { retrySend } from '../../messaging/messages/resend';
+import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
+import type { PropsForAttachment } from '../../shared/attachment_records';
 import { ToastUtils } from '../../shared/notices';
 import { useIsMessageSelectionMode } from '../../store/conversations/selected';
 import { quoteMessage, toggleSelectedMessageId } from '../../store/conversations/slice';
@@ -26,6 +29,45 @@ export function getMessageReply(message: MessagePropsWithContext | undefined) {
   };
 }
 
+/** Gives an emoji of ours, or takes it back. */
+export const useMessageReact = (messageId: Id) =>
+  getMessageReact(useMessagePropsByMessageId(messageId));
+
+export function getMessageReact(message: MessagePropsWithContext | undefined) {
+  if (!message || message.isControlMessage || message.messageType === 'unsupported-message') {
+    return null;
+  }
+  const { id, isDeleted } = message.propsForMessage;
+  return isDeleted ? null : (emoji: string) => sendMessageReaction(id, emoji);
+}
+
+/** Once all files of the message are here. Takes the place of the wanted one among them. */
+export function useMessageSaveAttachment(messageId: Id): ((index: number) => void) | null {
+  const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
+  const attachments = message?.attachments ?? [];
+  if (!message || attachments.length === 0 || !attachments.every(isDownloaded)) return null;
+  return index => {
+    const attachment = attachments[index];
+    if (!attachment) return;
+    saveAttachmentToDisk({
+      attachment,
+      messageTimestamp: message.timestamp || message.serverTimestamp || 0,
+      messageSender: message.sender,
+      conversationId: message.convoId,
+      index,
+    }).catch(error => {
+      // the user has changed their mind
+      if (error instanceof DOMException && error.name === 'AbortError') return;
+      log.warn('an attachment could not be saved:', error);
+      ToastUtils.pushGenericError();
+    });
+  };
+}
+
+function isDownloaded({ pending, path }: PropsForAttachment): boolean {
+  return !pending && Boolean(path);
+}
+
 /** What is selected in the window, else all of the message. */
 export function useMessageCopyText(messageId: Id): (() => void) | null {
   const message = useMessagePropsByMessageId(messageId);
@@ -34,6 +76,11 @@ export function useMessageCopyText(messageId: Id): (() => void) | null {
     const selected = window.getSelection()?.toString().trim();
     copyBodyToClipboard(selected || message.propsForMessage.text);
   };
+}
+
+export function useMessageCopyCommunityInvitationUrl(messageId: Id): (() => void) | null {
+  const url = useMessagePropsByMessageId(messageId)?.propsForCommunityInvitation?.fullUrl;
+  return url ? () => copyBodyToClipboard(url) : null;
 }
 
 export function copyBodyToClipboard(text: string | undefined): void {

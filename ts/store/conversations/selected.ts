@@ -1,6 +1,7 @@
 /** What screens ask about the open conversation. Without one, nothing is known, and nothing fails. */
 import { tr } from '../../localization/locale_tools';
 import { hasValidOutgoingRequestValues } from '../../messaging/conversations/message_requests';
+import { ConvoHub } from '../../messaging/conversations/registry';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
 import { useAppSelector } from '../hooks';
@@ -89,6 +90,10 @@ export function getSelectedCanAddAttachments(state: InboxState): boolean {
   const convo = getSelectedConversation(state);
   return !convo?.isBlocked && !(convo && hasValidOutgoingRequestValues(convo));
 }
+
+/** Not before somebody has accepted us, nor in every community. */
+export const useSelectedHasReactions = () =>
+  Boolean(useSelectedProp(({ id }) => ConvoHub.use().get(id)?.hasReactions()));
 
 export const useSelectedCanWrite = () => useAppSelector(getSelectedCanWrite);
 export const useSelectedCanAddAttachments = () => useAppSelector(getSelectedCanAddAttachments);

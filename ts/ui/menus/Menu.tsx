@@ -24,6 +24,7 @@ export function VessaContextMenuContainerItemsCentered({ children }: { children:
   );
 }
 
+/** With `data-leaves-tab` it shares the keyboard with something beside it, where Tab leads. */
 export function Menu({ onVisibilityChange, ...props }: MenuProps) {
   const place = useRef<HTMLDivElement>(null);
   const [isOpen, setIsOpen] = useState(false);
@@ -36,6 +37,7 @@ export function Menu({ onVisibilityChange, ...props }: MenuProps) {
       <ContextMenu
         animation={isTestIntegration() ? false : 'fade'}
         tabIndex={-1}
+        data-menu-id={props.id}
         {...props}
         onVisibilityChange={isVisible => {
           setIsOpen(isVisible);

@@ -11,10 +11,36 @@ interface ShowContextMenuParams {
   position?: { x: number; y: number };
 }
 
+export interface MenuRectangle {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Between a menu and the edges of the window. */
+const VIEWPORT_MARGIN = 12;
+
 let giveKeysBack = () => {};
 
-export function showContextMenu({ position, ...params }: ShowContextMenuParams): void {
+/** Gives the place that the menu has got, or nothing when there is no such menu. */
+export function showContextMenu({
+  position,
+  ...params
+}: ShowContextMenuParams): MenuRectangle | undefined {
   contextMenu.show({ ...params, position: position ?? findPlaceForKeyboard(params.event) });
+  // it is drawn by now, so that its size is known
+  const menu = document.querySelector<HTMLElement>(`[data-menu-id="${params.id}"]`);
+  if (!menu) return undefined;
+  const { offsetLeft, offsetTop, offsetWidth: width, offsetHeight: height } = menu;
+  const x = keepInside(offsetLeft, width, window.innerWidth);
+  const y = keepInside(offsetTop, height, window.innerHeight);
+  if (x !== offsetLeft || y !== offsetTop) contextMenu.show({ ...params, position: { x, y } });
+  return { x, y, width, height };
+}
+
+function keepInside(start: number, length: number, space: number): number {
+  return Math.max(VIEWPORT_MARGIN, Math.min(start, space - length - VIEWPORT_MARGIN));
 }
 
 export function closeContextMenus(): void {
@@ -51,7 +77,8 @@ export function takeKeys(menu: HTMLElement): () => void {
 }
 
 function handleKey(event: KeyboardEvent) {
-  if (event.key !== 'Escape' && event.key !== 'Tab') return;
+  const takesTab = !document.querySelector('.contexify[data-leaves-tab]');
+  if (event.key !== 'Escape' && !(event.key === 'Tab' && takesTab)) return;
   event.preventDefault();
   event.stopPropagation();
   if (event.key === 'Escape') return closeContextMenus();

@@ -10,8 +10,8 @@ import {
 import { closeContextMenus } from '../../../ui/menus/context_menus';
 import { DURATION } from '../../../util/constants';
 import { TypingBubble } from '../../common/Typing';
+import { VessaMessageInteractables } from './floating/VessaMessageInteractables';
 import { useTimelineKeys } from './keys';
-import { MessageContextMenu } from './menu/MessageContextMenu';
 import { messageContainerDomID } from './message_elements';
 import { usePlace } from './place';
 import styles from './timeline.module.css';
@@ -55,7 +55,7 @@ function VessaMessagesList({
         </div>
       </div>
       <VessaScrollButton onClickScrollBottom={scrollToNow} />
-      <MessageContextMenu />
+      <VessaMessageInteractables />
     </div>
   );
 }

@@ -1,5 +1,15 @@
 import { memo } from 'react';
-import { useMessagePropsByMessageId, useMessageSelected } from '../../../../store/messages/hooks';
+import { useSelectedHasReactions } from '../../../../store/conversations/selected';
+import { updateReactListModal } from '../../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../../store/hooks';
+import {
+  useHideAvatarInMsgList,
+  useMessageIsOnline,
+  useMessagePropsByMessageId,
+  useMessageSelected,
+} from '../../../../store/messages/hooks';
+import { useMessageReact } from '../../../actions/messages';
+import { MessageReactions } from '../../reactions/MessageReactions';
 import { getMessageElementId, MESSAGE_CLASS } from '../message_elements';
 import { GenericReadableMessage } from './GenericReadableMessage';
 import styles from './item.module.css';
@@ -32,8 +42,27 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
         className={classNames.filter(Boolean).join(' ')}
       >
         <GenericReadableMessage messageId={messageId} />
+        {propsForMessage.reacts && <Reactions messageId={messageId} />}
         <MessageStatus messageId={messageId} />
       </div>
     </>
   );
 });
+
+/** Only what others have can have any. */
+function Reactions({ messageId }: { messageId: string }) {
+  const dispatch = getAppDispatch();
+  const hasReactions = useSelectedHasReactions();
+  const isOnline = useMessageIsOnline(messageId);
+  const noAvatar = useHideAvatarInMsgList(messageId);
+  const react = useMessageReact(messageId);
+  if (!hasReactions || !isOnline) return null;
+  return (
+    <MessageReactions
+      messageId={messageId}
+      noAvatar={noAvatar}
+      onEmojiClick={emoji => void react?.(emoji)}
+      onPopupClick={reaction => dispatch(updateReactListModal({ reaction, messageId }))}
+    />
+  );
+}

@@ -9,16 +9,16 @@ import {
 import { getMessagePropsByMessageId } from '../../../../store/messages/props';
 import type { InboxStore } from '../../../../store/store';
 import { isButtonClickKey } from '../../../../ui/keyboard/key_predicates';
-import { showContextMenu } from '../../../../ui/menus/context_menus';
 import { getMessageReply } from '../../../actions/messages';
-import { messageContextMenuID } from '../menu/MessageContextMenu';
+import { type MenuOpening, showMessageContextMenu } from '../menu/show_message_context_menu';
 import { getMessageId, MESSAGE_CLASS } from '../message_elements';
 
 export function buildItemEvents({ dispatch, getState }: InboxStore) {
   const isSelecting = () => getState().conversations.selectedMessageIds.length > 0;
 
   /** At the pointer, unless a place is given. Not where nothing can be done. */
-  const openMenu = (event: MouseEvent | KeyboardEvent, position?: { x: number; y: number }) => {
+  const openMenu = (opening: MenuOpening) => {
+    const { event } = opening;
     const item = findItem(event);
     if (!item) return;
     event.preventDefault();
@@ -26,13 +26,13 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
     if (isBlocked || isKickedFromGroup || isSelecting()) return;
     dispatch(setFocusedMessageId(getMessageId(item)));
     dispatch(setInteractableMessageId(getMessageId(item)));
-    showContextMenu({ id: messageContextMenuID, event, position });
+    showMessageContextMenu(opening);
   };
 
   return {
     openMenuAtChevron(event: MouseEvent) {
       const { left, bottom } = event.currentTarget.getBoundingClientRect();
-      openMenu(event, { x: left, y: bottom });
+      openMenu({ event, triggerPosition: { x: left, y: bottom } });
     },
     list: {
       onFocus(event: FocusEvent) {
@@ -44,7 +44,7 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
         const isReacting = getState().conversations.reactionBarTriggerPosition !== null;
         if (!isReacting) dispatch(setFocusedMessageId(null));
       },
-      onContextMenu: (event: MouseEvent) => openMenu(event),
+      onContextMenu: (event: MouseEvent) => openMenu({ event }),
       /** While messages are chosen, a click on a link or a picture chooses its message too. */
       onClickCapture(event: MouseEvent) {
         const item = findItem(event);
@@ -66,7 +66,7 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
         const item = findItem(event);
         if (!item || event.target !== item || !isButtonClickKey(event)) return;
         const { left, top } = item.getBoundingClientRect();
-        openMenu(event, { x: left, y: top });
+        openMenu({ event, triggerPosition: { x: left, y: top } });
       },
     },
   };

@@ -1,32 +1,90 @@
-import { tr } from '../../../../localization/locale_tools';
-import { useAppSelector } from '../../../../store/hooks';
-import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import type { ComponentType } from 'react';
+import { useSelectedIsLegacyGroup } from '../../../../store/conversations/selected';
+import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
+import type { MessagePropsWithContext } from '../../../../store/messages/props';
 import { Menu, VessaContextMenuContainer } from '../../../../ui/menus/Menu';
-import { MenuItem } from '../../../../ui/menus/MenuItem';
-import { useMessageCopyText, useMessageReply } from '../../../actions/messages';
+import { DeleteItem, RetryItem, SelectMessageMenuItem } from '../../../actions/message_menu/items';
+import {
+  BanUserMenuItem,
+  PromoteToAdminMenuItem,
+  RemoveAdminMenuItem,
+  UnbanUserMenuItem,
+} from './moderation_rows';
+import {
+  CopyBodyMenuItem,
+  CopyCommunityInvitationUrlMenuItem,
+  CopyLinkMenuItem,
+  ForwardMenuItem,
+  type MenuRowProps,
+  MessageInfoMenuItem,
+  MessageReplyMenuItem,
+  SaveAttachmentMenuItem,
+  ShowReactionsMenuItem,
+} from './rows';
 
-/** One menu serves all messages. */
-export const messageContextMenuID = 'message-context-menu';
+interface MessageContextMenuProps {
+  messageId: string | undefined;
+  contextMenuId: string;
+  /** Tab leads to it. */
+  hasBarBeside: boolean;
+  onHide: () => void;
+  /** Before any row answers. */
+  onClickCapture: () => void;
+}
+
+type Rows = ComponentType<MenuRowProps>[];
+
+const OF_UNSUPPORTED: Rows = [DeleteItem];
+const OF_NOTICE: Rows = [SelectMessageMenuItem, DeleteItem];
+const OF_MESSAGE: Rows = [
+  RetryItem,
+  SaveAttachmentMenuItem,
+  MessageReplyMenuItem,
+  CopyBodyMenuItem,
+  ForwardMenuItem,
+  CopyLinkMenuItem,
+  CopyCommunityInvitationUrlMenuItem,
+  MessageInfoMenuItem,
+  ShowReactionsMenuItem,
+  SelectMessageMenuItem,
+  DeleteItem,
+  BanUserMenuItem,
+  UnbanUserMenuItem,
+  RemoveAdminMenuItem,
+  PromoteToAdminMenuItem,
+];
 
 /** What can be done with the message on which it was opened. */
-export function MessageContextMenu() {
-  const messageId = useAppSelector(state => state.conversations.interactableMessageId) ?? undefined;
-  const reply = useMessageReply(messageId);
-  const copy = useMessageCopyText(messageId);
+export function MessageContextMenu({
+  messageId,
+  contextMenuId,
+  hasBarBeside,
+  onHide,
+  onClickCapture,
+}: MessageContextMenuProps) {
+  const isLegacyGroup = useSelectedIsLegacyGroup();
+  const message = useMessagePropsByMessageId(messageId);
+  if (isLegacyGroup) return null;
   return (
     <VessaContextMenuContainer>
-      <Menu id={messageContextMenuID}>
-        {reply && (
-          <MenuItem iconType={LUCIDE_ICONS_UNICODE.REPLY} onClick={reply}>
-            {tr('reply')}
-          </MenuItem>
-        )}
-        {copy && (
-          <MenuItem iconType={LUCIDE_ICONS_UNICODE.COPY} onClick={copy}>
-            {tr('copy')}
-          </MenuItem>
-        )}
+      <Menu
+        id={contextMenuId}
+        data-leaves-tab={hasBarBeside || undefined}
+        onVisibilityChange={isVisible => !isVisible && onHide()}
+        onClickCapture={onClickCapture}
+        onContextMenuCapture={onClickCapture}
+      >
+        {message &&
+          chooseRows(message).map((Row, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change places
+            <Row key={index} messageId={message.propsForMessage.id} />
+          ))}
       </Menu>
     </VessaContextMenuContainer>
   );
+}
+
+function chooseRows({ messageType, isControlMessage, propsForMessage }: MessagePropsWithContext) {
+  if (messageType === 'unsupported-message') return OF_UNSUPPORTED;
+  return isControlMessage || propsForMessage.isDeleted ? OF_NOTICE : OF_MESSAGE;
 }

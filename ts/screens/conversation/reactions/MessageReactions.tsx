@@ -1,0 +1,102 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { useMessagePropsByMessageId } from '../../../store/messages/hooks';
+import { type SortedReacts, useMessageSortedReacts } from '../../../store/messages/reactions';
+import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../ui/icons/LucideIcon';
+import { REACT_LIMIT } from '../../../util/constants';
+import { useIsDetailMessageView } from '../../common/contexts';
+import { Reaction, type ReactionHandlers } from './Reaction';
+import styles from './reactions.module.css';
+
+interface MessageReactionsProps extends ReactionHandlers {
+  messageId: string;
+  /** More emoji are folded. */
+  hasReactLimit?: boolean;
+  /** In the dialog that lists who reacted they stand in one row. */
+  inModal?: boolean;
+  /** No picture of the author stands beside the message. */
+  noAvatar?: boolean;
+}
+
+/** What people feel about a message: one chip for each emoji. */
+export function MessageReactions({
+  messageId,
+  hasReactLimit = true,
+  inModal = false,
+  noAvatar = false,
+  ...handlers
+}: MessageReactionsProps) {
+  const message = useMessagePropsByMessageId(messageId);
+  const reactions = useMessageSortedReacts(messageId);
+  const [isExpanded, setIsExpanded] = useState(false);
+  const isDetailView = useIsDetailMessageView();
+  const isUnsupported = message?.messageType === 'unsupported-message';
+  if (reactions.length === 0 || isUnsupported || message?.propsForMessage.isDeleted) return null;
+
+  const row: ReactionRowProps = {
+    reactions,
+    chip: { ...handlers, inModal, onEmojiClick: isDetailView ? undefined : handlers.onEmojiClick },
+  };
+  const isFoldable = hasReactLimit && reactions.length > REACT_LIMIT;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: two quick presses on a chip are no answer to the message
+    <div
+      className={inModal ? styles.stripInModal : styles.strip}
+      data-indented={!noAvatar}
+      onDoubleClick={event => event.stopPropagation()}
+    >
+      {!isFoldable && <Chips {...row} />}
+      {isFoldable && isExpanded && (
+        <ExpandedReactions {...row} onFold={() => setIsExpanded(false)} />
+      )}
+      {isFoldable && !isExpanded && (
+        <CompressedReactions {...row} onExpand={() => setIsExpanded(true)} />
+      )}
+    </div>
+  );
+}
+
+interface ReactionRowProps {
+  reactions: SortedReacts;
+  chip: ReactionHandlers & { inModal: boolean };
+}
+
+function Chips({ reactions, chip }: ReactionRowProps) {
+  return reactions.map(([emoji, details]) => (
+    <Reaction key={emoji} emoji={emoji} details={details} {...chip} />
+  ));
+}
+
+const SHOWN_WHEN_FOLDED = 4;
+const SHOWN_IN_FOLD = 3;
+
+function CompressedReactions({
+  reactions,
+  chip,
+  onExpand,
+}: ReactionRowProps & { onExpand: () => void }) {
+  const folded = reactions.slice(SHOWN_WHEN_FOLDED, SHOWN_WHEN_FOLDED + SHOWN_IN_FOLD);
+  return (
+    <>
+      <Chips reactions={reactions.slice(0, SHOWN_WHEN_FOLDED)} chip={chip} />
+      <button type="button" className={styles.fold} aria-expanded={false} onClick={onExpand}>
+        {folded.map(([emoji]) => (
+          <span key={emoji}>{emoji}</span>
+        ))}
+      </button>
+    </>
+  );
+}
+
+function ExpandedReactions({ onFold, ...row }: ReactionRowProps & { onFold: () => void }) {
+  return (
+    <>
+      <Chips {...row} />
+      <button type="button" className={styles.showLess} onClick={onFold}>
+        <LucideIcon unicode={LUCIDE_ICONS_UNICODE.CHEVRON_UP} iconSize="medium" />
+        {tr('showLess')}
+      </button>
+    </>
+  );
+}

@@ -1,0 +1,62 @@
+import type { Ref } from 'react';
+import { getRecentReactions } from '../../../../data/storage';
+import { tr } from '../../../../localization/locale_tools';
+import { nativeEmojiData } from '../../../../ui/emoji/emoji_data';
+import { burstFrom } from '../../../../ui/feelings/motion/emoji_burst';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
+import { isButtonClickKey } from '../../../../ui/keyboard/key_predicates';
+import styles from './floating.module.css';
+
+interface MessageReactBarProps {
+  firstEmojiRef: Ref<HTMLButtonElement>;
+  emojiPanelTriggerRef: Ref<HTMLButtonElement>;
+  onEmojiClick: (emoji: string) => void;
+  onPlusButtonClick: () => void;
+}
+
+/** They pop in one after the other. */
+const FIRST_DELAY_MS = 60;
+const NEXT_DELAY_MS = 45;
+
+/** The emoji with which the user reacted last, and a way to all others. */
+export function MessageReactBar({
+  firstEmojiRef,
+  emojiPanelTriggerRef,
+  onEmojiClick,
+  onPlusButtonClick,
+}: MessageReactBarProps) {
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the menu beside would close before a button hears its key
+    <div
+      className={styles.bar}
+      onKeyDown={event => isButtonClickKey(event) && event.stopPropagation()}
+    >
+      {getRecentReactions().map((emoji, index) => (
+        <button
+          key={emoji}
+          ref={index === 0 ? firstEmojiRef : undefined}
+          type="button"
+          className={`zl-react-emoji ${styles.emoji}`}
+          style={{ animationDelay: `${FIRST_DELAY_MS + index * NEXT_DELAY_MS}ms` }}
+          aria-label={nativeEmojiData?.ariaLabels[emoji]}
+          onClick={event => {
+            burstFrom(event.currentTarget, emoji);
+            onEmojiClick(emoji);
+          }}
+        >
+          {emoji}
+        </button>
+      ))}
+      <VessaLucideIconButton
+        ref={emojiPanelTriggerRef}
+        unicode={LUCIDE_ICONS_UNICODE.PLUS}
+        iconSize="large"
+        iconColor="var(--text-primary-color)"
+        backgroundColor="var(--emoji-reaction-bar-icon-background-color)"
+        ariaLabel={tr('toggleEmojiPicker')}
+        onClick={onPlusButtonClick}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import type { Ref } from 'react';
+import type { ReactionBarTriggerPosition } from '../../../../store/conversations/state';
+import { VessaPopoverContent } from '../../../../ui/popover/VessaPopoverContent';
+import { THEME_GLOBALS } from '../../../../ui/themes/tables/theme_globals';
+import { log } from '../../../../util/logger';
+import { useMessageReact } from '../../../actions/messages';
+import { MessageReactBar } from './MessageReactBar';
+
+interface VessaEmojiReactBarPopoverProps {
+  messageId: string;
+  triggerPosition: ReactionBarTriggerPosition;
+  reactBarFirstEmojiRef: Ref<HTMLButtonElement>;
+  emojiPanelTriggerRef: Ref<HTMLButtonElement>;
+  onPlusButtonClick: () => void;
+  onAfterEmojiClick: () => void;
+}
+
+/** The bar of reactions above what it belongs to, and below the chat's header. */
+export function VessaEmojiReactBarPopover({
+  messageId,
+  triggerPosition,
+  reactBarFirstEmojiRef,
+  emojiPanelTriggerRef,
+  onPlusButtonClick,
+  onAfterEmojiClick,
+}: VessaEmojiReactBarPopoverProps) {
+  const react = useMessageReact(messageId);
+  return (
+    <VessaPopoverContent
+      open
+      triggerPosition={triggerPosition}
+      className="zl-glass-popover"
+      verticalPosition="top"
+      horizontalPosition="right"
+      contentMargin={12}
+      containerMarginTop={THEME_GLOBALS['--main-view-header-height-number']}
+      fallbackContentWidth={295}
+      fallbackContentHeight={48}
+    >
+      <MessageReactBar
+        firstEmojiRef={reactBarFirstEmojiRef}
+        emojiPanelTriggerRef={emojiPanelTriggerRef}
+        onPlusButtonClick={onPlusButtonClick}
+        onEmojiClick={emoji => {
+          if (react) void react(emoji);
+          else log.warn(`nobody can react to message ${messageId}`);
+          onAfterEmojiClick();
+        }}
+      />
+    </VessaPopoverContent>
+  );
+}

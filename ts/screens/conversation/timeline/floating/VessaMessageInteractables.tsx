@@ -1,0 +1,94 @@
+import { useRef, useState } from 'react';
+import { useSelectedHasReactions } from '../../../../store/conversations/selected';
+import { setReactionBarTriggerPosition } from '../../../../store/conversations/slice';
+import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
+import { AtOverlayRoot, OverlayRootContext } from '../../../../ui/layout/OverlayRoot';
+import { closeContextMenus } from '../../../../ui/menus/context_menus';
+import { getTriggerPosition, type TriggerPosition } from '../../../../ui/popover/trigger_position';
+import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
+import { useMessageReact } from '../../../actions/messages';
+import { MessageContextMenu } from '../menu/MessageContextMenu';
+import { messageContextMenuID } from '../menu/show_message_context_menu';
+import { findMessageElement } from '../message_elements';
+import { useReactionBarShortcut } from './reaction_bar_shortcut';
+import { VessaEmojiPanelPopover } from './VessaEmojiPanelPopover';
+import { VessaEmojiReactBarPopover } from './VessaEmojiReactBarPopover';
+
+/** What floats beside the message that somebody acts on: its menu, the bar of reactions, all emoji. */
+export function VessaMessageInteractables() {
+  const dispatch = getAppDispatch();
+  const messageId = useAppSelector(state => state.conversations.interactableMessageId) ?? undefined;
+  const barTrigger = useAppSelector(state => state.conversations.reactionBarTriggerPosition);
+  const [panelTrigger, setPanelTrigger] = useState<TriggerPosition | null>(null);
+  const [root, setRoot] = useState<HTMLElement | null>(null);
+  const firstEmoji = useRef<HTMLButtonElement>(null);
+  const plusButton = useRef<HTMLButtonElement>(null);
+
+  const hasReactions = useSelectedHasReactions();
+  const react = useMessageReact(messageId);
+  const reactable = hasReactions && react ? messageId : undefined;
+  const isBarShown = Boolean(reactable && barTrigger);
+  const closeBar = () => dispatch(setReactionBarTriggerPosition(null));
+  useReactionBarShortcut();
+
+  return (
+    <>
+      <AtOverlayRoot>
+        <VessaFocusTrap
+          focusTrapId="VessaMessageInteractables"
+          active={isBarShown}
+          initialFocus={() => firstEmoji.current!}
+          setReturnFocus={previous => (messageId && findMessageElement(messageId)) || previous}
+          preventScroll
+          escapeDeactivates
+          clickOutsideDeactivates
+          onDeactivate={closeBar}
+        >
+          <div ref={setRoot} />
+          {root && (
+            <OverlayRootContext value={root}>
+              <MessageContextMenu
+                messageId={messageId}
+                contextMenuId={messageContextMenuID}
+                hasBarBeside={isBarShown}
+                onHide={closeBar}
+                onClickCapture={closeBar}
+              />
+              {reactable && barTrigger && (
+                <VessaEmojiReactBarPopover
+                  messageId={reactable}
+                  triggerPosition={barTrigger}
+                  reactBarFirstEmojiRef={firstEmoji}
+                  emojiPanelTriggerRef={plusButton}
+                  onPlusButtonClick={() => {
+                    // read while the button is still there
+                    setPanelTrigger(getTriggerPosition(plusButton));
+                    closeBar();
+                    closeContextMenus();
+                  }}
+                  onAfterEmojiClick={() => {
+                    closeBar();
+                    closeContextMenus();
+                  }}
+                />
+              )}
+            </OverlayRootContext>
+          )}
+        </VessaFocusTrap>
+      </AtOverlayRoot>
+      {reactable && panelTrigger && (
+        <VessaEmojiPanelPopover
+          triggerPosition={panelTrigger}
+          onEmojiClick={emoji => {
+            setPanelTrigger(null);
+            void react?.(emoji);
+          }}
+          onClose={() => {
+            setPanelTrigger(null);
+            findMessageElement(reactable)?.focus({ preventScroll: true });
+          }}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import { Data } from '../../../../data/data';
+import { openRightPanel, showMessageInfoView } from '../../../../store/conversations/slice';
+import type { getAppDispatch } from '../../../../store/hooks';
+import { sectionActions } from '../../../../store/section/slice';
+import { log } from '../../../../util/logger';
+
+/** Shows all about a message in the panel beside the chat. */
+export async function showMessageInfoOverlay({
+  messageId,
+  dispatch,
+}: {
+  messageId: string;
+  dispatch: ReturnType<typeof getAppDispatch>;
+}): Promise<void> {
+  if (!(await Data.getMessageById(messageId))) {
+    log.warn(`[showMessageInfoOverlay] Message ${messageId} not found in db`);
+    return;
+  }
+  dispatch(showMessageInfoView(messageId));
+  const params = { messageId, visibleAttachmentIndex: 0 };
+  dispatch(sectionActions.setRightOverlayMode({ type: 'message_info', params }));
+  dispatch(openRightPanel());
+}

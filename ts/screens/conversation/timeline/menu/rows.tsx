@@ -1,0 +1,98 @@
+/** What the menu offers for a message. A row whose action is not possible draws nothing. */
+import { useSelectedCanWrite } from '../../../../store/conversations/selected';
+import { updateForwardModal, updateReactListModal } from '../../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../../store/hooks';
+import { useMessageAttachments } from '../../../../store/messages/hooks';
+import { useMessageSortedReacts } from '../../../../store/messages/reactions';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
+import { MenuItem } from '../../../../ui/menus/MenuItem';
+import { ActionMenuItem } from '../../../actions/ActionMenuItem';
+import {
+  copyBodyToClipboard,
+  useMessageCopyCommunityInvitationUrl,
+  useMessageCopyText,
+  useMessageReply,
+  useMessageSaveAttachment,
+} from '../../../actions/messages';
+import { showMessageInfoOverlay } from './message_info';
+import type { MenuTrigger } from './show_message_context_menu';
+
+export interface MenuRowProps {
+  messageId: string;
+  /** Given by the menu. */
+  propsFromTrigger?: MenuTrigger;
+}
+
+/** The file on which the menu was opened, else the only one. */
+export function SaveAttachmentMenuItem({ messageId, propsFromTrigger }: MenuRowProps) {
+  const save = useMessageSaveAttachment(messageId);
+  const isSingle = useMessageAttachments(messageId)?.length === 1;
+  const index = propsFromTrigger?.dataAttachmentIndex ?? (isSingle ? 0 : undefined);
+  return (
+    <ActionMenuItem
+      label="save"
+      action={save && index !== undefined ? () => save(index) : null}
+      iconType={LUCIDE_ICONS_UNICODE.ARROW_DOWN_TO_LINE}
+    />
+  );
+}
+
+export function MessageReplyMenuItem({ messageId }: MenuRowProps) {
+  const reply = useMessageReply(messageId);
+  const canWrite = useSelectedCanWrite();
+  return (
+    <ActionMenuItem
+      label="reply"
+      action={canWrite ? reply : null}
+      iconType={LUCIDE_ICONS_UNICODE.REPLY}
+    />
+  );
+}
+
+export function CopyBodyMenuItem({ messageId }: MenuRowProps) {
+  const copy = useMessageCopyText(messageId);
+  return <ActionMenuItem label="copy" action={copy} iconType={LUCIDE_ICONS_UNICODE.COPY} />;
+}
+
+export function ForwardMenuItem({ messageId }: MenuRowProps) {
+  const dispatch = getAppDispatch();
+  return (
+    <MenuItem
+      iconType={<ZeltoIcon icon="forward" size={20} />}
+      onClick={() => dispatch(updateForwardModal({ messageId }))}
+    >
+      Forward
+    </MenuItem>
+  );
+}
+
+export function CopyLinkMenuItem({ propsFromTrigger }: MenuRowProps) {
+  const url = propsFromTrigger?.triggerUrl;
+  const copy = url ? () => copyBodyToClipboard(url) : null;
+  return <ActionMenuItem label="urlCopy" action={copy} iconType={LUCIDE_ICONS_UNICODE.COPY} />;
+}
+
+export function CopyCommunityInvitationUrlMenuItem({ messageId }: MenuRowProps) {
+  const copy = useMessageCopyCommunityInvitationUrl(messageId);
+  return (
+    <ActionMenuItem label="communityUrlCopy" action={copy} iconType={LUCIDE_ICONS_UNICODE.COPY} />
+  );
+}
+
+export function MessageInfoMenuItem({ messageId }: MenuRowProps) {
+  const dispatch = getAppDispatch();
+  const show = () => showMessageInfoOverlay({ messageId, dispatch });
+  return <ActionMenuItem label="info" action={show} iconType={LUCIDE_ICONS_UNICODE.INFO} />;
+}
+
+export function ShowReactionsMenuItem({ messageId }: MenuRowProps) {
+  const dispatch = getAppDispatch();
+  const [mostUsed] = useMessageSortedReacts(messageId);
+  const show = mostUsed
+    ? () => dispatch(updateReactListModal({ reaction: mostUsed[0], messageId }))
+    : null;
+  return (
+    <ActionMenuItem label="viewReactions" action={show} iconType={LUCIDE_ICONS_UNICODE.SMILE} />
+  );
+}
