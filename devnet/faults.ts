@@ -25,7 +25,7 @@ export interface Effects {
   forget: true;
   mineAfterMs: number;
   revert: true;
-  /** Any other lie: gets the body of a sub-request's answer and gives the one to send. */
+  /** Any other lie: gets the body of an answer, or of a sub-request's, and gives the one to send. */
   // biome-ignore lint/suspicious/noExplicitAny: tests change bodies of every shape
   change: (body: any) => unknown;
 }

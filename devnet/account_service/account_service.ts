@@ -8,22 +8,30 @@ import { LOOPBACK, type Ports } from '../ports';
 import { logRequest } from '../request_log';
 import { Accounts, type Answer, type Fields } from './accounts';
 import { Chain } from './chain';
+import { Payments } from './payments';
 
 export interface AccountService {
   origin: string;
   accounts: Accounts;
   chain: Chain;
+  payments: Payments;
   /** what those who are signed in are told; nothing carries calls by itself */
   relays: object[];
   stop: () => Promise<void>;
 }
 
+const HTML_TYPE = { 'Content-Type': 'text/html; charset=utf-8' };
+
 interface Call {
   token: string;
-  /** the last part of the path */
+  /** the third part of the path */
   id: string;
+  /** of the body, or of the address */
   fields: Fields;
 }
+
+/** Or a page, as its text. */
+type Reply = Answer | string;
 
 export async function startAccountService(
   context: Context,
@@ -32,8 +40,9 @@ export async function startAccountService(
 ): Promise<AccountService> {
   const chain = new Chain(database, context);
   const accounts = new Accounts(database, chain, context.clock);
+  const payments = new Payments(database, chain, accounts, context.clock);
   const relays: object[] = [];
-  const endpoints: Record<string, (call: Call) => Answer> = {
+  const endpoints: Record<string, (call: Call) => Reply> = {
     'GET /account/username': ({ id }) => accounts.checkUsername(id),
     'POST /account/line': ({ fields }) => accounts.holdLine(fields),
     'POST /account/signup': ({ fields }) => accounts.signUp(fields),
@@ -44,13 +53,28 @@ export async function startAccountService(
     'GET /calling/relays': ({ token }) =>
       accounts.findSignedIn(token) ? { status: 200, body: { relays } } : { status: 401, body: {} },
     'POST /evm': ({ fields }) => ({ status: 200, body: answerRpc(chain, fields) }),
+    'GET /naira/config': payments.config,
+    'GET /naira/checkout': ({ id, fields }) => payments.checkOut(id, fields),
   };
+  for (const [what, request] of Object.entries(payments.requests)) {
+    endpoints[what] = ({ token, ...call }) => {
+      const line = accounts.findSignedIn(token);
+      return line ? request({ ...call, line, origin }) : { status: 401, body: {} };
+    };
+  }
 
   const server = createServer(
     answerRequests(async ({ method, url = '', headers }, body) => {
-      const [folder, page, id = ''] = url.slice(1).split('/').map(decodeURIComponent);
-      const what = `${method} /${page ? `${folder}/${page}` : folder}`;
-      const fields = (body.length > 0 ? parseJson(String(body)) : {}) as Fields;
+      const { pathname, searchParams } = new URL(url, origin);
+      const [folder, page, third = '', fourth] = pathname
+        .slice(1)
+        .split('/')
+        .map(decodeURIComponent);
+      const [id, action] = third === 'quote' ? ['', third] : [third, fourth];
+      const what = `${method} /${[folder, page, action].filter(Boolean).join('/')}`;
+      const fields = (
+        body.length > 0 ? parseJson(String(body)) : Object.fromEntries(searchParams)
+      ) as Fields;
       const token = headers.authorization?.replace(/^Bearer /, '') ?? '';
       const answer = endpoints[what];
       if (!answer) throw new BadRequest('no such page');
@@ -58,23 +82,24 @@ export async function startAccountService(
     }),
   );
   const origin = `http://${LOOPBACK}:${await ports.listen(server, HOSTS.accounts)}`;
-  return { origin, accounts, chain, relays, stop: () => close(server) };
+  return { origin, accounts, chain, payments, relays, stop: () => close(server) };
 }
 
 async function answerWithFaults(
   { faults, requests }: Context,
   names: string[],
-  answer: () => Answer,
+  answer: () => Reply,
 ) {
   const entry = logRequest(requests, { at: HOSTS.accounts, what: names[0] });
   await faults.delay(HOSTS.accounts, names);
   const fault = faults.take('status', HOSTS.accounts, names);
-  const { status, body } = fault
-    ? { status: fault.status, body: (fault.body ?? {}) as object }
-    : answer();
+  const reply = fault ? { status: fault.status, body: (fault.body ?? {}) as object } : answer();
   if (faults.take('loseAnswer', HOSTS.accounts, names)) throw new Refused();
+  if (typeof reply === 'string') return { status: 200, headers: HTML_TYPE, body: reply };
+  const { status, body } = reply;
   entry.status = status;
-  return { status, headers: JSON_TYPE, body: JSON.stringify(body) };
+  const lie = faults.take('change', HOSTS.accounts, names);
+  return { status, headers: JSON_TYPE, body: JSON.stringify(lie ? lie.change(body) : body) };
 }
 
 /** A chain refuses inside of an answer that says 200. */

@@ -21,6 +21,7 @@ interface Account {
   number: string;
   username: string;
   vessa: string;
+  wallet: string;
   accountKey: string;
   salt: string;
   accessKey: string;
@@ -100,7 +101,7 @@ export class Accounts {
   resetPassword({ number, account_key, salt, access_key }: Fields): Answer {
     const account = this.find('number', number);
     if (account?.accountKey !== account_key) return refuse(403);
-    this.run('delete from tokens where number = ?', number);
+    this.expireTokens(number);
     this.run(
       'update accounts set salt = ?, accessKey = ? where number = ?',
       ...[salt, access_key, number],
@@ -121,12 +122,23 @@ export class Accounts {
     return this.get<{ number: string }>('select * from tokens where token = ?', token)?.number;
   }
 
+  /** Whoever has a token of this line has to sign in again. */
+  expireTokens(number: string): void {
+    this.run('delete from tokens where number = ?', number);
+  }
+
+  walletOf(number: string): string {
+    return this.find('number', number)!.wallet;
+  }
+
+  /** The line that this wallet belongs to. */
+  lineOf(wallet: string): string | undefined {
+    return this.find('wallet', wallet)?.number;
+  }
+
   /** A second line of the account, which has paid for it. */
   giveEliteLine(number: string, eliteLine: string): void {
-    const { vessa, wallet } = this.get<{ vessa: string; wallet: string }>(
-      'select * from accounts where number = ?',
-      number,
-    )!;
+    const { vessa, wallet } = this.find('number', number)!;
     this.chain.bindLine(eliteLine, vessa, wallet);
     this.run(
       'update accounts set eliteLine = ?, eliteActive = 1 where number = ?',
@@ -156,7 +168,10 @@ export class Accounts {
     return token;
   }
 
-  private find(column: 'number' | 'username' | 'vessa', value: string): Account | undefined {
+  private find(
+    column: 'number' | 'username' | 'vessa' | 'wallet',
+    value: string,
+  ): Account | undefined {
     return this.get(`select * from accounts where ${column} = ?`, value);
   }
 
@@ -169,10 +184,10 @@ export class Accounts {
   }
 }
 
-function accept(body: object): Answer {
+export function accept(body: object): Answer {
   return { status: 200, body };
 }
 
-function refuse(status: number, detail?: string): Answer {
+export function refuse(status: number, detail?: string): Answer {
   return { status, body: detail ? { detail } : {} };
 }

@@ -2,6 +2,7 @@
  * The product's chain as far as clients see it: a registry of lines, a token, and transactions that count
  * only when the wallet that pays has signed them, one after the other.
  */
+import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
 import type { Context } from '../context';
 import { HOSTS } from '../deployment';
@@ -31,6 +32,9 @@ const SCHEMA = `
     position integer primary key, hash text unique, sender text, target text, data text, fee text,
     minedAt real, reverts integer, status integer
   );
+  create table if not exists transfers (
+    position integer primary key, hash text, sender text, receiver text, units text, minedAt real
+  );
 `;
 
 type Payment = Pick<Transaction, 'sender' | 'to' | 'data'>;
@@ -44,6 +48,15 @@ interface StoredTransaction {
   reverts: 0 | 1;
   /** once it is mined: 1 when it was carried out, 0 when it failed */
   status: 0 | 1 | null;
+}
+
+/** Naira that came into being have no sender, burned ones no receiver. */
+export interface Transfer {
+  hash: string;
+  sender: string | null;
+  receiver: string | null;
+  units: bigint;
+  minedAt: number;
 }
 
 /** Reaches the client as the error of its call. */
@@ -76,8 +89,27 @@ export class Chain {
     this.run('insert or replace into balances values (?, ?, ?)', ...row);
   }
 
+  /** By whoever runs the chain, in a transaction that is mined at once. Gives its hash. */
+  issue(asset: 'gas' | 'token', receiver: string, units: bigint): string {
+    const hash = `0x${randomBytes(32).toString('hex')}`;
+    this.run('insert into transactions (hash, status) values (?, 1)', hash);
+    this.give(asset, receiver, units);
+    if (asset === 'token') this.record(hash, { sender: null, receiver, units });
+    return hash;
+  }
+
+  /** What has moved naira, the newest first: in or out of one wallet, or by one transaction. */
+  listTransfers(by: { wallet: string } | { hash: string }): Transfer[] {
+    this.mine();
+    const rows = this.all<Transfer & { units: string }>(
+      'select * from transfers where ? in (hash, sender, receiver) order by position desc',
+      'hash' in by ? by.hash : by.wallet,
+    );
+    return rows.map(row => ({ ...row, units: BigInt(row.units) }));
+  }
+
   // biome-ignore lint/suspicious/noExplicitAny: each method has parameters of its own
-  answer(method: string, [first]: any[]): unknown {
+  answer(method: string, [first, second]: any[]): unknown {
     this.mine();
     switch (method) {
       case 'eth_call':
@@ -87,7 +119,7 @@ export class Chain {
       case 'eth_gasPrice':
         return toHex(GAS_PRICE);
       case 'eth_getTransactionCount':
-        return toHex(this.countTransactions(first));
+        return toHex(this.countTransactions(first, second === 'latest'));
       case 'eth_estimateGas':
         this.tryOut({ ...first, sender: first.from });
         return toHex(GAS);
@@ -144,7 +176,7 @@ export class Chain {
   }
 
   /** In their order: nobody's second transaction comes before the first. */
-  private mine(): void {
+  mine(): void {
     const waiting = this.all<StoredTransaction & { minedAt: number }>(
       'select * from transactions where status is null order by position',
     );
@@ -157,11 +189,11 @@ export class Chain {
     }
   }
 
-  private carryOut({ sender, target, data, fee, reverts }: StoredTransaction): boolean {
+  private carryOut({ hash, sender, target, data, fee, reverts }: StoredTransaction): boolean {
     this.give('gas', sender, -BigInt(fee));
     if (reverts) return false;
     try {
-      this.pay({ sender, to: target, data });
+      this.record(hash, this.pay({ sender, to: target, data }));
       return true;
     } catch {
       return false;
@@ -177,24 +209,34 @@ export class Chain {
     }
   }
 
-  private pay({ sender, to, data }: Payment): void {
+  private pay({ sender, to, data }: Payment): Omit<Transfer, 'hash' | 'minedAt'> {
     const { name, words } = readCall(data);
     const isTransfer = name === select('transfer(address,uint256)');
     if (to.toLowerCase() !== TOKEN || (!isTransfer && name !== select('burn(uint256)'))) {
       throw new ChainError('execution reverted');
     }
     const units = BigInt(`0x${isTransfer ? words[1] : words[0]}`);
+    const receiver = isTransfer ? readAddress(words[0]) : null;
     this.give('token', sender, -units);
-    if (isTransfer) this.give('token', readAddress(words[0]), units);
+    if (receiver) this.give('token', receiver, units);
+    return { sender, receiver, units };
+  }
+
+  private record(hash: string, transfer: Omit<Transfer, 'hash' | 'minedAt'>): void {
+    const { sender, receiver, units } = transfer;
+    this.run(
+      'insert into transfers (hash, sender, receiver, units, minedAt) values (?, ?, ?, ?, ?)',
+      ...[hash, sender, receiver, String(units), this.context.clock()],
+    );
   }
 
   private find(hash: string): StoredTransaction | undefined {
     return this.get('select * from transactions where hash = ?', hash);
   }
 
-  /** Those that are not mined yet count too. */
-  private countTransactions(sender: string): number {
-    const query = 'select count(*) as count from transactions where sender = ?';
+  private countTransactions(sender: string, onlyMined = false): number {
+    const query = `select count(*) as count from transactions where sender = ?
+      ${onlyMined ? 'and status is not null' : ''}`;
     return this.get<{ count: number }>(query, sender.toLowerCase())?.count ?? 0;
   }
 
@@ -206,8 +248,8 @@ export class Chain {
     return this.database.prepare(sql).get(...values) as Row | undefined;
   }
 
-  private all<Row>(sql: string): Row[] {
-    return this.database.prepare(sql).all() as Row[];
+  private all<Row>(sql: string, ...values: unknown[]): Row[] {
+    return this.database.prepare(sql).all(...values) as Row[];
   }
 }
 

@@ -45,6 +45,8 @@ export interface Deployment {
   WEBSITE: string;
   /** hosts of the maker's other sites; that somebody was on one of them is remembered */
   OTHER_WEBSITE_HOSTS: string[];
+  /** where a line has a page of its own, without a slash at its end */
+  LINE_LINK_ORIGIN: string;
   /** on the web site */
   DONATE_URL: string;
   /** the notes of a release; its version comes after this text */

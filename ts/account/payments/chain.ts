@@ -12,9 +12,13 @@ export interface RpcAnswer {
 }
 
 /** Null when there is no answer. */
-export async function rpc(method: string, params: unknown[]): Promise<RpcAnswer | null> {
+export async function rpc(
+  method: string,
+  params: unknown[],
+  timeoutMs = TIMEOUT,
+): Promise<RpcAnswer | null> {
   try {
-    const answer = await requestChain(method, params, TIMEOUT);
+    const answer = await requestChain(method, params, timeoutMs);
     const { result, error } = (await answer.json()) as Record<string, unknown>;
     return { result, error: error && typeof error === 'object' ? error : undefined };
   } catch {
@@ -39,9 +43,13 @@ export function nativeBalance(address: string): Promise<bigint | null> {
   return rpcUint('eth_getBalance', [address, 'latest']);
 }
 
-export function tokenBalance(token: string, owner: string): Promise<bigint | null> {
+export async function tokenBalance(
+  token: string,
+  owner: string,
+  timeoutMs?: number,
+): Promise<bigint | null> {
   const data = `0x${selector('balanceOf(address)')}${addrWord(owner)}`;
-  return rpcUint('eth_call', [{ to: token, data }, 'latest']);
+  return readUint(await rpc('eth_call', [{ to: token, data }, 'latest'], timeoutMs));
 }
 
 export async function gasPrice(): Promise<bigint> {

@@ -44,6 +44,11 @@ interface Call {
 /** Two transactions that are made at once would take each other's place. */
 const queue = new JobQueue();
 
+/** For whoever sends a transaction again: never while another one is being made or sent. */
+export function waitForTurn<T>(job: () => Promise<T>): Promise<T> {
+  return queue.add(job);
+}
+
 /**
  * `onSigned` keeps the transaction before it leaves, so that it is found again after a crash. If that
  * fails, nothing is sent.

@@ -4,7 +4,7 @@ import { keccak_256 } from '@noble/hashes/sha3.js';
 import { concat } from '../../../zuvodizu/crypto/bytes';
 import { fromHexToArray, toHex } from '../../util/string';
 
-const CHAIN_ID = 28282n;
+export const CHAIN_ID = 28282n;
 const NO_BYTES = new Uint8Array(0);
 
 export interface Transaction {
@@ -45,6 +45,15 @@ export function signTransaction(
   );
   const signed = encodeList([...fields, numberBytes(v), r, s]);
   return { hash: `0x${toHex(keccak_256(signed))}`, raw: `0x${toHex(signed)}` };
+}
+
+/** How many transactions of the wallet come before this one. It is the first field. */
+export function readNonce(raw: string): bigint {
+  const bytes = fromHexToArray(raw.slice(2));
+  const start = bytes[0] < 0xf8 ? 1 : bytes[0] - 0xf6;
+  const first = bytes[start];
+  if (first < 0x80) return BigInt(first);
+  return BigInt(`0x0${toHex(bytes.subarray(start + 1, start + 1 + first - 0x80))}`);
 }
 
 /** Without leading zeros; none at all for 0. */

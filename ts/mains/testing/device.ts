@@ -34,6 +34,7 @@ import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
 import { connectClient } from '../../network/testing/connect_client';
+import { serveActions } from '../../node/testing/remote_actions';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { goOnWhereTheLastRunEnded } from '../start/start_background';
 
@@ -165,19 +166,4 @@ export const actions = {
 };
 export type Actions = typeof actions;
 
-process.on('message', async ({ call, name, args }: Call) => {
-  const run = actions[name] as (...args: unknown[]) => Promise<unknown>;
-  try {
-    process.send?.({ call, value: await run(...args) });
-  } catch (error) {
-    process.send?.({ call, error: String((error as Error).stack ?? error) });
-  }
-});
-process.on('disconnect', () => process.exit());
-process.send?.({ isReady: true });
-
-export interface Call {
-  call: number;
-  name: keyof Actions;
-  args: unknown[];
-}
+serveActions(actions);

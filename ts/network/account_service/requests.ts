@@ -16,7 +16,7 @@ export interface ServiceAnswer {
   body: Body | null;
 }
 
-interface ServiceRequest {
+export interface ServiceRequest {
   method: 'GET' | 'POST';
   path: string;
   body?: Body;
@@ -25,7 +25,16 @@ interface ServiceRequest {
 }
 
 /** Fails when there is no answer. */
-export async function json({ method, path, body, token }: ServiceRequest): Promise<ServiceAnswer> {
+export async function json(request: ServiceRequest): Promise<ServiceAnswer> {
+  const { status, text } = await requestService(request, TIMEOUT);
+  return { status, body: parseRecord(text) };
+}
+
+/** Fails when there is no answer. */
+export async function requestService(
+  { method, path, body, token }: ServiceRequest,
+  timeoutMs: number,
+): Promise<{ status: number; text: string }> {
   const headers: Record<string, string> = { 'Content-Type': 'application/json' };
   if (token) headers.Authorization = `Bearer ${token}`;
   const answer = await insecureNodeFetch({
@@ -34,12 +43,12 @@ export async function json({ method, path, body, token }: ServiceRequest): Promi
       method,
       headers,
       body: body && JSON.stringify(body),
-      timeoutMs: TIMEOUT,
+      timeoutMs,
     },
     destination: FetchDestination.PUBLIC,
     caller: 'accountService',
   });
-  return { status: answer.status, body: parseRecord(await answer.text()) };
+  return { status: answer.status, text: await answer.text() };
 }
 
 /** Null when there is no answer. */

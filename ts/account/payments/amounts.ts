@@ -1,0 +1,55 @@
+/** Amounts are whole numbers of kobo here. People, servers and the chain each write them their own way. */
+
+const MINUS = '\u2212';
+
+/** What somebody has typed; null when that is no amount. */
+export function parseKobo(typed: string): number | null {
+  const amount = /^(\d+)(?:\.(\d\d?))?$/.exec(typed.replaceAll(',', '').trim());
+  if (!amount) return null;
+  const kobo = Number(amount[1] + (amount[2] ?? '').padEnd(2, '0'));
+  return Number.isSafeInteger(kobo) ? kobo : null;
+}
+
+/** An amount as the account service writes it; null when there is none. */
+export function koboOf(value: unknown): number | null {
+  const amount = /^(-?)(\d+)(?:\.(\d*))?$/.exec(String(value ?? '').trim());
+  if (!amount) return null;
+  const [, minus, naira, fraction = ''] = amount;
+  const kobo = Number(naira + fraction.slice(0, 2).padEnd(2, '0'));
+  return minus && kobo ? -kobo : kobo;
+}
+
+export function formatNaira(kobo: number): string {
+  const [naira, fraction] = amountText(Math.abs(kobo)).split('.');
+  const grouped = naira.replace(/\B(?=(\d{3})+$)/g, ',');
+  return `${kobo < 0 ? MINUS : ''}₦${grouped}.${fraction}`;
+}
+
+/** As the account service reads it. */
+export function amountText(kobo: number): string {
+  return `${Math.floor(kobo / 100)}.${String(kobo % 100).padStart(2, '0')}`;
+}
+
+/** Units are what the chain counts in. */
+export function koboToUnits(kobo: number, decimals: number): bigint {
+  return shift(BigInt(kobo), decimals - 2);
+}
+
+export function unitsToKobo(units: bigint, decimals: number): number {
+  return Number(shift(units, 2 - decimals));
+}
+
+/** Rounds down. */
+function shift(value: bigint, digits: number): bigint {
+  const factor = 10n ** BigInt(Math.abs(digits));
+  return digits < 0 ? value / factor : value * factor;
+}
+
+/** Seconds, milliseconds or a date; in milliseconds. */
+export function timeOf(value: unknown, fallback: number): number {
+  const text = String(value ?? '').trim();
+  if (!text) return fallback;
+  const number = Number(text);
+  if (Number.isNaN(number)) return Date.parse(text) || fallback;
+  return number < 1e12 ? number * 1000 : number;
+}

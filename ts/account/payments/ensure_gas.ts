@@ -1,0 +1,43 @@
+/** The chain takes a fee for each transaction. The account service gives us what we need for it. */
+import { DURATION } from '../../util/constants';
+import { sleepFor } from '../../util/promise';
+import { gasPrice, nativeBalance, receipt } from './chain';
+import { BUSY, fail, type NairaFailure, OFFLINE } from './naira_result';
+import { api, textOf } from './payments_api';
+
+const LOW_GAS = 150_000n;
+const ENOUGH_GAS = 80_000n;
+const PAUSE = 2 * DURATION.SECONDS;
+const RECEIPT_ATTEMPTS = 30;
+const BALANCE_ATTEMPTS = 5;
+
+/** Gives what stands in the way. */
+export async function ensureGas(
+  wallet: string,
+  onStep: (text: string) => void,
+): Promise<NairaFailure | null> {
+  const price = await gasPrice();
+  const balance = await nativeBalance(wallet);
+  if (balance === null) return fail(BUSY);
+  if (balance >= LOW_GAS * price) return null;
+  onStep('Preparing…');
+  const answer = await api('POST', '/zeltox/gas', {});
+  if (!answer.ok) return answer.offline ? fail(OFFLINE, true) : fail(BUSY);
+  const hash = textOf(answer.value.tx_hash);
+  if (answer.value.funded && hash && !(await isCarriedOut(hash))) return fail(BUSY);
+  for (let attempt = 0; attempt < BALANCE_ATTEMPTS; attempt++) {
+    if (attempt > 0) await sleepFor(PAUSE);
+    if (((await nativeBalance(wallet)) ?? 0n) >= ENOUGH_GAS * price) return null;
+  }
+  return fail(BUSY);
+}
+
+/** One that takes longer may still have arrived: the balance will tell. */
+async function isCarriedOut(hash: string): Promise<boolean> {
+  for (let attempt = 0; attempt < RECEIPT_ATTEMPTS; attempt++) {
+    if (attempt > 0) await sleepFor(PAUSE);
+    const ended = await receipt(hash);
+    if (ended) return ended.ok;
+  }
+  return true;
+}

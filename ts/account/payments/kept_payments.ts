@@ -1,0 +1,92 @@
+/**
+ * Payments that this computer has made. Each is on the disk before it leaves, so that it is found again
+ * whatever happens on its way.
+ */
+import { Storage } from '../../data/storage';
+
+const MOST_KEPT = 300;
+
+export interface KeptTransfer {
+  hash: string;
+  /** signed, to be sent again as it is */
+  raw: string;
+  line: string;
+  kobo: number;
+  created: number;
+  /** failed: it has moved no money, and can't any more */
+  state: 'open' | 'done' | 'failed';
+}
+
+export interface PendingWithdrawal {
+  /** the service's */
+  id: string;
+  kobo: number;
+  /** the service's, in lower case */
+  status: string;
+  burnUnits: string;
+  /** hash of the signed burn, and the burn itself */
+  burnTx: string | null;
+  burnRaw: string | null;
+  /** the service knows of the burn, which is on the chain */
+  acked: boolean;
+  burnFailed: boolean;
+  created: number;
+}
+
+/** Lists of their own for each owner, newest first. */
+class KeptPayments<Payment extends { created: number }> {
+  /** Whoever is still working on them settles them alone. */
+  readonly running = new Set<string>();
+
+  constructor(
+    private readonly item: string,
+    private readonly idOf: (payment: Payment) => string,
+  ) {}
+
+  list(owner: string): Payment[] {
+    try {
+      const list: unknown = JSON.parse(Storage.get(this.item + owner, '[]'));
+      return Array.isArray(list) ? list : [];
+    } catch {
+      return [];
+    }
+  }
+
+  find(owner: string, id: string): Payment | undefined {
+    return this.list(owner).find(payment => this.idOf(payment) === id);
+  }
+
+  /** On the disk once the promise has ended. */
+  save(owner: string, payment: Payment): Promise<void> {
+    const others = this.listOthers(owner, this.idOf(payment)).slice(0, MOST_KEPT - 1);
+    return this.write(owner, [payment, ...others]);
+  }
+
+  /** Nothing happens to one that is gone. */
+  async change(owner: string, id: string, changes: Partial<Payment>): Promise<void> {
+    const payment = this.find(owner, id);
+    if (payment) await this.save(owner, { ...payment, ...changes });
+  }
+
+  remove(owner: string, id: string): Promise<void> {
+    return this.write(owner, this.listOthers(owner, id));
+  }
+
+  private listOthers(owner: string, id: string): Payment[] {
+    return this.list(owner).filter(payment => this.idOf(payment) !== id);
+  }
+
+  private write(owner: string, list: Payment[]): Promise<void> {
+    list.sort((a, b) => b.created - a.created);
+    return Storage.put(this.item + owner, JSON.stringify(list));
+  }
+}
+
+/** By the address of our wallet. */
+export const keptTransfers = new KeptPayments<KeptTransfer>('naira-transfers-', ({ hash }) => hash);
+
+/** By the line that is signed in. */
+export const keptWithdrawals = new KeptPayments<PendingWithdrawal>(
+  'naira-withdrawals-',
+  ({ id }) => id,
+);

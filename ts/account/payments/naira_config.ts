@@ -1,0 +1,65 @@
+/** Which contract on the chain holds the naira, and how much of it is ours. */
+import { Storage } from '../../data/storage';
+import { ourWalletAddress } from '../../network/account_service/keys';
+import { DURATION } from '../../util/constants';
+import { unitsToKobo } from './amounts';
+import { isAddress, tokenBalance } from './chain';
+import { api, type Body, textOf } from './payments_api';
+import { remember } from './remember';
+import { CHAIN_ID } from './transaction';
+
+const CONFIG_ITEM = 'naira-config';
+const BALANCE_TIMEOUT = 15 * DURATION.SECONDS;
+const DEFAULT_DECIMALS = 2;
+const MOST_DECIMALS = 36;
+
+export interface NairaConfig {
+  /** address of the contract, in lower case */
+  token: string;
+  symbol: string;
+  /** of one naira */
+  decimals: number;
+}
+
+export interface NairaBalance {
+  kobo: number;
+  /** false when the chain does not answer and this is what it said last */
+  live: boolean;
+}
+
+export async function nairaConfig(): Promise<NairaConfig | null> {
+  const answer = await api('GET', '/naira/config', undefined, false);
+  const body = answer.ok ? answer.value : Storage.get<Body>(CONFIG_ITEM);
+  const config = body ? readConfig(body) : null;
+  if (config && answer.ok) await remember(CONFIG_ITEM, body);
+  return config;
+}
+
+/** One wrong digit here makes every sum wrong, so that nothing is taken on a guess. */
+function readConfig({ token_address, chain_id, symbol, decimals }: Body): NairaConfig | null {
+  const token = textOf(token_address).toLowerCase();
+  const digits = readNumber(decimals ?? DEFAULT_DECIMALS);
+  const isOurChain = Number(chain_id ?? CHAIN_ID) === Number(CHAIN_ID);
+  if (!isAddress(token) || !isOurChain || digits < 0 || digits > MOST_DECIMALS) return null;
+  return { token, symbol: textOf(symbol) || 'NGN', decimals: digits };
+}
+
+/** -1 for whatever is no whole number. */
+function readNumber(value: unknown): number {
+  const text = textOf(value);
+  return /^\d{1,9}$/.test(text) ? Number(text) : -1;
+}
+
+export async function nairaBalance(config: NairaConfig): Promise<NairaBalance | null> {
+  const wallet = ourWalletAddress();
+  if (!wallet) return null;
+  const item = `naira-balance-${wallet}`;
+  const units = await tokenBalance(config.token, wallet, BALANCE_TIMEOUT);
+  if (units === null) {
+    const kobo = Storage.get(item);
+    return typeof kobo === 'number' ? { kobo, live: false } : null;
+  }
+  const kobo = unitsToKobo(units, config.decimals);
+  await remember(item, kobo);
+  return { kobo, live: true };
+}

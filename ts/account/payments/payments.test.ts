@@ -1,0 +1,227 @@
+/** The wallet's money on the local network, while services and the chain fail one way or another. */
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { TOKEN } from '../../../devnet/account_service/chain';
+import { saveRecoveryPhrase } from '../../data/storage';
+import { claimLine, finishSignUp } from '../../network/account_service/sign_up';
+import {
+  rememberZeltoAccount,
+  signOutOfZeltoAccount,
+  zeltoAccount,
+} from '../../network/account_service/stored_sign_in';
+import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import { formatNaira, koboOf, parseKobo, timeOf } from './amounts';
+import { banks, quote, resolveAccount } from './banks';
+import { nairaBalance, nairaConfig } from './naira_config';
+import { BUSY, fail, neutral, OFFLINE, PENDING, UNAVAILABLE } from './naira_result';
+import { resumePayments } from './resume_payments';
+import { sendNaira } from './send_naira';
+import { startDeposit } from './start_deposit';
+import { nairaStatement } from './statement';
+import { withdrawNaira } from './withdraw_naira';
+
+const SEND = 'eth_sendRawTransaction';
+const BANK = { code: '044', name: 'Harmattan Bank' };
+const config = { token: TOKEN, symbol: 'NGN', decimals: 6 };
+const nothing = () => {};
+
+let client: ConnectedClient;
+let line: string;
+let friend: string;
+/** Both the wallet and the network live by this clock, and no pause takes real time. */
+let now = 1_800_000_000_000;
+vi.mock('../../util/promise', async importOriginal => ({
+  ...(await importOriginal<object>()),
+  sleepFor: async (ms: number) => {
+    now += ms;
+  },
+}));
+
+beforeAll(async () => {
+  client = await connectNetwork({ clock: () => now, nodeCount: 1 });
+  vi.spyOn(Date, 'now').mockImplementation(() => now);
+  friend = (await signUp('bisi')).number;
+  const account = await signUp('amaka');
+  line = account.number;
+  await saveRecoveryPhrase(account.privateKey);
+  await rememberZeltoAccount(line, account.token);
+});
+afterAll(() => client.stop());
+afterEach(() => client.network.faults.clear());
+
+async function signUp(name: string) {
+  const claimed = await claimLine(name);
+  if ('error' in claimed) throw new Error(claimed.error);
+  const signedUp = await finishSignUp(claimed.line, 'correct horse');
+  if ('error' in signedUp) throw new Error(signedUp.error);
+  return { ...claimed.line, ...signedUp };
+}
+
+const withdraw = (kobo: number) =>
+  withdrawNaira(config, kobo, BANK, '0123456789', 'Amaka', nothing);
+
+/** The rows over this sum, as "kind status". */
+async function readRows(kobo: number): Promise<string[]> {
+  const statement = await nairaStatement(config);
+  if (!statement.ok) throw new Error(statement.error);
+  return statement.value
+    .filter(entry => entry.kobo === kobo)
+    .map(({ kind, status }) => `${kind} ${status}`);
+}
+
+test('amounts are read as they are meant', () => {
+  expect(['1,234.5', '0.00', '1.234', '.5', '-1', ''].map(parseKobo)).toEqual([
+    ...[123_450, 0],
+    ...[null, null, null, null],
+  ]);
+  expect(['10.129', '-0.50', '-5.25', 3, null, 'x'].map(koboOf)).toEqual([
+    ...[1012, -50, -525, 300],
+    ...[null, null],
+  ]);
+  expect([0, 100_000_000, 123_456, -5].map(formatNaira)).toEqual([
+    ...['₦0.00', '₦1,000,000.00', '₦1,234.56', '−₦0.05'],
+  ]);
+  expect(
+    [1e12, 1.7e9, '1700000000', '2023-11-14T22:13:20Z', 'x', null].map(v => timeOf(v, 7)),
+  ).toEqual([1e12, 1.7e12, 1.7e12, 1.7e12, 7, 7]);
+  expect(['execution reverted', 'nonce too low', 'Minimum is NGN 100'].map(neutral)).toEqual([
+    ...["The transfer didn't go through", BUSY, 'Minimum is ₦ 100'],
+  ]);
+});
+
+test('a configuration that makes sums wrong is none', async () => {
+  const { faults } = client.network;
+  const good = { token_address: TOKEN.toUpperCase().replace('0X', '0x'), chain_id: '28282' };
+  for (const [body, decimals] of [
+    [{ ...good, decimals: '6' }, 6],
+    [{ ...good, decimals: null }, 2],
+    [good, 2],
+    [{ ...good, decimals: 2.5 }, null],
+    [{ ...good, decimals: 37 }, null],
+    [{ ...good, decimals: '' }, null],
+    [{ ...good, chain_id: 1 }, null],
+    [{ token_address: '0x12' }, null],
+  ]) {
+    faults.add({ on: 'GET /naira/config', status: 200, body, times: 1 });
+    const expected = decimals === null ? null : { token: TOKEN, symbol: 'NGN', decimals };
+    expect(await nairaConfig(), JSON.stringify(body)).toEqual(expected);
+  }
+  expect(await nairaConfig()).toEqual(config);
+  faults.add({ on: 'GET /naira/config', refuse: true });
+  expect(await nairaConfig()).toEqual(config);
+});
+
+test('a deposit arrives once it is paid, and shows once', async () => {
+  expect(await startDeposit(9_999)).toEqual(fail('The minimum is ₦100'));
+  const evil = { reference: 'a', checkout_url: 'httpfile:///etc' };
+  client.network.faults.add({ on: 'POST /naira/deposits', status: 200, body: evil, times: 1 });
+  expect(await startDeposit(10_000)).toEqual(fail(UNAVAILABLE));
+
+  const started = await startDeposit(10_000_000);
+  if (!started.ok) throw new Error(started.error);
+  expect(await readRows(9_900_000)).toEqual(['deposit pending']);
+  await fetch(`${started.value.url}?pay=now`);
+  expect(await readRows(9_900_000)).toEqual(['deposit ok']);
+  expect(await nairaBalance(config)).toEqual({ kobo: 9_900_000, live: true });
+  client.network.faults.add({ on: 'POST /evm', refuse: true });
+  expect(await nairaBalance(config)).toEqual({ kobo: 9_900_000, live: false });
+});
+
+test('a transfer that is not confirmed shows as pending and is not paid again', async () => {
+  const { faults, accountService } = client.network;
+  const pay = (kobo: number) => sendNaira(config, friend, kobo, nothing);
+  expect(await sendNaira(config, line, 500, nothing)).toEqual(fail("That's your own Zeltoline"));
+  faults.add({ on: SEND, forget: true, times: 1 });
+  const both = await Promise.all([pay(501), pay(501)]);
+  expect([...both, await pay(501)]).toEqual([PENDING, PENDING, PENDING]);
+  faults.add({ on: 'GET /zeltox/history', status: 503, times: 1 });
+  expect(await readRows(501)).toEqual(['send pending']);
+  await resumePayments();
+  expect(await readRows(501)).toEqual(['send ok']);
+  expect(accountService.payments.koboOf(friend)).toBe(501);
+  expect(await pay(501)).toMatchObject({ ok: true });
+
+  faults.add({ on: SEND, revert: true, times: 1 });
+  expect(await pay(502)).toMatchObject({ ok: false, error: /No money left your wallet/ });
+  expect(await readRows(502)).toEqual(['send failed']);
+  // another one takes the place of a transaction that the chain has forgotten
+  faults.add({ on: SEND, forget: true, times: 1 });
+  expect([await pay(503), await pay(504)]).toMatchObject([PENDING, { ok: true }]);
+  await resumePayments();
+  expect([await readRows(503), await readRows(504)]).toEqual([['send failed'], ['send ok']]);
+  expect(accountService.payments.koboOf(friend)).toBe(501 + 501 + 504);
+});
+
+test('a withdrawal burns no more than was confirmed', async () => {
+  const { faults, accountService } = client.network;
+  const before = accountService.payments.koboOf(line);
+  for (const burn_units of ['200010001', 0, '1.5']) {
+    faults.add({
+      on: 'POST /naira/withdrawals',
+      change: body => ({ ...body, burn_units }),
+      times: 1,
+    });
+    expect(await withdraw(20_001)).toEqual(fail(UNAVAILABLE));
+  }
+  expect(accountService.payments.koboOf(line)).toBe(before);
+  expect(await readRows(20_001)).toEqual(Array(3).fill('withdrawal pending'));
+  now += 3_600_000;
+  expect(await readRows(20_001)).toEqual(Array(3).fill('withdrawal failed'));
+});
+
+test('a burn reaches the service, whoever was signed out or given up meanwhile', async () => {
+  const { faults, accountService } = client.network;
+  const { payments } = accountService;
+  const before = payments.koboOf(line);
+  const statusOf = (kobo: number) =>
+    payments.listWithdrawals(line).find(withdrawal => withdrawal.kobo === kobo)?.status;
+
+  const signedIn = zeltoAccount()!;
+  faults.add({ on: SEND, when: () => Boolean(void signOutOfZeltoAccount()), refuse: true });
+  expect(await withdraw(20_002)).toMatchObject({ ok: true });
+  faults.clear();
+  await rememberZeltoAccount(line, signedIn.token);
+  expect(await readRows(20_002)).toEqual(['withdrawal pending']);
+  await resumePayments();
+  expect([statusOf(20_002), await readRows(20_002)]).toEqual(['paid', ['withdrawal ok']]);
+
+  // the service is out of order when it hears of the burn, and has given up before it hears again
+  faults.add({ on: 'POST /naira/withdrawals/burn', status: 500, times: 1 });
+  expect(await withdraw(20_003)).toMatchObject({ ok: true });
+  payments.giveUpWithdrawal(payments.listWithdrawals(line)[0].id);
+  await resumePayments();
+  expect([statusOf(20_003), payments.koboOf(line)]).toEqual(['refunded', before - 20_002]);
+
+  // never sent again once it is given up
+  faults.add({ on: SEND, forget: true, times: 1 });
+  expect(await withdraw(20_004)).toMatchObject({ ok: true });
+  payments.giveUpWithdrawal(payments.listWithdrawals(line)[0].id);
+  await resumePayments();
+  expect([await readRows(20_004), payments.koboOf(line)]).toEqual([
+    ['withdrawal failed'],
+    before - 20_002,
+  ]);
+});
+
+test('banks, holders and fees are asked for', async () => {
+  const { faults } = client.network;
+  const listed = await banks();
+  expect(listed.ok && listed.value.map(({ name }) => name)).toEqual([
+    ...['Atlantic Trust', 'Baobab Microfinance', 'Harmattan Bank'],
+  ]);
+  faults.add({ on: 'GET /naira/banks', refuse: true });
+  expect(await banks()).toEqual(listed);
+  expect(await resolveAccount('044', '1')).toEqual(fail('Enter the 10-digit account number'));
+  expect(await resolveAccount('044', '0123456789')).toMatchObject({ ok: true });
+  expect(await resolveAccount('044', '9123456789')).toMatchObject({ ok: false });
+  const value = { kobo: 12_345, feeKobo: 5_000, payoutKobo: 7_345 };
+  expect(await quote(12_345)).toEqual({ ok: true, value });
+  for (const [fault, error] of [
+    [{ refuse: true }, OFFLINE],
+    [{ status: 401 }, 'Your session has expired. Sign in again.'],
+    [{ status: 404, body: { error: 'Gone' } }, UNAVAILABLE],
+    [{ status: 422, body: { error: 'At least NGN100' } }, 'At least ₦100'],
+  ] as const) {
+    faults.add({ on: 'GET /naira/withdrawals/quote', ...fault, times: 1 });
+    expect(await quote(12_345)).toMatchObject({ ok: false, error });
+  }
+});

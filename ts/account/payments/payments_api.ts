@@ -1,0 +1,66 @@
+/** Requests of the wallet to the account service. */
+import { requestService, type ServiceRequest } from '../../network/account_service/requests';
+import { zeltoAccount } from '../../network/account_service/stored_sign_in';
+import { DURATION } from '../../util/constants';
+import {
+  fail,
+  type NairaFailure,
+  type NairaResult,
+  neutral,
+  OFFLINE,
+  succeed,
+  UNAVAILABLE,
+} from './naira_result';
+
+const TIMEOUT = 20 * DURATION.SECONDS;
+
+/** A record or a list; what is in it is anybody's guess. */
+export type Body = Record<string, unknown>;
+
+/** `isRefusal`: the service has understood the request and says no, now and later. */
+type Answer = { ok: true; value: Body } | (NairaFailure & { isRefusal?: true });
+
+export async function api(
+  method: ServiceRequest['method'],
+  path: string,
+  body?: Body,
+  withToken = true,
+): Promise<Answer> {
+  const token = withToken ? zeltoAccount()?.token : undefined;
+  if (withToken && !token) return fail('Sign in to continue');
+  let answer: { status: number; text: string };
+  try {
+    answer = await requestService({ method, path, body, token }, TIMEOUT);
+  } catch {
+    return fail(OFFLINE, true);
+  }
+  const { status } = answer;
+  const value = parse(answer.text);
+  if (status >= 200 && status < 300) return value ? succeed(value) : fail(UNAVAILABLE);
+  if (status === 401) return fail('Your session has expired. Sign in again.');
+  if (status === 429) return fail('Too many requests. Wait a moment and try again.');
+  const isRefusal = status >= 400 && status < 500 && status !== 404 && status !== 405;
+  if (!isRefusal) return fail(UNAVAILABLE);
+  const error = typeof value?.error === 'string' && value.error;
+  return { ...fail(error ? neutral(error) : UNAVAILABLE), isRefusal };
+}
+
+/** The list in an answer, itself or under one of these names. */
+export function readList(answer: NairaResult<Body>, ...names: string[]): Body[] | null {
+  if (!answer.ok) return null;
+  const list = [answer.value, ...names.map(name => answer.value[name])].find(Array.isArray);
+  return list?.filter(item => item && typeof item === 'object') ?? null;
+}
+
+export function textOf(value: unknown): string {
+  return typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
+}
+
+function parse(text: string): Body | null {
+  if (!/^\s*[{[]/.test(text)) return null;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,63 @@
+/**
+ * Finishes what was interrupted: by the end of the application, a lost answer, or a chain that has
+ * forgotten a transaction. Nothing is signed anew here, so nothing can be paid twice.
+ */
+import { ourWalletAddress } from '../../network/account_service/keys';
+import { zeltoAccount } from '../../network/account_service/stored_sign_in';
+import { allowOnlyOneAtATime } from '../../util/promise';
+import { rebroadcast, receipt, rpcUint, txKnown } from './chain';
+import { type KeptTransfer, keptTransfers, keptWithdrawals } from './kept_payments';
+import { waitForTurn } from './send_and_wait';
+import { readNonce } from './transaction';
+import { askForStatus, submitBurn } from './withdraw_naira';
+
+export function resumePayments(): Promise<void> {
+  return allowOnlyOneAtATime('resumePayments', async () => {
+    const wallet = ourWalletAddress();
+    if (!wallet) return;
+    await Promise.all([resumeTransfers(wallet), resumePendingWithdrawals(wallet)]);
+  });
+}
+
+async function resumeTransfers(wallet: string): Promise<void> {
+  // the oldest first: the chain takes none before those that were signed earlier
+  for (const { hash, raw, state } of keptTransfers.list(wallet).reverse()) {
+    if (state === 'done' || keptTransfers.running.has(hash)) continue;
+    const outcome = await findOutcome(wallet, hash, raw);
+    if (outcome !== state) await keptTransfers.change(wallet, hash, { state: outcome });
+    if (outcome !== 'open') continue;
+    await waitForTurn(async () => {
+      if (keptTransfers.find(wallet, hash)?.state === 'open') await rebroadcast(raw);
+    });
+  }
+}
+
+async function resumePendingWithdrawals(wallet: string): Promise<void> {
+  const line = zeltoAccount()?.zeltoline;
+  if (!line) return;
+  for (const { id, burnTx, burnRaw, acked, burnFailed } of keptWithdrawals.list(line)) {
+    if (!burnTx || !burnRaw || acked || keptWithdrawals.running.has(id)) continue;
+    let outcome = await findOutcome(wallet, burnTx, burnRaw);
+    if (outcome === 'open' && (await txKnown(burnTx)) === false) {
+      const status = await askForStatus(id);
+      if (status === 'awaiting_burn') await waitForTurn(() => rebroadcast(burnRaw));
+      else if (status) outcome = 'failed';
+    }
+    const hasFailed = outcome === 'failed';
+    if (hasFailed !== burnFailed) await keptWithdrawals.change(line, id, { burnFailed: hasFailed });
+    if (outcome === 'done') await submitBurn(line, id, true);
+  }
+}
+
+async function findOutcome(
+  wallet: string,
+  hash: string,
+  raw: string,
+): Promise<KeptTransfer['state']> {
+  const ended = await receipt(hash);
+  if (ended) return ended.ok ? 'done' : 'failed';
+  // once another transaction has its place, it can never arrive
+  const count = await rpcUint('eth_getTransactionCount', [wallet, 'latest']);
+  const isLate = count !== null && count > readNonce(raw);
+  return isLate && (await txKnown(hash)) === false ? 'failed' : 'open';
+}

@@ -1,0 +1,39 @@
+/** Sends a transaction that is kept first, and tells for sure whether money may have moved. */
+import { log } from '../../util/logger';
+import { sendAndWait } from './send_and_wait';
+
+export type Outcome =
+  /** it has never left, and never will */
+  { state: 'unsent'; error: string } | { state: 'open' | 'done' | 'failed'; hash: string };
+
+interface Keeper {
+  keep(hash: string, raw: string): Promise<void>;
+  forget(hash: string): Promise<void>;
+}
+
+export async function sendKept(
+  to: string,
+  data: string,
+  onStep: (text: string) => void,
+  { keep, forget }: Keeper,
+): Promise<Outcome> {
+  let signed = '';
+  let isKept = false;
+  const { hash, error } = await sendAndWait(to, data, onStep, async (newHash, raw) => {
+    signed = newHash;
+    await keep(newHash, raw);
+    isKept = true;
+  });
+  if (hash) {
+    if (!error) return { state: 'done', hash };
+    return { state: error.includes('reverted') ? 'failed' : 'open', hash };
+  }
+  try {
+    if (signed) await forget(signed);
+  } catch (problem) {
+    log.error('[payments] a transaction that was not sent could not be forgotten', problem);
+    // it would be sent after the next start
+    if (isKept) return { state: 'open', hash: signed };
+  }
+  return { state: 'unsent', error: error ?? '' };
+}

@@ -1,0 +1,65 @@
+/**
+ * The wallet of one person in a process of its own: payer.ts DEPLOYMENT FOLDER START SPEED
+ *
+ * Since START its time runs SPEED times as fast, as the network's does. Requests keep their patience.
+ */
+
+import { saveRecoveryPhrase } from '../../../data/storage';
+import { connectDatabase } from '../../../data/testing/connect_database';
+import { signInToZeltoAccount } from '../../../network/account_service/sign_in_again';
+import { claimLine, finishSignUp } from '../../../network/account_service/sign_up';
+import {
+  rememberZeltoAccount,
+  signOutOfZeltoAccount,
+} from '../../../network/account_service/stored_sign_in';
+import { connectTo } from '../../../network/testing/connect_client';
+import { serveActions } from '../../../node/testing/remote_actions';
+import { nairaBalance, nairaConfig } from '../naira_config';
+import { resumePayments } from '../resume_payments';
+import { sendNaira } from '../send_naira';
+import { startDeposit } from '../start_deposit';
+import { nairaStatement } from '../statement';
+import { withdrawNaira } from '../withdraw_naira';
+import { makeFastClock } from './fast_clock';
+
+const PASSWORD = 'correct horse';
+/** The wallet's own, between two looks at the chain. */
+const PAUSE_MS = 2000;
+
+const [deployment, folder, start, speed] = process.argv.slice(2);
+Date.now = makeFastClock(Number(start), Number(speed));
+const { setTimeout: wait } = globalThis;
+globalThis.setTimeout = ((run: () => void, ms?: number, ...args: []) =>
+  wait(run, ms === PAUSE_MS ? ms / Number(speed) : ms, ...args)) as typeof setTimeout;
+await connectDatabase(folder);
+await connectTo(JSON.parse(deployment));
+
+const getConfig = async () => (await nairaConfig()) ?? Promise.reject(new Error('no config'));
+
+const actions = {
+  /** Gives the line. */
+  async signUp(username: string) {
+    const claimed = await claimLine(username);
+    if ('error' in claimed) throw new Error(claimed.error);
+    const { number, privateKey } = claimed.line;
+    const signedUp = await finishSignUp(claimed.line, PASSWORD);
+    if ('error' in signedUp) throw new Error(signedUp.error);
+    await saveRecoveryPhrase(privateKey);
+    await rememberZeltoAccount(number, signedUp.token);
+    return number;
+  },
+  signIn: (line: string) => signInToZeltoAccount(line, PASSWORD),
+  signOut: signOutOfZeltoAccount,
+  deposit: startDeposit,
+  send: async (line: string, kobo: number) => sendNaira(await getConfig(), line, kobo, () => {}),
+  withdraw: async (kobo: number) =>
+    withdrawNaira(await getConfig(), kobo, { code: '044', name: '' }, '0123456789', '', () => {}),
+  async refresh() {
+    await resumePayments();
+    const config = await getConfig();
+    return { balance: await nairaBalance(config), statement: await nairaStatement(config) };
+  },
+};
+export type PayerActions = typeof actions;
+
+serveActions(actions);

@@ -1,0 +1,127 @@
+/**
+ * Naira to a bank. The account service says how much to burn, and pays out when it hears of the burn: a
+ * burn that it never hears of is money lost.
+ */
+import { ourWalletAddress } from '../../network/account_service/keys';
+import { zeltoAccount } from '../../network/account_service/stored_sign_in';
+import { log } from '../../util/logger';
+import { amountText, koboToUnits } from './amounts';
+import type { NairaBank } from './banks';
+import { burnData, tokenBalance } from './chain';
+import { ensureGas } from './ensure_gas';
+import { keptWithdrawals, type PendingWithdrawal } from './kept_payments';
+import type { NairaConfig } from './naira_config';
+import { BUSY, fail, type NairaResult, neutral, succeed, UNAVAILABLE } from './naira_result';
+import { api, textOf } from './payments_api';
+import { sendKept } from './send_kept';
+
+export const MIN_WITHDRAW_KOBO = 10_000;
+export const MAX_WITHDRAW_KOBO = 500_000_000;
+
+type OnStep = (text: string) => void;
+
+/** `kobo` is what the person has confirmed: no more is ever burned. Gives the service's id. */
+export async function withdrawNaira(
+  config: NairaConfig,
+  kobo: number,
+  bank: NairaBank,
+  accountNumber: string,
+  accountName: string,
+  onStep: OnStep,
+): Promise<NairaResult<string>> {
+  if (!(kobo >= MIN_WITHDRAW_KOBO && kobo <= MAX_WITHDRAW_KOBO)) {
+    return fail('Enter an amount between ₦100 and ₦5,000,000');
+  }
+  onStep('Submitting…');
+  // whoever signs out or in meanwhile must not take it out of sight
+  const line = zeltoAccount()?.zeltoline ?? '';
+  const answer = await api('POST', '/naira/withdrawals', {
+    amount: amountText(kobo),
+    bank_code: bank.code,
+    account_number: accountNumber,
+    account_name: accountName,
+  });
+  if (!answer.ok) return answer;
+  const id = textOf(answer.value.id);
+  const burnUnits = textOf(answer.value.burn_units);
+  const isUsable = id && /^\d*[1-9]\d*$/.test(burnUnits);
+  if (!isUsable || BigInt(burnUnits) > koboToUnits(kobo, config.decimals)) return fail(UNAVAILABLE);
+
+  const withdrawal: PendingWithdrawal = {
+    id,
+    kobo,
+    status: textOf(answer.value.status).toLowerCase() || 'awaiting_burn',
+    burnUnits,
+    burnTx: null,
+    burnRaw: null,
+    acked: false,
+    burnFailed: false,
+    created: Date.now(),
+  };
+  keptWithdrawals.running.add(id);
+  try {
+    await keptWithdrawals.save(line, withdrawal);
+    return await completeBurn(config.token, line, withdrawal, onStep);
+  } catch (error) {
+    // nothing is sent unless it could be written first
+    log.error('[payments] a withdrawal was not kept', error);
+    return fail(UNAVAILABLE);
+  } finally {
+    keptWithdrawals.running.delete(id);
+  }
+}
+
+async function completeBurn(
+  token: string,
+  line: string,
+  withdrawal: PendingWithdrawal,
+  onStep: OnStep,
+): Promise<NairaResult<string>> {
+  const { id } = withdrawal;
+  const units = BigInt(withdrawal.burnUnits);
+  const wallet = ourWalletAddress();
+  if (!wallet) return fail(UNAVAILABLE);
+  const balance = await tokenBalance(token, wallet);
+  if (balance === null) return fail(BUSY);
+  if (balance < units) return fail('Your balance is too low for this withdrawal');
+  const problem = await ensureGas(wallet, onStep);
+  if (problem) return problem;
+
+  const outcome = await sendKept(token, burnData(units), onStep, {
+    keep: (burnTx, burnRaw) => keptWithdrawals.save(line, { ...withdrawal, burnTx, burnRaw }),
+    forget: () => keptWithdrawals.save(line, withdrawal),
+  });
+  if (outcome.state === 'unsent') return fail(neutral(outcome.error) || BUSY);
+  if (outcome.state === 'failed') {
+    await keptWithdrawals.change(line, id, { burnFailed: true });
+    return fail("The withdrawal couldn't be completed. No money left your wallet — try again.");
+  }
+  onStep('Confirming with your bank…');
+  await submitBurn(line, id, outcome.state === 'done');
+  return succeed(id);
+}
+
+/** Tells the service. One that is not on the chain yet may still get lost, and is told again later. */
+export async function submitBurn(line: string, id: string, isOnChain: boolean): Promise<void> {
+  const burnTx = keptWithdrawals.find(line, id)?.burnTx;
+  if (!burnTx || zeltoAccount()?.zeltoline !== line) return;
+  const answer = await api('POST', `${pathOf(id)}/burn`, { tx_hash: burnTx });
+  let status: string | null = null;
+  if (answer.ok) status = textOf(answer.value.status).toLowerCase() || 'burned';
+  // a service that is out of order has not heard of it, whatever it says about the withdrawal
+  else if (answer.isRefusal) status = await askForStatus(id);
+  if (!status || (!answer.ok && status === 'awaiting_burn')) return;
+  await keptWithdrawals
+    .change(line, id, { status, acked: isOnChain })
+    .catch(error => log.error('[payments] the end of a withdrawal was not kept', error));
+}
+
+/** Null when nobody says. */
+export async function askForStatus(id: string): Promise<string | null> {
+  const answer = await api('GET', pathOf(id));
+  return (answer.ok && textOf(answer.value.status).toLowerCase()) || null;
+}
+
+function pathOf(id: string): string {
+  return `/naira/withdrawals/${encodeURIComponent(id)}`;
+}

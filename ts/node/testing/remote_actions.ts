@@ -1,0 +1,73 @@
+/** Code under test in a process of its own, which does what the test tells it and can be killed. */
+import { once } from 'node:events';
+import { runChild } from './run_child';
+
+type Actions = Record<string, (...args: never[]) => unknown>;
+
+export interface RemoteProcess<Known extends Actions> {
+  do<Name extends keyof Known>(
+    name: Name,
+    ...args: Parameters<Known[Name]>
+  ): Promise<Awaited<ReturnType<Known[Name]>>>;
+  /** As when the power fails. */
+  kill(): Promise<void>;
+}
+
+interface Call {
+  call: number;
+  name: string;
+  args: never[];
+}
+
+type Answer = { isReady: true } | { call: number; value: never; error?: string };
+
+/** The last thing that the module of the process does. */
+export function serveActions(actions: Actions): void {
+  process.on('message', async ({ call, name, args }: Call) => {
+    try {
+      process.send?.({ call, value: await actions[name](...args) });
+    } catch (error) {
+      process.send?.({ call, error: String((error as Error).stack ?? error) });
+    }
+  });
+  process.on('disconnect', () => process.exit());
+  process.send?.({ isReady: true });
+}
+
+export async function startRemoteProcess<Known extends Actions>(
+  module: URL,
+  args: string[],
+): Promise<RemoteProcess<Known>> {
+  const child = runChild(module, args);
+  child.stdout?.resume();
+  const calls = new Map<number, { resolve(value: never): void; reject(error: Error): void }>();
+  const exit = once(child, 'exit').then(() => {
+    for (const { reject } of calls.values()) reject(new Error('the process has ended'));
+  });
+  let count = 0;
+  await new Promise<void>((resolve, reject) => {
+    child.on('message', (message: Answer) => {
+      if ('isReady' in message) {
+        resolve();
+        return;
+      }
+      const call = calls.get(message.call);
+      calls.delete(message.call);
+      if (message.error) call?.reject(new Error(message.error));
+      else call?.resolve(message.value);
+    });
+    void exit.then(() => reject(new Error('the process did not start')));
+  });
+  return {
+    do: (name, ...args) =>
+      new Promise((resolve, reject) => {
+        const call = ++count;
+        calls.set(call, { resolve, reject });
+        child.send({ call, name, args });
+      }),
+    async kill() {
+      child.kill('SIGKILL');
+      await exit;
+    },
+  };
+}
