@@ -10,15 +10,24 @@ type Dialogs = {
 };
 
 export const DIALOGS: Dialogs = {
+  addModeratorsModal: lazy(() => import('../dialogs/moderation/AddModeratorsDialog')),
+  banOrUnbanUserModal: lazy(() => import('../dialogs/moderation/BanOrUnBanUserDialog')),
   blockOrUnblockModal: lazy(() => import('../dialogs/block/BlockOrUnblockDialog')),
   cameraModal: lazy(() => import('../conversation/composer/attach/CameraCapture')),
   confirmModal: lazy(() => import('../dialogs/confirm/VessaConfirm')),
+  conversationSettingsModal: lazy(
+    () => import('../dialogs/conversation_settings/ConversationSettingsDialog'),
+  ),
+  groupMembersModal: lazy(() => import('../dialogs/group_members/UpdateGroupMembersDialog')),
+  inviteContactModal: lazy(() => import('../dialogs/invite/InviteContactsDialog')),
   keyboardShortcutsModal: lazy(
     () => import('../dialogs/keyboard_shortcuts/KeyboardShortcutsModal'),
   ),
   localizedPopupDialog: lazy(() => import('../dialogs/popup/LocalizedPopupDialog')),
   nickNameModal: lazy(() => import('../dialogs/nickname/VessaNicknameDialog')),
   openUrlModal: lazy(() => import('../dialogs/open_link/OpenUrlModal')),
+  removeModeratorsModal: lazy(() => import('../dialogs/moderation/RemoveModeratorsDialog')),
+  userProfileModal: lazy(() => import('../dialogs/user_card/UserProfileModal')),
   vessaCTAModal: lazy(() => import('../dialogs/call_to_action/VessaCTA')),
 };
 

@@ -1,10 +1,12 @@
 /** What components ask about a conversation by its id. Without one, nothing is known, and nothing fails. */
 import { shallowEqual } from 'react-redux';
 import { tr } from '../../localization/locale_tools';
+import type { TokenRecord } from '../../localization/tokens';
 import {
   hasValidIncomingRequestValues,
   hasValidOutgoingRequestValues,
 } from '../../messaging/conversations/message_requests';
+import { TimerOptions } from '../../messaging/disappearing/timer_options';
 import type { ConversationNotificationSettingType } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
 import { isInvitePending } from '../groups/user_groups';
@@ -78,12 +80,29 @@ export const useIsIncomingRequest = (id: Id) =>
 /** We wait for this person's answer. */
 export const useIsOutgoingRequest = (id: Id) => Boolean(useProp(id, hasValidOutgoingRequestValues));
 
+export const useHasDisabledBlindedMsgRequests = (id: Id) =>
+  Boolean(useProp(id, refusesCommunityRequests));
+
+/** Of people whom we know from a community alone. */
+export function refusesCommunityRequests(convo: ReduxConversationType): boolean {
+  const { id, isPrivate, blocksTolvanMsgReqsTimestamp } = convo;
+  return Boolean(isPrivate && PubKey.isBlinded(id) && blocksTolvanMsgReqsTimestamp);
+}
+
 export const useIsPinned = (id: Id) => Boolean(useProp(id, convo => (convo.priority ?? 0) > 0));
 export const useIsHidden = (id: Id) => Boolean(useProp(id, convo => (convo.priority ?? 0) < 0));
 export const useActiveAt = (id: Id) => useProp(id, convo => convo.activeAt);
 export const useIsActive = (id: Id) => Boolean(useActiveAt(id));
 export const useNotificationSetting = (id: Id): ConversationNotificationSettingType =>
   useProp(id, convo => convo.currentNotificationSetting) ?? 'all';
+export function useDisappearingMessageSettingText({ convoId }: { convoId: Id }): TokenRecord {
+  const { expirationMode, expireTimer } = useConversationPropsById(convoId) ?? {};
+  if (!expireTimer || !expirationMode || expirationMode === 'off') return { token: 'off' };
+  const time = TimerOptions.getAbbreviated(expireTimer);
+  return expirationMode === 'deleteAfterRead'
+    ? { token: 'disappearingMessagesDisappearAfterReadState', time }
+    : { token: 'disappearingMessagesDisappearAfterSendState', time };
+}
 export const useUnreadCount = (id: Id) => useProp(id, convo => convo.unreadCount) ?? 0;
 export const useHasUnread = (id: Id) => useUnreadCount(id) > 0;
 export const useIsForcedUnreadWithoutUnreadMsg = (id: Id) =>

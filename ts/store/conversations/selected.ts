@@ -6,7 +6,7 @@ import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
-import { useConversationUsernameNoFallback } from './hooks';
+import { refusesCommunityRequests, useConversationUsernameNoFallback } from './hooks';
 import type { ReduxConversationType } from './lookup';
 
 export const getSelectedConversationKey = (state: InboxState) =>
@@ -99,11 +99,6 @@ export const useSelectedCanWrite = () => useAppSelector(getSelectedCanWrite);
 export const useSelectedCanAddAttachments = () => useAppSelector(getSelectedCanAddAttachments);
 export const useSelectedHasDisabledBlindedMsgRequests = () =>
   Boolean(useSelectedProp(refusesCommunityRequests));
-
-function refusesCommunityRequests(convo: ReduxConversationType): boolean {
-  const { id, isPrivate, blocksTolvanMsgReqsTimestamp } = convo;
-  return Boolean(isPrivate && PubKey.isBlinded(id) && blocksTolvanMsgReqsTimestamp);
-}
 
 function isLegacyGroup({ id, type }: ReduxConversationType): boolean {
   return type === ConversationTypeEnum.GROUP && PubKey.is05Pubkey(id);

@@ -1,12 +1,5 @@
 /** What admins and moderators of a community may do with the people in it. */
 
-import { tStripped } from '../../../localization/locale_tools';
-import {
-  tolvanV3AddAdmin,
-  tolvanV3RemoveAdmins,
-} from '../../../messaging/communities/requests/moderate';
-import { ConvoHub } from '../../../messaging/conversations/registry';
-import { ToastUtils } from '../../../shared/notices';
 import { PubKey } from '../../../shared/pub_key';
 import {
   useWeAreAdmin,
@@ -20,6 +13,7 @@ import {
 } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { log } from '../../../util/logger';
+import { addAdmins, removeAdmins } from './change_admins';
 
 type Id = string | undefined;
 
@@ -56,21 +50,18 @@ function useBanOrUnban(banType: 'ban' | 'unban', conversationId: Id, pubkey?: st
 }
 
 export function useAddSenderAsCommunityAdmin(sender: OfSender): (() => void) | null {
-  return useChangeOfSender(sender, addSenderAsAdmin);
+  return useChangeOfSender(sender, addAdmins);
 }
 
 export function useRemoveSenderFromCommunityAdmin(sender: OfSender): (() => void) | null {
-  return useChangeOfSender(sender, removeSenderAsAdmin);
+  return useChangeOfSender(sender, removeAdmins);
 }
 
-function useChangeOfSender(
-  { conversationId, senderId }: OfSender,
-  change: (conversationId: string, senderId: string) => Promise<void>,
-) {
+function useChangeOfSender({ conversationId, senderId }: OfSender, change: typeof addAdmins) {
   const weAreAdmin = useWeAreCommunityAdmin(conversationId);
   if (!conversationId || !senderId || !weAreAdmin) return null;
   return () =>
-    void change(conversationId, senderId).catch(error => {
+    void change(conversationId, [PubKey.cast(senderId)]).catch(error => {
       log.error('the admins of a community were not changed:', error);
     });
 }
@@ -79,24 +70,4 @@ function useWeAreCommunityAdmin(conversationId: Id): boolean {
   const isPublic = useIsPublic(conversationId);
   const weAreAdmin = useWeAreAdmin(conversationId);
   return isPublic && weAreAdmin;
-}
-
-async function addSenderAsAdmin(conversationId: string, senderId: string): Promise<void> {
-  const room = ConvoHub.use().getOrThrow(conversationId).toOpenGroupV2();
-  if (await tolvanV3AddAdmin([PubKey.cast(senderId)], room)) {
-    ToastUtils.pushUserAddedToModerators([getName(senderId)]);
-  } else ToastUtils.pushFailedToAddAsModerator();
-}
-
-async function removeSenderAsAdmin(conversationId: string, senderId: string): Promise<void> {
-  const room = ConvoHub.use().getOrThrow(conversationId).toOpenGroupV2();
-  // the next poll of the room may forget who it was
-  const names = [getName(senderId)];
-  if (await tolvanV3RemoveAdmins([PubKey.cast(senderId)], room)) {
-    ToastUtils.pushUserRemovedFromModerators(names);
-  } else ToastUtils.pushFailedToRemoveFromModerator(names);
-}
-
-function getName(id: string): string {
-  return ConvoHub.use().get(id)?.getNicknameOrRealUsernameOrPlaceholder() ?? tStripped('unknown');
 }

@@ -1,0 +1,47 @@
+import { TimerOptions } from '../../../../messaging/disappearing/timer_options';
+import { PanelButtonGroup, PanelLabelWithDescription } from '../../../../ui/panel_rows/PanelButton';
+import { PanelButtonText } from '../../../../ui/panel_rows/PanelButtonText';
+import { PanelRadioButton } from '../../../../ui/panel_rows/rows_with_action';
+import { DURATION_SECONDS } from '../../../../util/constants';
+import type { TimerChoice } from './use_timer_choice';
+
+/** How long a message stays. */
+export function TimeOptions({
+  mode,
+  seconds: selected,
+  setSeconds,
+  hasOneMode,
+  isLocked,
+}: Pick<TimerChoice, 'hasOneMode' | 'isLocked' | 'mode' | 'seconds' | 'setSeconds'>) {
+  if (mode === 'off') return null;
+  const times =
+    mode === 'deleteAfterRead' ? TimerOptions.DELETE_AFTER_READ : TimerOptions.DELETE_AFTER_SEND;
+  return (
+    <>
+      {!hasOneMode && <PanelLabelWithDescription title={{ token: 'disappearingMessagesTimer' }} />}
+      <PanelButtonGroup>
+        {(hasOneMode ? [0, ...times] : times).map(seconds => (
+          <PanelRadioButton
+            key={seconds}
+            value={String(seconds)}
+            isSelected={seconds === selected}
+            onSelect={() => setSeconds(seconds)}
+            disabled={isLocked}
+            textElement={<PanelButtonText label={TimerOptions.getName(seconds)} />}
+            rowDataTestId={getTestId(seconds)}
+            radioInputDataTestId={`input-${getTestId(seconds)}`}
+          />
+        ))}
+      </PanelButtonGroup>
+    </>
+  );
+}
+
+/** Such as "time-option-12-hours". */
+function getTestId(seconds: number): string {
+  const { MINUTES, HOURS, DAYS } = DURATION_SECONDS;
+  if (seconds >= DAYS) return `time-option-${seconds / DAYS}-days`;
+  if (seconds >= HOURS) return `time-option-${seconds / HOURS}-hours`;
+  if (seconds > MINUTES) return `time-option-${seconds / MINUTES}-minutes`;
+  return `time-option-${seconds}-seconds`;
+}

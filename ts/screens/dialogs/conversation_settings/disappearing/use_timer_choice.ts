@@ -1,0 +1,62 @@
+import { useEffect, useState } from 'react';
+import { setDisappearingMessagesByConvoId } from '../../../../messaging/disappearing/set_timer';
+import { TimerOptions } from '../../../../messaging/disappearing/timer_options';
+import type { DisappearingMode } from '../../../../shared/config_records';
+import { useWeAreAdmin } from '../../../../store/conversations/group_hooks';
+import {
+  useConversationPropsById,
+  useIsClosedGroup,
+  useIsMe,
+} from '../../../../store/conversations/hooks';
+
+const { DELETE_AFTER_READ, DELETE_AFTER_SEND } = TimerOptions.DEFAULT_OPTIONS;
+const FIRST_TIMES = {
+  off: 0,
+  deleteAfterRead: DELETE_AFTER_READ,
+  deleteAfterSend: DELETE_AFTER_SEND,
+};
+
+export type TimerChoice = ReturnType<typeof useTimerChoice>;
+
+/**
+ * What somebody chooses before it is set. Our own notes and groups know one way to disappear: there
+ * the time alone is chosen, or "off" in its place.
+ */
+export function useTimerChoice(conversationId: string) {
+  const { expirationMode = 'off', expireTimer = 0 } =
+    useConversationPropsById(conversationId) ?? {};
+  const isGroup = useIsClosedGroup(conversationId);
+  const hasOneMode = useIsMe(conversationId) || isGroup;
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  const [mode, setMode] = useState<DisappearingMode>(
+    hasOneMode ? 'deleteAfterSend' : expirationMode,
+  );
+  const [seconds, setSeconds] = useState(0);
+  const [isSaving, setIsSaving] = useState(false);
+  // a time that is set already outlives a change of the mode
+  useEffect(() => {
+    setSeconds(expireTimer || (hasOneMode ? 0 : FIRST_TIMES[mode]));
+  }, [expireTimer, hasOneMode, mode]);
+  return {
+    mode,
+    setMode,
+    seconds,
+    setSeconds,
+    hasOneMode,
+    /** only admins choose for a group */
+    isLocked: isGroup && !weAreAdmin,
+    isSaving,
+    async save(onSaved: () => void): Promise<void> {
+      setIsSaving(true);
+      try {
+        await setDisappearingMessagesByConvoId(conversationId, {
+          expirationMode: hasOneMode && !seconds ? 'off' : mode,
+          timespanSeconds: seconds,
+        });
+      } finally {
+        setIsSaving(false);
+      }
+      onSaved();
+    },
+  };
+}

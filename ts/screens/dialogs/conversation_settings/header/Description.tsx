@@ -1,0 +1,54 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { tr } from '../../../../localization/locale_tools';
+import { VessaButtonType } from '../../../../shared/dialogs';
+import { useLibGroupDescription } from '../../../../store/groups/selectors';
+import { useAppSelector } from '../../../../store/hooks';
+import { VessaButton } from '../../../../ui/buttons/VessaButton';
+import styles from './header.module.css';
+
+/** What a group or community says of itself. A long text shows how it begins, until it is opened. */
+export function Description({ conversationId }: { conversationId: string }) {
+  const ofRoom = useAppSelector(
+    state => state.tolvanRoomInfo.rooms[conversationId]?.roomDescription,
+  );
+  const ofGroup = useLibGroupDescription(conversationId);
+  const text = ofRoom || ofGroup;
+  const box = useRef<HTMLDivElement>(null);
+  const [isExpanded, setIsExpanded] = useState(false);
+  const [isClamped, setIsClamped] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another text takes another room
+  useLayoutEffect(() => {
+    const element = box.current;
+    if (element) setIsClamped(isLongerThanItsBeginning(element));
+  }, [text]);
+  if (!text) return null;
+  return (
+    <div>
+      <div
+        ref={box}
+        className={`${styles.subtle} ${styles.description}`}
+        data-expanded={isExpanded}
+        dir="auto"
+        data-testid="group-description"
+      >
+        {text}
+      </div>
+      {isClamped && (
+        <VessaButton
+          text={tr(isExpanded ? 'viewLess' : 'viewMore')}
+          buttonType={VessaButtonType.Simple}
+          onClick={() => setIsExpanded(!isExpanded)}
+        />
+      )}
+    </div>
+  );
+}
+
+/** Measured as it is when closed, whether it is or not. */
+function isLongerThanItsBeginning(element: HTMLElement): boolean {
+  const { expanded } = element.dataset;
+  element.dataset.expanded = 'false';
+  const isLonger = element.scrollHeight > element.clientHeight;
+  element.dataset.expanded = expanded;
+  return isLonger;
+}

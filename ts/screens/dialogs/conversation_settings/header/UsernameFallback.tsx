@@ -1,0 +1,14 @@
+import { useConversationRealName, useHasNickname } from '../../../../store/conversations/hooks';
+import styles from './header.module.css';
+
+/** The name that a contact has chosen, where ours for him stands above. */
+export function UsernameFallback({ conversationId }: { conversationId: string }) {
+  const hasNickname = useHasNickname(conversationId);
+  const name = useConversationRealName(conversationId);
+  if (!hasNickname || !name) return null;
+  return (
+    <div className={styles.subtle} data-testid="fallback-display-name">
+      ({name})
+    </div>
+  );
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { PubKey } from '../../../shared/pub_key';
+import { useWeAreAdmin } from '../../../store/conversations/group_hooks';
+import { updateGroupMembersModal } from '../../../store/dialogs/slice';
+import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
+import { useLibGroupMembers, useMemberGroupChangePending } from '../../../store/groups/selectors';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { VessaToggle } from '../../../ui/buttons/VessaToggle';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer } from '../../../ui/dialog/parts';
+import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWrapperModal';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { getFeatureFlag } from '../../../util/feature_flags';
+import { useSet } from '../../common/hooks/use_set';
+import { VessaSearchInput } from '../../common/search/VessaSearchInput';
+import { MemberList } from './MemberList';
+
+/** Who is in a group, and how far invitations have come. An admin can take others out. */
+export default function UpdateGroupMembersDialog({
+  conversationId,
+}: DialogOptions['groupMembersModal']) {
+  if (!PubKey.is03Pubkey(conversationId)) throw new Error('only groups have members to show');
+  const dispatch = getAppDispatch();
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  const members = useLibGroupMembers(conversationId);
+  const isPending = useMemberGroupChangePending();
+  const { uniqueValues: selected, addTo, removeFrom } = useSet<string>();
+  const [alsoRemoveMessages, setAlsoRemoveMessages] = useState(false);
+  const close = () => dispatch(updateGroupMembersModal(null));
+  const remove = () =>
+    dispatch(
+      currentDeviceGroupMembersChange({
+        groupPk: conversationId,
+        addMembersWithHistory: [],
+        addMembersWithoutHistory: [],
+        removeMembers: selected.filter(id => members.includes(id)).filter(PubKey.is05Pubkey),
+        alsoRemoveMessages,
+      }),
+    );
+  return (
+    <VessaWrapperModal
+      modalId="groupMembersModal"
+      headerChildren={
+        <ModalBasicHeader title={tr(weAreAdmin ? 'manageMembers' : 'groupMembers')} />
+      }
+      onClose={close}
+      $contentMinWidth={WrapperModalWidth.wide}
+      $contentMaxWidth={WrapperModalWidth.wide}
+      $flexGap="var(--margins-sm)"
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          {weAreAdmin && (
+            <VessaButton
+              text={tr('remove')}
+              buttonType={VessaButtonType.Simple}
+              buttonColor={VessaButtonColor.Danger}
+              disabled={isPending || selected.length === 0}
+              dataTestId="vessa-confirm-ok-button"
+              onClick={remove}
+            />
+          )}
+          <VessaButton
+            text={tr('cancel')}
+            buttonType={VessaButtonType.Simple}
+            disabled={isPending}
+            dataTestId="vessa-confirm-cancel-button"
+            onClick={close}
+          />
+        </ModalActionsContainer>
+      }
+    >
+      {weAreAdmin && getFeatureFlag('useClosedGroupV2QAButtons') && (
+        <div style={{ display: 'flex', justifyContent: 'space-between', width: '100%' }}>
+          Also remove messages:
+          <VessaToggle
+            active={alsoRemoveMessages}
+            onClick={() => setAlsoRemoveMessages(!alsoRemoveMessages)}
+          />
+        </div>
+      )}
+      <VessaSearchInput searchType="manage-group-members" />
+      <MemberList
+        convoId={conversationId}
+        selectedMembers={selected}
+        onSelect={addTo}
+        onUnselect={removeFrom}
+      />
+      <VessaSpinner $loading={isPending} $height="30px" />
+    </VessaWrapperModal>
+  );
+}

@@ -1,0 +1,130 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { PubKey } from '../../../shared/pub_key';
+import { useIsPublic } from '../../../store/conversations/hooks';
+import { useSelectedIsGroupV2 } from '../../../store/conversations/selected';
+import { updateGroupMembersModal, updateInviteContactModal } from '../../../store/dialogs/slice';
+import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
+import { getAppDispatch } from '../../../store/hooks';
+import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { VessaToggle } from '../../../ui/buttons/VessaToggle';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer } from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { SpacerLG } from '../../../ui/layout/Spacer';
+import { getFeatureFlag } from '../../../util/feature_flags';
+import { log } from '../../../util/logger';
+import { useSet } from '../../common/hooks/use_set';
+import { useEnterKey } from '../../common/keyboard/use_enter_key';
+import { MemberListItem } from '../../common/MemberListItem';
+import { NoContacts, NoResultsForSearch } from '../../common/search/nobody';
+import { VessaSearchInput } from '../../common/search/VessaSearchInput';
+import { PeopleList } from '../PeopleList';
+import { inviteToCommunity } from './invite_to_community';
+
+/** Asks contacts into a group or a community. For a community it stays open, for more of them. */
+export default function InviteContactsDialog({
+  conversationId,
+}: DialogOptions['inviteContactModal']) {
+  const dispatch = getAppDispatch();
+  const isPublic = useIsPublic(conversationId);
+  const { contactsToInvite, isSearch, searchTerm } = useContactsToInviteTo(
+    'invite-contact-to',
+    conversationId,
+  );
+  const { uniqueValues: selected, addTo, removeFrom, empty } = useSet<string>();
+  const [shareHistory, setShareHistory] = useState(false);
+  const close = () => dispatch(updateInviteContactModal(null));
+
+  const invite = () => {
+    if (selected.length === 0) {
+      close();
+      return;
+    }
+    if (isPublic) {
+      inviteToCommunity(conversationId, selected).catch(error => {
+        log.error('nobody was invited to the community:', error);
+      });
+      empty();
+      return;
+    }
+    if (!PubKey.is03Pubkey(conversationId)) throw new Error('nobody can be invited here');
+    const people = selected.filter(PubKey.is05Pubkey);
+    void dispatch(
+      currentDeviceGroupMembersChange({
+        groupPk: conversationId,
+        addMembersWithHistory: shareHistory ? people : [],
+        addMembersWithoutHistory: shareHistory ? [] : people,
+        removeMembers: [],
+        alsoRemoveMessages: false,
+      }),
+    );
+    close();
+    // where the invitations can be followed
+    dispatch(updateGroupMembersModal({ conversationId }));
+  };
+  useEnterKey('inviteContactModal', invite);
+
+  const hasNobody = contactsToInvite.length === 0;
+  return (
+    <VessaWrapperModal
+      modalId="inviteContactModal"
+      headerChildren={<ModalBasicHeader title={tr('membersInvite')} showExitIcon />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={tr('membersInviteTitle')}
+            buttonType={VessaButtonType.Simple}
+            disabled={hasNobody}
+            dataTestId="vessa-confirm-ok-button"
+            onClick={invite}
+          />
+          <VessaButton
+            text={tr('cancel')}
+            buttonType={VessaButtonType.Simple}
+            buttonColor={VessaButtonColor.Danger}
+            dataTestId="vessa-confirm-cancel-button"
+            onClick={close}
+          />
+        </ModalActionsContainer>
+      }
+    >
+      <SpacerLG />
+      <HistoryToggle isActive={shareHistory} onToggle={() => setShareHistory(!shareHistory)} />
+      <VessaSearchInput searchType="invite-contact-to" />
+      {hasNobody &&
+        (isSearch ? <NoResultsForSearch searchTerm={searchTerm ?? ''} /> : <NoContacts />)}
+      <PeopleList ids={contactsToInvite}>
+        {id => (
+          <MemberListItem
+            pubkey={id}
+            isSelected={selected.includes(id)}
+            onSelect={addTo}
+            onUnselect={removeFrom}
+            disableBg
+          />
+        )}
+      </PeopleList>
+    </VessaWrapperModal>
+  );
+}
+
+interface HistoryToggleProps {
+  isActive: boolean;
+  onToggle: () => void;
+}
+
+/** For testers. */
+function HistoryToggle({ isActive, onToggle }: HistoryToggleProps) {
+  const isGroup = useSelectedIsGroupV2();
+  if (!isGroup || !getFeatureFlag('useClosedGroupV2QAButtons')) return null;
+  return (
+    <div style={{ display: 'flex', justifyContent: 'space-between', width: '100%' }}>
+      Share History?
+      <VessaToggle active={isActive} onClick={onToggle} />
+    </div>
+  );
+}

@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { PLURAL_COUNT_OTHER, tr } from '../../../localization/locale_tools';
+import { MAX_SUBREQUESTS_COUNT } from '../../../network/storage/sub_requests/snode_api_sub_request';
+import { type DialogOptions, VessaButtonType } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
+import { PubKey } from '../../../shared/pub_key';
+import { updateAddModeratorsModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import {
+  ModalActionsContainer,
+  ModalDescription,
+  ModalFlexContainer,
+} from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
+import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { addAdmins } from '../../actions/communities/change_admins';
+import { useRequest } from '../use_request';
+
+/** Makes people admins of a community. It stays open, for more of them. */
+export default function AddModeratorsDialog({
+  conversationId,
+}: DialogOptions['addModeratorsModal']) {
+  const dispatch = getAppDispatch();
+  const [typed, setTyped] = useState('');
+  const { isRunning, run } = useRequest();
+  const close = () => dispatch(updateAddModeratorsModal(null));
+  const people = typed.split(',').flatMap(id => PubKey.from(id.trim()) ?? []);
+  const isTooMany = people.length > MAX_SUBREQUESTS_COUNT;
+  const add = () => {
+    if (people.length === 0) ToastUtils.pushInvalidPubKey();
+    else if (!isTooMany) {
+      void run(
+        () => addAdmins(conversationId, people),
+        () => setTyped(''),
+      );
+    }
+  };
+  return (
+    <VessaWrapperModal
+      modalId="addModeratorsModal"
+      headerChildren={<ModalBasicHeader title={tr('addAdmin', { count: PLURAL_COUNT_OTHER })} />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={tr('add')}
+            buttonType={VessaButtonType.Simple}
+            disabled={isRunning || !typed || isTooMany}
+            dataTestId="add-admins-confirm-button"
+            onClick={add}
+          />
+          <VessaButton
+            text={tr('cancel')}
+            buttonType={VessaButtonType.Simple}
+            dataTestId="add-admins-cancel-button"
+            onClick={close}
+          />
+        </ModalActionsContainer>
+      }
+    >
+      <ModalFlexContainer>
+        <ModalDescription localizerProps={{ token: 'addAdminsDescription' }} />
+        <SimpleVessaInput
+          value={typed}
+          onValueChanged={setTyped}
+          onEnterPressed={add}
+          placeholder={tr('accountId')}
+          ariaLabel="account Id input"
+          textSize="md"
+          autoFocus
+          disabled={isRunning}
+          inputDataTestId="add-admins-input"
+          buttonEnd={
+            <ClearInputButton
+              show={Boolean(typed) && !isRunning}
+              onClearInputClicked={() => setTyped('')}
+              dataTestId="clear-add-admins-button"
+            />
+          }
+        />
+        <VessaSpinner $loading={isRunning} $height="30px" />
+      </ModalFlexContainer>
+    </VessaWrapperModal>
+  );
+}

@@ -1,0 +1,115 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import {
+  tolvanV3BanUser,
+  tolvanV3UnbanUser,
+} from '../../../messaging/communities/requests/moderate';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
+import { PubKey } from '../../../shared/pub_key';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import { updateBanOrUnbanUserModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import {
+  ModalActionsContainer,
+  ModalDescription,
+  ModalFlexContainer,
+} from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { useRequest } from '../use_request';
+
+type Options = DialogOptions['banOrUnbanUserModal'];
+
+/** Shuts somebody out of a community, or lets him in again. Opened without a person, it is there for several. */
+export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }: Options) {
+  const dispatch = getAppDispatch();
+  const [typed, setTyped] = useState('');
+  const { isRunning, run } = useRequest();
+  const name = useConversationUsernameWithFallback(true, pubkey);
+  const close = () => dispatch(updateBanOrUnbanUserModal(null));
+  const isBan = banType === 'ban';
+  const title = tr(isBan ? 'banUser' : 'banUnbanUser');
+  const change = (deleteAll: boolean) =>
+    run(
+      () => banOrUnBanUser({ conversationId, banType, userId: pubkey || typed, deleteAll }),
+      () => (pubkey ? close() : setTyped('')),
+    );
+  return (
+    <VessaWrapperModal
+      modalId="banOrUnbanUserModal"
+      headerChildren={<ModalBasicHeader title={title} />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={title}
+            buttonType={VessaButtonType.Simple}
+            buttonColor={isBan && !pubkey ? VessaButtonColor.Danger : undefined}
+            disabled={isRunning}
+            dataTestId="ban-user-confirm-button"
+            onClick={() => change(false)}
+          />
+          {isBan && pubkey ? (
+            <VessaButton
+              text={tr('banDeleteAll')}
+              buttonType={VessaButtonType.Simple}
+              buttonColor={VessaButtonColor.Danger}
+              disabled={isRunning}
+              dataTestId="ban-user-delete-all-confirm-button"
+              onClick={() => change(true)}
+            />
+          ) : (
+            <VessaButton text={tr('cancel')} buttonType={VessaButtonType.Simple} onClick={close} />
+          )}
+        </ModalActionsContainer>
+      }
+    >
+      <ModalFlexContainer>
+        <ModalDescription
+          localizerProps={{ token: isBan ? 'banUserDescription' : 'banUnbanUserDescription' }}
+          dataTestId="modal-description"
+        />
+        <SimpleVessaInput
+          value={pubkey ? `${name} ${PubKey.shorten(pubkey)}` : typed}
+          onValueChanged={setTyped}
+          placeholder={tr('accountId')}
+          ariaLabel={tr('accountId')}
+          autoFocus
+          disabled={isRunning || Boolean(pubkey)}
+          allowEscapeKeyPassthrough
+          inputDataTestId="ban-user-input"
+        />
+        <VessaSpinner $loading={isRunning} $height="30px" />
+      </ModalFlexContainer>
+    </VessaWrapperModal>
+  );
+}
+
+interface Ban extends Pick<Options, 'banType' | 'conversationId'> {
+  userId: string;
+  deleteAll: boolean;
+}
+
+async function banOrUnBanUser(change: Ban): Promise<boolean> {
+  const user = PubKey.from(change.userId);
+  if (!user) {
+    ToastUtils.pushInvalidPubKey();
+    return false;
+  }
+  const room = ConvoHub.use().getOrThrow(change.conversationId).toOpenGroupV2();
+  if (change.banType === 'ban') {
+    const isDone = await tolvanV3BanUser(user, room, change.deleteAll);
+    if (isDone) ToastUtils.pushUserBanSuccess();
+    else ToastUtils.pushUserBanFailure();
+    return isDone;
+  }
+  const isDone = await tolvanV3UnbanUser(user, room);
+  if (isDone) ToastUtils.pushUserUnbanSuccess();
+  else ToastUtils.pushUserUnbanFailure();
+  return isDone;
+}

@@ -1,0 +1,82 @@
+import { tr } from '../../../localization/locale_tools';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { PubKey } from '../../../shared/pub_key';
+import { useGroupAdmins, useWeAreAdmin } from '../../../store/conversations/group_hooks';
+import { useIsPublic } from '../../../store/conversations/hooks';
+import { updateRemoveModeratorsModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { removeAdmins } from '../../actions/communities/change_admins';
+import { useSet } from '../../common/hooks/use_set';
+import { MemberListItem } from '../../common/MemberListItem';
+import { PeopleList } from '../PeopleList';
+import { useCloseWhenLost } from '../use_close_when_lost';
+import { useRequest } from '../use_request';
+
+/** Takes their rights from admins of a community, as long as we are one ourselves. */
+export default function RemoveModeratorsDialog({
+  conversationId,
+}: DialogOptions['removeModeratorsModal']) {
+  const dispatch = getAppDispatch();
+  const isPublic = useIsPublic(conversationId);
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  const admins = useGroupAdmins(conversationId);
+  const { uniqueValues: selected, addTo, removeFrom } = useSet<string>();
+  const { isRunning, run } = useRequest();
+  const mayRemove = isPublic && weAreAdmin;
+  useCloseWhenLost('removeModeratorsModal', !mayRemove);
+  if (!mayRemove) return null;
+
+  const close = () => dispatch(updateRemoveModeratorsModal(null));
+  const remove = () => {
+    const people = selected.flatMap(id => PubKey.from(id) ?? []);
+    if (people.length > 0) void run(() => removeAdmins(conversationId, people), close);
+  };
+  return (
+    <VessaWrapperModal
+      modalId="removeModeratorsModal"
+      headerChildren={<ModalBasicHeader title={tr('adminRemove')} />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={tr('remove')}
+            buttonType={VessaButtonType.Simple}
+            disabled={isRunning}
+            dataTestId="remove-admins-confirm-button"
+            onClick={remove}
+          />
+          <VessaButton
+            text={tr('cancel')}
+            buttonType={VessaButtonType.Simple}
+            buttonColor={VessaButtonColor.Danger}
+            disabled={isRunning}
+            onClick={close}
+          />
+        </ModalActionsContainer>
+      }
+    >
+      {admins.length > 0 ? (
+        <PeopleList ids={admins}>
+          {id => (
+            <MemberListItem
+              pubkey={id}
+              isSelected={selected.includes(id)}
+              onSelect={addTo}
+              onUnselect={removeFrom}
+              disableBg
+              conversationId={conversationId}
+            />
+          )}
+        </PeopleList>
+      ) : (
+        <ModalDescription localizerProps={{ token: 'adminRemoveCommunityNone' }} />
+      )}
+      <VessaSpinner $loading={isRunning} $height="30px" />
+    </VessaWrapperModal>
+  );
+}

@@ -1,0 +1,112 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import { prettyZeltoline } from '../../../network/lines/zeltoline';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { PubKey } from '../../../shared/pub_key';
+import { useHasDisabledBlindedMsgRequests } from '../../../store/conversations/hooks';
+import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
+import { updateUserProfileModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer, ModalBottomButtonWithBorder } from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { useZeltoline } from '../../common/hooks/use_zeltoline';
+import { AccountIdPill } from '../../common/identity/AccountIdPill';
+import { ProfileHeader } from '../../common/identity/ProfileHeader';
+import { QRView } from '../../common/identity/QRView';
+import { VessaIDNotEditable } from '../../common/identity/VessaIDNotEditable';
+import { useEnterKey } from '../../common/keyboard/use_enter_key';
+import { ConversationTitleDialog } from '../conversation_settings/header/ConversationTitleDialog';
+import { UsernameFallback } from '../conversation_settings/header/UsernameFallback';
+import { HasDisabledMsgRequests } from './HasDisabledMsgRequests';
+import { IdHelp } from './IdHelp';
+
+type Options = DialogOptions['userProfileModal'];
+
+/** Who somebody is, and the way into a chat with him. */
+export default function UserProfileModal({ conversationId, realVessaId }: Options) {
+  const dispatch = getAppDispatch();
+  const isBlinded = PubKey.isBlinded(conversationId);
+  const isUnresolved = isBlinded && !realVessaId;
+  const shownId = (isBlinded && realVessaId) || conversationId;
+  const refusesRequests = useHasDisabledBlindedMsgRequests(conversationId);
+  const cannotBeWrittenTo = isUnresolved && refusesRequests;
+  const line = useZeltoline(isUnresolved ? undefined : shownId);
+
+  const close = () => dispatch(updateUserProfileModal(null));
+  const startConversation = async () => {
+    if (cannotBeWrittenTo) return;
+    await openChat(shownId);
+    close();
+  };
+  useEnterKey('userProfileModal', startConversation);
+
+  return (
+    <VessaWrapperModal
+      modalId="userProfileModal"
+      headerChildren={<ModalBasicHeader title="" showExitIcon />}
+      onClose={close}
+      $flexGap="var(--margins-md)"
+      buttonChildren={
+        <ModalActionsContainer>
+          <ModalBottomButtonWithBorder
+            text={tr('message')}
+            buttonType={VessaButtonType.Outline}
+            buttonColor={VessaButtonColor.PrimaryDark}
+            disabled={cannotBeWrittenTo}
+            dataTestId="new-vessa-conversation"
+            onClick={startConversation}
+          />
+          {!isUnresolved && (
+            <CopyToClipboardButton
+              copyContent={line ? prettyZeltoline(line) : shownId}
+              buttonType={VessaButtonType.Outline}
+              buttonColor={VessaButtonColor.PrimaryDark}
+              dataTestId="copy-button-account-id"
+            />
+          )}
+        </ModalActionsContainer>
+      }
+    >
+      <Picture id={shownId} hasQrCode={!cannotBeWrittenTo} />
+      <ConversationTitleDialog conversationId={shownId} editable={false} />
+      <UsernameFallback conversationId={shownId} />
+      <AccountIdPill accountType={isUnresolved ? 'blinded' : 'theirs'} />
+      <VessaIDNotEditable
+        vessaId={shownId}
+        displayType={isUnresolved ? 'blinded' : '2lines'}
+        tooltipNode={<IdHelp shownId={shownId} isBlinded={isBlinded} isUnresolved={isUnresolved} />}
+        dataTestId="account-id"
+      />
+      {cannotBeWrittenTo && <HasDisabledMsgRequests conversationId={conversationId} />}
+    </VessaWrapperModal>
+  );
+}
+
+function Picture({ id, hasQrCode }: { id: string; hasQrCode: boolean }) {
+  const [isQrShown, setIsQrShown] = useState(false);
+  const [isEnlarged, setIsEnlarged] = useState(false);
+  if (isQrShown) return <QRView vessaID={id} onExit={() => setIsQrShown(false)} />;
+  return (
+    <ProfileHeader
+      conversationId={id}
+      avatarPath={null}
+      onPlusAvatarClick={null}
+      onQRClick={hasQrCode ? () => setIsQrShown(true) : null}
+      enlargedImage={isEnlarged}
+      toggleEnlargedImage={() => setIsEnlarged(!isEnlarged)}
+    />
+  );
+}
+
+async function openChat(id: string): Promise<void> {
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  if (!convo.isActive()) {
+    // otherwise it would be in no list
+    convo.setActiveAt(Date.now());
+    await convo.commit();
+  }
+  await openConversationWithMessages({ conversationKey: convo.id, messageId: null });
+}
