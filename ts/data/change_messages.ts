@@ -40,6 +40,13 @@ export const messageChanges = {
     await message.cleanup();
   },
 
+  async removeMessages(ids: string[]): Promise<void> {
+    const messages = await messageLoaders.getMessagesById(ids);
+    if (messages.length === 0) return;
+    await channels.removeMessagesByIds(messages.map(({ id }) => id));
+    await Promise.all(messages.map(message => message.cleanup()));
+  },
+
   async removeAllMessagesInConversation(conversationId: string): Promise<void> {
     const logTime = (what: string, since: number) =>
       log.info(

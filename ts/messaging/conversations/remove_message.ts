@@ -4,10 +4,17 @@ import { cancelUpdatesToDispatch } from '../messages/render_updates';
 import type { ConversationModel } from './conversation';
 import { updateLastMessage } from './last_message';
 
-export async function removeMessage(convo: ConversationModel, messageId: string): Promise<void> {
-  await Data.removeMessage(messageId);
+export const removeMessage = (convo: ConversationModel, messageId: string) =>
+  removeMessages(convo, [messageId]);
+
+export async function removeMessages(
+  convo: ConversationModel,
+  messageIds: string[],
+): Promise<void> {
+  if (messageIds.length === 0) return;
+  await Data.removeMessages(messageIds);
   updateLastMessage(convo);
-  tellOfRemovedMessages(convo.id, [messageId]);
+  tellOfRemovedMessages(convo.id, messageIds);
 }
 
 /** Once the database has let go of them. */

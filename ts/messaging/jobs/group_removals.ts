@@ -1,7 +1,6 @@
 /** Takes members out of a group for good: they are told, shut out, and only then forgotten. */
 import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
-import { SwarmDeletion } from '../../network/storage/delete_from_swarm';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../network/storage/network_time';
 import { SnodeAPIRevoke } from '../../network/storage/snode_api_revoke';
@@ -17,6 +16,7 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
 import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
 import { pushOrKeep } from '../groups/push_or_keep';
+import { deleteMessagesFromSwarmOnly } from '../messages/delete/delete_from_swarm';
 import { deleteOrMarkAsDeletedMessages } from '../messages/delete/delete_or_mark';
 import { GroupUpdateDeleteMemberContentMessage } from '../sending/content/group_updates';
 import { sendSequence } from '../sending/send_sequence';
@@ -196,9 +196,7 @@ async function deleteMessagesOf(groupPk: GroupPubkeyType, senders: PubkeyType[])
     toRemove: senders,
     signatureTimestamp: NetworkTime.now(),
   });
-  const hashes = new Set(messages.flatMap(message => message.getMessageHash() ?? []));
-  if (hashes.size === 0) return;
-  if (!(await SwarmDeletion.networkDeleteMessagesForGroup(hashes, groupPk))) return;
+  if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return;
   await deleteOrMarkAsDeletedMessages({
     conversation,
     messages,

@@ -45,14 +45,14 @@ test('a deleted message keeps its place and nothing of what it said, on the disk
   message.setAttachments([{ path: PICTURE }]);
   await message.commit(false);
 
-  await markAsDeleted(stale, 'markDeletedThisDevice', { shouldMarkAsRead: false });
+  await markAsDeleted([stale], 'markDeletedThisDevice', { shouldMarkAsRead: false });
   expect(await read(message.id)).toMatchObject({ isDeleted: 2, body: '', unread: 1 });
   expect(await read(message.id)).toHaveProperty('messageHash', 'hash');
   expect(await read(message.id)).not.toHaveProperty('attachments');
   expect(await attachmentFolder.hasFile(PICTURE)).toBe(false);
 
-  await markAsDeleted(message, 'markDeletedGlobally', { shouldMarkAsRead: true });
-  await markAsDeleted(message, 'markDeletedThisDevice', { shouldMarkAsRead: true });
+  await markAsDeleted([message], 'markDeletedGlobally', { shouldMarkAsRead: true });
+  await markAsDeleted([message], 'markDeletedThisDevice', { shouldMarkAsRead: true });
   expect(await read(message.id)).toMatchObject({ isDeleted: 1, unread: 0 });
   expect(await read(message.id)).not.toHaveProperty('messageHash');
 });

@@ -39,6 +39,9 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
     );
     if (state.firstUnreadMessageId === messageId) state.firstUnreadMessageId = null;
   }
+  if (state.selectedMessageIds.includes(messageId)) {
+    state.selectedMessageIds = state.selectedMessageIds.filter(id => id !== messageId);
+  }
   // what takes its place is known only if it was loaded
   const wasLoaded = index >= 0;
   if (state.oldestMessageId === messageId) {

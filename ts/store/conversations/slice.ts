@@ -85,6 +85,7 @@ export const conversationsSlice = createSlice({
     conversationReset(state, { payload }: PayloadAction<string>) {
       if (payload !== state.selectedConversation) return;
       state.messages = [];
+      state.selectedMessageIds = [];
       state.showScrollButton = false;
     },
     markConversationFullyRead(state, { payload }: PayloadAction<string>) {

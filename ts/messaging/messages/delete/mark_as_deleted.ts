@@ -7,7 +7,7 @@ import {
 import { log } from '../../../util/logger';
 import { deleteExternalMessageFiles } from '../../attachments/external_files';
 import { updateLastMessage } from '../../conversations/last_message';
-import type { MessageModel } from '../message';
+import { commitStoredMessages, type MessageModel } from '../message';
 
 export type DeletionMark = 'markDeletedThisDevice' | 'markDeletedGlobally';
 
@@ -31,39 +31,49 @@ const NOTHING_LEFT: Partial<MessageAttributes> = {
   unsupportedMessage: undefined,
 };
 
-/** Leaves the message in its place, without what it said. */
+/** Leaves the messages of a conversation in their places, without what they said. */
 export async function markAsDeleted(
-  message: MessageModel,
+  messages: MessageModel[],
   requestedDeleteType: DeletionMark,
   { shouldMarkAsRead }: { shouldMarkAsRead: boolean },
 ): Promise<void> {
-  // files that have arrived meanwhile have to go too
-  if (!(await message.commit(false))) return;
+  if (messages.length === 0) return;
   const isGlobal = requestedDeleteType === 'markDeletedGlobally';
   const isDeleted = isGlobal
     ? MessageDeletedType.deletedGlobally
     : MessageDeletedType.deletedLocally;
-  const current = message.get('isDeleted');
-  if (current === MessageDeletedType.deletedGlobally || current === isDeleted) return;
+  // files that have arrived meanwhile have to go too
+  const current = await commitStoredMessages(messages, false);
+  const changing = current.filter(message => {
+    const mark = message.get('isDeleted');
+    return mark !== MessageDeletedType.deletedGlobally && mark !== isDeleted;
+  });
+  if (changing.length === 0) return;
 
-  const files = { attachments: message.getAttachments(), preview: message.getPreview() };
-  const wasPlaceholder = message.isUnsupportedMessage();
-  message.set({
-    ...NOTHING_LEFT,
-    isDeleted,
-    ...(shouldMarkAsRead && { unread: READ_MESSAGE_STATE.read }),
-    // the swarm has it no longer
-    ...(isGlobal && { messageHash: undefined }),
-  });
-  await message.commit();
-  if (wasPlaceholder) {
-    await UnsupportedMessageData.removeUnsupportedMessagesByPlaceholderIds([message.id]);
+  const files = changing.map(message => ({
+    attachments: message.getAttachments(),
+    preview: message.getPreview(),
+  }));
+  const placeholders = changing.filter(message => message.isUnsupportedMessage());
+  for (const message of changing) {
+    message.set({
+      ...NOTHING_LEFT,
+      isDeleted,
+      ...(shouldMarkAsRead && { unread: READ_MESSAGE_STATE.read }),
+      // the swarm has it no longer
+      ...(isGlobal && { messageHash: undefined }),
+    });
   }
-  await deleteExternalMessageFiles(files).catch(error => {
-    log.warn(`files of ${message.idForLogging()} stay until the next clean-up`, error);
+  await commitStoredMessages(changing);
+  if (placeholders.length > 0) {
+    const ids = placeholders.map(({ id }) => id);
+    await UnsupportedMessageData.removeUnsupportedMessagesByPlaceholderIds(ids);
+  }
+  await Promise.all(files.map(deleteExternalMessageFiles)).catch(error => {
+    log.warn('files of deleted messages stay until the next clean-up', error);
   });
-  await message.setToExpire();
-  const conversation = message.getConversation();
+  await Promise.all(changing.map(message => message.setToExpire()));
+  const conversation = changing[0].getConversation();
   if (!conversation) return;
   await conversation.refreshInMemoryDetails();
   updateLastMessage(conversation);

@@ -30,6 +30,7 @@ type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
 export class MessageQueueCl {
   private readonly jobQueues = new Map<string, JobQueue>();
+  private readonly underWay = new Set<{ messageId: string; end: Promise<unknown> }>();
 
   constructor(private readonly pending = pendingMessages) {}
 
@@ -92,12 +93,13 @@ export class MessageQueueCl {
     filesToLink: string[];
   }): Promise<void> {
     const { reaction } = message;
-    await handlePost(message, roomInfos, async () => {
+    const post = async () => {
       if (!reaction)
         return MessageSender.sendToOpenGroupV2(message, roomInfos, blinded, filesToLink);
       await sendTolvanReactionOnionV4(roomInfos, reaction, blinded);
       return undefined;
-    });
+    };
+    await this.track(message, () => handlePost(message, roomInfos, post));
   }
 
   async sendToOpenGroupV2BlindedRequest({
@@ -123,6 +125,19 @@ export class MessageQueueCl {
     });
   }
 
+  /**
+   * What waits does not leave any more. Gives the ids of what was found, when that which is on its way has
+   * arrived, or failed.
+   */
+  async withdraw(messageIds: string[]): Promise<string[]> {
+    const ids = new Set(messageIds);
+    const waiting = this.pending.getAllPending().filter(one => ids.has(one.dbMessageIdentifier));
+    await Promise.all(waiting.map(message => this.pending.remove(message)));
+    const leaving = [...this.underWay].filter(one => ids.has(one.messageId));
+    await Promise.all(leaving.map(({ end }) => end));
+    return waiting.map(one => one.dbMessageIdentifier);
+  }
+
   /** What was left when the application ended. */
   processAllPending(): void {
     for (const device of this.pending.getDevices()) this.processPending(device);
@@ -145,13 +160,31 @@ export class MessageQueueCl {
   }
 
   private async sendPending(message: RawMessage): Promise<void> {
+    if (!this.pending.has(message)) return;
     const isSent = (await this.send(message)) !== null;
     if (isSent || !isWorthKeeping(message)) await this.pending.remove(message);
     // our other devices may lack something that failed before
     if (isSent) this.processPending(UserUtils.getOurPubKeyStrFromCache());
   }
 
-  private async send(message: RawMessage): Promise<number | null> {
+  private send(message: RawMessage): Promise<number | null> {
+    return this.track(message, () => this.sendToSwarm(message));
+  }
+
+  private async track<T>(
+    { dbMessageIdentifier: messageId }: { dbMessageIdentifier: string },
+    run: () => Promise<T>,
+  ): Promise<T> {
+    const sending = { messageId, end: run() };
+    this.underWay.add(sending);
+    try {
+      return await sending.end;
+    } finally {
+      this.underWay.delete(sending);
+    }
+  }
+
+  private async sendToSwarm(message: RawMessage): Promise<number | null> {
     try {
       return (await MessageSender.sendSingleMessage({ message })).effectiveTimestamp;
     } catch (error) {

@@ -36,11 +36,14 @@ export class PendingMessageCache {
     return [...new Set(this.getAllPending().map(({ device }) => device))];
   }
 
+  has(message: Key): boolean {
+    return this.getAllPending().some(other => isSame(other, message));
+  }
+
   /** Ends when it is kept. A message that waits already stays as it is. */
   async add(message: RawMessage): Promise<void> {
-    const pending = this.getAllPending();
-    if (pending.some(other => isSame(other, message))) return;
-    this.messages = [...pending, message];
+    if (this.has(message)) return;
+    this.messages = [...this.getAllPending(), message];
     await this.save();
   }
 

@@ -1,6 +1,20 @@
-import { useConversationPropsById } from '../../../store/conversations/hooks';
+import { Data } from '../../../data/data';
+import { tr } from '../../../localization/locale_tools';
+import { isUsAnyTolvanFromCache } from '../../../messaging/communities/blinded_ids';
+import type { ConversationModel } from '../../../messaging/conversations/conversation';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import type { MessageModel } from '../../../messaging/messages/message';
+import type { ConfirmModalState } from '../../../shared/dialogs';
+import { PubKey } from '../../../shared/pub_key';
+import {
+  useIsLegacyGroup,
+  useWeAreAdminWithKey,
+  useWeAreCommunityAdminOrModerator,
+} from '../../../store/conversations/group_hooks';
+import { confirmFirst } from '../confirm';
+import { type DeletionType, deleteSelectedMessages } from './delete_selected';
 
-export type DeleteMessages = (
+type DeleteMessages = (
   messageIds: string | string[],
   /** on which file of the message the menu was opened; the whole message goes in any case */
   dataAttachmentIndex: number | null,
@@ -8,8 +22,80 @@ export type DeleteMessages = (
 
 /** Asks how far the messages shall disappear. */
 export function useDeleteMessagesCb(conversationId: string | undefined): DeleteMessages | null {
-  const isKnown = useConversationPropsById(conversationId) !== undefined;
-  if (!isKnown) return null;
-  // stillToCome
-  return null;
+  const isLegacyGroup = useIsLegacyGroup(conversationId);
+  const isCommunityAdmin = useWeAreCommunityAdminOrModerator(conversationId);
+  const isGroupAdmin = useWeAreAdminWithKey(conversationId);
+  if (!conversationId) return null;
+  const weAreAdmin = !isLegacyGroup && (isCommunityAdmin || isGroupAdmin);
+  return async (messageIds, dataAttachmentIndex) => {
+    const conversation = ConvoHub.use().get(conversationId);
+    const messages = await Data.getMessagesById([messageIds].flat().filter(Boolean));
+    const own = messages.filter(message => message.getConversationId() === conversationId);
+    if (!conversation || own.length === 0) return;
+    askHowFar({ conversation, messages: own, weAreAdmin, dataAttachmentIndex });
+  };
+}
+
+interface Question {
+  conversation: ConversationModel;
+  messages: MessageModel[];
+  weAreAdmin: boolean;
+  dataAttachmentIndex: number | null;
+}
+
+function askHowFar(question: Question): void {
+  const { conversation, messages } = question;
+  const isMe = conversation.isMe();
+  const further: DeletionType = isMe ? 'deleteMessageDevicesAll' : 'deleteMessageEveryone';
+  const canGoFurther = canDeleteEverywhere(question);
+  confirmFirst({
+    ...describe(question),
+    warningMessage: canGoFurther
+      ? undefined
+      : {
+          token: isMe ? 'deleteMessageNoteToSelfWarning' : 'deleteMessageWarning',
+          count: messages.length,
+        },
+    radioOptions: {
+      items: [
+        { value: 'deleteMessageDeviceOnly', label: tr('deleteMessageDeviceOnly') },
+        { value: further, label: tr(further), disabled: !canGoFurther },
+      ],
+      // our own notes go one device at a time, unless we choose otherwise
+      defaultSelectedValue: isMe ? undefined : further,
+    },
+    okText: { token: 'delete' },
+    onClickOk: chosen => deleteSelectedMessages(conversation, messages, chosen as DeletionType),
+  });
+}
+
+function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): boolean {
+  // the other side would have to know us by our account
+  if (conversation.isPrivate() && !PubKey.is05Pubkey(conversation.id)) return false;
+  return messages.every(message => {
+    const author = message.getSource();
+    const isNobodys =
+      message.isControlMessage() || message.isMarkedAsDeleted() || message.isUnsupportedMessage();
+    return !isNobodys && (weAreAdmin || !author || isUsAnyTolvanFromCache(author));
+  });
+}
+
+/** Who clicks on a picture is told that its message goes with it. */
+function describe({
+  messages,
+  dataAttachmentIndex,
+}: Question): Pick<ConfirmModalState, 'title' | 'i18nMessage'> {
+  const [first] = messages;
+  if (messages.length === 1 && first.hasAttachments() && dataAttachmentIndex !== null) {
+    const count = first.getAttachments()?.length ?? 1;
+    return {
+      title: { token: 'deleteAttachments', count },
+      i18nMessage: { token: 'deleteAttachmentsDescription', count },
+    };
+  }
+  const count = messages.length;
+  return {
+    title: { token: 'deleteMessage', count },
+    i18nMessage: { token: 'deleteMessageConfirm', count },
+  };
 }

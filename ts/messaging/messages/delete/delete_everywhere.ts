@@ -1,0 +1,155 @@
+/** Deletes messages beyond this device. Where that fails, they are still here. */
+import { getSodiumRenderer } from '../../../identity';
+import { SnodeNamespaces } from '../../../network/storage/namespaces';
+import { NetworkTime } from '../../../network/storage/network_time';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
+import { log } from '../../../util/logger';
+import { uuidV4 } from '../../../util/uuid';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { deleteTolvanMessageByServerIds } from '../../communities/requests/moderate';
+import type { ConversationModel } from '../../conversations/conversation';
+import { UnsendMessage } from '../../sending/content/control_messages';
+import { GroupUpdateDeleteMemberContentMessage } from '../../sending/content/group_updates';
+import { MessageQueue } from '../../sending/queue/message_queue';
+import type { MessageModel } from '../message';
+import { deleteMessagesFromSwarmOnly } from './delete_from_swarm';
+import { deleteOrMarkAsDeletedMessages } from './delete_or_mark';
+import { withdrawMessages } from './withdraw';
+
+const { Default } = SnodeNamespaces;
+
+/** From all of our devices, and from those of everybody else in the conversation. */
+export async function deleteMessagesEverywhere(
+  conversation: ConversationModel,
+  selected: MessageModel[],
+): Promise<boolean> {
+  const deleteByKind = chooseWay(conversation);
+  const { messages, keepAsFailed } = await withdrawMessages(selected);
+  const isDone = await deleteByKind(conversation, messages).catch(error => {
+    log.error(`messages of ${conversation.idForLogging()} were not deleted:`, error);
+    return false;
+  });
+  if (!isDone) await keepAsFailed();
+  return isDone;
+}
+
+function chooseWay(conversation: ConversationModel) {
+  if (conversation.isOpenGroupV2()) return deleteFromCommunity;
+  if (conversation.isMe()) return deleteFromOurDevices;
+  if (PubKey.is05Pubkey(conversation.id) && conversation.isPrivate()) return deleteFromPrivateChat;
+  if (conversation.isClosedGroupV2()) return deleteFromGroup;
+  throw new Error(`messages of ${conversation.idForLogging()} can be deleted only here`);
+}
+
+async function deleteFromCommunity(
+  conversation: ConversationModel,
+  messages: MessageModel[],
+): Promise<boolean> {
+  const serverIds = messages.flatMap(message => message.get('serverId') ?? []);
+  const room = conversation.toOpenGroupV2();
+  if (serverIds.length > 0 && !(await deleteTolvanMessageByServerIds(serverIds, room))) {
+    log.info('failed to remove all those serverIds from the tolvan. not removing them locally');
+    return false;
+  }
+  await deleteHere(conversation, messages, 'complete');
+  return true;
+}
+
+async function deleteFromOurDevices(
+  conversation: ConversationModel,
+  messages: MessageModel[],
+): Promise<boolean> {
+  const requests = buildUnsendMessages(messages.filter(message => message.getMessageHash()));
+  if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
+  await deleteHere(conversation, messages, 'complete');
+  await tellOurDevices(requests);
+  return true;
+}
+
+async function deleteFromPrivateChat(
+  conversation: ConversationModel,
+  messages: MessageModel[],
+): Promise<boolean> {
+  const requests = buildUnsendMessages(messages);
+  if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
+  await deleteHere(conversation, messages, 'markDeletedGlobally');
+  const peer = PubKey.cast(conversation.id);
+  await queueAll(requests, message => MessageQueue.use().sendToPubKey(peer, message, Default));
+  await tellOurDevices(requests);
+  return true;
+}
+
+/** Without the group's key, the members delete only what is ours, and its swarm keeps it. */
+async function deleteFromGroup(
+  conversation: ConversationModel,
+  messages: MessageModel[],
+): Promise<boolean> {
+  const groupPk = conversation.id as GroupPubkeyType;
+  const secretKey = (await UserGroupsWrapperActions.getGroup(groupPk))?.secretKey ?? undefined;
+  if (secretKey?.length && !(await deleteMessagesFromSwarmOnly(conversation, messages))) {
+    return false;
+  }
+  const messageHashes = messages.flatMap(message => message.getMessageHash() ?? []);
+  if (messageHashes.length > 0) {
+    const message = new GroupUpdateDeleteMemberContentMessage({
+      groupPk,
+      messageHashes,
+      secretKey,
+      sodium: await getSodiumRenderer(),
+      createAtNetworkTimestamp: NetworkTime.now(),
+      dbMessageIdentifier: uuidV4(),
+      expirationType: 'unknown',
+      expireTimer: 0,
+    });
+    if (!(await MessageQueue.use().sendToGroupV2NonDurably({ message }))) return false;
+  }
+  await deleteHere(conversation, messages, 'markDeletedGlobally');
+  return true;
+}
+
+function deleteHere(
+  conversation: ConversationModel,
+  messages: MessageModel[],
+  deletionType: 'complete' | 'markDeletedGlobally',
+): Promise<void> {
+  return deleteOrMarkAsDeletedMessages({
+    conversation,
+    messages,
+    deletionType,
+    actionContextIsUI: true,
+  });
+}
+
+/** Each with a time of its own: two messages of one moment would count as the same. */
+function buildUnsendMessages(messages: MessageModel[]): UnsendMessage[] {
+  const now = NetworkTime.now();
+  return messages.flatMap((message, index) => {
+    const referencedMessageTimestamp = message.getSentAt();
+    const author = message.getSource();
+    if (!referencedMessageTimestamp || !author) {
+      log.error('cannot find timestamp - aborting unsend request');
+      return [];
+    }
+    return new UnsendMessage({
+      referencedMessageTimestamp,
+      author,
+      createAtNetworkTimestamp: now + index,
+      dbMessageIdentifier: uuidV4(),
+    });
+  });
+}
+
+const tellOurDevices = (requests: UnsendMessage[]) =>
+  queueAll(requests, message =>
+    MessageQueue.use().sendSyncMessage({ message, namespace: Default }),
+  );
+
+async function queueAll(
+  requests: UnsendMessage[],
+  queue: (message: UnsendMessage) => Promise<void>,
+): Promise<void> {
+  const results = await Promise.allSettled(requests.map(queue));
+  for (const result of results) {
+    if (result.status === 'rejected') log.error('an unsend request was not kept:', result.reason);
+  }
+}

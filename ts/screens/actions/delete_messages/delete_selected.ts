@@ -1,0 +1,53 @@
+import type { ConversationModel } from '../../../messaging/conversations/conversation';
+import { deleteMessagesEverywhere } from '../../../messaging/messages/delete/delete_everywhere';
+import { deleteOrMarkAsDeletedMessages } from '../../../messaging/messages/delete/delete_or_mark';
+import type { MessageModel } from '../../../messaging/messages/message';
+import { ToastUtils } from '../../../shared/notices';
+import { closeRightPanel, resetSelectedMessageIds } from '../../../store/conversations/slice';
+import { dispatch } from '../../../store/page_store';
+import { sectionActions } from '../../../store/section/slice';
+
+/** Also the tokens of their labels. */
+export type DeletionType =
+  'deleteMessageDeviceOnly' | 'deleteMessageDevicesAll' | 'deleteMessageEveryone';
+
+/** After a failure the messages stay selected, to be tried again. */
+export async function deleteSelectedMessages(
+  conversation: ConversationModel,
+  messages: MessageModel[],
+  deletionType: DeletionType,
+): Promise<void> {
+  if (isLegacyGroup(conversation)) {
+    await deleteHere(conversation, messages, 'complete');
+  } else {
+    if (deletionType === 'deleteMessageDeviceOnly') {
+      await deleteHere(conversation, messages, 'markDeletedThisDevice');
+    } else if (!(await deleteMessagesEverywhere(conversation, messages))) {
+      if (conversation.isOpenGroupV2()) ToastUtils.pushGenericError();
+      else ToastUtils.pushFailedToDelete(messages.length);
+      return;
+    }
+    ToastUtils.pushDeleted(messages.length);
+    dispatch(resetSelectedMessageIds());
+  }
+  dispatch(closeRightPanel());
+  dispatch(sectionActions.resetRightOverlayMode());
+}
+
+/** Such groups can only be read: nothing can be said to them. */
+function isLegacyGroup(conversation: ConversationModel): boolean {
+  return conversation.isClosedGroup() && !conversation.isClosedGroupV2();
+}
+
+function deleteHere(
+  conversation: ConversationModel,
+  messages: MessageModel[],
+  deletionType: 'complete' | 'markDeletedThisDevice',
+): Promise<void> {
+  return deleteOrMarkAsDeletedMessages({
+    conversation,
+    messages,
+    deletionType,
+    actionContextIsUI: true,
+  });
+}
