@@ -1,6 +1,7 @@
 /** Makes an account on this computer, a new one or one that its recovery words bring back. */
 import { SettingsKey } from '../data/settings_key';
 import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from '../data/storage';
+import { PRIMARY_DEVICE_ITEM } from '../data/storage_schema';
 import { generateKeyPairFromHalfSeed, type IdentityKeyPair } from '../identity/identity_keys';
 import { mnDecode } from '../identity/mnemonic';
 import { NAME_OF_THE_NAMELESS } from '../identity/user';
@@ -14,8 +15,6 @@ import { tell } from '../shared/news';
 import { fromHexToArray, toHex } from '../util/string';
 import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
 import { Registration } from './registration';
-
-const PRIMARY_DEVICE_ITEM = 'primaryDevicePubKey';
 
 /** What belongs to one account only. */
 const ITEMS_OF_FORMER_ACCOUNT = [

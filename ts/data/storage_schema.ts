@@ -18,7 +18,8 @@ const RENAMED_THEMES = new Map([
 ]);
 
 const REGISTRATION_DONE_ITEM = 'chromiumRegistrationDone';
-const PRIMARY_DEVICE_ITEM = 'primaryDevicePubKey';
+/** our account id */
+export const PRIMARY_DEVICE_ITEM = 'primaryDevicePubKey';
 
 /** Where older versions kept some settings: the page's own storage. */
 const WEB_STORAGE_ENTRY = 'persist:root';

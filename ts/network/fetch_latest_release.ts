@@ -1,4 +1,6 @@
 /** Asks the file server for the newest version, and lets the main process know. */
+import { SettingsKey } from '../data/settings_key';
+import { UserUtils } from '../identity/user';
 import { getMainProcess } from '../shared/main_process';
 import { isReleaseChannel } from '../shared/release_channels';
 import { DURATION } from '../util/constants';
@@ -40,6 +42,13 @@ async function fetchReleaseFromFSAndUpdateMain(
     log.warn(`[updater] ${Errors.toString(error)}`);
     return null;
   }
+}
+
+/** For those who want updates to come by themselves. */
+export async function fetchLatestReleaseFromFileServerIfEnabled(): Promise<void> {
+  if (!window.getSettingValue(SettingsKey.settingsAutoUpdate)) return;
+  const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
+  if (privKeyBytes?.length) void fetchReleaseFromFSAndUpdateMain(privKeyBytes);
 }
 
 /** Who forced the request asks for the check as well, and waits for its answer. */

@@ -2,6 +2,7 @@
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { handleShowRecoveryPhrasePrompt } from '../messaging/conversations/recovery_phrase_prompt';
+import { ConvoHub } from '../messaging/conversations/registry';
 import { listen, type News, type NewsName } from '../shared/news';
 import { log } from '../util/logger';
 import { getLeftPaneConversationIdsCount } from './conversations/list';
@@ -26,6 +27,7 @@ import { openModal } from './dialogs/slice';
 import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
 import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
+import { sectionActions } from './section/slice';
 import { deleteSettingsBoolValue, updateSettingsBoolValue } from './settings/slice';
 import type { InboxDispatch } from './store';
 import { userChanged } from './user/slice';
@@ -68,6 +70,9 @@ export function listenToNews(dispatch: InboxDispatch): void {
     });
   }
   listen('conversationToOpen', ({ conversationId: conversationKey, messageId }) => {
+    // it may have gone since somebody was told of it
+    if (!ConvoHub.use().get(conversationKey)) return;
+    dispatch(sectionActions.setZeltoTab('chats'));
     if (!messageId) return void openConversationWithMessages({ conversationKey, messageId: null });
     const target = { messageIdToNavigateTo: messageId, shouldHighlightMessage: true };
     void openConversationToSpecificMessage({ conversationKey, ...target });

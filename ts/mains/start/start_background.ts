@@ -1,19 +1,22 @@
+import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
-import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
-import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
-import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
-import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
-import { loadMetaDumpsFromDB } from '../../messaging/groups/loaded_groups';
+import { updateLastMessage } from '../../messaging/conversations/last_message';
+import { ConvoHub } from '../../messaging/conversations/registry';
 import { AvatarMigrate } from '../../messaging/jobs/avatar_migration';
 import { AvatarReupload } from '../../messaging/jobs/avatar_renewal';
-import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
 import { runUnsupportedMessageMaintenance } from '../../messaging/receiving/unsupported/replay';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
+import { networkDataActions } from '../../store/network/network_data';
+import type { InboxDispatch } from '../../store/store';
 import { DURATION } from '../../util/constants';
-import { log } from '../../util/logger';
+import { attempt } from './attempt';
+import { goOnWhereTheLastRunEnded } from './last_run';
+import { startPeriodicWork } from './periodic_work';
 
 /** Until then, whatever the user does first has the network for itself. */
 const RESEND_DELAY = 3 * DURATION.SECONDS;
@@ -22,35 +25,45 @@ const FIRST_PUSH_DELAY = 20 * DURATION.SECONDS;
 const AVATAR_MIGRATION_DELAY = DURATION.MINUTES;
 
 /** What goes on behind the window, as long as that is open. */
-export async function startBackgroundWork(): Promise<void> {
+export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void> {
+  startPeriodicWork();
   setTimeout(() => MessageQueue.use().processAllPending(), RESEND_DELAY);
   setTimeout(runUnsupportedMessageMaintenance, MAINTENANCE_DELAY);
   setInterval(runUnsupportedMessageMaintenance, DURATION.HOURS);
-  setTimeout(queueFirstPush, FIRST_PUSH_DELAY);
+  setTimeout(() => attempt('the first push', UserSync.queueNewJobIfNeeded), FIRST_PUSH_DELAY);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
+  void attempt('files that nothing names', () => Data.cleanupOrphanedAttachments());
   await goOnWhereTheLastRunEnded();
-  await AvatarReupload.addAvatarReuploadJob();
-  await AttachmentDownloads.start();
-  await SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache());
-  await startSwarmPolling();
-  const { handleTriggeredCTAs } = await import(
-    '../../screens/actions/call_to_action/call_to_action'
+  await attempt('the renewal of our picture', AvatarReupload.addAvatarReuploadJob);
+  await attempt('the last messages of groups', regenerateLastMessagesGroupsCommunities);
+  await attempt('our swarm', () =>
+    SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache()),
   );
-  await handleTriggeredCTAs();
-}
-
-/** Before anything new comes from the network. */
-export async function goOnWhereTheLastRunEnded(): Promise<void> {
-  await startJobRunners();
-  await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
-  startGroupJobRunners();
-  await writeMissedEdits();
-  await applyWhatWasMerged();
-}
-
-/** The others follow by themselves. */
-function queueFirstPush(): void {
-  UserSync.queueNewJobIfNeeded().catch(error => {
-    log.warn('the first push of our configuration was not queued:', error);
+  dispatch(networkDataActions.fetchInfoFromVessServer());
+  await attempt('new messages', () => startSwarmPolling());
+  await attempt('our own chat', triggerSyncIfNeeded);
+  await attempt('what the user is asked at times', async () => {
+    const { handleTriggeredCTAs } = await import(
+      '../../screens/actions/call_to_action/call_to_action'
+    );
+    await handleTriggeredCTAs();
   });
+}
+
+async function triggerSyncIfNeeded(): Promise<void> {
+  const us = ConvoHub.use().getOrThrow(UserUtils.getOurPubKeyStrFromCache());
+  await us.setDidApproveMe(true);
+  await us.setIsApproved(true);
+  if (Storage.get(SettingsKey.hasSyncedInitialConfigurationItem)) {
+    await UserSync.queueNewJobIfNeeded();
+  }
+}
+
+/** Once for each installation: former versions have kept them in another form. */
+async function regenerateLastMessagesGroupsCommunities(): Promise<void> {
+  if (Storage.getBoolOr(SettingsKey.lastMessageGroupsRegenerated, false)) return;
+  for (const convo of ConvoHub.use().getConversations()) {
+    if (convo.isClosedGroupV2() || convo.isOpenGroupV2()) updateLastMessage(convo);
+  }
+  await Storage.put(SettingsKey.lastMessageGroupsRegenerated, true);
 }

@@ -3,8 +3,9 @@ import { lazy } from 'react';
 import { createRoot } from 'react-dom/client';
 import './answers';
 import { Registration } from '../../account/registration';
+import { restoreLostMarks } from '../../account/restore_marks';
 import { Data } from '../../data/data';
-import { SettingsKey } from '../../data/settings_key';
+import { isMenuBarHidden } from '../../data/main_settings';
 import { isSignInByLinking, Storage } from '../../data/storage';
 import { rtlLocales } from '../../localization/constants';
 import { getCrowdinLocale } from '../../localization/shared';
@@ -12,16 +13,19 @@ import { AttachmentDownloads } from '../../messaging/attachments/download_queue'
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
 import { loadMessaging } from '../../messaging/load_messaging';
-import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
-import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
+import { Notifications } from '../../messaging/notifications/notifications';
 import { listen } from '../../shared/news';
 import { log } from '../../util/logger';
 import { textsAreReady } from '../common_start';
 import { startLook } from '../main_look';
+import { attempt } from './attempt';
+import { cleanUpMessages, noteLaunch, startCleaningUp } from './clean_up';
+import { connect } from './connection';
+import { StartFailure } from './StartFailure';
 import { startBackgroundWork } from './start_background';
 
 /** The page's only one: a second would leave what the first has drawn alive and out of sight. */
-const root = createRoot(document.getElementById('root')!);
+const root = createRoot(document.getElementById('root')!, { onUncaughtError: showFailure });
 let isInboxOpen = false;
 
 const OpenUrlModal = lazy(() => import('../../screens/dialogs/open_link/OpenUrlModal'));
@@ -33,22 +37,46 @@ window.Events = {
     await Data.shutdown();
   },
 };
+window.addEventListener('focus', () => Notifications.clear());
+window.addEventListener('pagehide', () => Notifications.fastClear());
 document.title = window.getTitle();
-await Promise.all([textsAreReady, Storage.fetch()]);
-await startLook();
-// the browser begins with the last zoom, which may have been that of another account
-window.updateZoomFactor();
-document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
+await showFirstView().catch(showFailure);
 
-if (Registration.isDone() && !isSignInByLinking()) {
-  await failBrokenOffMessages(readPendingIds());
-  await loadMessaging();
-  await openInbox();
-} else {
-  listen('inboxToOpen', async () => {
-    // the database has been emptied meanwhile, and the first look with it
-    await startLook();
+async function showFirstView(): Promise<void> {
+  await Promise.all([textsAreReady, fetchSettings()]);
+  document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
+  await attempt('the look', startLook);
+  // the browser begins with the last zoom, which may have been that of another account
+  window.updateZoomFactor();
+  await attempt('the marks of the registration', restoreLostMarks);
+  void attempt('the record of this launch', noteLaunch);
+  startCleaningUp();
+  if (Registration.isDone() && !isSignInByLinking()) {
+    await attempt('what was never sent', cleanUpMessages);
+    await loadMessaging();
+    connect();
     await openInbox();
+  } else {
+    await showRegistrationView();
+  }
+}
+
+/** Old settings that could not be brought to their present form are no reason not to start. */
+function fetchSettings(): Promise<void> {
+  return new Promise((resolve, reject) => {
+    Storage.onready(resolve);
+    Storage.fetch().catch(error => {
+      log.error('the settings are not whole:', error);
+      reject(error);
+    });
+  });
+}
+
+async function showRegistrationView(): Promise<void> {
+  listen('accountReady', connect);
+  listen('inboxToOpen', () => {
+    // the database has been emptied meanwhile, and the first look with it
+    attempt('the look', startLook).then(openInbox).catch(showFailure);
   });
   const { VessaRegistrationView } = await import(
     '../../screens/onboarding/registration/VessaRegistrationView'
@@ -59,13 +87,20 @@ if (Registration.isDone() && !isSignInByLinking()) {
 async function openInbox(): Promise<void> {
   if (isInboxOpen) return;
   isInboxOpen = true;
-  window.setAutoHideMenuBar(Storage.getBoolOr(SettingsKey.settingsMenuBar, true));
+  window.setAutoHideMenuBar(isMenuBarHidden());
   initExpiringMessageListener();
   // some screens look their texts up while they load
   const [{ startStore }, { VessaInboxView }] = await Promise.all([
     import('../../store/start_store'),
     import('../../screens/window/VessaInboxView'),
   ]);
-  root.render(<VessaInboxView store={await startStore()} />);
-  startBackgroundWork().catch(error => log.error('the work in the background has ended', error));
+  const store = await startStore();
+  root.render(<VessaInboxView store={store} />);
+  void startBackgroundWork(store.dispatch);
+}
+
+/** Also when the screens themselves have failed, and nothing of them is left. */
+function showFailure(error: unknown): void {
+  log.error('the window cannot show what it should:', error);
+  root.render(<StartFailure error={error} />);
 }

@@ -36,7 +36,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { connectClient } from '../../network/testing/connect_client';
 import { serveActions } from '../../node/testing/remote_actions';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
-import { goOnWhereTheLastRunEnded } from '../start/start_background';
+import { goOnWhereTheLastRunEnded } from '../start/last_run';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);
 const { accountId } = await connectClient(JSON.parse(deployment), Number(accountNumber), folder);

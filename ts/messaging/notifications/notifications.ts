@@ -2,6 +2,7 @@
 import type { showNotification } from '../../../runtime/page';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { tell } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { isLinux } from '../../util/os';
@@ -15,8 +16,7 @@ const APP_ICON = '/images/vessa/vessa_icon.png';
 declare global {
   interface Window {
     drawAttention: () => void;
-    /** shows the window with this conversation; there once the page has started */
-    openFromNotification?: (conversationId: string) => unknown;
+    showWindow: () => void;
   }
 }
 
@@ -41,7 +41,10 @@ export const Notifications = new NotificationQueue({
       title,
       body: message,
       icon: iconUrl || (isLinux() ? APP_ICON : undefined),
-      onClick: () => window.openFromNotification?.(conversationId),
+      onClick() {
+        window.showWindow();
+        tell('conversationToOpen', { conversationId });
+      },
     });
   },
   playSound() {

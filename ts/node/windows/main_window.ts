@@ -21,10 +21,12 @@ import { MINIMUM_SIZE, placeWindow } from './window_geometry';
 export const BACKGROUND_COLOR = '#000000';
 const FOCUS_REPORT_INTERVAL = 5 * DURATION.SECONDS;
 const GEOMETRY_SETTLED_MS = 500;
+const SHORTEST_LIFE = 20 * DURATION.SECONDS;
 /** An automated run has to find the page first. */
 const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;
+let lastReturn = 0;
 let hidesMenuBar = readGeometry().autoHideMenuBar === true;
 
 export function getMainWindow(): AppWindow | undefined {
@@ -78,6 +80,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
     } catch (error) {
       log.error(`the crash was not kept: ${Errors.toString(error)}`);
     }
+    bringBack(window);
   });
   await moveIntoView(window, storedPlace, readGeometry());
   watchFocus(window);
@@ -88,6 +91,16 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
   window.setMenuBarAutoHide(hidesMenuBar);
   if (readGeometry().maximized === true) await window.setState('maximized');
   openDeveloperTools(window);
+}
+
+/** A page that dies again and again must not keep the computer busy. */
+function bringBack(window: AppWindow): void {
+  const pause = Math.max(lastReturn + SHORTEST_LIFE - Date.now(), 0);
+  const timer = setTimeout(() => {
+    lastReturn = Date.now();
+    window.reload().catch(error => log.error(`the page is not back: ${Errors.toString(error)}`));
+  }, pause);
+  window.once('closed', () => clearTimeout(timer));
 }
 
 /** Developers who run the application as users do want them from the start. */

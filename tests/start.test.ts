@@ -1,0 +1,73 @@
+/** Whatever goes wrong while the window starts, it opens or says so, and nothing is lost. */
+import path from 'node:path';
+import { chromium } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { waitForPort } from './application';
+import { type Inbox, startInbox } from './inbox';
+
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
+
+let inbox: Inbox;
+beforeAll(async () => {
+  inbox = await startInbox();
+  await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
+  await inbox.page.addInitScript(breakCalls);
+});
+afterAll(() => inbox.stop());
+
+/** Before any script of the page: what it asks of the database comes to nothing, once for each name. */
+function breakCalls() {
+  if (!location.host) return;
+  const broken = new Set(sessionStorage.getItem('broken')?.split(' '));
+  sessionStorage.removeItem('broken');
+  const send = globalThis.sendToMainProcess;
+  globalThis.sendToMainProcess = frame => {
+    const name = /"call",\d+,"sql-channel",\[\d+,"(\w+)"/.exec(frame)?.[1];
+    send(name && broken.delete(name) ? frame.replace(`"${name}"`, '"nothing"') : frame);
+  };
+}
+
+async function startWithout(calls: string) {
+  const { page } = inbox;
+  await page.evaluate(names => sessionStorage.setItem('broken', names), calls);
+  await page.keyboard.press('F5');
+}
+
+const findChat = () => inbox.page.getByRole('button', { name: 'Bisi' });
+
+test('the window opens without what it can do without', async () => {
+  const page = inbox.page.waitForEvent('domcontentloaded');
+  await startWithout(
+    'createOrUpdateItem cleanSeenMessages cleanLastHashes getOutgoingNeitherSentNorFailed ' +
+      'getOutgoingWithoutExpiresAt saveConfigDump resetAttachmentDownloadPending ' +
+      'getNextExpiringMessage getNextAttachmentDownloadJobs',
+  );
+  await page;
+  await findChat().waitFor();
+});
+
+test.each(['getAllItems', 'getAllConversations'])('without %s it says so', async call => {
+  const { page } = inbox;
+  await startWithout(call);
+  await page.getByText(`(${call})`).waitFor();
+  await page.getByRole('button', { name: 'Export Logs' }).waitFor();
+  expect(await page.getByRole('button', { name: 'Create Account' }).count()).toBe(0);
+  await startWithout('');
+  await findChat().waitFor();
+});
+
+test('a page that has crashed comes back by itself', async () => {
+  const { page } = inbox;
+  const session = await page.context().newCDPSession(page);
+  const crash = page.waitForEvent('crash');
+  session.send('Page.crash').catch(() => {});
+  await crash;
+  // the tool takes a page that has crashed for lost
+  const port = await waitForPort(
+    path.join(inbox.application.userDataPath, 'browser/DevToolsActivePort'),
+  );
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const [again] = browser.contexts()[0].pages();
+  await again.getByRole('button', { name: 'Bisi' }).waitFor();
+  await browser.close();
+});

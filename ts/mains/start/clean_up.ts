@@ -1,0 +1,46 @@
+/** What each start leaves tidy, and an hour after hour after it. */
+import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { deleteUnsentDisappearing } from '../../messaging/disappearing/delete_unsent';
+import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
+import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { attempt } from './attempt';
+
+const VERSION_ITEM = 'version';
+const LAUNCHES_ITEM = 'launch-count';
+const FIRST_SETTINGS = [
+  [SettingsKey.settingsMenuBar, true],
+  [SettingsKey.settingsLinkPreview, false],
+] as const;
+
+export async function noteLaunch(): Promise<void> {
+  const [current, last] = [window.getVersion(), Storage.get(VERSION_ITEM)];
+  if (current !== last) {
+    log.info(`[updater] New version detected: ${current}; previous: ${last}`);
+    await Storage.put(VERSION_ITEM, current);
+  }
+  await Storage.increment(LAUNCHES_ITEM);
+  for (const [item, value] of FIRST_SETTINGS) {
+    if (Storage.get(item) === undefined) await Storage.put(item, value);
+  }
+}
+
+/** Before the queue goes on, and before anybody sees a chat. */
+export async function cleanUpMessages(): Promise<void> {
+  const pendingIds = readPendingIds();
+  await failBrokenOffMessages(pendingIds);
+  await deleteUnsentDisappearing(pendingIds);
+}
+
+/** Nobody waits for it. */
+export function startCleaningUp(): void {
+  const run = async () => {
+    await attempt('old hashes of messages', () => Data.cleanSeenMessages());
+    await attempt('old hashes of swarms', () => Data.cleanLastHashes());
+  };
+  void run();
+  setInterval(run, DURATION.HOURS);
+}

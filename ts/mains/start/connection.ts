@@ -1,0 +1,60 @@
+/** Files are fetched as long as there is a network. */
+import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
+import { Notifications } from '../../messaging/notifications/notifications';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+
+/** What has come while we were away would ring all at once. */
+const SILENCE = 10 * DURATION.SECONDS;
+/** A shorter gap is none. */
+const LONGEST_GAP = DURATION.SECONDS;
+
+let isFollowed = false;
+let disconnectTimer: ReturnType<typeof setTimeout> | undefined;
+let silence: ReturnType<typeof setTimeout> | undefined;
+
+/** Once, when there is an account. */
+export function connect(): void {
+  if (isFollowed) return;
+  isFollowed = true;
+  window.addEventListener('offline', onOffline);
+  window.addEventListener('online', onOnline);
+  if (navigator.onLine) {
+    goOnline();
+    return;
+  }
+  log.warn('Starting up offline; will connect when we have network access');
+  window.readyForUpdates();
+  Notifications.enable();
+}
+
+function goOnline(): void {
+  log.info('connect');
+  Notifications.disable();
+  clearTimeout(silence);
+  silence = setTimeout(() => Notifications.enable(), SILENCE);
+  window.isOnline = true;
+  AttachmentDownloads.start().catch(error => log.error('no files are fetched:', error));
+}
+
+function onOffline(): void {
+  log.info('offline');
+  clearTimeout(disconnectTimer);
+  disconnectTimer = setTimeout(() => {
+    log.info('disconnect');
+    disconnectTimer = undefined;
+    AttachmentDownloads.stop();
+    window.isOnline = false;
+  }, LONGEST_GAP);
+}
+
+function onOnline(): void {
+  log.info('online');
+  if (disconnectTimer === undefined) {
+    goOnline();
+    return;
+  }
+  log.warn('Already online. Had a blip in online/offline status.');
+  clearTimeout(disconnectTimer);
+  disconnectTimer = undefined;
+}
