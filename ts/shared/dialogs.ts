@@ -89,6 +89,8 @@ export enum CTAVariant {
 
 export interface LightboxMediaItem {
   objectURL?: string;
+  /** of its small picture, where a gallery shows it */
+  thumbnailObjectUrl?: string;
   contentType: string;
   attachment: PropsForAttachment;
   messageTimestamp: number;
@@ -154,7 +156,8 @@ export interface DialogOptions {
     overrideButtons?: PopupButton[];
   };
   vessaCTAModal: { variant: CTAVariant };
-  lightBoxOptions: {
+  /** the conversation is that of the messages, whichever is open by then */
+  lightBoxOptions: OfConversation & {
     media: LightboxMediaItem[];
     attachment: PropsForAttachment;
     /** found by the store */

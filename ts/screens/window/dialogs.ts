@@ -23,11 +23,13 @@ export const DIALOGS: Dialogs = {
   keyboardShortcutsModal: lazy(
     () => import('../dialogs/keyboard_shortcuts/KeyboardShortcutsModal'),
   ),
+  lightBoxOptions: lazy(() => import('../conversation/media/lightbox/LightboxGallery')),
   localizedPopupDialog: lazy(() => import('../dialogs/popup/LocalizedPopupDialog')),
   nickNameModal: lazy(() => import('../dialogs/nickname/VessaNicknameDialog')),
   openUrlModal: lazy(() => import('../dialogs/open_link/OpenUrlModal')),
   removeModeratorsModal: lazy(() => import('../dialogs/moderation/RemoveModeratorsDialog')),
   userProfileModal: lazy(() => import('../dialogs/user_card/UserProfileModal')),
+  outgoingLightBoxOptions: lazy(() => import('../conversation/media/lightbox/OutgoingLightBox')),
   vessaCTAModal: lazy(() => import('../dialogs/call_to_action/VessaCTA')),
 };
 

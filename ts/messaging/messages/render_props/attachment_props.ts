@@ -27,6 +27,7 @@ export function getPropsForAttachment(
     fileSize: size ? formatFileSize(size) : null,
     isVoiceMessage: Boolean(attachment.isVoiceMessage) || isVoiceMessage(attachment),
     pending: Boolean(attachment.pending),
+    error: attachment.error,
     url: path ? getAbsoluteAttachmentPath(path) : '',
     screenshot: addUrl(attachment.screenshot),
     thumbnail: addUrl(attachment.thumbnail),

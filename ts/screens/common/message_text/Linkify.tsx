@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode, type SyntheticEvent } from 'react';
-import { LinkPreviews } from '../../../messaging/link_previews/link_previews';
+import { type LinkMatch, LinkPreviews } from '../../../messaging/link_previews/link_previews';
 import { getAppDispatch } from '../../../store/hooks';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
 import { showLinkVisitWarningDialog } from '../link_warning';
@@ -14,9 +14,7 @@ interface LinkifyProps {
 }
 
 export function Linkify({ text, renderPlain }: LinkifyProps) {
-  const links = LinkPreviews.matchLinks(text).filter(
-    ({ url }) => SUPPORTED_PROTOCOLS.test(url) && !LinkPreviews.isLinkSneaky(url),
-  );
+  const links = findHonestLinks(text);
   let end = 0;
   const pieces = links.map(({ index, lastIndex, text: written, url }) => {
     const before = text.slice(end, index);
@@ -34,6 +32,13 @@ export function Linkify({ text, renderPlain }: LinkifyProps) {
       {pieces}
       {after && renderPlain(after)}
     </>
+  );
+}
+
+/** Those that lead where they seem to. */
+export function findHonestLinks(text: string): LinkMatch[] {
+  return LinkPreviews.matchLinks(text).filter(
+    ({ url }) => SUPPORTED_PROTOCOLS.test(url) && !LinkPreviews.isLinkSneaky(url),
   );
 }
 

@@ -5,6 +5,7 @@ import { BubbleChevron, hoverMenuCss } from '../bubble/BubbleChevron';
 import { BubbleMeta } from '../bubble/BubbleMeta';
 import { BubbleTail } from '../bubble/BubbleTail';
 import styles from './content.module.css';
+import { MessageLinkPreview } from './LinkPreview';
 import { MessageHighlighter } from './MessageHighlighter';
 import { MessageQuote } from './MessageQuote';
 import { MessageText } from './MessageText';
@@ -32,6 +33,7 @@ export function Bubble({ messageId }: { messageId: string }) {
       {hasTail && <BubbleTail mine={mine} />}
       {!isDetailView && <BubbleChevron mine={mine} />}
       {message.propsForMessage.quote && <MessageQuote messageId={messageId} />}
+      <MessageLinkPreview messageId={messageId} />
       <MessageText messageId={messageId} />
       {!isDetailView && <BubbleMeta messageId={messageId} />}
     </MessageHighlighter>

@@ -1,6 +1,7 @@
 import { formatFullDate } from '../../../../localization/formats/generics';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { useIsDetailMessageView } from '../../../common/contexts';
+import { MessageAttachment } from './attachments/MessageAttachment';
 import { Bubble } from './Bubble';
 import styles from './content.module.css';
 import { MessageAuthorText } from './MessageAuthorText';
@@ -25,6 +26,7 @@ export function MessageContentWithStatuses({ messageId }: { messageId: string })
         {showsAuthor && <MessageAvatar messageId={messageId} />}
         <div className={styles.main}>
           <Bubble messageId={messageId} />
+          <MessageAttachment messageId={messageId} />
         </div>
       </div>
     </>

@@ -1,10 +1,9 @@
-import { useState } from 'react';
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
 import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { AriaLabels } from '../../../../ui/text/aria_labels';
-import { useEncryptedFileFetch } from '../../../common/hooks/use_encrypted_file_fetch';
+import { usePicture } from '../../../common/hooks/use_picture';
 import type { QuotedFile } from './Quote';
 import styles from './quote.module.css';
 
@@ -16,18 +15,12 @@ export function QuotePicture({ contentType, thumbnail }: NonNullable<QuotedFile>
   const isImage = GoogleChrome.isImageTypeSupported(contentType);
   const path = (isVideo || isImage) && thumbnail?.objectUrl;
   const type = isVideo ? MIME.IMAGE_JPEG : (contentType ?? '');
-  const { urlToLoad } = useEncryptedFileFetch(path || '', type, false);
-  const [brokenUrl, setBrokenUrl] = useState<string>();
+  const { url, onError } = usePicture(path || '', type);
   return (
     <span className={styles.picture}>
-      {urlToLoad && urlToLoad !== brokenUrl ? (
+      {url ? (
         <>
-          <img
-            src={urlToLoad}
-            alt={AriaLabels.quoteImageThumbnail}
-            draggable={false}
-            onError={() => setBrokenUrl(urlToLoad)}
-          />
+          <img src={url} alt={AriaLabels.quoteImageThumbnail} draggable={false} onError={onError} />
           {isVideo && <PlayButtonCenteredAbsolute iconSize="small" />}
         </>
       ) : (

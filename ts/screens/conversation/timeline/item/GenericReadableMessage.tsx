@@ -3,6 +3,7 @@ import type { MessageItemType } from '../../../../shared/message_records';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { ExpireTimer } from '../../../common/ExpireTimer';
 import { MessageContentWithStatuses } from '../content/MessageContentWithStatuses';
+import { CallNotification } from '../notices/CallNotice';
 import { CommunityInvitation } from '../notices/CommunityInvitation';
 import { DataExtractionNotification } from '../notices/DataExtractionNotification';
 import { GroupUpdateMessage } from '../notices/GroupUpdateMessage';
@@ -12,6 +13,7 @@ import { TimerNotification } from '../notices/TimerNotification';
 
 /** Each kind of message has a component of its own, which takes its id and reads the rest. */
 const COMPONENTS: Partial<Record<MessageItemType, ComponentType<{ messageId: string }>>> = {
+  'call-notification': CallNotification,
   'community-invitation': CommunityInvitation,
   'data-extraction-notification': DataExtractionNotification,
   'group-update-notification': GroupUpdateMessage,

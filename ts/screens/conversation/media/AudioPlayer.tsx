@@ -1,0 +1,142 @@
+import { type CSSProperties, type RefObject, useEffect, useRef, useState } from 'react';
+import { VessaButtonType } from '../../../shared/dialogs';
+import { useIsMessageSelectionMode } from '../../../store/conversations/selected';
+import { useMessageDirection } from '../../../store/messages/hooks';
+import { focusVisibleBoxShadowOutset } from '../../../ui/buttons/focus_visible';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
+import { closeContextMenus } from '../../../ui/menus/context_menus';
+import { useEncryptedFileFetch } from '../../common/hooks/use_encrypted_file_fetch';
+import { useFormattedDuration } from '../../common/hooks/use_formatted_duration';
+import styles from './audio.module.css';
+import { useChain } from './use_chain';
+import { useHasBeenNear } from './use_has_been_near';
+
+const SPEEDS = [1, 1.5, 2];
+const PROGRESS_INTERVAL_MS = 100;
+
+interface AudioPlayerProps {
+  src: string;
+  contentType: string;
+  messageId: string;
+}
+
+/** A voice note, or any other sound, in the place of a bubble. */
+export function AudioPlayerWithEncryptedFile({ src, contentType, messageId }: AudioPlayerProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const audio = useRef<HTMLAudioElement>(null);
+  const [isPlaying, setIsPlaying] = useState(false);
+  const [length, setLength] = useState(0);
+  const position = usePosition(audio, isPlaying);
+  const [speed, setSpeed] = useState(SPEEDS[0]);
+  const isNear = useHasBeenNear(box);
+  const chain = useChain(messageId);
+  const { urlToLoad } = useEncryptedFileFetch(
+    isNear || chain.isNext ? src : '',
+    contentType,
+    false,
+  );
+  const isSelecting = useIsMessageSelectionMode();
+  const isMine = useMessageDirection(messageId) === 'outgoing';
+
+  useEffect(() => {
+    audio.current!.playbackRate = speed;
+  }, [speed]);
+  useEffect(() => {
+    if (!chain.isNext || !urlToLoad) return;
+    chain.begin();
+    play(audio.current);
+  }, [chain, urlToLoad]);
+
+  return (
+    <div
+      ref={box}
+      className={isMine ? styles.mine : styles.theirs}
+      data-attachmentindex={0}
+      inert={isSelecting}
+    >
+      {/* biome-ignore lint/a11y/useMediaCaption: nobody has written down what is said */}
+      <audio
+        ref={audio}
+        src={urlToLoad || undefined}
+        preload="metadata"
+        onPlay={event => {
+          silenceOthers(event.currentTarget);
+          setIsPlaying(true);
+        }}
+        onPause={() => setIsPlaying(false)}
+        onLoadedMetadata={event => {
+          // a new source begins at the normal speed
+          event.currentTarget.playbackRate = speed;
+          setLength(event.currentTarget.duration);
+        }}
+        onEnded={chain.goOn}
+      />
+      <VessaLucideIconButton
+        unicode={isPlaying ? LUCIDE_ICONS_UNICODE.PAUSE : LUCIDE_ICONS_UNICODE.PLAY}
+        iconSize="medium"
+        iconColor="currentcolor"
+        ariaLabel={isPlaying ? 'Pause' : 'Play'}
+        onClick={() => (isPlaying ? audio.current?.pause() : play(audio.current))}
+      />
+      <VessaButton
+        text={`${speed}x`}
+        buttonType={VessaButtonType.Simple}
+        className={styles.speed}
+        width="40px"
+        onClick={() => setSpeed(SPEEDS[(SPEEDS.indexOf(speed) + 1) % SPEEDS.length])}
+      />
+      <span className={styles.time}>{useFormattedDuration(position || length)}</span>
+      <input
+        type="range"
+        aria-label="Position"
+        className={`${styles.progress} ${focusVisibleBoxShadowOutset}`}
+        style={{ '--played': `${length ? (100 * position) / length : 0}%` } as CSSProperties}
+        max={length}
+        step="any"
+        value={position}
+        onChange={event => {
+          audio.current!.currentTime = Number(event.target.value);
+        }}
+        onMouseDown={event => {
+          if (event.button === 0) closeContextMenus();
+        }}
+        // a right click is meant for nothing here
+        onContextMenu={event => {
+          event.preventDefault();
+          event.stopPropagation();
+        }}
+      />
+    </div>
+  );
+}
+
+/** In seconds. The element itself reports it too seldom for a bar that moves smoothly. */
+function usePosition(audio: RefObject<HTMLAudioElement | null>, isPlaying: boolean): number {
+  const [position, setPosition] = useState(0);
+  useEffect(() => {
+    const element = audio.current!;
+    const read = () => setPosition(element.ended ? 0 : element.currentTime);
+    read();
+    element.addEventListener('seeking', read);
+    const timer = isPlaying ? setInterval(read, PROGRESS_INTERVAL_MS) : undefined;
+    return () => {
+      clearInterval(timer);
+      element.removeEventListener('seeking', read);
+    };
+  }, [audio, isPlaying]);
+  return position;
+}
+
+let playing: HTMLAudioElement | undefined;
+
+function silenceOthers(element: HTMLAudioElement): void {
+  if (playing !== element) playing?.pause();
+  playing = element;
+}
+
+function play(audio: HTMLAudioElement | null): void {
+  // without a source, or by the will of the runtime, it stays silent
+  audio?.play().catch(() => {});
+}

@@ -1,0 +1,71 @@
+import { type CSSProperties, type ReactNode, useRef } from 'react';
+import type { PropsForAttachment } from '../../../shared/attachment_records';
+import { PlayButtonCenteredAbsolute } from '../../../ui/buttons/PlayButtonCenteredAbsolute';
+import { Spinner } from '../../../ui/loading/Spinner';
+import { usePicture } from '../../common/hooks/use_picture';
+import styles from './media.module.css';
+import { useHasBeenNear } from './use_has_been_near';
+
+interface ImageProps {
+  alt: string;
+  attachment: Pick<PropsForAttachment, 'contentType' | 'pending' | 'error'>;
+  /** of a stored picture; empty when there is none, or not yet */
+  url: string;
+  width: CSSProperties['width'];
+  height: CSSProperties['height'];
+  onClick?: () => void;
+  playIconOverlay?: boolean;
+  /** over the darkened picture */
+  overlayText?: string;
+  /** its place in the message */
+  attachmentIndex?: number;
+  /** in place of a picture that cannot be shown */
+  fallback: ReactNode;
+}
+
+/** A picture, or a video's first frame. Its place is there at once; the file is read when that comes near. */
+export function Image({
+  alt,
+  attachment: { contentType, pending, error },
+  url,
+  width,
+  height,
+  onClick,
+  playIconOverlay = false,
+  overlayText,
+  attachmentIndex,
+  fallback,
+}: ImageProps) {
+  const tile = useRef<HTMLDivElement>(null);
+  const isNear = useHasBeenNear(tile);
+  const picture = usePicture(isNear ? url : '', contentType ?? '');
+  const isLost = !pending && (picture.isBroken || error || !url);
+  const Frame = onClick ? 'button' : 'div';
+  return (
+    <div
+      ref={tile}
+      className={styles.tile}
+      style={{ width, height }}
+      data-attachmentindex={attachmentIndex}
+    >
+      {isLost && fallback}
+      {!isLost && !picture.url && <Spinner size="normal" />}
+      {picture.url && (
+        <Frame
+          type={onClick && 'button'}
+          className={styles.picture}
+          draggable={false}
+          onClick={onClick}
+        >
+          <img src={picture.url} alt={alt} draggable={false} onError={picture.onError} />
+        </Frame>
+      )}
+      {picture.url && playIconOverlay && !overlayText && (
+        <div className={styles.mark}>
+          <PlayButtonCenteredAbsolute iconSize="huge" />
+        </div>
+      )}
+      {overlayText && <div className={`${styles.mark} ${styles.overlayText}`}>{overlayText}</div>}
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react';
+import {
+  areAllAttachmentsVisual,
+  getThumbnailUrl,
+  isVideoAttachment,
+} from '../../../messaging/attachments/attachment';
+import { maxThumbnailDetails } from '../../../messaging/attachments/thumbnails';
+import type { PropsForAttachment } from '../../../shared/attachment_records';
+import { getAlt } from '../../common/get_alt';
+import { Image } from './Image';
+import styles from './media.module.css';
+
+const SIDE = maxThumbnailDetails.maxSide;
+/** Two of them and the gap between are as high as the large one. */
+const SMALL_SIDE = SIDE / 2 - 5;
+const MOST_SHOWN = 3;
+
+interface ImageGridProps {
+  attachments: PropsForAttachment[];
+  onClickAttachment: (attachment: PropsForAttachment) => void;
+  /** Draws a file whose picture cannot be shown. */
+  renderFile: (attachment: PropsForAttachment) => ReactNode;
+}
+
+/** The pictures and videos of one message: the first ones, and how many more there are. */
+export function ImageGrid({ attachments, onClickAttachment, renderFile }: ImageGridProps) {
+  const shown = attachments.slice(0, areAllAttachmentsVisual(attachments) ? MOST_SHOWN : 1);
+  const hiddenCount = attachments.length - MOST_SHOWN;
+  const isSmall = (index: number) => index > 0 && shown.length === MOST_SHOWN;
+  return (
+    <div className={shown.length === MOST_SHOWN ? styles.album : styles.row}>
+      {shown.map((attachment, index) => (
+        <Image
+          key={attachment.path || index}
+          alt={getAlt(attachment)}
+          attachment={attachment}
+          url={findPicture(attachment)}
+          width={isSmall(index) ? SMALL_SIDE : SIDE}
+          height={isSmall(index) ? SMALL_SIDE : SIDE}
+          playIconOverlay={isVideoAttachment(attachment)}
+          overlayText={index === MOST_SHOWN - 1 && hiddenCount > 0 ? `+${hiddenCount}` : undefined}
+          attachmentIndex={index}
+          onClick={() => onClickAttachment(attachment)}
+          fallback={renderFile(attachment)}
+        />
+      ))}
+    </div>
+  );
+}
+
+/** A whole video is no picture. */
+function findPicture(attachment: PropsForAttachment): string {
+  const url = getThumbnailUrl(attachment) ?? '';
+  return isVideoAttachment(attachment) && url === attachment.url ? '' : url;
+}

@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react';
+import { saveURLAsFile } from '../../../../messaging/attachments/save';
+import type { DialogOptions, LightboxMediaItem } from '../../../../shared/dialogs';
+import { updateLightBoxOptions } from '../../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../../store/hooks';
+import { saveFile, settleSaving } from '../../../actions/save_file';
+import { Lightbox } from './Lightbox';
+import { useKeysOnTop } from './use_keys_on_top';
+import { useMediaThatRemain } from './use_media_that_remain';
+
+/** Pictures and videos, one by one over the whole window. */
+export default function LightboxGallery({
+  conversationId,
+  media,
+  selectedIndex = -1,
+}: DialogOptions['lightBoxOptions']) {
+  const dispatch = getAppDispatch();
+  const remaining = useMediaThatRemain(media, conversationId);
+  const [current, setCurrent] = useState(media[selectedIndex]);
+  const index = remaining.indexOf(current);
+  const [previous, next] = [remaining[index - 1], index < 0 ? undefined : remaining[index + 1]];
+  const close = () => dispatch(updateLightBoxOptions(null));
+  useEffect(() => {
+    if (index < 0) dispatch(updateLightBoxOptions(null));
+  }, [index, dispatch]);
+
+  useKeysOnTop('lightBoxOptions', {
+    ArrowLeft: previous && (() => setCurrent(previous)),
+    ArrowRight: next && (() => setCurrent(next)),
+    Escape: close,
+  });
+  if (index < 0) return null;
+  return (
+    <Lightbox
+      objectURL={current.objectURL}
+      contentType={current.contentType}
+      caption={current.attachment.caption}
+      onPrevious={previous && (() => setCurrent(previous))}
+      onNext={next && (() => setCurrent(next))}
+      onSave={() => void save(current, conversationId)}
+      onClose={close}
+    />
+  );
+}
+
+function save({ objectURL = '', ...item }: LightboxMediaItem, conversationId: string) {
+  if (objectURL.startsWith('data:')) {
+    return settleSaving(
+      saveURLAsFile({ filename: item.attachment.fileName ?? '', url: objectURL }),
+    );
+  }
+  return saveFile({ ...item, index: item.index ?? 0, conversationId });
+}

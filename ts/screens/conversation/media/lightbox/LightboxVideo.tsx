@@ -1,0 +1,34 @@
+import debounce from 'lodash/debounce.js';
+import { useEffect } from 'react';
+import { SettingsKey } from '../../../../data/settings_key';
+import { Storage } from '../../../../data/storage';
+import { log } from '../../../../util/logger';
+import styles from './lightbox.module.css';
+
+const SAVE_DELAY_MS = 500;
+
+/** For the next videos too. While somebody moves the slider, nothing is saved. */
+export const saveLightboxVideoVolume = debounce((volume: number) => {
+  Storage.put(SettingsKey.lightboxVideoVolume, volume).catch(error =>
+    log.warn('the volume of videos was not saved', error),
+  );
+}, SAVE_DELAY_MS);
+
+/** Begins to play by itself, once. */
+export function LightboxVideo({ urlToLoad }: { urlToLoad: string }) {
+  useEffect(() => () => void saveLightboxVideoVolume.flush(), []);
+  return (
+    // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
+    <video
+      className={styles.shown}
+      src={urlToLoad}
+      controls
+      autoPlay
+      onLoadedMetadata={({ currentTarget }) => {
+        const volume = Storage.get(SettingsKey.lightboxVideoVolume);
+        if (typeof volume === 'number' && volume >= 0 && volume <= 1) currentTarget.volume = volume;
+      }}
+      onVolumeChange={({ currentTarget }) => saveLightboxVideoVolume(currentTarget.volume)}
+    />
+  );
+}

@@ -1,0 +1,47 @@
+import { tr } from '../../../../localization/locale_tools';
+import { GoogleChrome } from '../../../../messaging/attachments/content_types';
+import type { DialogOptions } from '../../../../shared/dialogs';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
+import { AriaLabels } from '../../../../ui/text/aria_labels';
+import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
+import styles from './lightbox.module.css';
+import { useKeysOnTop } from './use_keys_on_top';
+
+/** A file that waits in the composer, as the others will see it. */
+export default function OutgoingLightBox({
+  attachment: { contentType },
+  url,
+  onClose,
+}: DialogOptions['outgoingLightBoxOptions']) {
+  useKeysOnTop('outgoingLightBoxOptions', { Escape: onClose });
+  return (
+    <VessaFocusTrap
+      focusTrapId="OutgoingLightBox"
+      initialFocus={`.${styles.closePreview} button`}
+      returnFocusOnDeactivate={false}
+    >
+      <div className={styles.layer} role="dialog" aria-modal>
+        <div className={styles.preview}>
+          {GoogleChrome.isImageTypeSupported(contentType) && (
+            // biome-ignore lint/a11y/useKeyWithClickEvents: Escape does the same
+            <img src={url} alt={AriaLabels.imageAttachmentAlt} onClick={onClose} />
+          )}
+          {GoogleChrome.isVideoTypeSupported(contentType) && (
+            // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
+            <video src={url} controls />
+          )}
+        </div>
+        <div className={styles.closePreview}>
+          <VessaLucideIconButton
+            unicode={LUCIDE_ICONS_UNICODE.X}
+            iconSize="huge"
+            iconColor="var(--white-color)"
+            ariaLabel={tr('close')}
+            onClick={onClose}
+          />
+        </div>
+      </div>
+    </VessaFocusTrap>
+  );
+}

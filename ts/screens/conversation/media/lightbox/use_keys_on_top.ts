@@ -1,0 +1,19 @@
+import { use } from 'react';
+import type { ModalSlotId } from '../../../../shared/dialogs';
+import { DialogStateContext, useIsTopModal } from '../../../../ui/dialog/dialog_state';
+import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
+
+/** Keys of the whole window, for a dialog without a frame. They rest while something lies above it. */
+export function useKeysOnTop(
+  modalId: ModalSlotId,
+  actions: Record<string, (() => void) | undefined>,
+): void {
+  const { isCallRinging } = use(DialogStateContext);
+  const isOnTop = useIsTopModal(modalId) && !isCallRinging;
+  useWindowKeyDown(event => {
+    const act = actions[event.key];
+    if (!isOnTop || !act) return;
+    event.preventDefault();
+    act();
+  });
+}

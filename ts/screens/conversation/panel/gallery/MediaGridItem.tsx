@@ -1,0 +1,56 @@
+import { GoogleChrome } from '../../../../messaging/attachments/content_types';
+import type { LightboxMediaItem } from '../../../../shared/dialogs';
+import { useSelectedConversationKey } from '../../../../store/conversations/selected';
+import { updateLightBoxOptions } from '../../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../../store/hooks';
+import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../../ui/icons/LucideIcon';
+import { AriaLabels } from '../../../../ui/text/aria_labels';
+import { usePicture } from '../../../common/hooks/use_picture';
+import styles from './gallery.module.css';
+
+const { CLAPERBOARD, FILE, IMAGE } = LUCIDE_ICONS_UNICODE;
+
+interface MediaGridItemProps {
+  mediaItem: LightboxMediaItem;
+  /** all of the gallery, through which the viewer leads */
+  mediaItems: LightboxMediaItem[];
+}
+
+export function MediaGridItem({ mediaItem, mediaItems }: MediaGridItemProps) {
+  const dispatch = getAppDispatch();
+  const conversationId = useSelectedConversationKey();
+  const { contentType, thumbnailObjectUrl = '', attachment } = mediaItem;
+  const isImage = GoogleChrome.isImageTypeSupported(contentType);
+  const isVideo = GoogleChrome.isVideoTypeSupported(contentType);
+  const { url, onError } = usePicture(isImage || isVideo ? thumbnailObjectUrl : '', contentType);
+  return (
+    <button
+      type="button"
+      className={styles.cell}
+      onClick={() =>
+        conversationId &&
+        dispatch(updateLightBoxOptions({ media: mediaItems, attachment, conversationId }))
+      }
+    >
+      {url ? (
+        <>
+          <img
+            src={url}
+            alt={AriaLabels.imageSentInConversation}
+            draggable={false}
+            onError={onError}
+          />
+          {isVideo && <PlayButtonCenteredAbsolute iconSize="medium" />}
+        </>
+      ) : (
+        <LucideIcon
+          unicode={isImage ? IMAGE : isVideo ? CLAPERBOARD : FILE}
+          iconSize="small"
+          iconColor="var(--text-secondary-color)"
+        />
+      )}
+    </button>
+  );
+}

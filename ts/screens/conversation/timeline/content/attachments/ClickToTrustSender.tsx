@@ -1,0 +1,68 @@
+import { Data } from '../../../../../data/data';
+import { tr } from '../../../../../localization/locale_tools';
+import {
+  isAudio,
+  isImageAttachment,
+  isVideoAttachment,
+} from '../../../../../messaging/attachments/attachment';
+import { queueAttachmentDownloads } from '../../../../../messaging/attachments/download_queue';
+import { trustSender } from '../../../../../messaging/attachments/trust_sender';
+import { ConvoHub } from '../../../../../messaging/conversations/registry';
+import type { PropsForAttachment } from '../../../../../shared/attachment_records';
+import { VessaButtonColor } from '../../../../../shared/dialogs';
+import { updateConfirmModal } from '../../../../../store/dialogs/slice';
+import { useMessageAttachments } from '../../../../../store/messages/hooks';
+import { dispatch } from '../../../../../store/page_store';
+import { LUCIDE_ICONS_UNICODE } from '../../../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../../../ui/icons/LucideIcon';
+import { log } from '../../../../../util/logger';
+import styles from './attachments.module.css';
+
+/** In place of files that nobody has fetched yet, since their sender is a stranger, or was one. */
+export function ClickToTrustSender({ messageId }: { messageId: string }) {
+  const [first] = useMessageAttachments(messageId) ?? [];
+  if (!first) return null;
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      className={styles.pill}
+      onClick={() => void fetchFiles(messageId)}
+    >
+      <LucideIcon unicode={LUCIDE_ICONS_UNICODE.IMAGE} iconSize="small" />
+      {tr('attachmentsClickToDownload', { file_type: describeType(first) })}
+    </button>
+  );
+}
+
+function describeType(file: PropsForAttachment): string {
+  const isMedia = isImageAttachment(file) || isVideoAttachment(file);
+  const name = tr(isAudio([file]) ? 'audio' : isMedia ? 'media' : 'file');
+  return name.toLocaleLowerCase();
+}
+
+async function fetchFiles(messageId: string): Promise<void> {
+  const message = await Data.getMessageById(messageId);
+  const sender = ConvoHub.use().get(message?.getSource() ?? '');
+  if (!message || !sender) {
+    log.warn('message not found ClickToTrustSender');
+    return;
+  }
+  if (message.isTrustedForAttachmentDownload()) {
+    await queueAttachmentDownloads(message, message.getConversation() ?? sender);
+    return;
+  }
+  dispatch(
+    updateConfirmModal({
+      title: { token: 'attachmentsAutoDownloadModalTitle' },
+      i18nMessage: {
+        token: 'attachmentsAutoDownloadModalDescription',
+        conversation_name: sender.getNicknameOrRealUsernameOrPlaceholder(),
+      },
+      okText: { token: 'yes' },
+      cancelText: { token: 'no' },
+      closeTheme: VessaButtonColor.Danger,
+      onClickOk: () => trustSender(message, sender),
+    }),
+  );
+}

@@ -1,0 +1,111 @@
+import type { ReactNode } from 'react';
+import {
+  isAudio,
+  isImageAttachment,
+  isVideoAttachment,
+} from '../../../../../messaging/attachments/attachment';
+import type { PropsForAttachment } from '../../../../../shared/attachment_records';
+import type { PropsForMessage } from '../../../../../shared/message_records';
+import { useMessagePropsByMessageId } from '../../../../../store/messages/hooks';
+import { saveFile } from '../../../../actions/save_file';
+import { useIsDetailMessageView } from '../../../../common/contexts';
+import { AudioPlayerWithEncryptedFile } from '../../../media/AudioPlayer';
+import { ImageGrid } from '../../../media/ImageGrid';
+import { BubbleChevron, hoverMenuCss } from '../../bubble/BubbleChevron';
+import { MessageHighlighter } from '../MessageHighlighter';
+import { useFlash } from '../use_flash';
+import styles from './attachments.module.css';
+import { ClickToTrustSender } from './ClickToTrustSender';
+import { MessageGenericAttachment } from './MessageGenericAttachment';
+import { showLightboxFromAttachmentProps } from './open_lightbox';
+
+/** The files of a message, below its bubble. What the first one is decides how they are shown. */
+export function MessageAttachment({ messageId }: { messageId: string }) {
+  const isDetailView = useIsDetailMessageView();
+  const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
+  const [first] = message?.attachments ?? [];
+  if (!message || !first) return null;
+  if (!message.isTrustedForAttachmentDownload || message.attachments?.some(isWaiting)) {
+    return <ClickToTrustSender messageId={messageId} />;
+  }
+  const isMine = message.direction === 'outgoing';
+  if (isImageAttachment(first) || isVideoAttachment(first)) {
+    if (isDetailView) return null;
+    const show = (one: PropsForAttachment) => void showLightboxFromAttachmentProps(messageId, one);
+    return (
+      <Media messageId={messageId} isMine={isMine} onMedia>
+        <ImageGrid
+          attachments={message.attachments ?? []}
+          onClickAttachment={show}
+          renderFile={one => (
+            <MessageGenericAttachment
+              attachment={one}
+              isMine={isMine}
+              isTile
+              onClick={one.path ? () => show(one) : undefined}
+            />
+          )}
+        />
+      </Media>
+    );
+  }
+  if (isAudio([first]) && first.url) {
+    return (
+      <Media messageId={messageId} isMine={isMine}>
+        <AudioPlayerWithEncryptedFile
+          src={first.url}
+          contentType={first.contentType ?? ''}
+          messageId={messageId}
+        />
+      </Media>
+    );
+  }
+  return (
+    <Media messageId={messageId} isMine={isMine}>
+      <MessageGenericAttachment
+        attachment={first}
+        isMine={isMine}
+        onClick={first.path ? () => void saveFirst(message) : undefined}
+      />
+    </Media>
+  );
+}
+
+/** Neither here nor on its way, though nobody has tried yet. */
+function isWaiting({ path, pending, error }: PropsForAttachment): boolean {
+  return path === undefined && !pending && !error;
+}
+
+interface MediaProps {
+  messageId: string;
+  isMine: boolean;
+  onMedia?: boolean;
+  children: ReactNode;
+}
+
+function Media({ messageId, isMine, onMedia, children }: MediaProps) {
+  const highlight = useFlash(messageId);
+  const isDetailView = useIsDetailMessageView();
+  return (
+    <MessageHighlighter
+      highlight={highlight}
+      className={`zl-media ${hoverMenuCss} ${styles.media}`}
+      // beside the files it answers the message
+      onDoubleClick={event => event.stopPropagation()}
+    >
+      {!isDetailView && <BubbleChevron mine={isMine} onMedia={onMedia} />}
+      {children}
+    </MessageHighlighter>
+  );
+}
+
+async function saveFirst(message: PropsForMessage): Promise<void> {
+  const { attachments = [], timestamp, serverTimestamp, sender, convoId } = message;
+  await saveFile({
+    attachment: attachments[0],
+    messageTimestamp: timestamp || serverTimestamp || 0,
+    messageSender: sender,
+    conversationId: convoId,
+    index: 0,
+  });
+}
