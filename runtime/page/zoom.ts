@@ -8,7 +8,12 @@ let turned = 0;
 
 // Otherwise the browser zooms by itself, and ours has no effect any more. Scrolling waits for this
 // only where it begins.
-window.addEventListener('wheel', zoomByWheel, { capture: true, passive: false });
+window.addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), {
+  capture: true,
+  passive: false,
+});
+// what the page zooms itself does not come this far
+window.addEventListener('wheel', zoomByWheel, { passive: true });
 
 /** 1 is the natural size. Resolves when the page has it. */
 export function setZoomFactor(factor: number): Promise<void> {
@@ -17,7 +22,6 @@ export function setZoomFactor(factor: number): Promise<void> {
 
 function zoomByWheel(event: WheelEvent): void {
   if (!event.ctrlKey) return;
-  event.preventDefault();
   turned -= event.deltaY;
   if (Math.abs(turned) < PIXELS_PER_STEP) return;
   void callRuntime('runtime:step-zoom', Math.sign(turned));
