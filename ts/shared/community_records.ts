@@ -12,6 +12,8 @@ export interface OpenGroupV2Room {
   /** sorted, and the same for every room of a server */
   capabilities?: string[];
   maxMessageFetchedSeqNo?: number;
+  /** the last posts by the start of their signature; the same post may come under another id */
+  recentPosts?: Array<{ id: number; mark: string }>;
   /** in milliseconds */
   lastFetchTimestamp?: number;
   lastInboxIdFetched?: number;

@@ -89,6 +89,8 @@ export interface MessageAttributes {
   received_at?: number;
   serverTimestamp?: number;
   serverId?: number;
+  /** of what we post to a community server: the time in its content, by which a poll finds it again */
+  postSignedAt?: number;
   messageHash?: string;
 
   unread?: number;

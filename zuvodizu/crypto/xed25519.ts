@@ -33,7 +33,7 @@ export function verifyWithX25519(
   signature: Uint8Array,
 ): boolean {
   if (publicKey.length !== 32 || signature.length !== 64) return false;
-  const edwardsKey = toEdwards(publicKey);
+  const edwardsKey = toEdwardsKey(publicKey);
   if (!edwardsKey) return false;
   edwardsKey[31] |= signature[63] & TOP_BIT;
   const plainSignature = Uint8Array.from(signature);
@@ -52,7 +52,7 @@ function toEd25519(x25519SecretKey: Uint8Array) {
 }
 
 /** y = (u − 1) / (u + 1), with the sign bit clear; null for a text that is no such key. */
-function toEdwards(x25519PublicKey: Uint8Array): Uint8Array | null {
+export function toEdwardsKey(x25519PublicKey: Uint8Array): Uint8Array | null {
   try {
     const u = Fp.fromBytes(x25519PublicKey);
     return Fp.toBytes(Fp.div(Fp.sub(u, Fp.ONE), Fp.add(u, Fp.ONE)));

@@ -1,20 +1,35 @@
 /** Communities are named by server and room; a conversation's id holds both. */
+import { log } from '../../util/logger';
 
 export interface OpenGroupRequestCommonType {
   serverUrl: string;
   roomId: string;
 }
 
+export interface ParsedRoom extends OpenGroupRequestCommonType {
+  /** in hex, as it was typed */
+  serverPublicKey: string;
+}
+
+const publicKeyParam = 'public_key=';
+
 const LABEL = '[a-zA-Z0-9](?:[a-zA-Z0-9-]{0,61}[a-zA-Z0-9])?';
-const openGroupV2ServerUrlRegex = new RegExp(
-  `(?:https?://)?(?:${LABEL}\\.)+${LABEL}(?::[1-9][0-9]{0,4})?`,
+const SERVER_URL = `(?:https?://)?(?:${LABEL}\\.)+${LABEL}(?::[1-9][0-9]{0,4})?`;
+const ROOM_ID = '[0-9a-zA-Z_-]{1,64}';
+
+const openGroupV2ServerUrlRegex = new RegExp(SERVER_URL);
+const roomIdV2Regex = new RegExp(`^${ROOM_ID}$`);
+/** What people paste and share: the room with the key of its server. */
+export const openGroupV2CompleteURLRegex = new RegExp(
+  `^${SERVER_URL}/${ROOM_ID}\\?${publicKeyParam}[0-9a-fA-F]{64}$`,
 );
-const roomIdV2Regex = /^[0-9a-zA-Z_-]{1,64}$/;
 
 export const OpenGroupUtils = {
   isOpenGroupV2,
   getOpenGroupV2ConversationId,
   getOpenGroupV2FromConversationId,
+  prefixify,
+  getCompleteUrlFromRoom,
 };
 
 function isOpenGroupV2(conversationId?: string | null): boolean {
@@ -38,5 +53,31 @@ function getOpenGroupV2FromConversationId(conversationId: string): OpenGroupRequ
   return {
     serverUrl: conversationId.slice(0, conversationId.indexOf('/', schemeEnd + 4)),
     roomId: conversationId.slice(conversationId.lastIndexOf('/') + 1),
+  };
+}
+
+function prefixify(server: string): string {
+  return /^https?:\/\//.test(server) ? server : `http://${server}`;
+}
+
+function getCompleteUrlFromRoom({ serverUrl, roomId, serverPublicKey }: ParsedRoom): string {
+  if (!serverUrl || !roomId || !serverPublicKey) {
+    throw new Error('getCompleteUrlFromRoom needs serverPublicKey, roomId and serverUrl to be set');
+  }
+  return `${serverUrl}/${roomId}?${publicKeyParam}${serverPublicKey}`;
+}
+
+/** Nothing for a text that names no room. */
+export function parseOpenGroupV2(completeUrl: string): ParsedRoom | undefined {
+  const text = completeUrl.trim();
+  const url = openGroupV2CompleteURLRegex.test(text) && URL.parse(prefixify(text));
+  if (!url) {
+    log.warn('Invalid Opengroup v2 join URL:', text);
+    return undefined;
+  }
+  return {
+    serverUrl: url.origin,
+    roomId: url.pathname.slice(1),
+    serverPublicKey: url.search.slice(`?${publicKeyParam}`.length),
   };
 }

@@ -1,23 +1,90 @@
+/** Whether an id that a server shows belongs to somebody whom we know by their account. */
+import { toEdwardsKey } from '../../../zuvodizu/crypto/xed25519';
 import { PubKey } from '../../shared/pub_key';
-import type { LibSodiumWrappers } from '../../util/sodium_utils';
+import { log } from '../../util/logger';
+import {
+  combineKeys,
+  generateBlindingFactor,
+  type LibSodiumWrappers,
+} from '../../util/sodium_utils';
+import { fromHexToArray, toHex } from '../../util/string';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
-import { getCachedNakedKeyFromBlindedNoServerPubkey } from './blinded_ids';
+import {
+  addCachedBlindedKey,
+  getCachedNakedKeyFromBlinded,
+  getCachedNakedKeyFromBlindedNoServerPubkey,
+} from './blinded_ids';
+import { OpenGroupData } from './rooms';
 
-/** The chats that we have with this person under the blinded ids that we know to be theirs. */
+const SIGN_BIT = 0x80;
+
+/** `serverPublicKey` is in hex. */
+export function tryMatchBlindWithStandardKey(
+  accountId: string,
+  blindedId: string,
+  serverPublicKey: string,
+  sodium: LibSodiumWrappers,
+): boolean {
+  if (!accountId.startsWith('05')) {
+    throw new Error('standardKey must be a standard key (starting with 05)');
+  }
+  if (!PubKey.isBlinded(blindedId)) {
+    throw new Error('blindedKey must be a blinded key (starting with 15 or 25)');
+  }
+  try {
+    const key = toEdwardsKey(fromHexToArray(PubKey.cast(accountId).key.slice(2)));
+    if (!key) return false;
+    const blinded = combineKeys(generateBlindingFactor(serverPublicKey, sodium), key, sodium);
+    // an account id does not tell the sign of the key behind it
+    const negated = blinded.with(31, blinded[31] ^ SIGN_BIT);
+    return [blinded, negated].map(toHex).includes(PubKey.cast(blindedId).key.slice(2));
+  } catch (error) {
+    log.warn('an account could not be compared with a blinded id', error);
+    return false;
+  }
+}
+
+/** The account behind the id, where it is that of a contact; ids that are not blinded as they are. */
+export async function findCachedBlindedMatchOrLookItUp(
+  id: string,
+  serverPublicKey: string,
+  sodium: LibSodiumWrappers,
+): Promise<string | undefined> {
+  if (!PubKey.isBlinded(id)) return id;
+  const known = getCachedNakedKeyFromBlinded(id, serverPublicKey);
+  if (known) return known;
+  const contact = getPrivateConversations().find(
+    convo =>
+      convo.isApproved() &&
+      PubKey.is05Pubkey(convo.id) &&
+      tryMatchBlindWithStandardKey(convo.id, id, serverPublicKey, sodium),
+  );
+  if (!contact) return undefined;
+  await addCachedBlindedKey({ blindedId: id, serverPublicKey, realVessaId: contact.id });
+  return contact.id;
+}
+
+/** The chats that we have with this person under the ids of any server that we know. */
 export function findCachedBlindedMatchOrLookupOnAllServers(
   accountId: string,
-  _sodium: LibSodiumWrappers,
+  sodium: LibSodiumWrappers,
 ): ConversationModel[] {
   if (PubKey.isBlinded(accountId)) {
     throw new Error('findCachedBlindedMatchOrLookupOnAllServers needs an unblindedId');
   }
+  const isTheirs = (id: string) =>
+    getCachedNakedKeyFromBlindedNoServerPubkey(id) === accountId ||
+    OpenGroupData.getAllOpengroupsServerPubkeys().some(serverPublicKey =>
+      tryMatchBlindWithStandardKey(accountId, id, serverPublicKey, sodium),
+    );
+  return getPrivateConversations().filter(
+    convo => convo.isPrivateAndBlinded() && convo.isActive() && isTheirs(convo.id),
+  );
+}
+
+function getPrivateConversations(): ConversationModel[] {
   return ConvoHub.use()
     .getConversations()
-    .filter(
-      convo =>
-        convo.isPrivateAndBlinded() &&
-        convo.isActive() &&
-        getCachedNakedKeyFromBlindedNoServerPubkey(convo.id) === accountId,
-    );
+    .filter(convo => convo.isPrivate());
 }

@@ -1,27 +1,126 @@
+/** Files of a community's rooms, their pictures among them. Everybody in a room may read them. */
+import { FetchDestination } from '../../network/insecure_node_fetch';
+import { sendViaOnionV4ToNonSnodeWithRetries } from '../../network/onions/send_to_server';
 import type { OpenGroupV2Room } from '../../shared/community_records';
-import { stillToCome } from '../still_to_come';
+import { roomHasBlindEnabled } from '../../shared/config_records';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { allowOnlyOneAtATime } from '../../util/promise';
+import { fromUInt8ArrayToBase64 } from '../../util/string';
+import { MIME } from '../attachments/content_types';
+import { processNewAttachment } from '../attachments/new_attachment';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import { VessaProfileSetAvatarDownloadedAny } from '../profiles/profile_changes';
+import { type OpenGroupRequestCommonType, OpenGroupUtils } from './addresses';
+import { OpenGroupPollingUtils } from './requests/sign';
+import { OpenGroupData } from './rooms';
 
-interface RoomFile {
+const TIMEOUT = 30 * DURATION.SECONDS;
+
+interface RoomFile extends OpenGroupRequestCommonType {
   fileId: number | string;
-  roomId: string;
-  serverUrl: string;
 }
 
-export function fileDetailsToURL({ fileId, roomId, serverUrl }: RoomFile): string {
-  return new URL(`${serverUrl}/room/${roomId}/file/${fileId}`).href;
+/** A room with the address of its picture. */
+type RoomWithPicture = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId' | 'serverPublicKey'> & {
+  imageFullUrl: string;
+};
+
+const fileDetailsToEndpoint = ({ roomId, fileId }: Omit<RoomFile, 'serverUrl'>) =>
+  `/room/${roomId}/file/${fileId}`;
+
+export function fileDetailsToURL(file: RoomFile): string {
+  return new URL(file.serverUrl + fileDetailsToEndpoint(file)).href;
 }
 
-/** Makes the room's image the picture of its conversation, unless it is that already. */
-export async function tolvanV3FetchPreviewAndSaveIt(
-  _room: OpenGroupV2Room & { imageFullUrl: string },
-): Promise<void> {
-  stillToCome("the download of a community's picture");
+/** Null where the address names no file. */
+export function imageUrlToImageId(url: string | null | undefined): number | null {
+  const id = Number(
+    URL.parse(url ?? '')
+      ?.pathname.split('/')
+      .at(-1),
+  );
+  return Number.isFinite(id) ? id : null;
 }
 
 /** Null when the room has no such file, or an empty one. Failures on the way are thrown. */
-export async function tolvanV3FetchFileByFileID(
-  _room: OpenGroupV2Room,
-  _fileId: string,
-): Promise<Uint8Array | null> {
-  stillToCome('the download of files of communities');
+export function tolvanV3FetchFileByFileID(
+  room: OpenGroupV2Room,
+  fileId: string,
+): Promise<Uint8Array<ArrayBuffer> | null> {
+  return fetchFile(room, fileId, roomHasBlindEnabled(room), true);
+}
+
+/** In base64; null when it cannot be had. For rooms that we have not joined, too. */
+export async function tolvanV3FetchPreviewBase64(room: RoomWithPicture): Promise<string | null> {
+  const picture = await tolvanV3FetchPreview(room, true);
+  return picture && fromUInt8ArrayToBase64(picture);
+}
+
+/** Makes the room's picture that of its conversation, unless it is that already. */
+export async function tolvanV3FetchPreviewAndSaveIt(room: RoomWithPicture): Promise<void> {
+  const { serverUrl, roomId, imageFullUrl } = room;
+  const id = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
+  const findConvo = () => {
+    const convo = ConvoHub.use().get(id);
+    return convo?.getAvatarPointer() === imageFullUrl ? undefined : convo;
+  };
+  if (!imageUrlToImageId(imageFullUrl) || !findConvo()) return;
+  const isBlinded = roomHasBlindEnabled(OpenGroupData.getV2OpenGroupRoom(id));
+  await allowOnlyOneAtATime(`tolvanV3FetchPreview-${serverUrl}-${roomId}`, async () => {
+    const picture = await tolvanV3FetchPreview(room, isBlinded);
+    // left, or shown already by then
+    const convo = findConvo();
+    if (picture && convo) await setRoomPicture(convo, picture, imageFullUrl);
+  });
+}
+
+export async function setRoomPicture(
+  convo: ConversationModel,
+  data: Uint8Array,
+  avatarPointer: string,
+): Promise<void> {
+  const { path } = await processNewAttachment({ data, contentType: MIME.IMAGE_UNKNOWN });
+  await new VessaProfileSetAvatarDownloadedAny({
+    convo,
+    displayName: null,
+    avatarPath: path,
+    fallbackAvatarPath: path,
+    avatarPointer,
+    profileKey: '',
+  }).applyChangesIfNeeded();
+}
+
+async function tolvanV3FetchPreview(room: RoomWithPicture, isBlinded: boolean) {
+  const fileId = imageUrlToImageId(room.imageFullUrl);
+  return fileId ? fetchFile(room, fileId, isBlinded, false) : null;
+}
+
+async function fetchFile(
+  room: Omit<RoomWithPicture, 'imageFullUrl'>,
+  fileId: number | string,
+  isBlinded: boolean,
+  throwErrors: boolean,
+): Promise<Uint8Array<ArrayBuffer> | null> {
+  const endpoint = fileDetailsToEndpoint({ ...room, fileId });
+  const headers = await OpenGroupPollingUtils.getOurOpenGroupHeaders(
+    room.serverPublicKey,
+    endpoint,
+    'GET',
+    isBlinded,
+  );
+  const reply = await sendViaOnionV4ToNonSnodeWithRetries(
+    room.serverPublicKey,
+    new URL(room.serverUrl + endpoint),
+    { headers, useV4: true },
+    throwErrors,
+    undefined,
+    TIMEOUT,
+    FetchDestination.TOLVAN,
+    'fetchBinaryFromTolvanWithOnionV4',
+  );
+  if (reply?.bodyBinary?.length) return reply.bodyBinary;
+  log.warn(`a community gave no file ${endpoint}; status code:`, reply?.status_code);
+  return null;
 }

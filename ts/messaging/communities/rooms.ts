@@ -2,9 +2,11 @@
 import cloneDeep from 'lodash/cloneDeep.js';
 import { channels } from '../../data/channels';
 import type { OpenGroupV2Room } from '../../shared/community_records';
+import { JobQueue } from '../../util/job_queue';
 import { OpenGroupUtils } from './addresses';
 
 let rooms: OpenGroupV2Room[] | undefined;
+const changes = new JobQueue();
 
 export const OpenGroupData = {
   opengroupRoomsLoad,
@@ -24,6 +26,7 @@ export const OpenGroupData = {
   saveV2OpenGroupRooms: async (changed: OpenGroupV2Room[]) => {
     await Promise.all(changed.map(saveV2OpenGroupRoom));
   },
+  changeRooms,
   removeV2OpenGroupRoom,
   getAllOpengroupsServerPubkeys: () => [...new Set(getRooms().map(room => room.serverPublicKey))],
 };
@@ -62,6 +65,20 @@ async function saveV2OpenGroupRoom(room: OpenGroupV2Room): Promise<void> {
   await channels.saveV2OpenGroupRoom(cloneDeep(room));
   const index = getRooms().findIndex(isSame);
   getRooms().splice(index < 0 ? getRooms().length : index, 1, copy);
+}
+
+/** One after the other, so that nobody undoes what others write meanwhile. Rooms that we have left stay gone. */
+function changeRooms(
+  conversationIds: string[],
+  change: (room: OpenGroupV2Room) => Partial<OpenGroupV2Room>,
+): Promise<void> {
+  return changes.add(async () => {
+    const changed = conversationIds.flatMap(id => {
+      const room = getV2OpenGroupRoom(id);
+      return room ? { ...room, ...change(room) } : [];
+    });
+    await Promise.all(changed.map(saveV2OpenGroupRoom));
+  });
 }
 
 async function removeV2OpenGroupRoom(conversationId: string): Promise<void> {

@@ -1,5 +1,6 @@
 /** Puts reactions on stored messages. All of it gives the message, or nothing when the reaction does not count. */
 import { Data } from '../../data/data';
+import type { ReactionEntry } from '../../shared/message_records';
 import { log } from '../../util/logger';
 import { OpenGroupUtils } from '../communities/addresses';
 import { ConvoHub } from '../conversations/registry';
@@ -18,6 +19,7 @@ export const Reactions = {
   handleMessageReaction,
   handleOpenGroupMessageReactions,
   handleClearReaction,
+  restoreReaction,
   hitRateLimit,
 };
 
@@ -73,6 +75,17 @@ async function handleClearReaction(
 ): Promise<MessageModel | undefined> {
   const message = await Data.getMessageByServerId(conversationId, serverId, true);
   return message ? save(message, { reacts: removeEmoji(message.getReacts(), emoji) }) : undefined;
+}
+
+/** The server has refused to clear it. */
+async function restoreReaction(
+  conversationId: string,
+  serverId: number,
+  emoji: string,
+  entry: ReactionEntry,
+): Promise<void> {
+  const message = await Data.getMessageByServerId(conversationId, serverId, true);
+  if (message) await save(message, { reacts: { [emoji]: entry, ...message.getReacts() } });
 }
 
 async function findTarget(

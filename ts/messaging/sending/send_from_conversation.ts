@@ -141,6 +141,10 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
     communityInvitation:
       convo.isPrivate() && !reaction ? message.getCommunityInvitation() : undefined,
   };
+  if (!reaction && (convo.isOpenGroupV2() || convo.isPrivateAndBlinded())) {
+    message.set({ postSignedAt: now });
+    await message.commit();
+  }
   if (convo.isPrivateAndBlinded()) {
     await sendBlindedMessageRequest(convo, params);
     return;

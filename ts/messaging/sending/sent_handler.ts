@@ -105,6 +105,7 @@ async function handlePublicMessageSentSuccess(
     sync: true,
     synced: true,
     sentSync: true,
+    errors: undefined,
   });
   await message.commit();
   refreshPreview(message);

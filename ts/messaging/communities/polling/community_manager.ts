@@ -1,19 +1,62 @@
+/** Which communities are asked for news, and how one is joined. */
+import groupBy from 'lodash/groupBy.js';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
+import { allowOnlyOneAtATime } from '../../../util/promise';
 import type { ConversationModel } from '../../conversations/conversation';
-import { stillToCome } from '../../still_to_come';
+import type { OpenGroupRequestCommonType } from '../addresses';
+import { moveToOurTolvanUrl } from '../default_server';
+import { attemptConnectionV2 } from './join_attempt';
+import { OpenGroupServerPoller } from './server_poller';
 
 export class OpenGroupManagerV2 {
-  /** Nothing when the room's details could not be fetched. */
-  async attemptConnectionV2OneAtATime(
-    _serverUrl: string,
-    _roomId: string,
-    _serverPublicKey: string,
-  ): Promise<ConversationModel | undefined> {
-    stillToCome('joining communities');
+  /** By the URL of the server. */
+  readonly pollers = new Map<string, OpenGroupServerPoller>();
+  private isPolling = false;
+
+  /** `getRooms` gives the rooms that we are still in. */
+  startPolling(getRooms: () => Promise<OpenGroupV2Room[]>): Promise<void> {
+    return allowOnlyOneAtATime('V2ManagerStartPolling', async () => {
+      if (this.isPolling) return;
+      this.addRoomToPolledRooms(await getRooms());
+      this.isPolling = true;
+    });
   }
 
-  removeRoomFromPolledRooms(_room: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>): void {
-    stillToCome('asking community servers');
+  stopPolling(): void {
+    for (const poller of this.pollers.values()) poller.stop();
+    this.pollers.clear();
+    this.isPolling = false;
+  }
+
+  addRoomToPolledRooms(rooms: OpenGroupV2Room[]): void {
+    for (const [serverUrl, ofServer] of Object.entries(groupBy(rooms, 'serverUrl'))) {
+      const poller = this.pollers.get(serverUrl);
+      if (poller) for (const room of ofServer) poller.addRoomToPoll(room);
+      else this.pollers.set(serverUrl, new OpenGroupServerPoller(ofServer));
+    }
+  }
+
+  removeRoomFromPolledRooms(room: OpenGroupRequestCommonType): void {
+    const poller = this.pollers.get(room.serverUrl);
+    if (!poller) return;
+    poller.removeRoomFromPoll(room);
+    if (poller.getPolledRoomsCount() > 0) return;
+    this.pollers.delete(room.serverUrl);
+    poller.stop();
+  }
+
+  /** Nothing when the room cannot be joined now. Whoever joins it meanwhile shares the outcome. */
+  attemptConnectionV2OneAtATime(
+    givenServerUrl: string,
+    roomId: string,
+    serverPublicKey: string,
+  ): Promise<ConversationModel | undefined> {
+    const serverUrl = moveToOurTolvanUrl(givenServerUrl);
+    return allowOnlyOneAtATime(`oneAtaTimeOpenGroupV2Join:${serverUrl}${roomId}`, async () => {
+      const joined = await attemptConnectionV2({ serverUrl, roomId, serverPublicKey });
+      if (joined) this.addRoomToPolledRooms([joined.room]);
+      return joined?.convo;
+    });
   }
 }
 

@@ -28,7 +28,10 @@ export async function saveCapabilities(
   // read only now: rooms may have changed while the server was asked
   const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   const changed = rooms.filter(room => !isEqual(room.capabilities?.toSorted(), capabilities));
-  await OpenGroupData.saveV2OpenGroupRooms(changed.map(room => ({ ...room, capabilities })));
+  await OpenGroupData.changeRooms(
+    changed.map(room => room.conversationId),
+    () => ({ capabilities }),
+  );
   return rooms.length > 0;
 }
 

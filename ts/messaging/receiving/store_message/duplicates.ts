@@ -1,17 +1,22 @@
+import uniqBy from 'lodash/uniqBy.js';
 import { Data } from '../../../data/data';
 import { log } from '../../../util/logger';
 import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../../messages/message';
 import type { Arrival } from './arrival';
+import { completeUnansweredPosts } from './unanswered_posts';
 
 /** A message is known by its author and the time at which it was sent. */
 export async function dropDuplicates(
   convo: ConversationModel,
   arrivals: Arrival[],
 ): Promise<Arrival[]> {
-  if (convo.isOpenGroupV2()) return dropOwnPosts(convo, arrivals);
-  const known = await findKnown(arrivals);
-  return arrivals.filter(({ model }) => {
+  const isCommunity = convo.isOpenGroupV2();
+  const unanswered = isCommunity ? await dropKnownPosts(convo, arrivals) : arrivals;
+  const fresh = await completeUnansweredPosts(convo, unanswered);
+  if (isCommunity) return fresh;
+  const known = await findKnown(fresh);
+  return fresh.filter(({ model }) => {
     const key = getKey(model);
     if (known.has(key)) log.info('Received duplicate message. Dropping it.');
     return !known.has(key) && known.add(key);
@@ -35,14 +40,14 @@ async function findKnown(arrivals: Arrival[]): Promise<Set<string>> {
 
 const getKey = (model: MessageModel) => `${model.get('source')} ${model.getSentAt()}`;
 
-/** Whoever asks the server has dropped the rest. A poll may bring our own post before the answer to it. */
-async function dropOwnPosts(convo: ConversationModel, arrivals: Arrival[]): Promise<Arrival[]> {
+/** A poll may bring again what still waits here, and our own post before the answer to it. */
+async function dropKnownPosts(convo: ConversationModel, arrivals: Arrival[]): Promise<Arrival[]> {
+  const posts = uniqBy(arrivals, ({ model }) => model.get('serverId'));
   const isNew = await Promise.all(
-    arrivals.map(async ({ model }) => {
+    posts.map(async ({ model }) => {
       const serverId = model.get('serverId');
-      if (!model.isOutgoing() || !serverId) return true;
-      return !(await Data.getMessageByServerId(convo.id, serverId, true));
+      return !serverId || !(await Data.getMessageByServerId(convo.id, serverId, true));
     }),
   );
-  return arrivals.filter((_, index) => isNew[index]);
+  return posts.filter((_, index) => isNew[index]);
 }

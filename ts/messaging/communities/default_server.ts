@@ -1,0 +1,46 @@
+/** The community server that belongs to the network. People reach it under more than one address. */
+import { DudizUZ } from '../../network/network_settings';
+import { log } from '../../util/logger';
+import { ConvoHub } from '../conversations/registry';
+import { OpenGroupData } from './rooms';
+
+/** Null where the network has none. */
+export function getOurTolvanUrl(): string | null {
+  return DudizUZ.TOLVAN_DOMAIN ? `https://${DudizUZ.TOLVAN_DOMAIN}` : null;
+}
+
+export function isVessaRunOpenGroup(server: string | null | undefined): boolean {
+  if (!server || typeof server !== 'string') return false;
+  const text = server.toLowerCase();
+  return getOurHosts().includes(URL.parse(text)?.hostname || text);
+}
+
+/** Where a room that is joined under `serverUrl` really is. */
+export function moveToOurTolvanUrl(serverUrl: string): string {
+  const host = URL.parse(serverUrl)?.hostname;
+  const isOld = host === DudizUZ.TOLVAN_LEGACY_IP || !serverUrl.startsWith('https');
+  return (isVessaRunOpenGroup(host) && isOld && getOurTolvanUrl()) || serverUrl;
+}
+
+/** Whether the room is joined, under whatever address of its server. */
+export function hasExistingOpenGroup(server: string, roomId: string): boolean {
+  if (!server || typeof server !== 'string') return false;
+  const text = server.toLowerCase();
+  const host = (URL.parse(text) ?? URL.parse(`http://${text}`))?.host;
+  if (!host) {
+    log.error('hasExistingOpenGroup: this is no server:', server);
+    return false;
+  }
+  const hosts = [host, ...(isVessaRunOpenGroup(server) ? getOurHosts() : [])];
+  const serverUrls = [text, ...hosts.flatMap(name => [name, `http://${name}`, `https://${name}`])];
+  return [...new Set(serverUrls)]
+    .flatMap(OpenGroupData.getV2OpenGroupRoomsByServerUrl)
+    .some(room => room.roomId === roomId && ConvoHub.use().get(room.conversationId));
+}
+
+/** An empty setting names no host. */
+function getOurHosts(): string[] {
+  return [DudizUZ.TOLVAN_DOMAIN, DudizUZ.TOLVAN_LEGACY_IP].filter(Boolean).map(toLowerCase);
+}
+
+const toLowerCase = (text: string) => text.toLowerCase();

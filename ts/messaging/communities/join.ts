@@ -1,0 +1,69 @@
+/** How people join a community, and what they are told of it. */
+import { tr, tStripped } from '../../localization/locale_tools';
+import { ToastUtils } from '../../shared/notices';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { timeout } from '../../util/promise';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import { OpenGroupUtils, type ParsedRoom, parseOpenGroupV2 } from './addresses';
+import { hasExistingOpenGroup } from './default_server';
+import { getOpenGroupManager } from './polling/community_manager';
+
+export interface JoinProgress {
+  loadingState: 'started' | 'finished' | 'failed';
+  conversationKey: string | null;
+}
+
+type JoinError = 'communityEnterUrlErrorInvalid' | 'communityJoinedAlready' | 'communityJoinError';
+
+const TIMEOUT = 20 * DURATION.SECONDS;
+
+/** Never fails. True when there is a new community. The error handler gets a text for the user. */
+export async function joinOpenGroupV2WithUIEvents(
+  completeUrl: string,
+  showToasts: boolean,
+  uiCallback?: (progress: JoinProgress) => void,
+  errorHandler?: (text: string) => void,
+): Promise<boolean> {
+  const fail = (toastId: string, error: JoinError) => {
+    if (showToasts) ToastUtils.pushToastError(toastId, tStripped(error));
+    errorHandler?.(tr(error));
+    return false;
+  };
+  const room = parseOpenGroupV2(completeUrl);
+  if (!room) return fail('connectToServer', 'communityEnterUrlErrorInvalid');
+  const { serverUrl, roomId } = room;
+  const conversationKey = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
+  if (hasExistingOpenGroup(serverUrl, roomId) || ConvoHub.use().get(conversationKey)) {
+    return fail('communityJoinedAlready', 'communityJoinedAlready');
+  }
+  if (showToasts) ToastUtils.pushToastInfo('connectingToServer', tStripped('callsConnecting'));
+  uiCallback?.({ loadingState: 'started', conversationKey });
+  try {
+    const convo = await joinOpenGroupV2(room);
+    if (showToasts) {
+      ToastUtils.pushToastSuccess('connectToServerSuccess', tStripped('communityJoined'));
+    }
+    uiCallback?.({ loadingState: 'finished', conversationKey: convo.id });
+    return true;
+  } catch (error) {
+    log.warn('a community was not joined:', error);
+    fail('communityJoinError', 'communityJoinError');
+    uiCallback?.({ loadingState: 'failed', conversationKey: null });
+    return false;
+  }
+}
+
+/** After its time the attempt still goes on, only nobody waits for it. */
+async function joinOpenGroupV2(room: ParsedRoom): Promise<ConversationModel> {
+  const serverUrl = OpenGroupUtils.prefixify(room.serverUrl);
+  const attempt = getOpenGroupManager().attemptConnectionV2OneAtATime(
+    serverUrl,
+    room.roomId,
+    room.serverPublicKey.toLowerCase(),
+  );
+  const convo = await timeout(attempt, TIMEOUT);
+  if (!convo) throw new Error(tStripped('communityJoinError'));
+  return convo;
+}

@@ -1,0 +1,74 @@
+import { tStripped } from '../../../localization/locale_tools';
+import type { OpenGroupV2Room } from '../../../shared/community_records';
+import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { sleepFor } from '../../../util/promise';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { OpenGroupUtils } from '../addresses';
+import { openGroupV2GetRoomInfoViaOnionV4, type RoomDetails } from '../requests/rooms';
+import { OpenGroupData } from '../rooms';
+
+const ATTEMPTS = 3;
+const PAUSE = DURATION.SECONDS;
+
+interface Joined {
+  room: OpenGroupV2Room;
+  convo: ConversationModel;
+}
+
+/**
+ * Nothing when it fails. Our other devices may have joined long ago, and this one only follows them: what
+ * the configuration says of the room stays whatever happens here.
+ */
+export async function attemptConnectionV2(
+  given: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId' | 'serverPublicKey'>,
+): Promise<Joined | undefined> {
+  const { serverUrl, roomId } = given;
+  const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
+  if (ConvoHub.use().get(conversationId)) throw new Error(tStripped('communityJoinedAlready'));
+  const room: OpenGroupV2Room = { ...given, conversationId };
+  try {
+    return await join(room, await fetchDetails(room));
+  } catch (error) {
+    log.warn('Failed to join open group v2', error);
+    if (!ConvoHub.use().get(conversationId)) {
+      await OpenGroupData.removeV2OpenGroupRoom(conversationId);
+    }
+    return undefined;
+  }
+}
+
+async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
+  const { serverUrl, roomId, serverPublicKey: serverPubkey } = room;
+  for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
+    // the request finds the server's key in it
+    await OpenGroupData.saveV2OpenGroupRoom(room);
+    const details = await openGroupV2GetRoomInfoViaOnionV4({ serverUrl, serverPubkey, roomId });
+    if (details) return details;
+    if (attempt < ATTEMPTS) await sleepFor(PAUSE);
+  }
+  throw new Error("Couldn't join open group v2 after multiple attempts");
+}
+
+/** The server may write the room's id otherwise than whoever typed it. */
+async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joined> {
+  const { id: roomId, name: roomName, imageId: imageID, capabilities } = details;
+  const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(typed.serverUrl, roomId);
+  const isJoined = ConvoHub.use().get(conversationId) !== undefined;
+  const known = isJoined ? OpenGroupData.getV2OpenGroupRoom(conversationId) : undefined;
+  const told = { roomId, conversationId, imageID, roomName, capabilities };
+  const room = { ...(known ?? typed), ...told };
+  await OpenGroupData.saveV2OpenGroupRoom(room);
+  if (conversationId !== typed.conversationId) {
+    await OpenGroupData.removeV2OpenGroupRoom(typed.conversationId);
+  }
+  const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
+  convo.setActiveAt(Date.now());
+  convo.setNonPrivateNameNoCommit(roomName);
+  await convo.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, false);
+  convo.setIsTrustedForAttachmentDownload(true);
+  await convo.commit();
+  return { room, convo };
+}

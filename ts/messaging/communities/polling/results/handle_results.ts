@@ -1,0 +1,84 @@
+/** Hands what a server has answered to a poll to those who know it, one after the other. */
+import { getSodiumRenderer } from '../../../../identity';
+import type { OnionV4Result } from '../../../../network/onions/server_answer';
+import { capabilitiesListHasBlindEnabled } from '../../../../shared/config_records';
+import { log } from '../../../../util/logger';
+import { findCachedOurBlindedPubkeyOrLookItUp } from '../../blinded_ids';
+import { getSubReplies, type SubReply } from '../../requests/batch';
+import type { TolvanBatchRequestOption } from '../../requests/batch_options';
+import { parseCapabilities, saveCapabilities } from '../../requests/capabilities';
+import { type PolledRoomInfo, setPollInfo } from '../../room_details';
+import { OpenGroupData } from '../../rooms';
+import { findJoinedCommunity } from './joined_community';
+import { handleInboxOutboxMessages } from './letters';
+import { handleMessagesResponseV4 } from './room_messages';
+
+/** Answer and option of the same place belong together. One that cannot be handled harms no other. */
+export async function handleBatchPollResults(
+  serverUrl: string,
+  reply: OnionV4Result,
+  options: TolvanBatchRequestOption[],
+): Promise<void> {
+  const replies = getSubReplies(reply);
+  await handleCapabilities(options, replies, serverUrl);
+  for (const [index, option] of options.entries()) {
+    try {
+      if (replies[index]) await handleReply(serverUrl, option, replies[index]);
+    } catch (error) {
+      log.warn(`what a community server answered to "${option.type}" was not handled:`, error);
+    }
+  }
+}
+
+async function handleReply(
+  serverUrl: string,
+  option: TolvanBatchRequestOption,
+  { code, body }: SubReply,
+): Promise<void> {
+  switch (option.type) {
+    case 'messages':
+      await handleMessagesResponseV4(body, serverUrl, option.messages.roomId);
+      break;
+    case 'pollInfo':
+      await handlePollInfoResponse(code, body, serverUrl);
+      break;
+    case 'inbox':
+    case 'outbox':
+      await handleInboxOutboxMessages(body, serverUrl, option.type === 'outbox');
+      break;
+    default:
+    // the capabilities are handled; nobody polls for the rest
+  }
+}
+
+async function handleCapabilities(
+  options: TolvanBatchRequestOption[],
+  replies: SubReply[],
+  serverUrl: string,
+): Promise<void> {
+  const index = options.findIndex(({ type }) => type === 'capabilities');
+  const capabilities = parseCapabilities(replies[index]?.body);
+  if (!capabilities) {
+    log.error('a community server did not tell what it can do');
+    return;
+  }
+  await saveCapabilities(serverUrl, capabilities);
+  const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
+  if (!room || !capabilitiesListHasBlindEnabled(capabilities)) return;
+  // by which our own posts are told from those of others
+  await findCachedOurBlindedPubkeyOrLookItUp(room.serverPublicKey, await getSodiumRenderer());
+}
+
+async function handlePollInfoResponse(
+  code: number | undefined,
+  body: unknown,
+  serverUrl: string,
+): Promise<void> {
+  const info = body as (PolledRoomInfo & { token?: string }) | null | undefined;
+  if (code !== 200 || !info?.token) {
+    log.warn('a community server told nothing of a room; status code:', code);
+    return;
+  }
+  const convo = findJoinedCommunity(serverUrl, info.token);
+  if (convo) await setPollInfo(convo, { ...info, details: info.details ?? {} });
+}

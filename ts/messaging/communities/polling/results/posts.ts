@@ -1,0 +1,82 @@
+/** Which rows of a room are posts that are new here. */
+import uniqBy from 'lodash/uniqBy.js';
+import { Data } from '../../../../data/data';
+import type { OpenGroupV2Room } from '../../../../shared/community_records';
+import { PubKey } from '../../../../shared/pub_key';
+import { callUtilsWorker } from '../../../../webworker/call_utils_worker';
+import type { CommunityReactions } from '../../../reactions/community_reactions';
+
+export interface PolledRow {
+  id: number;
+  /** grows with every change of the room */
+  seqno?: number;
+  /** the author, under the id that the server knows */
+  vessa_id?: string;
+  /** in seconds, with a fraction */
+  posted?: number;
+  /** in base64 */
+  data?: string | null;
+  signature?: string | null;
+  deleted?: unknown;
+  reactions?: CommunityReactions;
+}
+
+export interface Post {
+  id: number;
+  sender: string;
+  /** by the server, in milliseconds */
+  serverTimestamp: number;
+  data: string;
+  signature: string;
+}
+
+type RecentPosts = NonNullable<OpenGroupV2Room['recentPosts']>;
+
+/** More than anybody posts in a room while a lost answer makes a member post again. */
+const REMEMBERED_POSTS = 50;
+/** Of a signature: enough to tell two apart. */
+const MARK_LENGTH = 20;
+
+/** Other rows tell of deletions and reactions. One whose author or time is invalid is left out alone. */
+export function readPosts(rows: PolledRow[]): Post[] {
+  const sorted = rows.toSorted((a, b) => (a.seqno ?? 0) - (b.seqno ?? 0));
+  return sorted.flatMap(({ id, vessa_id, posted, data, signature, deleted }) => {
+    const sender = PubKey.from(vessa_id ?? '')?.key;
+    if (deleted || !sender || !posted || !data || !signature) return [];
+    return { id, sender, serverTimestamp: Math.floor(posted * 1000), data, signature };
+  });
+}
+
+export async function filterOutMessagesInvalidSignature(posts: Post[]): Promise<Post[]> {
+  if (posts.length === 0) return [];
+  const places = await callUtilsWorker(
+    'verifyAllSignatures',
+    posts.map(({ sender, data, signature }) => ({
+      sender,
+      base64EncodedData: data,
+      base64EncodedSignature: signature,
+    })),
+  );
+  return places.map(place => posts[place]);
+}
+
+/**
+ * A post whose answer was lost is sent again, and then stands in the room twice. Its signature is the
+ * same: the first one counts, also when they come with different polls.
+ */
+export function dropRepeatedPosts(posts: Post[], known: RecentPosts = []) {
+  const ids = new Map(known.map(({ id, mark }) => [mark, id]));
+  const fresh = posts.filter(({ id, signature }) => {
+    const mark = signature.slice(0, MARK_LENGTH);
+    if (!ids.has(mark)) ids.set(mark, id);
+    return ids.get(mark) === id;
+  });
+  const recentPosts = Array.from(ids, ([mark, id]) => ({ id, mark })).slice(-REMEMBERED_POSTS);
+  return { fresh, recentPosts };
+}
+
+/** A person is not two posts at once. */
+export function filterDuplicatesFromDbAndIncomingV4(posts: Post[]): Promise<Post[]> {
+  const unique = uniqBy(posts, ({ sender, serverTimestamp }) => `${sender} ${serverTimestamp}`);
+  return Data.filterAlreadyFetchedOpengroupMessage(unique);
+}

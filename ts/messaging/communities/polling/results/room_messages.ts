@@ -1,0 +1,121 @@
+/** What a poll tells of one room: posts, deletions and reactions. */
+import isEmpty from 'lodash/isEmpty.js';
+import { PellamService } from '../../../../../protos';
+import { Data } from '../../../../data/data';
+import { UserUtils } from '../../../../identity/user';
+import { NetworkTime } from '../../../../network/storage/network_time';
+import { tell } from '../../../../shared/news';
+import { log } from '../../../../util/logger';
+import { fromBase64ToArray } from '../../../../util/string';
+import { uuidV4 } from '../../../../util/uuid';
+import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
+import type { ConversationModel } from '../../../conversations/conversation';
+import { destroyMessagesAndUpdateRedux } from '../../../disappearing/destroy_messages';
+import type { CommunityReactions } from '../../../reactions/community_reactions';
+import { handleOpenGroupMessage } from '../../../receiving/community_messages';
+import { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
+import { followUp } from '../../../receiving/follow_up';
+import { isUsAnyTolvanFromCache } from '../../blinded_ids';
+import { processMessagesUsingCache } from '../../reactions/mutation_cache';
+import { OpenGroupData } from '../../rooms';
+import { findJoinedCommunity } from './joined_community';
+import {
+  dropRepeatedPosts,
+  filterDuplicatesFromDbAndIncomingV4,
+  filterOutMessagesInvalidSignature,
+  type PolledRow,
+  type Post,
+  readPosts,
+} from './posts';
+
+/** The next poll asks for the same again until all of it is stored. */
+export async function handleMessagesResponseV4(
+  body: unknown,
+  serverUrl: string,
+  roomId: string,
+): Promise<void> {
+  const convo = findJoinedCommunity(serverUrl, roomId);
+  const room = convo && OpenGroupData.getV2OpenGroupRoom(convo.id);
+  if (!room || !Array.isArray(body)) {
+    log.warn(`nothing to read from the room ${roomId}`);
+    return;
+  }
+  const rows: PolledRow[] = body;
+  const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
+  const { fresh, recentPosts } = dropRepeatedPosts(signed, room.recentPosts);
+  await handOn(await filterDuplicatesFromDbAndIncomingV4(fresh), { serverUrl, roomId });
+  const maxMessageFetchedSeqNo =
+    Math.max(...rows.map(({ seqno }) => seqno ?? 0), 0) || room.maxMessageFetchedSeqNo;
+
+  const finish = async () => {
+    await removeDeletedMessages(convo, rows);
+    for (const row of rows.filter(tellsOfReactions)) {
+      await processMessagesUsingCache(serverUrl, roomId, row);
+    }
+    const progress = { maxMessageFetchedSeqNo, recentPosts, lastFetchTimestamp: Date.now() };
+    await OpenGroupData.changeRooms([convo.id], () => progress);
+    if (room.maxMessageFetchedSeqNo === undefined) {
+      tell('conversationLoading', { conversationId: convo.id, isLoading: false });
+    }
+  };
+  // an empty answer has nothing to wait for
+  if (rows.length === 0) await finish();
+  else followUp(convo.queueJob(finish));
+}
+
+/** A new post to which nobody has reacted has nothing to tell. */
+function tellsOfReactions(row: PolledRow): row is PolledRow & { reactions: CommunityReactions } {
+  return Boolean(row.reactions) && !(row.data && isEmpty(row.reactions));
+}
+
+async function handOn(
+  posts: Post[],
+  roomInfos: { serverUrl: string; roomId: string },
+): Promise<void> {
+  if (posts.length === 0) return;
+  const opened = await MultiEncryptWrapperActions.decryptForCommunity(
+    posts.map(({ id, data }) => ({ serverId: id, contentOrEnvelope: fromBase64ToArray(data) })),
+    { nowMs: NetworkTime.now() },
+  );
+  const contents = new Map(
+    opened.map(({ serverId, contentPlaintextUnpadded }) => [serverId, contentPlaintextUnpadded]),
+  );
+  for (const post of posts) {
+    const content = contents.get(post.id);
+    if (!content) continue;
+    try {
+      await handleOpenGroupMessage({
+        roomInfos,
+        decodedContent: PellamService.Content.decode(content),
+        decodedEnvelope: wrap(post, content),
+      });
+    } catch (error) {
+      log.warn(`the post ${post.id} of the room ${roomInfos.roomId} is left out:`, error);
+    }
+  }
+}
+
+function wrap({ id, sender, serverTimestamp }: Post, contentDecrypted: Uint8Array) {
+  // our account has one id for all of our messages
+  const source = isUsAnyTolvanFromCache(sender) ? UserUtils.getOurPubKeyStrFromCache() : sender;
+  return new TolvanDecodedEnvelope({
+    id: uuidV4(),
+    serverId: id,
+    source,
+    senderIdentity: source,
+    contentDecrypted,
+    receivedAtMs: NetworkTime.now(),
+    sentAtMs: serverTimestamp,
+    messageHash: '',
+    messageExpirationFromRetrieve: null,
+  });
+}
+
+async function removeDeletedMessages(convo: ConversationModel, rows: PolledRow[]): Promise<void> {
+  const serverIds = rows.filter(({ deleted }) => deleted).map(({ id }) => id);
+  if (serverIds.length === 0) return;
+  const messageIds = await Data.getMessageIdsFromServerIds(serverIds, convo.id);
+  await destroyMessagesAndUpdateRedux(
+    messageIds.map(messageId => ({ conversationKey: convo.id, messageId })),
+  );
+}

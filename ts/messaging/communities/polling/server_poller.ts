@@ -1,0 +1,150 @@
+/** Asks one community server for everything that is new in our rooms, in one request. */
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import { isNetworkOnline } from '../../../network/onions/network_status';
+import {
+  batchGlobalIsSuccess,
+  invalidAuthRequiresBlinding,
+} from '../../../network/onions/server_answer';
+import type { OpenGroupV2Room } from '../../../shared/community_records';
+import { roomHasBlindEnabled } from '../../../shared/config_records';
+import { tell } from '../../../shared/news';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
+import { tolvanBatchSend } from '../requests/batch';
+import type { TolvanBatchRequestOption } from '../requests/batch_options';
+import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from '../requests/capabilities';
+import { OpenGroupData } from '../rooms';
+import { handleBatchPollResults } from './results/handle_results';
+
+const pollForEverythingInterval = 10 * DURATION.SECONDS;
+const TIMEOUT = 10 * DURATION.SECONDS;
+/** Whoever waits for a room's first messages gives up then. */
+const LONGEST_FIRST_FETCH = 10 * DURATION.SECONDS;
+
+export class OpenGroupServerPoller {
+  private readonly serverUrl: string;
+  private readonly roomIdsToPoll: Set<string>;
+  private readonly abortController = new AbortController();
+  private readonly pollForEverythingTimer: ReturnType<typeof setInterval>;
+  private isPolling = false;
+
+  constructor(rooms: OpenGroupV2Room[]) {
+    if (rooms.length === 0) throw new Error('Empty roomInfos list');
+    this.serverUrl = rooms[0].serverUrl;
+    for (const room of rooms) this.checkServer(room);
+    this.roomIdsToPoll = new Set(rooms.map(({ roomId }) => roomId));
+    this.pollForEverythingTimer = setInterval(() => this.compactPoll(), pollForEverythingInterval);
+    void this.compactPoll();
+  }
+
+  addRoomToPoll(room: OpenGroupRequestCommonType): void {
+    this.checkServer(room);
+    if (this.roomIdsToPoll.has(room.roomId)) return;
+    this.roomIdsToPoll.add(room.roomId);
+    void this.compactPoll();
+  }
+
+  removeRoomFromPoll({ roomId }: OpenGroupRequestCommonType): void {
+    this.roomIdsToPoll.delete(roomId);
+    this.roomIdsToPoll.delete(roomId.toLowerCase());
+  }
+
+  getPolledRoomsCount(): number {
+    return this.roomIdsToPoll.size;
+  }
+
+  stop(): void {
+    clearInterval(this.pollForEverythingTimer);
+    this.abortController.abort();
+  }
+
+  /** What fails now is tried again the next time. */
+  async compactPoll(): Promise<void> {
+    if (!this.shouldPoll()) return;
+    this.isPolling = true;
+    try {
+      await this.poll();
+    } catch (error) {
+      log.warn('Got error while compact fetch:', (error as Error).message);
+    } finally {
+      this.isPolling = false;
+    }
+  }
+
+  private shouldPoll(): boolean {
+    const { signal } = this.abortController;
+    return !signal.aborted && this.roomIdsToPoll.size > 0 && !this.isPolling && isNetworkOnline();
+  }
+
+  private async poll(): Promise<void> {
+    const { signal } = this.abortController;
+    const options = makeSubrequestInfo(this.serverUrl, this.roomIdsToPoll);
+    const reply = await tolvanBatchSend(
+      this.serverUrl,
+      this.roomIdsToPoll,
+      signal,
+      options,
+      'batch',
+      TIMEOUT,
+    );
+    if (!reply) throw new Error('compactFetch: no batchPollResults');
+    if (signal.aborted) throw new Error('Abort controller was cancelled. dropping request');
+    const { plainText } = reply.body as { plainText?: string };
+    if (reply.status_code === 400 && plainText === invalidAuthRequiresBlinding) {
+      await fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(this.serverUrl);
+      throw new Error('batchPollResults just detected switch to blinded enforced.');
+    }
+    if (!batchGlobalIsSuccess(reply)) {
+      throw new Error('batchPollResults general status code is not 200');
+    }
+    await handleBatchPollResults(this.serverUrl, reply, options);
+    this.endFirstFetches(options);
+  }
+
+  private endFirstFetches(options: TolvanBatchRequestOption[]): void {
+    for (const option of options) {
+      if (option.type !== 'messages' || option.messages.sinceSeqNo !== undefined) continue;
+      const conversationId = getConversationId(this.serverUrl, option.messages.roomId);
+      const end = () => tell('conversationLoading', { conversationId, isLoading: false });
+      setTimeout(end, LONGEST_FIRST_FETCH);
+    }
+  }
+
+  private checkServer({ serverUrl }: OpenGroupRequestCommonType): void {
+    if (serverUrl !== this.serverUrl) throw new Error('All rooms must be for the same serverUrl');
+  }
+}
+
+const getConversationId = OpenGroupUtils.getOpenGroupV2ConversationId;
+
+export function makeSubrequestInfo(
+  serverUrl: string,
+  roomIds: Set<string>,
+): TolvanBatchRequestOption[] {
+  return [
+    { type: 'capabilities' },
+    ...[...roomIds].flatMap((roomId): TolvanBatchRequestOption[] => {
+      const room = OpenGroupData.getV2OpenGroupRoom(getConversationId(serverUrl, roomId));
+      const sinceSeqNo = room?.maxMessageFetchedSeqNo;
+      return [
+        { type: 'pollInfo', pollInfo: { roomId, infoUpdated: 0 } },
+        { type: 'messages', messages: { roomId, sinceSeqNo } },
+      ];
+    }),
+    ...askForLetters(OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl)),
+  ];
+}
+
+/** Only servers with blinded ids keep letters between their members. */
+function askForLetters(rooms: OpenGroupV2Room[]): TolvanBatchRequestOption[] {
+  if (!roomHasBlindEnabled(rooms[0])) return [];
+  const since = (field: 'lastInboxIdFetched' | 'lastOutboxIdFetched') => {
+    const id = Math.max(...rooms.map(room => room[field] ?? 0));
+    return id > 0 ? { id } : {};
+  };
+  const outbox = { type: 'outbox', outboxSince: since('lastOutboxIdFetched') } as const;
+  if (!Storage.getBoolOr(SettingsKey.hasBlindedMsgRequestsEnabled, false)) return [outbox];
+  return [{ type: 'inbox', inboxSince: since('lastInboxIdFetched') }, outbox];
+}

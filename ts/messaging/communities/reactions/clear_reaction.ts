@@ -1,0 +1,35 @@
+import { DURATION } from '../../../util/constants';
+import { Reactions } from '../../reactions/reactions';
+import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
+import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from '../requests/batch';
+import { addToMutationCache, removeFromMutationCache } from './mutation_cache';
+import { findMessageToReactTo } from './reaction_support';
+
+/** For moderators: takes the emoji from the message, whoever has reacted with it. False when refused. */
+export async function clearTolvanReactionByServerId(
+  emoji: string,
+  serverId: number,
+  { serverUrl, roomId }: OpenGroupRequestCommonType,
+): Promise<boolean> {
+  const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
+  const message = await findMessageToReactTo(conversationId, serverId);
+  if (!message) return false;
+  const cleared = message.getReacts()?.[emoji];
+  const entry = addToMutationCache({ conversationId, serverId, emoji });
+  await Reactions.handleClearReaction(conversationId, serverId, emoji);
+  const reply = await tolvanBatchSend(
+    serverUrl,
+    new Set([roomId]),
+    new AbortController().signal,
+    [{ type: 'deleteReaction', deleteReaction: { reaction: emoji, messageId: serverId, roomId } }],
+    'batch',
+    10 * DURATION.SECONDS,
+  );
+  if (areAllSubsSuccess(reply, 1)) {
+    entry.seqno = (getSubReplies(reply)[0].body as { seqno?: number } | null)?.seqno ?? null;
+    return true;
+  }
+  removeFromMutationCache(entry);
+  if (cleared) await Reactions.restoreReaction(conversationId, serverId, emoji, cleared);
+  return false;
+}

@@ -1,0 +1,98 @@
+/** What a community server offers. */
+import {
+  batchGlobalIsSuccess,
+  isOnionV4JSONSnodeResponse,
+} from '../../../network/onions/server_answer';
+import { capabilitiesListHasBlindEnabled } from '../../../shared/config_records';
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from './capabilities';
+import { sendJsonViaOnionV4ToTolvan } from './community_requests';
+
+export interface ListedRoom {
+  /** the room's token */
+  id: string;
+  name: string;
+  /** of its picture */
+  imageId?: string;
+}
+
+export interface RoomDetails extends ListedRoom {
+  description: string;
+  /** of the server */
+  capabilities: string[];
+}
+
+const GET = {
+  method: 'GET',
+  stringifiedBody: null,
+  headers: null,
+  throwErrors: false,
+  timeoutMs: 10 * DURATION.SECONDS,
+};
+
+/** Nothing when the server does not answer. */
+export async function getAllRoomInfos({
+  serverUrl,
+  serverPublicKey,
+}: {
+  serverUrl: string;
+  serverPublicKey: string;
+}): Promise<ListedRoom[] | undefined> {
+  const reply = await sendJsonViaOnionV4ToTolvan({
+    ...GET,
+    serverUrl,
+    serverPubkey: serverPublicKey,
+    endpoint: '/rooms',
+    blinded: false,
+    includeAuthHeaders: false,
+  });
+  if (!batchGlobalIsSuccess(reply)) {
+    log.warn('getAllRoomInfos got no list; status code:', reply?.status_code);
+    return undefined;
+  }
+  const rooms = Array.isArray(reply?.body) ? reply.body : [];
+  if (rooms.length === 0) log.warn('getAllRoomInfos: the server lists no rooms');
+  return rooms.flatMap(room => readRoom(room) ?? []);
+}
+
+/** Of a room whose record is stored. Null when it cannot be joined now. */
+export async function openGroupV2GetRoomInfoViaOnionV4({
+  serverUrl,
+  serverPubkey,
+  roomId,
+}: {
+  serverUrl: string;
+  serverPubkey: string;
+  roomId: string;
+}): Promise<RoomDetails | null> {
+  const capabilities = await fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(serverUrl);
+  if (!capabilities?.length) {
+    log.warn('a community server does not tell what it can do');
+    return null;
+  }
+  const reply = await sendJsonViaOnionV4ToTolvan({
+    ...GET,
+    serverUrl,
+    serverPubkey,
+    endpoint: `/room/${roomId}`,
+    blinded: capabilitiesListHasBlindEnabled(capabilities),
+  });
+  const room = isOnionV4JSONSnodeResponse(reply) && readRoom(reply.body);
+  if (!room) return null;
+  const description = String(reply.body.description ?? '');
+  return { ...room, description, capabilities: [...new Set(capabilities)] };
+}
+
+function readRoom(room: Record<string, unknown> | null): ListedRoom | undefined {
+  const { token, name, image_id } = room ?? {};
+  if (token && name) {
+    return {
+      id: String(token),
+      name: String(name),
+      ...(image_id ? { imageId: String(image_id) } : {}),
+    };
+  }
+  log.warn('a community server told of a room without token or name');
+  return undefined;
+}
