@@ -76,7 +76,7 @@ export async function startNetwork(options: NetworkOptions = {}): Promise<Networ
   const fileServer = (host: string) => makeFileServer(host, database, context.clock, releases);
   const communityServer = (host: string, ...capabilities: string[]) =>
     makeCommunityServer(context, host, identityOf(host), capabilities, openRooms(database, host));
-  const communities = communityServer(HOSTS.communities, 'tolvan', 'blind');
+  const communities = communityServer(HOSTS.communities, 'tolvan', 'blind', 'reactions');
   const plainCommunities = communityServer(HOSTS.plainCommunities, 'tolvan');
   const servers = {
     [HOSTS.communities]: communities.handle,

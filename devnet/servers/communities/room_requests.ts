@@ -21,6 +21,8 @@ export function answerInRoom(
   const role = roles.find(other => other.user === user);
   if (role?.banned) return FORBIDDEN;
   const isModerator = Boolean(role?.admin || role?.moderator);
+  const everything = { read: true, write: true, upload: true };
+  const rights = isModerator ? everything : rooms.permissionsOf(token);
 
   switch (`${method} ${part}`) {
     case 'GET ':
@@ -30,16 +32,16 @@ export function answerInRoom(
       rooms.change(token, json);
       return OK;
     case 'GET pollInfo': {
-      const rights = { read: true, write: true, upload: true };
       const details = { ...room, ...listStaff(roles) };
       return { code: 200, body: { token, active_users: 1, ...rights, details } };
     }
     case 'GET messages': {
-      const posts =
-        id === 'since' ? rooms.postsSince(token, Number(last)) : rooms.recentPosts(token);
-      return { code: 200, body: posts };
+      if (!rights.read) return FORBIDDEN;
+      if (id !== 'since') return { code: 200, body: rooms.recentPosts(token, user) };
+      return { code: 200, body: rooms.changesSince(token, Number(last), user, path) };
     }
     case 'POST message': {
+      if (!rights.write) return FORBIDDEN;
       const { data, signature } = json;
       const isSigned = isPostSignedBy(
         user,
@@ -61,7 +63,18 @@ export function answerInRoom(
       if (!isModerator && id !== user) return FORBIDDEN;
       rooms.deletePostsOf(token, id);
       return OK;
+    case 'PUT reaction':
+      if (!rooms.findPost(token, Number(id))) return NOT_FOUND;
+      return { code: 200, body: { added: rooms.reactions.add(token, Number(id), last, user) > 0 } };
+    case 'DELETE reaction': {
+      const removed = rooms.reactions.remove(token, Number(id), last, user) > 0;
+      return { code: 200, body: { removed } };
+    }
+    case 'DELETE reactions':
+      if (!isModerator) return FORBIDDEN;
+      return { code: 200, body: { seqno: rooms.reactions.clear(token, Number(id), last) } };
     case 'POST file':
+      if (!rights.upload) return FORBIDDEN;
       return bytes?.length
         ? { code: 201, body: { id: rooms.addFile(token, bytes) } }
         : { code: 400, body: {} };

@@ -1,19 +1,35 @@
 /** What a community server keeps: its rooms, who may do what there, posts, letters and files. */
 import type { Database } from 'better-sqlite3';
+import { drawPicture } from './pictures';
+import { openReactions } from './reactions';
 
 const RECENT_POSTS = 100;
 const POSTS_AT_ONCE = 256;
 
 const FIRST_ROOMS = [
-  ['lounge', 'Lounge', 'Sit down and talk'],
-  ['kitchen', 'Kitchen', 'What do we eat tonight?'],
-  ['help', 'Help', 'Questions of newcomers'],
+  { room: ['lounge', 'Lounge', 'Sit down and talk'], colours: [0xf2a65a, 0x772f1a] },
+  { room: ['kitchen', 'Kitchen', 'What do we eat tonight?'], colours: [0x8cb369, 0xf4e285] },
+  { room: ['help', 'Help', 'Questions of newcomers'], colours: [0x5b8e7d, 0xf4a259] },
 ];
 
 export interface Rights {
   admin: boolean;
   moderator: boolean;
   visible: boolean;
+}
+
+/** What everybody may do who is no moderator. */
+export interface Permissions {
+  read: boolean;
+  write: boolean;
+  upload: boolean;
+}
+
+export interface Post {
+  id: number;
+  seqno: number;
+  vessa_id: string;
+  posted: number;
 }
 
 interface Role {
@@ -45,17 +61,19 @@ export function openRooms(database: Database, host: string) {
     create table if not exists letters (id integer primary key autoincrement, host text,
       posted_at real, message text, sender text, recipient text);
     create table if not exists room_files (id integer primary key autoincrement, host text, room text,
-      data blob);`);
-  for (const room of FIRST_ROOMS) {
-    database.prepare('insert or ignore into rooms values (?, ?, ?, ?, null)').run(host, ...room);
-  }
+      data blob);
+    create table if not exists permissions (host text, room text, read integer, write integer,
+      upload integer, primary key (host, room));`);
   const all = <Row>(query: string, ...values: unknown[]) =>
     database.prepare(query).all(...values) as Row[];
   const run = (query: string, ...values: unknown[]) => database.prepare(query).run(...values);
-  const nextSeqno = `(select coalesce(max(seqno), 0) + 1 from posts where host = $host and room = $room)`;
+  const reactions = openReactions(database, host);
+  const nextSeqno = `${reactions.nextSeqno('$host', '$room')}`;
   const postColumns = 'id, seqno, vessa_id, posted, data, signature, deleted';
+  const withReactions = (posts: Post[], user: string) =>
+    posts.map(post => ({ ...post, reactions: reactions.of(post.id, user) }));
 
-  return {
+  const rooms = {
     list: () =>
       all<Room>('select token, name, description, image_id from rooms where host = ?', host),
 
@@ -67,6 +85,20 @@ export function openRooms(database: Database, host: string) {
         host,
         room,
       );
+    },
+
+    permissionsOf: (room: string): Permissions => {
+      const [row] = all<Record<keyof Permissions, number>>(
+        'select read, write, upload from permissions where host = ? and room = ?',
+        ...[host, room],
+      );
+      const { read = 1, write = 1, upload = 1 } = row ?? {};
+      return { read: Boolean(read), write: Boolean(write), upload: Boolean(upload) };
+    },
+
+    setPermissions(room: string, { read, write, upload }: Permissions) {
+      const values = [read, write, upload].map(Number);
+      run('insert or replace into permissions values (?, ?, ?, ?, ?)', host, room, ...values);
     },
 
     rolesOf: (room: string) =>
@@ -99,24 +131,34 @@ export function openRooms(database: Database, host: string) {
     },
 
     findPost: (room: string, id: number) =>
-      all<{ id: number; vessa_id: string }>(
+      all<Post>(
         `select ${postColumns} from posts where host = ? and room = ? and id = ?`,
         ...[host, room, id],
       )[0],
 
-    recentPosts: (room: string) =>
-      all<object>(
-        `select ${postColumns} from posts where host = ? and room = ? and not deleted
-          order by seqno desc limit ${RECENT_POSTS}`,
-        ...[host, room],
+    recentPosts: (room: string, user = '') =>
+      withReactions(
+        all<Post>(
+          `select ${postColumns} from posts where host = ? and room = ? and not deleted
+            order by seqno desc limit ${RECENT_POSTS}`,
+          ...[host, room],
+        ),
+        user,
       ),
 
-    postsSince: (room: string, seqno: number) =>
-      all<object>(
+    /** With `t=r` in the path, mere changes of reactions too. */
+    changesSince(room: string, seqno: number, user: string, path: string): object[] {
+      const posts = all<Post>(
         `select ${postColumns} from posts where host = ? and room = ? and seqno > ?
           order by seqno limit ${POSTS_AT_ONCE}`,
         ...[host, room, seqno],
-      ),
+      );
+      const known = new Set(posts.map(({ id }) => id));
+      const isLast = posts.length < POSTS_AT_ONCE;
+      const changes =
+        isLast && path.includes('t=r') ? reactions.changedSince(room, seqno, user) : [];
+      return [...withReactions(posts, user), ...changes.filter(({ id }) => !known.has(id))];
+    },
 
     /** The row stays, so that others hear of it. */
     deletePost(room: string, id: number) {
@@ -165,5 +207,14 @@ export function openRooms(database: Database, host: string) {
         'select data from room_files where host = ? and room = ? and id = ?',
         ...[host, room, id],
       )[0]?.data,
+
+    reactions,
   };
+  for (const { room, colours } of FIRST_ROOMS) {
+    const add = 'insert or ignore into rooms values (?, ?, ?, ?, null)';
+    if (run(add, host, ...room).changes === 0) continue;
+    const [token] = room;
+    rooms.change(token, { image: rooms.addFile(token, drawPicture(colours)) });
+  }
+  return rooms;
 }

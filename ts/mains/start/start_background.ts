@@ -2,6 +2,7 @@ import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
+import { startPollingCommunities } from '../../messaging/communities/polling/start_polling';
 import { updateLastMessage } from '../../messaging/conversations/last_message';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { AvatarMigrate } from '../../messaging/jobs/avatar_migration';
@@ -21,6 +22,7 @@ import { startPeriodicWork } from './periodic_work';
 /** Until then, whatever the user does first has the network for itself. */
 const RESEND_DELAY = 3 * DURATION.SECONDS;
 const MAINTENANCE_DELAY = 10 * DURATION.SECONDS;
+const COMMUNITIES_DELAY = 10 * DURATION.SECONDS;
 const FIRST_PUSH_DELAY = 20 * DURATION.SECONDS;
 const AVATAR_MIGRATION_DELAY = DURATION.MINUTES;
 
@@ -30,6 +32,7 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   setTimeout(() => MessageQueue.use().processAllPending(), RESEND_DELAY);
   setTimeout(runUnsupportedMessageMaintenance, MAINTENANCE_DELAY);
   setInterval(runUnsupportedMessageMaintenance, DURATION.HOURS);
+  setTimeout(() => attempt('communities', startPollingCommunities), COMMUNITIES_DELAY);
   setTimeout(() => attempt('the first push', UserSync.queueNewJobIfNeeded), FIRST_PUSH_DELAY);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   void attempt('files that nothing names', () => Data.cleanupOrphanedAttachments());

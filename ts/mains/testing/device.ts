@@ -37,6 +37,7 @@ import { connectClient } from '../../network/testing/connect_client';
 import { serveActions } from '../../node/testing/remote_actions';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { goOnWhereTheLastRunEnded } from '../start/last_run';
+import { communityActions } from './community_actions';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);
 const { accountId } = await connectClient(JSON.parse(deployment), Number(accountNumber), folder);
@@ -52,6 +53,7 @@ function find(id: string) {
 }
 
 export const actions = {
+  ...communityActions,
   getAccountId: async () => accountId,
   async poll() {
     await pollOnceForKey([accountId, 'private']);

@@ -70,7 +70,7 @@ function getCompleteUrlFromRoom({ serverUrl, roomId, serverPublicKey }: ParsedRo
 /** Nothing for a text that names no room. */
 export function parseOpenGroupV2(completeUrl: string): ParsedRoom | undefined {
   const text = completeUrl.trim();
-  const url = openGroupV2CompleteURLRegex.test(text) && URL.parse(prefixify(text));
+  const url = openGroupV2CompleteURLRegex.test(text) && parseUrl(prefixify(text));
   if (!url) {
     log.warn('Invalid Opengroup v2 join URL:', text);
     return undefined;
@@ -80,4 +80,8 @@ export function parseOpenGroupV2(completeUrl: string): ParsedRoom | undefined {
     roomId: url.pathname.slice(1),
     serverPublicKey: url.search.slice(`?${publicKeyParam}`.length),
   };
+}
+
+export function parseUrl(text: string): URL | undefined {
+  return URL.canParse(text) ? new URL(text) : undefined;
 }

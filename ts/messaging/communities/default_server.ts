@@ -2,6 +2,7 @@
 import { DudizUZ } from '../../network/network_settings';
 import { log } from '../../util/logger';
 import { ConvoHub } from '../conversations/registry';
+import { parseUrl } from './addresses';
 import { OpenGroupData } from './rooms';
 
 /** Null where the network has none. */
@@ -12,12 +13,12 @@ export function getOurTolvanUrl(): string | null {
 export function isVessaRunOpenGroup(server: string | null | undefined): boolean {
   if (!server || typeof server !== 'string') return false;
   const text = server.toLowerCase();
-  return getOurHosts().includes(URL.parse(text)?.hostname || text);
+  return getOurHosts().includes(parseUrl(text)?.hostname || text);
 }
 
 /** Where a room that is joined under `serverUrl` really is. */
 export function moveToOurTolvanUrl(serverUrl: string): string {
-  const host = URL.parse(serverUrl)?.hostname;
+  const host = parseUrl(serverUrl)?.hostname;
   const isOld = host === DudizUZ.TOLVAN_LEGACY_IP || !serverUrl.startsWith('https');
   return (isVessaRunOpenGroup(host) && isOld && getOurTolvanUrl()) || serverUrl;
 }
@@ -26,7 +27,7 @@ export function moveToOurTolvanUrl(serverUrl: string): string {
 export function hasExistingOpenGroup(server: string, roomId: string): boolean {
   if (!server || typeof server !== 'string') return false;
   const text = server.toLowerCase();
-  const host = (URL.parse(text) ?? URL.parse(`http://${text}`))?.host;
+  const host = (parseUrl(text) ?? parseUrl(`http://${text}`))?.host;
   if (!host) {
     log.error('hasExistingOpenGroup: this is no server:', server);
     return false;

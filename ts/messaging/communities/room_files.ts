@@ -12,7 +12,7 @@ import { processNewAttachment } from '../attachments/new_attachment';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { VessaProfileSetAvatarDownloadedAny } from '../profiles/profile_changes';
-import { type OpenGroupRequestCommonType, OpenGroupUtils } from './addresses';
+import { type OpenGroupRequestCommonType, OpenGroupUtils, parseUrl } from './addresses';
 import { OpenGroupPollingUtils } from './requests/sign';
 import { OpenGroupData } from './rooms';
 
@@ -37,7 +37,7 @@ export function fileDetailsToURL(file: RoomFile): string {
 /** Null where the address names no file. */
 export function imageUrlToImageId(url: string | null | undefined): number | null {
   const id = Number(
-    URL.parse(url ?? '')
+    parseUrl(url ?? '')
       ?.pathname.split('/')
       .at(-1),
   );
