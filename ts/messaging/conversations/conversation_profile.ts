@@ -68,6 +68,16 @@ export class ConversationProfile extends ConversationRecord {
     return this.get('fallbackAvatarInProfile') || undefined;
   }
 
+  /** Also one that is still to be downloaded. */
+  hasAvatar(): boolean {
+    return Boolean(
+      this.getAvatarPointer() ||
+        this.getAvatarInProfilePath() ||
+        this.getFallbackAvatarInProfilePath() ||
+        this.getProfileKeyHex(),
+    );
+  }
+
   getProfileUpdatedSeconds(): number {
     if (!this.isPrivate()) {
       throw new Error('Cannot call profileUpdatedSeconds for a non private conversation');

@@ -55,12 +55,7 @@ export async function removeGroupPicture({ groupPk }: { groupPk: GroupPubkeyType
   checkIsLoaded(groupPk, 'currentDeviceGroupAvatarRemoval');
   await checkWeAreAdminOrThrow(groupPk, 'currentDeviceGroupAvatarRemoval');
   const convo = ConvoHub.use().get(groupPk);
-  const hasPicture =
-    convo?.getAvatarPointer() ||
-    convo?.getAvatarInProfilePath() ||
-    convo?.getFallbackAvatarInProfilePath() ||
-    convo?.getProfileKeyHex();
-  if (!convo || !hasPicture) {
+  if (!convo?.hasAvatar()) {
     log.warn('removeGroupPicture: there is none');
     return;
   }

@@ -18,6 +18,7 @@ export const DIALOGS: Dialogs = {
   conversationSettingsModal: lazy(
     () => import('../dialogs/conversation_settings/ConversationSettingsDialog'),
   ),
+  editProfilePictureModal: lazy(() => import('../dialogs/picture/EditProfilePictureModal')),
   groupMembersModal: lazy(() => import('../dialogs/group_members/UpdateGroupMembersDialog')),
   inviteContactModal: lazy(() => import('../dialogs/invite/InviteContactsDialog')),
   keyboardShortcutsModal: lazy(
@@ -28,6 +29,9 @@ export const DIALOGS: Dialogs = {
   nickNameModal: lazy(() => import('../dialogs/nickname/VessaNicknameDialog')),
   openUrlModal: lazy(() => import('../dialogs/open_link/OpenUrlModal')),
   removeModeratorsModal: lazy(() => import('../dialogs/moderation/RemoveModeratorsDialog')),
+  updateConversationDetailsModal: lazy(
+    () => import('../dialogs/details/UpdateConversationDetailsDialog'),
+  ),
   userProfileModal: lazy(() => import('../dialogs/user_card/UserProfileModal')),
   outgoingLightBoxOptions: lazy(() => import('../conversation/media/lightbox/OutgoingLightBox')),
   vessaCTAModal: lazy(() => import('../dialogs/call_to_action/VessaCTA')),

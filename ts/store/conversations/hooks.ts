@@ -111,4 +111,6 @@ export const useMentionedUs = (id: Id) =>
   Boolean(useProp(id, convo => convo.mentionedUs && convo.unreadCount));
 export const useIsTyping = (id: Id) => Boolean(useProp(id, convo => convo.isTyping));
 export const useLastMessage = (id: Id) => useProp(id, convo => convo.lastMessage) ?? null;
+/** Where its picture comes from, which is another place for every picture. */
+export const useAvatarPointer = (id: Id) => useProp(id, convo => convo.avatarPointer) ?? '';
 export const useAvatarPath = (id: Id) => useProp(id, convo => convo.avatarPath) ?? null;

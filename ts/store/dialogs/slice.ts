@@ -13,6 +13,11 @@ export type ModalState = { [Slot in ModalSlotId]: DialogOptions[Slot] | null } &
   modalStack: ModalSlotId[];
 };
 
+interface DialogOf {
+  slot: 'editProfilePictureModal' | 'updateConversationDetailsModal';
+  conversationId: string;
+}
+
 type Reducers = {
   [Name in DialogActionName]: (
     state: ModalState,
@@ -46,12 +51,18 @@ export const modalSlice = createSlice({
     closeModal(state, { payload }: PayloadAction<ModalSlotId>) {
       pushOrPopModal(state as ModalState, payload, null);
     },
+    /** for who has worked on meanwhile: the dialog may be about another conversation now */
+    closeModalOf(state, { payload: { slot, conversationId } }: PayloadAction<DialogOf>) {
+      if (state[slot]?.conversationId !== conversationId) return;
+      pushOrPopModal(state as ModalState, slot, null);
+    },
   },
 });
 
 export const {
   changeNickNameModal,
   closeModal,
+  closeModalOf,
   onionPathModal,
   openModal,
   updateAddModeratorsModal,

@@ -9,7 +9,7 @@ import { changeGroupPicture, removeGroupPicture } from '../../messaging/groups/c
 import { createGroup } from '../../messaging/groups/create_group';
 import { log } from '../../util/logger';
 import { openConversationWithMessages } from '../conversations/open_conversation';
-import { updateConversationDetailsModal, updateEditProfilePictureModal } from '../dialogs/slice';
+import { closeModalOf } from '../dialogs/slice';
 import { sectionActions } from '../section/slice';
 
 type Input<Run extends (input: never) => unknown> = Parameters<Run>[0];
@@ -35,7 +35,8 @@ export const currentDeviceGroupNameChange = makeAction(
   'currentDeviceGroupNameChange',
   async (change: Input<typeof changeGroupName>, dispatch) => {
     await changeGroupName(change);
-    dispatch(updateConversationDetailsModal(null));
+    const conversationId = change.groupPk;
+    dispatch(closeModalOf({ slot: 'updateConversationDetailsModal', conversationId }));
   },
 );
 
@@ -43,7 +44,7 @@ export const currentDeviceGroupAvatarChange = makeAction(
   'currentDeviceGroupAvatarChange',
   async (change: Input<typeof changeGroupPicture>, dispatch) => {
     await changeGroupPicture(change);
-    dispatch(updateEditProfilePictureModal(null));
+    dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: change.groupPk }));
   },
 );
 
@@ -51,7 +52,7 @@ export const currentDeviceGroupAvatarRemoval = makeAction(
   'currentDeviceGroupAvatarRemoval',
   async (removal: Input<typeof removeGroupPicture>, dispatch) => {
     await removeGroupPicture(removal);
-    dispatch(updateEditProfilePictureModal(null));
+    dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: removal.groupPk }));
   },
 );
 

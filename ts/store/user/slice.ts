@@ -1,5 +1,6 @@
 /** Who we are, as the screens show it. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { clearOurAvatar, updateOurAvatar } from './change_avatar';
 
 export interface UserState {
   ourDisplayNameInProfile: string;
@@ -24,6 +25,26 @@ export const userSlice = createSlice({
       Object.assign(state, payload);
     },
   },
+  extraReducers: builder =>
+    builder
+      .addCase(updateOurAvatar.pending, state => {
+        state.uploadingNewAvatarCurrentUser = true;
+        state.uploadingNewAvatarCurrentUserFailed = false;
+      })
+      .addCase(updateOurAvatar.fulfilled, (state, { payload: isDone }) => {
+        state.uploadingNewAvatarCurrentUser = false;
+        state.uploadingNewAvatarCurrentUserFailed = !isDone;
+      })
+      .addCase(updateOurAvatar.rejected, state => {
+        state.uploadingNewAvatarCurrentUser = false;
+        state.uploadingNewAvatarCurrentUserFailed = true;
+      })
+      .addCase(clearOurAvatar.pending, state => {
+        state.uploadingNewAvatarCurrentUser = true;
+      })
+      .addMatcher(clearOurAvatar.settled, state => {
+        state.uploadingNewAvatarCurrentUser = false;
+      }),
 });
 
 export const { userChanged } = userSlice.actions;

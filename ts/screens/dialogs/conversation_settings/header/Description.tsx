@@ -23,7 +23,7 @@ export function Description({ conversationId }: { conversationId: string }) {
   }, [text]);
   if (!text) return null;
   return (
-    <div>
+    <div className={styles.texts}>
       <div
         ref={box}
         className={`${styles.subtle} ${styles.description}`}

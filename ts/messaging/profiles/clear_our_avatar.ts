@@ -1,0 +1,22 @@
+import { UserUtils } from '../../identity/user';
+import {
+  getCachedUserConfig,
+  UserConfigWrapperActions,
+} from '../../webworker/wrappers/user_config';
+import { forceSyncConfigurationNowIfNeeded } from '../config_sync/force_sync';
+import { ConvoHub } from '../conversations/registry';
+import { VessaProfileResetAvatarPrivate } from './profile_changes';
+
+/** Takes our picture away, here and on our other devices. */
+export async function clearOurAvatar(): Promise<void> {
+  const convo = ConvoHub.use().getOrThrow(UserUtils.getOurPubKeyStrFromCache());
+  if (!convo.hasAvatar()) return;
+  await UserConfigWrapperActions.setNewProfilePic({ url: null, key: null });
+  await new VessaProfileResetAvatarPrivate({
+    convo,
+    displayName: null,
+    // the configuration's own time always rises, whatever the clocks of our devices say
+    profileUpdatedAtSeconds: getCachedUserConfig().profileUpdatedSeconds,
+  }).applyChangesIfNeeded();
+  await forceSyncConfigurationNowIfNeeded(true);
+}

@@ -1,0 +1,145 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import {
+  useAvatarPointer,
+  useConversationUsernameNoFallback,
+} from '../../../store/conversations/hooks';
+import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer } from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
+import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
+import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { EditablePicture } from './EditablePicture';
+import { getDescriptionError, getNameError } from './field_errors';
+import { useDescription, useIsChangePending, usePartDetail } from './subject_hooks';
+import { useSaveDetails } from './use_save_details';
+
+const TEXTS = {
+  profile: {
+    title: 'updateProfileInformation',
+    name: 'displayNameEnter',
+    description: 'groupDescriptionEnter',
+  },
+  community: {
+    title: 'updateCommunityInformation',
+    name: 'communityNameEnter',
+    description: 'communityDescriptionEnter',
+  },
+  group: {
+    title: 'updateGroupInformation',
+    name: 'groupNameEnter',
+    description: 'groupDescriptionEnter',
+  },
+} as const;
+
+/** Changes our own name, or how a group or a community is called and what it says of itself. */
+export default function UpdateConversationDetailsDialog({
+  conversationId,
+}: DialogOptions['updateConversationDetailsModal']) {
+  const dispatch = getAppDispatch();
+  const part = usePartDetail(conversationId);
+  const currentName = useConversationUsernameNoFallback(conversationId) ?? '';
+  const currentDescription = useDescription(conversationId);
+  const isPending = useIsChangePending(conversationId);
+  const [name, setName] = useState(currentName);
+  const [description, setDescription] = useState(currentDescription);
+  const avatarPointer = useAvatarPointer(conversationId);
+  const [firstAvatarPointer] = useState(avatarPointer);
+  const saveDetails = useSaveDetails(conversationId, part);
+
+  const nameError = getNameError(part, name);
+  const descriptionError = getDescriptionError(part, description);
+  const hasNewTexts = name !== currentName || description !== currentDescription;
+  // that one is saved already, by a dialog of its own
+  const hasNewAvatar = avatarPointer !== firstAvatarPointer;
+  const cannotSave = Boolean(nameError || descriptionError) || isPending;
+
+  const close = () => dispatch(updateConversationDetailsModal(null));
+  const save = () => {
+    if (cannotSave) return;
+    if (!hasNewTexts) {
+      if (hasNewAvatar) close();
+      return;
+    }
+    const newName = name.trim();
+    const newDescription = description.trim();
+    if (newName === currentName && newDescription === currentDescription) return;
+    saveDetails(newName, newDescription);
+  };
+  return (
+    <VessaWrapperModal
+      modalId="updateConversationDetailsModal"
+      headerChildren={<ModalBasicHeader title={tr(TEXTS[part].title)} />}
+      onClose={close}
+      $flexGap="var(--margins-md)"
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          {(hasNewTexts || hasNewAvatar) && (
+            <VessaButton
+              text={tr('save')}
+              buttonType={VessaButtonType.Simple}
+              disabled={cannotSave}
+              onClick={save}
+            />
+          )}
+          {!hasNewAvatar && (
+            <VessaButton
+              text={tr('cancel')}
+              buttonType={VessaButtonType.Simple}
+              buttonColor={VessaButtonColor.Danger}
+              onClick={close}
+            />
+          )}
+        </ModalActionsContainer>
+      }
+    >
+      {part !== 'group' && <EditablePicture conversationId={conversationId} />}
+      <SimpleVessaInput
+        value={name}
+        onValueChanged={setName}
+        onEnterPressed={save}
+        placeholder={tr(TEXTS[part].name)}
+        ariaLabel={`name input for ${part}`}
+        autoFocus
+        required
+        allowEscapeKeyPassthrough
+        providedError={nameError}
+        inputDataTestId={`update-${part}-info-name-input`}
+        errorDataTestId="error-message"
+        buttonEnd={
+          <ClearInputButton
+            show={Boolean(name)}
+            onClearInputClicked={() => setName('')}
+            dataTestId={`clear-${part}-info-name-button`}
+          />
+        }
+      />
+      {part !== 'profile' && (
+        <SimpleVessaTextarea
+          value={description}
+          onValueChanged={setDescription}
+          placeholder={tr(TEXTS[part].description)}
+          ariaLabel={`description input for ${part}`}
+          allowEscapeKeyPassthrough
+          providedError={descriptionError}
+          inputDataTestId={`update-${part}-info-description-input`}
+          errorDataTestId="error-message"
+          buttonEnd={
+            <ClearInputButton
+              show={Boolean(description)}
+              onClearInputClicked={() => setDescription('')}
+              dataTestId={`clear-${part}-info-description-button`}
+            />
+          }
+        />
+      )}
+      <VessaSpinner $loading={isPending} $height="30px" />
+    </VessaWrapperModal>
+  );
+}

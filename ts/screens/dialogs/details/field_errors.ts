@@ -1,0 +1,38 @@
+/** What is wrong with a typed name or description, in the user's language. Empty when it is fine. */
+import { tr } from '../../../localization/locale_tools';
+import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
+
+export type PartDetail = 'profile' | 'community' | 'group';
+
+const NAME_ERRORS = {
+  profile: ['displayNameErrorDescription', 'displayNameErrorDescriptionShorter'],
+  community: ['communityNameEnterPlease', 'updateCommunityInformationEnterShorterName'],
+  group: ['groupNameEnterPlease', 'groupNameEnterShorter'],
+} as const;
+
+const MOST_CHARACTERS = 200;
+
+const encoder = new TextEncoder();
+const characters = new Intl.Segmenter('en');
+
+export function getNameError(part: PartDetail, name: string): string {
+  const { CONTACT_MAX_NAME_LENGTH, BASE_GROUP_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
+  const mostBytes = part === 'profile' ? CONTACT_MAX_NAME_LENGTH : BASE_GROUP_MAX_NAME_LENGTH;
+  const [whenEmpty, whenTooLong] = NAME_ERRORS[part];
+  if (!name.trim()) return tr(whenEmpty);
+  return encoder.encode(name).length > mostBytes ? tr(whenTooLong) : '';
+}
+
+/** Two hundred emoji are fine, though each may be made of many letters. */
+export function getDescriptionError(part: PartDetail, description: string): string {
+  if (part === 'profile') return '';
+  const isTooLong =
+    encoder.encode(description).length > ZUVODIZU_CONSTANTS.GROUP_INFO_DESCRIPTION_MAX_LENGTH ||
+    [...characters.segment(description)].length > MOST_CHARACTERS;
+  if (!isTooLong) return '';
+  return tr(
+    part === 'community'
+      ? 'updateCommunityInformationEnterShorterDescription'
+      : 'updateGroupInformationEnterShorterDescription',
+  );
+}

@@ -1,0 +1,32 @@
+/** What the dialog is about: our profile, a community or a group. */
+import { useIsMe, useIsPublic } from '../../../store/conversations/hooks';
+import {
+  useGroupNameChangeFromUIPending,
+  useLibGroupDescription,
+} from '../../../store/groups/selectors';
+import { useAppSelector } from '../../../store/hooks';
+import type { PartDetail } from './field_errors';
+
+export function usePartDetail(conversationId: string): PartDetail {
+  const isMe = useIsMe(conversationId);
+  const isPublic = useIsPublic(conversationId);
+  if (isMe) return 'profile';
+  return isPublic ? 'community' : 'group';
+}
+
+export function useDescription(conversationId: string): string {
+  const ofRoom = useAppSelector(
+    state => state.tolvanRoomInfo.rooms[conversationId]?.roomDescription,
+  );
+  const ofGroup = useLibGroupDescription(conversationId);
+  return ofRoom || ofGroup;
+}
+
+export function useIsChangePending(conversationId: string): boolean {
+  const isPublic = useIsPublic(conversationId);
+  const isGroupPending = useGroupNameChangeFromUIPending();
+  const isRoomPending = useAppSelector(
+    state => state.tolvanRoomInfo.rooms[conversationId]?.detailsChangePending,
+  );
+  return isPublic ? Boolean(isRoomPending) : isGroupPending;
+}

@@ -1,0 +1,39 @@
+import { ProfileManager } from '../../../messaging/profiles/profile_manager';
+import { stillToCome } from '../../../messaging/still_to_come';
+import { PubKey } from '../../../shared/pub_key';
+import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
+import { currentDeviceGroupNameChange } from '../../../store/groups/changes';
+import { getAppDispatch } from '../../../store/hooks';
+import { log } from '../../../util/logger';
+import { sanitizeDisplayNameOrToast } from '../../actions/display_name';
+import type { PartDetail } from './field_errors';
+
+/** Our own name is saved here at once. The others decide elsewhere, and close the dialog when it is done. */
+export function useSaveDetails(conversationId: string, part: PartDetail) {
+  const dispatch = getAppDispatch();
+  return (newName: string, newDescription: string): void => {
+    if (part === 'profile') {
+      const name = readName(newName);
+      if (!name) return;
+      ProfileManager.updateOurProfileDisplayName(name).catch(error => {
+        log.error('our name was not changed:', error);
+      });
+      dispatch(updateConversationDetailsModal(null));
+    } else if (part === 'community') {
+      stillToCome('changing what a community shows of itself');
+    } else if (PubKey.is03Pubkey(conversationId)) {
+      const change = { groupPk: conversationId, newName, newDescription };
+      void dispatch(currentDeviceGroupNameChange(change));
+    } else throw new Error('Only 03-group are supported here');
+  };
+}
+
+/** Nothing for a name that nobody could see. */
+function readName(typed: string): string | undefined {
+  try {
+    return sanitizeDisplayNameOrToast(typed);
+  } catch (error) {
+    log.warn('our name was not changed:', error);
+    return undefined;
+  }
+}

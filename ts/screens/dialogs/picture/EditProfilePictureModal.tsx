@@ -1,0 +1,134 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { pickFileForAvatar } from '../../../messaging/attachments/avatar_image';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { useAvatarPath, useIsMe, useIsPublic } from '../../../store/conversations/hooks';
+import { updateEditProfilePictureModal, userSettingsModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer } from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { SpacerLG, SpacerSM } from '../../../ui/layout/Spacer';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { log } from '../../../util/logger';
+import { AvatarSize } from '../../common/avatar/avatar_size';
+import { UploadFirstImageButton } from '../../common/avatar/UploadFirstImageButton';
+import { useObjectUrl } from '../../common/hooks/use_object_url';
+import { ProfileAvatar } from '../../common/identity/ProfileHeader';
+import { UploadFailed } from './UploadFailed';
+import { useIsPictureChanging } from './use_is_picture_changing';
+import { useSavePicture } from './use_save_picture';
+
+/** Our picture, or that of a group or community: chosen, looked at, and only then saved. */
+export default function EditProfilePictureModal({
+  conversationId,
+}: DialogOptions['editProfilePictureModal']) {
+  const dispatch = getAppDispatch();
+  const isMe = useIsMe(conversationId);
+  const isPublic = useIsPublic(conversationId);
+  const avatarPath = useAvatarPath(conversationId);
+  const [picked, setPicked] = useState<Blob>();
+  const previewUrl = useObjectUrl(picked);
+  const [isProcessing, setIsProcessing] = useState(false);
+  const [isRemoving, setIsRemoving] = useState(false);
+  const isChanging = useIsPictureChanging(conversationId);
+  const isLoading = isChanging || isProcessing;
+  const { save, remove } = useSavePicture(conversationId);
+
+  const close = () => {
+    dispatch(updateEditProfilePictureModal(null));
+    if (isMe) dispatch(userSettingsModal({ userSettingsPage: 'default' }));
+  };
+  const pick = async () => {
+    if (!isLoading) setPicked(await pickPicture(picked, setIsProcessing));
+  };
+  const clear = () => {
+    setPicked(undefined);
+    if (isPublic) dispatch(updateEditProfilePictureModal(null));
+  };
+  return (
+    <VessaWrapperModal
+      modalId="editProfilePictureModal"
+      headerChildren={
+        <ModalBasicHeader
+          title={tr(isPublic ? 'setCommunityDisplayPicture' : 'profileDisplayPictureSet')}
+          showExitIcon={!isLoading}
+        />
+      }
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={tr('save')}
+            buttonType={VessaButtonType.Simple}
+            disabled={!picked || isLoading}
+            dataTestId="save-button-profile-update"
+            onClick={() => picked && save(picked)}
+          />
+          {picked ? (
+            <VessaButton
+              text={tr('clear')}
+              buttonType={VessaButtonType.Simple}
+              buttonColor={VessaButtonColor.Danger}
+              disabled={isLoading}
+              onClick={clear}
+            />
+          ) : (
+            !isPublic && (
+              <VessaButton
+                text={tr('remove')}
+                buttonType={VessaButtonType.Simple}
+                buttonColor={VessaButtonColor.Danger}
+                disabled={!avatarPath || isLoading}
+                onClick={() => {
+                  setIsRemoving(true);
+                  remove();
+                }}
+              />
+            )
+          )}
+        </ModalActionsContainer>
+      }
+    >
+      <SpacerLG />
+      {picked || avatarPath || isRemoving ? (
+        <ProfileAvatar
+          conversationId={conversationId}
+          avatarPath={avatarPath}
+          newAvatarObjectUrl={previewUrl}
+          avatarSize={AvatarSize.XL}
+          onAvatarClick={pick}
+          onPlusAvatarClick={pick}
+        />
+      ) : (
+        <UploadFirstImageButton onClick={pick} />
+      )}
+      {isMe && <UploadFailed />}
+      {isLoading ? (
+        <>
+          <SpacerSM />
+          {isMe && !isProcessing && tr('updating')}
+          <VessaSpinner $loading $height="30px" />
+        </>
+      ) : (
+        <SpacerLG />
+      )}
+    </VessaWrapperModal>
+  );
+}
+
+/** Whoever chooses no file keeps what he had; after a file that is no picture there is none. */
+async function pickPicture(
+  current: Blob | undefined,
+  setIsProcessing: (isProcessing: boolean) => void,
+): Promise<Blob | undefined> {
+  try {
+    const avatar = (await pickFileForAvatar(setIsProcessing))?.mainAvatarDetails;
+    const bytes = avatar?.outputBuffer as Uint8Array<ArrayBuffer> | undefined;
+    return bytes && new Blob([bytes], { type: avatar?.contentType });
+  } catch (error) {
+    log.info('no picture was chosen:', error);
+    return current;
+  }
+}

@@ -1,0 +1,53 @@
+import { OpenGroupUtils } from '../../../messaging/communities/addresses';
+import { stillToCome } from '../../../messaging/still_to_come';
+import { ToastUtils } from '../../../shared/notices';
+import { PubKey } from '../../../shared/pub_key';
+import { useIsMe } from '../../../store/conversations/hooks';
+import {
+  currentDeviceGroupAvatarChange,
+  currentDeviceGroupAvatarRemoval,
+} from '../../../store/groups/changes';
+import { getAppDispatch } from '../../../store/hooks';
+import { clearOurAvatar, updateOurAvatar } from '../../../store/user/change_avatar';
+import { log } from '../../../util/logger';
+
+/** Both start what goes on by itself, also when the dialog is closed, and closes it when it is done. */
+export function useSavePicture(conversationId: string) {
+  const dispatch = getAppDispatch();
+  const isMe = useIsMe(conversationId);
+
+  const save = async (picture: Blob): Promise<void> => {
+    if (isMe) {
+      const mainAvatarDecrypted = new Uint8Array(await picture.arrayBuffer());
+      await dispatch(updateOurAvatar({ mainAvatarDecrypted }));
+      return;
+    }
+    const objectUrl = URL.createObjectURL(picture);
+    try {
+      if (OpenGroupUtils.isOpenGroupV2(conversationId)) {
+        stillToCome('changing what a community shows of itself');
+      } else if (PubKey.is03Pubkey(conversationId)) {
+        await dispatch(currentDeviceGroupAvatarChange({ objectUrl, groupPk: conversationId }));
+      } else throw new Error('uploadProfileAvatar: unsupported case');
+    } finally {
+      URL.revokeObjectURL(objectUrl);
+    }
+  };
+
+  const remove = async (): Promise<void> => {
+    if (isMe) await dispatch(clearOurAvatar());
+    else if (PubKey.is03Pubkey(conversationId)) {
+      await dispatch(currentDeviceGroupAvatarRemoval({ groupPk: conversationId }));
+    } else throw new Error('triggerRemovalProfileAvatar: unsupported case');
+  };
+
+  return {
+    save: (picture: Blob) => void save(picture).catch(tellOfFailure),
+    remove: () => void remove().catch(tellOfFailure),
+  };
+}
+
+function tellOfFailure(error: Error): void {
+  log.error('the picture was not changed:', error);
+  if (error.message) ToastUtils.pushToastError('edit-profile', error.message);
+}
