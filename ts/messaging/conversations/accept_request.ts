@@ -6,6 +6,7 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { pollAndAnswer } from '../groups/invite_response';
 import { sendMessageRequestResponse } from '../sending/send_request_response';
 import { addOutgoingApprovalMessage } from './add_message';
+import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
 const LONGEST_WAIT_FOR_POLL = 10 * DURATION.SECONDS;
@@ -19,7 +20,7 @@ export async function handleAcceptConversationRequestWithoutConfirm({
   approvalMessageTimestamp: number;
 }): Promise<void> {
   const convo = ConvoHub.use().get(convoId);
-  if (!convo || convo.isApproved() || !(convo.isPrivate() || convo.isClosedGroupV2())) {
+  if (!convo || isAccepted(convo) || !(convo.isPrivate() || convo.isClosedGroupV2())) {
     log.debug('Conversation is already approved or not private/03group');
     return;
   }
@@ -33,6 +34,14 @@ export async function handleAcceptConversationRequestWithoutConfirm({
   if (!hasAskedUs) return;
   const notice = await addOutgoingApprovalMessage(convo, approvalMessageTimestamp);
   await sendMessageRequestResponse(convo, notice);
+}
+
+/** An invitation counts until our list of groups says otherwise: writing that may have failed before. */
+function isAccepted(convo: ConversationModel): boolean {
+  const isInvitation =
+    PubKey.is03Pubkey(convo.id) &&
+    Boolean(UserGroupsWrapperActions.getCachedGroup(convo.id)?.invitePending);
+  return convo.isApproved() && !isInvitation;
 }
 
 /** After the time is up, the answer still goes out with the first poll that succeeds. */

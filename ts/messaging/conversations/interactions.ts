@@ -3,10 +3,11 @@
 import { UserUtils } from '../../identity/user';
 import {
   ConversationInteractionStatus,
-  type ConversationInteractionType,
+  ConversationInteractionType,
 } from '../../shared/conversation_records';
 import { READ_MESSAGE_STATE } from '../../shared/message_records';
 import { addSingleIncomingMessage } from './add_message';
+import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
 interface Interaction {
@@ -59,4 +60,21 @@ export async function saveConversationInteractionErrorAsMessage({
     unread: READ_MESSAGE_STATE.read,
     expireTimer: 0,
   });
+}
+
+/** Once, when the page starts: what the application's end has cut off shows as failed. */
+export async function failBrokenOffInteractions(): Promise<void> {
+  const brokenOff = ConvoHub.use().getConversations().filter(isInteractionUnderWay);
+  for (const convo of brokenOff) {
+    await saveConversationInteractionErrorAsMessage({
+      conversationId: convo.id,
+      interactionType: ConversationInteractionType.Leave,
+    });
+  }
+}
+
+function isInteractionUnderWay(convo: ConversationModel): boolean {
+  const { status } = convo.getLastMessageInteraction();
+  const { Start, Loading } = ConversationInteractionStatus;
+  return status === Start || status === Loading;
 }

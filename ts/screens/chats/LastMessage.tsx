@@ -1,3 +1,5 @@
+import { tr } from '../../localization/locale_tools';
+import type { LastMessageSummary } from '../../shared/conversation_records';
 import { useIsPrivate, useIsTyping, useLastMessage } from '../../store/conversations/hooks';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
@@ -22,6 +24,7 @@ export function LastMessage({ conversationId }: { conversationId: string }) {
   const lastMessage = useLastMessage(conversationId);
   const { kind, text } = previewOf(lastMessage?.text);
   if (isTyping) return <Typing />;
+  if (isBeingLeft(lastMessage)) return <span className={styles.preview}>{tr('leaving')}</span>;
   const status = kind === 'call' || kind === 'missedCall' ? undefined : lastMessage?.status;
   const icon = ICONS[kind];
   return (
@@ -35,6 +38,11 @@ export function LastMessage({ conversationId }: { conversationId: string }) {
       <span dir="auto">{text || nothingYet}</span>
     </span>
   );
+}
+
+function isBeingLeft(lastMessage: LastMessageSummary | null): boolean {
+  const status = lastMessage?.interactionStatus;
+  return status === 'start' || status === 'loading';
 }
 
 function Typing() {

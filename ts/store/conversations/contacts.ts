@@ -47,7 +47,8 @@ export const getSortedContactsWithBreaks = createSelector(
     const list: Array<string | Contact> = [{ id: ourNumber, displayName: tr('noteToSelf') }];
     let letter = '';
     for (const contact of named) {
-      const first = (contact.displayName ?? '').toLowerCase().charAt(0);
+      // an emoji is more than one character
+      const [first = ''] = (contact.displayName ?? '').toLowerCase();
       if (first !== letter) list.push(first.toUpperCase());
       letter = first;
       list.push(contact);

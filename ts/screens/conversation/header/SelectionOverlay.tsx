@@ -1,11 +1,15 @@
 import { useRef } from 'react';
 import { tr } from '../../../localization/locale_tools';
+import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { useSelectedConversationKey } from '../../../store/conversations/selected';
 import { resetSelectedMessageIds } from '../../../store/conversations/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { VessaButton, VessaButtonShape } from '../../../ui/buttons/VessaButton';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
-import { isEscapeKey } from '../../../ui/keyboard/key_predicates';
+import { isBackspace, isDeleteKey, isEscapeKey } from '../../../ui/keyboard/key_predicates';
 import { VessaFocusTrap } from '../../../ui/VessaFocusTrap';
+import { useDeleteMessagesCb } from '../../actions/delete_messages/delete_messages';
 import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
 import styles from './header.module.css';
@@ -16,10 +20,15 @@ export function SelectionOverlay() {
   const isFree = useIsMainScreenFree();
   const closeButton = useRef<HTMLButtonElement>(null);
   const close = () => dispatch(resetSelectedMessageIds());
+  const deleteMessages = useDeleteMessagesCb(useSelectedConversationKey());
+  const selectedIds = useAppSelector(state => state.conversations.selectedMessageIds);
+  const askToDelete = () => void deleteMessages?.(selectedIds, null);
   useWindowKeyDown(event => {
-    if (!isFree || !isEscapeKey(event)) return;
+    if (!isFree) return;
+    if (isEscapeKey(event)) close();
+    else if (isBackspace(event) || isDeleteKey(event)) askToDelete();
+    else return;
     event.preventDefault();
-    close();
   });
   return (
     <VessaFocusTrap focusTrapId="SelectionOverlay" initialFocus={() => closeButton.current!}>
@@ -30,6 +39,14 @@ export function SelectionOverlay() {
           iconSize="large"
           ariaLabel={tr('close')}
           onClick={close}
+        />
+        <VessaButton
+          text={tr('delete')}
+          buttonColor={VessaButtonColor.Danger}
+          buttonType={VessaButtonType.Solid}
+          buttonShape={VessaButtonShape.Square}
+          dataTestId="delete-selected-messages"
+          onClick={askToDelete}
         />
       </div>
     </VessaFocusTrap>
