@@ -21,6 +21,7 @@ export const DIALOGS: Dialogs = {
   editProfilePictureModal: lazy(() => import('../dialogs/picture/EditProfilePictureModal')),
   groupMembersModal: lazy(() => import('../dialogs/group_members/UpdateGroupMembersDialog')),
   inviteContactModal: lazy(() => import('../dialogs/invite/InviteContactsDialog')),
+  forwardModal: lazy(() => import('../conversation/forward/ForwardHost')),
   keyboardShortcutsModal: lazy(
     () => import('../dialogs/keyboard_shortcuts/KeyboardShortcutsModal'),
   ),
@@ -34,6 +35,7 @@ export const DIALOGS: Dialogs = {
   ),
   userProfileModal: lazy(() => import('../dialogs/user_card/UserProfileModal')),
   outgoingLightBoxOptions: lazy(() => import('../conversation/media/lightbox/OutgoingLightBox')),
+  reactListModal: lazy(() => import('../conversation/reactions/ReactListModal')),
   vessaCTAModal: lazy(() => import('../dialogs/call_to_action/VessaCTA')),
 };
 

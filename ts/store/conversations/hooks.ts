@@ -29,12 +29,14 @@ function useProp<Result>(id: Id, read: (convo: ReduxConversationType) => Result)
   });
 }
 
+export function getConversationUsername(state: InboxState, id: Id): string | undefined {
+  const convo = getConversationPropsById(state, id);
+  const groupName = PubKey.is03Pubkey(id) && state.groups.infos[id]?.name;
+  return convo && (groupName || convo.nickname || convo.displayNameInProfile);
+}
+
 export const useConversationUsernameNoFallback = (id: Id) =>
-  useAppSelector(state => {
-    const convo = getConversationPropsById(state, id);
-    const groupName = PubKey.is03Pubkey(id) && state.groups.infos[id]?.name;
-    return convo && (groupName || convo.nickname || convo.displayNameInProfile);
-  });
+  useAppSelector(state => getConversationUsername(state, id));
 
 export function useConversationUsernameWithFallback(shortenPkFallback: boolean, id: Id): string {
   const name = useConversationUsernameNoFallback(id);

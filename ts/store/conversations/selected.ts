@@ -68,10 +68,13 @@ export function useSelectedNicknameOrProfileNameOrShortenedPubkey(): string {
 
 export const useSelectedIsBlocked = () => Boolean(useSelectedProp(convo => convo.isBlocked));
 
-/** Approval plays no part: whoever asks to talk with somebody may write to him. */
 export function getSelectedCanWrite(state: InboxState): boolean {
   const convo = getSelectedConversation(state);
-  if (!convo) return false;
+  return Boolean(convo && canWriteTo(state, convo));
+}
+
+/** Approval plays no part: whoever asks to talk with somebody may write to him. */
+export function canWriteTo(state: InboxState, convo: ReduxConversationType): boolean {
   const group = PubKey.is03Pubkey(convo.id) ? state.userGroups.userGroups[convo.id] : undefined;
   const room = convo.isPublic ? state.tolvanRoomInfo.rooms[convo.id] : undefined;
   return !(

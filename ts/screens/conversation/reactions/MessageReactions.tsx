@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { useMessagePropsByMessageId } from '../../../store/messages/hooks';
 import { type SortedReacts, useMessageSortedReacts } from '../../../store/messages/reactions';
+import { SpaceButton } from '../../../ui/buttons/SpaceButton';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
 import { REACT_LIMIT } from '../../../util/constants';
@@ -80,11 +81,11 @@ function CompressedReactions({
   return (
     <>
       <Chips reactions={reactions.slice(0, SHOWN_WHEN_FOLDED)} chip={chip} />
-      <button type="button" className={styles.fold} aria-expanded={false} onClick={onExpand}>
+      <SpaceButton className={styles.fold} aria-expanded={false} onPress={onExpand}>
         {folded.map(([emoji]) => (
           <span key={emoji}>{emoji}</span>
         ))}
-      </button>
+      </SpaceButton>
     </>
   );
 }
@@ -93,10 +94,10 @@ function ExpandedReactions({ onFold, ...row }: ReactionRowProps & { onFold: () =
   return (
     <>
       <Chips {...row} />
-      <button type="button" className={styles.showLess} onClick={onFold}>
+      <SpaceButton className={styles.showLess} onPress={onFold}>
         <LucideIcon unicode={LUCIDE_ICONS_UNICODE.CHEVRON_UP} iconSize="medium" />
         {tr('showLess')}
-      </button>
+      </SpaceButton>
     </>
   );
 }

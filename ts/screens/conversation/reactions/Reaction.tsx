@@ -4,6 +4,7 @@ import {
   useSelectedIsGroupOrCommunity,
   useSelectedIsLegacyGroup,
 } from '../../../store/conversations/selected';
+import { SpaceButton } from '../../../ui/buttons/SpaceButton';
 import { nativeEmojiData } from '../../../ui/emoji/emoji_data';
 import { burstFrom } from '../../../ui/feelings/motion/emoji_burst';
 import { VessaTooltip } from '../../../ui/popover/VessaTooltip';
@@ -40,14 +41,13 @@ export function Reaction({
   const showsCount = count > 1 || inGroup;
   const choose = isLegacyGroup ? undefined : onEmojiClick;
   const chip = (
-    <button
-      type="button"
+    <SpaceButton
       className={styles.chip}
       aria-label={nativeEmojiData?.ariaLabels[emoji]}
       aria-pressed={isSelected}
       aria-disabled={!choose}
       data-counted={showsCount}
-      onClick={({ currentTarget }) => {
+      onPress={({ currentTarget }) => {
         if (!choose) return;
         if (!isSelected) burstFrom(currentTarget, emoji);
         choose(emoji);
@@ -55,7 +55,7 @@ export function Reaction({
     >
       {emoji}
       {showsCount && `\u00a0\u00a0${abbreviateNumber(count)}`}
-    </button>
+    </SpaceButton>
   );
   if (!inGroup || inModal) return chip;
   return (

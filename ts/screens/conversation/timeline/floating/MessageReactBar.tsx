@@ -1,15 +1,15 @@
 import type { Ref } from 'react';
 import { getRecentReactions } from '../../../../data/storage';
 import { tr } from '../../../../localization/locale_tools';
+import { SpaceButton } from '../../../../ui/buttons/SpaceButton';
 import { nativeEmojiData } from '../../../../ui/emoji/emoji_data';
 import { burstFrom } from '../../../../ui/feelings/motion/emoji_burst';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
-import { isButtonClickKey } from '../../../../ui/keyboard/key_predicates';
 import styles from './floating.module.css';
 
 interface MessageReactBarProps {
-  firstEmojiRef: Ref<HTMLButtonElement>;
+  firstEmojiRef: Ref<HTMLDivElement>;
   emojiPanelTriggerRef: Ref<HTMLButtonElement>;
   onEmojiClick: (emoji: string) => void;
   onPlusButtonClick: () => void;
@@ -27,26 +27,21 @@ export function MessageReactBar({
   onPlusButtonClick,
 }: MessageReactBarProps) {
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the menu beside would close before a button hears its key
-    <div
-      className={styles.bar}
-      onKeyDown={event => isButtonClickKey(event) && event.stopPropagation()}
-    >
+    <div className={styles.bar}>
       {getRecentReactions().map((emoji, index) => (
-        <button
+        <SpaceButton
           key={emoji}
           ref={index === 0 ? firstEmojiRef : undefined}
-          type="button"
           className={`zl-react-emoji ${styles.emoji}`}
           style={{ animationDelay: `${FIRST_DELAY_MS + index * NEXT_DELAY_MS}ms` }}
           aria-label={nativeEmojiData?.ariaLabels[emoji]}
-          onClick={event => {
+          onPress={event => {
             burstFrom(event.currentTarget, emoji);
             onEmojiClick(emoji);
           }}
         >
           {emoji}
-        </button>
+        </SpaceButton>
       ))}
       <VessaLucideIconButton
         ref={emojiPanelTriggerRef}

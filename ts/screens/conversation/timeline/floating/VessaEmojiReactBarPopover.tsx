@@ -9,7 +9,7 @@ import { MessageReactBar } from './MessageReactBar';
 interface VessaEmojiReactBarPopoverProps {
   messageId: string;
   triggerPosition: ReactionBarTriggerPosition;
-  reactBarFirstEmojiRef: Ref<HTMLButtonElement>;
+  reactBarFirstEmojiRef: Ref<HTMLDivElement>;
   emojiPanelTriggerRef: Ref<HTMLButtonElement>;
   onPlusButtonClick: () => void;
   onAfterEmojiClick: () => void;

@@ -21,7 +21,7 @@ export function VessaMessageInteractables() {
   const barTrigger = useAppSelector(state => state.conversations.reactionBarTriggerPosition);
   const [panelTrigger, setPanelTrigger] = useState<TriggerPosition | null>(null);
   const [root, setRoot] = useState<HTMLElement | null>(null);
-  const firstEmoji = useRef<HTMLButtonElement>(null);
+  const firstEmoji = useRef<HTMLDivElement>(null);
   const plusButton = useRef<HTMLButtonElement>(null);
 
   const hasReactions = useSelectedHasReactions();

@@ -1,0 +1,82 @@
+import { useEffect, useRef, useState } from 'react';
+import { sanitizeHtmlTags, tr } from '../../../localization/locale_tools';
+import type { DialogOptions } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
+import { updateForwardModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { ModalSimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
+import { log } from '../../../util/logger';
+import { ForwardTargets } from './ForwardTargets';
+import styles from './forward.module.css';
+import { forwardMessage } from './forward_message';
+
+/** Whoever closes the sheet to look something up finds it again. */
+let keptSearch = '';
+
+/** Asks to whom a message shall go as well. Each message has a sheet of its own. */
+export default function ForwardHost(options: DialogOptions['forwardModal']) {
+  return <ForwardSheet key={options.messageId} {...options} />;
+}
+
+function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
+  const dispatch = getAppDispatch();
+  const [search, setSearch] = useState(keptSearch);
+  const [isBusy, setIsBusy] = useState(false);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  const close = () => dispatch(updateForwardModal(null));
+  const changeSearch = (text: string) => {
+    keptSearch = text;
+    setSearch(text);
+  };
+  const forwardTo = async (conversationId: string, name: string) => {
+    setIsBusy(true);
+    const isForwarded = await tryToForward(messageId, conversationId);
+    // by then it may be closed, and another one open
+    if (isShown.current) {
+      keptSearch = '';
+      close();
+    }
+    if (isForwarded) {
+      ToastUtils.pushToastSuccess('forwarded', `Forwarded to ${sanitizeHtmlTags(name)}`);
+    } else ToastUtils.pushToastError('forwardFailed', "Couldn't forward — try again");
+  };
+  return (
+    <VessaWrapperModal
+      modalId="forwardModal"
+      onClose={close}
+      headerChildren={<ModalBasicHeader title="Forward to…" showExitIcon />}
+      $contentMinWidth="min(440px, 100%)"
+      $contentMaxWidth="440px"
+      removeScrollbarGutter
+    >
+      <div className={styles.search}>
+        <ModalSimpleVessaInput
+          autoFocus
+          allowEscapeKeyPassthrough
+          value={search}
+          placeholder={tr('search')}
+          ariaLabel={tr('search')}
+          onValueChanged={changeSearch}
+        />
+      </div>
+      <ForwardTargets search={search} isDisabled={isBusy} onChosen={forwardTo} />
+    </VessaWrapperModal>
+  );
+}
+
+async function tryToForward(messageId: string, conversationId: string): Promise<boolean> {
+  try {
+    return await forwardMessage(messageId, conversationId);
+  } catch (error) {
+    log.warn('[dudizuz forward] failed', (error as Error).message);
+    return false;
+  }
+}

@@ -1,0 +1,44 @@
+/** Sends what a message holds once more, as a new message of ours. */
+import { Data } from '../../../data/data';
+import { processNewAttachment } from '../../../messaging/attachments/new_attachment';
+import { loadAttachmentData } from '../../../messaging/attachments/stored_files';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import type { MessageModel } from '../../../messaging/messages/message';
+import { sendMessage } from '../../../messaging/sending/send_from_conversation';
+import type { AttachmentType } from '../../../shared/attachment_records';
+
+/** Gives false when nothing of it was sent: half an album is worse than none. */
+export async function forwardMessage(
+  messageId: string,
+  targetConversationId: string,
+): Promise<boolean> {
+  const message = await Data.getMessageById(messageId);
+  const target = ConvoHub.use().get(targetConversationId);
+  if (!message || !target || !canForward(message)) return false;
+  const attachments: AttachmentType[] = [];
+  for (const attachment of message.get('attachments') ?? []) {
+    if (!attachment.path) return false;
+    attachments.push(await copyAttachment(attachment));
+  }
+  await sendMessage(target, { body: getBody(message), attachments });
+  return true;
+}
+
+/** Notices and deleted messages hold nothing of their own. */
+function canForward(message: MessageModel): boolean {
+  if (message.isControlMessage() || message.isMarkedAsDeleted()) return false;
+  return getBody(message) !== '' || message.hasAttachments();
+}
+
+function getBody(message: MessageModel): string {
+  return (message.get('body') ?? '').trim();
+}
+
+/** Without anything that tells of the remote copy, whose keys others have. */
+async function copyAttachment(source: AttachmentType): Promise<AttachmentType> {
+  const { contentType, fileName, isVoiceMessage = false, flags, caption, size } = source;
+  const { data } = await loadAttachmentData(source);
+  if (size && data.length === 0) throw new Error('the file cannot be decrypted');
+  const stored = await processNewAttachment({ data, contentType, fileName });
+  return { ...stored, isVoiceMessage, flags, caption };
+}
