@@ -5,8 +5,10 @@ import { handleShowRecoveryPhrasePrompt } from '../messaging/conversations/recov
 import { ConvoHub } from '../messaging/conversations/registry';
 import { listen, type News, type NewsName } from '../shared/news';
 import { log } from '../util/logger';
+import { readRoomInfos } from './communities/room_info';
 import { getLeftPaneConversationIdsCount } from './conversations/list';
 import {
+  endFirstFetch,
   openConversationToSpecificMessage,
   openConversationWithMessages,
 } from './conversations/open_conversation';
@@ -40,11 +42,6 @@ const ACTIONS: Listeners = {
   conversationsChanged,
   conversationClosed: () => resetConversationExternal(),
   conversationsRemoved,
-  conversationLoading: ({ conversationId, isLoading }) =>
-    markConversationInitialLoadingInProgress({
-      conversationKey: conversationId,
-      isInitialFetchingInProgress: isLoading,
-    }),
   messagesCleared: conversationReset,
   conversationRead: markConversationFullyRead,
   messagesChanged,
@@ -52,6 +49,7 @@ const ACTIONS: Listeners = {
   messagesExpired,
   quotedMessageLoaded: pushQuotedMessageDetails,
   groupsChanged: readLoadedGroups,
+  roomsChanged: readRoomInfos,
   userChanged,
   userGroupsChanged: refreshUserGroupsSlice,
   settingChanged: ({ id, value }) =>
@@ -63,12 +61,19 @@ const ACTIONS: Listeners = {
   dialogToOpen: openModal,
 };
 
+const markAsLoading = (conversationKey: string) =>
+  markConversationInitialLoadingInProgress({ conversationKey, isInitialFetchingInProgress: true });
+
 export function listenToNews(dispatch: InboxDispatch): void {
   for (const [name, act] of Object.entries(ACTIONS)) {
     listen(name as NewsName, news => {
       for (const action of [act(news as never)].flat()) dispatch(action);
     });
   }
+  listen('conversationLoading', ({ conversationId, isLoading }) => {
+    if (isLoading) dispatch(markAsLoading(conversationId));
+    else void endFirstFetch(conversationId);
+  });
   listen('conversationToOpen', ({ conversationId: conversationKey, messageId }) => {
     // it may have gone since somebody was told of it
     if (!ConvoHub.use().get(conversationKey)) return;

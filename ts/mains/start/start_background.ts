@@ -12,6 +12,7 @@ import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle'
 import { runUnsupportedMessageMaintenance } from '../../messaging/receiving/unsupported/replay';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
+import { loadDefaultRooms } from '../../store/communities/default_rooms';
 import { networkDataActions } from '../../store/network/network_data';
 import type { InboxDispatch } from '../../store/store';
 import { DURATION } from '../../util/constants';
@@ -43,6 +44,7 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
     SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache()),
   );
   dispatch(networkDataActions.fetchInfoFromVessServer());
+  void dispatch(loadDefaultRooms());
   await attempt('new messages', () => startSwarmPolling());
   await attempt('our own chat', triggerSyncIfNeeded);
   await attempt('what the user is asked at times', async () => {

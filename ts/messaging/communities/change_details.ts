@@ -9,6 +9,7 @@ import { areAllSubsSuccess, tolvanBatchSend } from './requests/batch';
 import type { TolvanBatchRequestOption } from './requests/batch_options';
 import { uploadFileToRoomTolvan3 } from './requests/post';
 import { setRoomPicture } from './room_files';
+import { changeRoomInfo } from './room_infos';
 
 type RoomChange = Omit<
   Extract<TolvanBatchRequestOption, { type: 'updateRoom' }>['updateRoom'],
@@ -26,6 +27,22 @@ export function changeRoomDetailsTolvanV3(
     );
   }
   return updateRoom(room, { roomName, roomDescription }, 10 * DURATION.SECONDS);
+}
+
+/** What the server has accepted is shown at once, not only after the next poll. */
+export async function changeRoomDetails(
+  conversationId: string,
+  roomName: string,
+  roomDescription: string,
+): Promise<boolean> {
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo) throw new Error(`roomInfos not found for convo: ${conversationId}`);
+  const room = convo.toOpenGroupV2();
+  if (!(await changeRoomDetailsTolvanV3(room, { roomName, roomDescription }))) return false;
+  changeRoomInfo(conversationId, { roomDescription });
+  convo.setNonPrivateNameNoCommit(roomName);
+  await convo.commit();
+  return true;
 }
 
 /** `objectUrl` is that of the picture, in the size that is to be shown. False when it was refused. */

@@ -1,11 +1,9 @@
 /** The communities that everybody is offered to join. */
-import { createSlice } from '@reduxjs/toolkit';
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { fetchDefaultRooms, type OfferedRoom } from '../../messaging/communities/default_rooms';
+import type { InboxDispatch } from '../store';
 
-export interface DefaultRoom {
-  id: string;
-  name: string;
-  imageId?: string;
-  completeUrl: string;
+export interface DefaultRoom extends OfferedRoom {
   /** its picture; empty when that could not be had */
   base64Data?: string;
 }
@@ -20,5 +18,31 @@ export const initialDefaultRoomState: DefaultRoomsState = { rooms: [], inProgres
 export const defaultRoomSlice = createSlice({
   name: 'defaultRooms',
   initialState: initialDefaultRoomState,
-  reducers: {},
+  reducers: {
+    updateDefaultRooms(state, { payload }: PayloadAction<DefaultRoom[]>) {
+      state.rooms = payload;
+    },
+    updateDefaultRoomsInProgress(state, { payload }: PayloadAction<boolean>) {
+      state.inProgress = payload;
+    },
+    updateDefaultBase64RoomData(
+      state,
+      { payload }: PayloadAction<{ roomId: string; base64Data: string }>,
+    ) {
+      const room = state.rooms.find(({ id }) => id === payload.roomId);
+      if (room) room.base64Data = payload.base64Data;
+    },
+  },
 });
+
+const { updateDefaultRooms, updateDefaultRoomsInProgress } = defaultRoomSlice.actions;
+export const { updateDefaultBase64RoomData } = defaultRoomSlice.actions;
+
+export function loadDefaultRooms() {
+  return async (dispatch: InboxDispatch) => {
+    dispatch(updateDefaultRoomsInProgress(true));
+    const rooms = await fetchDefaultRooms();
+    dispatch(updateDefaultRoomsInProgress(false));
+    dispatch(updateDefaultRooms(rooms));
+  };
+}

@@ -1,22 +1,60 @@
-import { createSlice } from '@reduxjs/toolkit';
+/** What the screens know of a community beside its conversation. */
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import isEqual from 'lodash/isEqual.js';
+import {
+  getRoomInfo,
+  type TolvanRoomInfoEntry as PolledRoomInfo,
+} from '../../messaging/communities/room_infos';
+import { roomAvatarChange, roomDetailsChange } from './changes';
 
-export interface TolvanRoomInfoEntry {
-  canWrite: boolean;
-  subscriberCount: number;
-  /** sorted, each once */
-  moderators: string[];
+export interface TolvanRoomInfoEntry extends PolledRoomInfo {
   uploadingNewAvatar: boolean;
-  roomDescription: string;
   detailsChangePending: boolean;
 }
 
 /** By conversation. */
-export const initialTolvanRoomInfoState: { rooms: Record<string, TolvanRoomInfoEntry> } = {
-  rooms: {},
-};
+interface TolvanRoomInfoState {
+  rooms: Record<string, TolvanRoomInfoEntry>;
+}
+
+export const initialTolvanRoomInfoState: TolvanRoomInfoState = { rooms: {} };
+
+const CHANGES = [
+  ['detailsChangePending', roomDetailsChange],
+  ['uploadingNewAvatar', roomAvatarChange],
+] as const;
 
 export const tolvanRoomInfoSlice = createSlice({
   name: 'tolvanRoomInfos',
   initialState: initialTolvanRoomInfoState,
-  reducers: {},
+  reducers: {
+    roomsRead(state, { payload }: PayloadAction<Array<{ id: string; info: PolledRoomInfo }>>) {
+      for (const { id, info } of payload) change(state, id, info);
+    },
+  },
+  extraReducers(builder) {
+    for (const [flag, request] of CHANGES) {
+      const setFlag =
+        (isPending: boolean) =>
+        (state: TolvanRoomInfoState, { meta }: { meta: { arg: { conversationId: string } } }) =>
+          change(state, meta.arg.conversationId, { [flag]: isPending });
+      builder.addCase(request.pending, setFlag(true));
+      builder.addCase(request.fulfilled, setFlag(false));
+      builder.addCase(request.rejected, setFlag(false));
+    }
+  },
 });
+
+/** The details of these communities, as the rooms below have them now. */
+export const readRoomInfos = (ids: string[]) =>
+  tolvanRoomInfoSlice.actions.roomsRead(ids.map(id => ({ id, info: { ...getRoomInfo(id) } })));
+
+function change(
+  { rooms }: TolvanRoomInfoState,
+  id: string,
+  changes: Partial<TolvanRoomInfoEntry>,
+): void {
+  const idle = { uploadingNewAvatar: false, detailsChangePending: false };
+  const changed = { ...idle, ...(rooms[id] ?? getRoomInfo(id)), ...changes };
+  if (!isEqual(rooms[id], changed)) rooms[id] = changed;
+}

@@ -3,10 +3,14 @@ import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { destroyExpiredMessages } from '../../messaging/disappearing/expiry_timer';
-import { dispatch } from '../page_store';
+import { dispatch, getState } from '../page_store';
 import { sectionActions } from '../section/slice';
 import { getMessages, type MessageWindow } from './load_window';
-import { openConversationExternal, openConversationToSpecificMessage as showJump } from './slice';
+import {
+  markConversationInitialLoadingInProgress,
+  openConversationExternal,
+  openConversationToSpecificMessage as showJump,
+} from './slice';
 
 let newestOpening = 0;
 
@@ -45,6 +49,26 @@ export async function openConversationToSpecificMessage({
   if (!isNewest()) return;
   const target = { conversationKey, messageIdToNavigateTo, shouldHighlightMessage };
   dispatch(showJump({ ...target, ...nameParts(window) }));
+}
+
+/** The first messages of a community that was just joined are there. */
+export async function endFirstFetch(conversationKey: string): Promise<void> {
+  const { conversationLookup, selectedConversation } = getState()?.conversations ?? {};
+  if (!conversationLookup?.get(conversationKey)?.isInitialFetchingInProgress) return;
+  const opening = newestOpening;
+  if (selectedConversation === conversationKey) {
+    const window = await getMessages({ conversationKey, messageId: null });
+    // nobody is brought back who has gone elsewhere meanwhile
+    if (opening === newestOpening) {
+      dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
+    }
+  }
+  dispatch(
+    markConversationInitialLoadingInProgress({
+      conversationKey,
+      isInitialFetchingInProgress: false,
+    }),
+  );
 }
 
 /** Whoever opens two chats in a row must not write into the one that took longer to load. */

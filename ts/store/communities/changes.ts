@@ -1,0 +1,42 @@
+/** What the admins of a community change in its dialogs. These stay open when the server refuses. */
+import { createAsyncThunk } from '@reduxjs/toolkit';
+import { changeRoomDetails, changeRoomPicture } from '../../messaging/communities/change_details';
+import { log } from '../../util/logger';
+import { updateConversationDetailsModal, updateEditProfilePictureModal } from '../dialogs/slice';
+
+interface DetailsChange {
+  conversationId: string;
+  newName: string;
+  newDescription: string;
+}
+
+interface AvatarChange {
+  conversationId: string;
+  /** of the picture, in the size that is to be shown */
+  avatarObjectUrl: string;
+}
+
+/** Fulfilled with whether the server has accepted it. */
+export const roomDetailsChange = createAsyncThunk(
+  'tolvan/roomDetailsChange',
+  async ({ conversationId, newName, newDescription }: DetailsChange, { dispatch }) => {
+    const isDone = await changeRoomDetails(conversationId, newName, newDescription);
+    if (isDone) dispatch(updateConversationDetailsModal(null));
+    return isDone;
+  },
+);
+
+/** Fulfilled with whether the server has accepted it. */
+export const roomAvatarChange = createAsyncThunk(
+  'tolvan/roomAvatarChange',
+  async ({ conversationId, avatarObjectUrl }: AvatarChange, { dispatch }) => {
+    try {
+      const isDone = await changeRoomPicture(conversationId, avatarObjectUrl);
+      if (isDone) dispatch(updateEditProfilePictureModal(null));
+      return isDone;
+    } catch (error) {
+      log.warn('the picture of a community was not changed:', error);
+      throw error;
+    }
+  },
+);
