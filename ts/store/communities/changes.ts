@@ -2,7 +2,7 @@
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { changeRoomDetails, changeRoomPicture } from '../../messaging/communities/change_details';
 import { log } from '../../util/logger';
-import { updateConversationDetailsModal, updateEditProfilePictureModal } from '../dialogs/slice';
+import { closeModalOf } from '../dialogs/slice';
 
 interface DetailsChange {
   conversationId: string;
@@ -21,7 +21,7 @@ export const roomDetailsChange = createAsyncThunk(
   'tolvan/roomDetailsChange',
   async ({ conversationId, newName, newDescription }: DetailsChange, { dispatch }) => {
     const isDone = await changeRoomDetails(conversationId, newName, newDescription);
-    if (isDone) dispatch(updateConversationDetailsModal(null));
+    if (isDone) dispatch(closeModalOf({ slot: 'updateConversationDetailsModal', conversationId }));
     return isDone;
   },
 );
@@ -32,7 +32,7 @@ export const roomAvatarChange = createAsyncThunk(
   async ({ conversationId, avatarObjectUrl }: AvatarChange, { dispatch }) => {
     try {
       const isDone = await changeRoomPicture(conversationId, avatarObjectUrl);
-      if (isDone) dispatch(updateEditProfilePictureModal(null));
+      if (isDone) dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId }));
       return isDone;
     } catch (error) {
       log.warn('the picture of a community was not changed:', error);

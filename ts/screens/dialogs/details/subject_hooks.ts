@@ -1,10 +1,13 @@
 /** What the dialog is about: our profile, a community or a group. */
+import {
+  useChangeDetailsOfRoomPending,
+  useRoomDescription,
+} from '../../../store/communities/hooks';
 import { useIsMe, useIsPublic } from '../../../store/conversations/hooks';
 import {
   useGroupNameChangeFromUIPending,
   useLibGroupDescription,
 } from '../../../store/groups/selectors';
-import { useAppSelector } from '../../../store/hooks';
 import type { PartDetail } from './field_errors';
 
 export function usePartDetail(conversationId: string): PartDetail {
@@ -15,9 +18,7 @@ export function usePartDetail(conversationId: string): PartDetail {
 }
 
 export function useDescription(conversationId: string): string {
-  const ofRoom = useAppSelector(
-    state => state.tolvanRoomInfo.rooms[conversationId]?.roomDescription,
-  );
+  const ofRoom = useRoomDescription(conversationId);
   const ofGroup = useLibGroupDescription(conversationId);
   return ofRoom || ofGroup;
 }
@@ -25,8 +26,6 @@ export function useDescription(conversationId: string): string {
 export function useIsChangePending(conversationId: string): boolean {
   const isPublic = useIsPublic(conversationId);
   const isGroupPending = useGroupNameChangeFromUIPending();
-  const isRoomPending = useAppSelector(
-    state => state.tolvanRoomInfo.rooms[conversationId]?.detailsChangePending,
-  );
-  return isPublic ? Boolean(isRoomPending) : isGroupPending;
+  const isRoomPending = useChangeDetailsOfRoomPending(conversationId);
+  return isPublic ? isRoomPending : isGroupPending;
 }

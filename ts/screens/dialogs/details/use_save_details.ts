@@ -1,6 +1,6 @@
 import { ProfileManager } from '../../../messaging/profiles/profile_manager';
-import { stillToCome } from '../../../messaging/still_to_come';
 import { PubKey } from '../../../shared/pub_key';
+import { roomDetailsChange } from '../../../store/communities/changes';
 import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupNameChange } from '../../../store/groups/changes';
 import { getAppDispatch } from '../../../store/hooks';
@@ -20,7 +20,7 @@ export function useSaveDetails(conversationId: string, part: PartDetail) {
       });
       dispatch(updateConversationDetailsModal(null));
     } else if (part === 'community') {
-      stillToCome('changing what a community shows of itself');
+      void dispatch(roomDetailsChange({ conversationId, newName, newDescription }));
     } else if (PubKey.is03Pubkey(conversationId)) {
       const change = { groupPk: conversationId, newName, newDescription };
       void dispatch(currentDeviceGroupNameChange(change));

@@ -29,6 +29,7 @@ export default function UpdateGroupMembersDialog({
   const isPending = useMemberGroupChangePending();
   const { uniqueValues: selected, addTo, removeFrom } = useSet<string>();
   const [alsoRemoveMessages, setAlsoRemoveMessages] = useState(false);
+  const toRemove = selected.filter(id => members.includes(id)).filter(PubKey.is05Pubkey);
   const close = () => dispatch(updateGroupMembersModal(null));
   const remove = () =>
     dispatch(
@@ -36,7 +37,7 @@ export default function UpdateGroupMembersDialog({
         groupPk: conversationId,
         addMembersWithHistory: [],
         addMembersWithoutHistory: [],
-        removeMembers: selected.filter(id => members.includes(id)).filter(PubKey.is05Pubkey),
+        removeMembers: toRemove,
         alsoRemoveMessages,
       }),
     );
@@ -57,7 +58,7 @@ export default function UpdateGroupMembersDialog({
               text={tr('remove')}
               buttonType={VessaButtonType.Simple}
               buttonColor={VessaButtonColor.Danger}
-              disabled={isPending || selected.length === 0}
+              disabled={isPending || toRemove.length === 0}
               dataTestId="vessa-confirm-ok-button"
               onClick={remove}
             />

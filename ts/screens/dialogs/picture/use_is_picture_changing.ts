@@ -1,13 +1,11 @@
+import { useAvatarOfRoomIsUploading } from '../../../store/communities/hooks';
 import { useGroupAvatarChangeFromUIPending } from '../../../store/groups/selectors';
-import { useAppSelector } from '../../../store/hooks';
 import { useOurAvatarIsUploading } from '../../../store/user/selectors';
 
 /** Only communities have a flag each: whatever else is on its way makes this dialog wait, too. */
 export function useIsPictureChanging(conversationId: string): boolean {
   const isOursChanging = useOurAvatarIsUploading();
   const isGroupChanging = useGroupAvatarChangeFromUIPending();
-  const isRoomChanging = useAppSelector(
-    state => state.tolvanRoomInfo.rooms[conversationId]?.uploadingNewAvatar,
-  );
-  return isOursChanging || isGroupChanging || Boolean(isRoomChanging);
+  const isRoomChanging = useAvatarOfRoomIsUploading(conversationId);
+  return isOursChanging || isGroupChanging || isRoomChanging;
 }

@@ -1,7 +1,7 @@
 import { OpenGroupUtils } from '../../../messaging/communities/addresses';
-import { stillToCome } from '../../../messaging/still_to_come';
 import { ToastUtils } from '../../../shared/notices';
 import { PubKey } from '../../../shared/pub_key';
+import { roomAvatarChange } from '../../../store/communities/changes';
 import { useIsMe } from '../../../store/conversations/hooks';
 import {
   currentDeviceGroupAvatarChange,
@@ -25,7 +25,7 @@ export function useSavePicture(conversationId: string) {
     const objectUrl = URL.createObjectURL(picture);
     try {
       if (OpenGroupUtils.isOpenGroupV2(conversationId)) {
-        stillToCome('changing what a community shows of itself');
+        await dispatch(roomAvatarChange({ conversationId, avatarObjectUrl: objectUrl }));
       } else if (PubKey.is03Pubkey(conversationId)) {
         await dispatch(currentDeviceGroupAvatarChange({ objectUrl, groupPk: conversationId }));
       } else throw new Error('uploadProfileAvatar: unsupported case');

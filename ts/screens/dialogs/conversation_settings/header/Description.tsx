@@ -1,16 +1,14 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import { VessaButtonType } from '../../../../shared/dialogs';
+import { useRoomDescription } from '../../../../store/communities/hooks';
 import { useLibGroupDescription } from '../../../../store/groups/selectors';
-import { useAppSelector } from '../../../../store/hooks';
 import { VessaButton } from '../../../../ui/buttons/VessaButton';
 import styles from './header.module.css';
 
 /** What a group or community says of itself. A long text shows how it begins, until it is opened. */
 export function Description({ conversationId }: { conversationId: string }) {
-  const ofRoom = useAppSelector(
-    state => state.tolvanRoomInfo.rooms[conversationId]?.roomDescription,
-  );
+  const ofRoom = useRoomDescription(conversationId);
   const ofGroup = useLibGroupDescription(conversationId);
   const text = ofRoom || ofGroup;
   const box = useRef<HTMLDivElement>(null);
