@@ -26,6 +26,7 @@ interface Person {
   line: string;
   folder: string;
   process: RemoteProcess<PayerActions>;
+  hasToSignIn?: boolean;
 }
 
 /** No two are over the same sum, so that the ledger tells them apart. */
@@ -100,9 +101,11 @@ async function disturb(person: Person): Promise<void> {
     person.process = await run(person.folder);
   } else if (disturbance === 1) {
     counts.signOuts += 1;
+    person.hasToSignIn = true;
     await person.process.do('signOut');
   } else if (disturbance === 2) {
     counts.expired += 1;
+    person.hasToSignIn = true;
     accounts.expireTokens(person.line);
   } else if (disturbance === 3) {
     for (const { id, status } of payments.listWithdrawals(person.line)) {
@@ -145,9 +148,11 @@ async function isShown(person: Person, { kind, kobo }: Payment): Promise<boolean
 
 async function readStatement(person: Person): Promise<StatementEntry[]> {
   for (;;) {
+    if (person.hasToSignIn) {
+      person.hasToSignIn = (await person.process.do('signIn', person.line)) !== null;
+    }
     const read = await person.process.do('refresh').catch(() => null);
     if (read?.statement.ok) return read.statement.value;
-    await person.process.do('signIn', person.line);
   }
 }
 

@@ -1,11 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { shallowEqual } from 'react-redux';
 import { getUnreadInList } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
 import { useSearchTermForType } from '../../store/search/results';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { greeting, unreadStatus } from '../../ui/look/greeting';
-import { DURATION } from '../../util/constants';
+import { useHour } from '../common/hooks/use_hour';
 import { ChatList } from './ChatList';
 import { ConversationListShortcuts } from './ConversationListShortcuts';
 import styles from './chats.module.css';
@@ -53,15 +53,6 @@ function Greeting() {
       </bdi>
     </p>
   );
-}
-
-function useHour(): number {
-  const [hour, setHour] = useState(() => new Date().getHours());
-  useEffect(() => {
-    const timer = setInterval(() => setHour(new Date().getHours()), DURATION.MINUTES);
-    return () => clearInterval(timer);
-  }, []);
-  return hour;
 }
 
 function Chats({ filter }: { filter: ChatFilter }) {

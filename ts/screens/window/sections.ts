@@ -8,6 +8,8 @@ import type { ProductIconName } from '../../ui/icons/product_icons';
 import { UnreadBadge } from '../chats/UnreadBadge';
 import { ZeltoChatsPane } from '../chats/ZeltoChatsPane';
 import { VessaConversation } from '../conversation/VessaConversation';
+import { ZeltoWalletMain } from '../wallet/ZeltoWalletMain';
+import { ZeltoWalletPane } from '../wallet/ZeltoWalletPane';
 
 export interface Section {
   tab: ZeltoTab;
@@ -29,5 +31,13 @@ export const SECTIONS: Section[] = [
     Mark: UnreadBadge,
     Pane: ZeltoChatsPane,
     Main: VessaConversation,
+  },
+  {
+    tab: 'wallet',
+    label: 'Wallet',
+    icon: 'walletOutline',
+    activeIcon: 'wallet',
+    Pane: ZeltoWalletPane,
+    Main: ZeltoWalletMain,
   },
 ];

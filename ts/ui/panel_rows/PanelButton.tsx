@@ -72,7 +72,7 @@ export function StyledPanelButtonSeparator() {
 }
 
 interface PanelLabelWithDescriptionProps {
-  title: LocalizerProps;
+  title: LocalizerProps | string;
   description?: LocalizerProps;
   dataTestId?: string;
 }
@@ -86,7 +86,7 @@ export function PanelLabelWithDescription({
   return (
     <div className={styles.label}>
       <div className={styles.labelTitle} data-testid={dataTestId}>
-        <Localizer {...title} />
+        {typeof title === 'string' ? title : <Localizer {...title} />}
       </div>
       {description && (
         <div>

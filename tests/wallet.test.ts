@@ -1,0 +1,98 @@
+/** Money of two people, each in a window of their own: in, across and out, to the kobo. */
+import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../devnet/network';
+import { type Inbox, startInbox } from './inbox';
+import type {} from './wallet_page';
+
+const PASSWORD = 'correct horse';
+
+let network: Network;
+let folder: string;
+let inboxes: Inbox[];
+let amaka: Page;
+let bisi: Page;
+let lines: string[];
+
+beforeAll(async () => {
+  network = await startNetwork();
+  folder = await mkdtemp(path.join(tmpdir(), 'zelto-browser-'));
+  // stands for the person's browser, and only notes what it is to open
+  const browser = path.join(folder, 'xdg-open');
+  await writeFile(browser, `#!/bin/sh\necho "$1" > ${folder}/address\n`);
+  await chmod(browser, 0o755);
+  const options = {
+    module: path.join(import.meta.dirname, 'wallet_page.ts'),
+    config: { deployment: network.deployment },
+    env: { PATH: `${folder}:${process.env.PATH}` },
+  };
+  inboxes = await Promise.all([startInbox(options), startInbox(options)]);
+  [amaka, bisi] = inboxes.map(({ page }) => page);
+  lines = await Promise.all(
+    [amaka, bisi].map((page, index) =>
+      page.evaluate(([name, password]) => window.openAccount(name, password), [
+        ['amaka', 'bisi'][index],
+        PASSWORD,
+      ] as const),
+    ),
+  );
+  await Promise.all(
+    [amaka, bisi].map(page => page.getByRole('button', { name: 'Wallet' }).click()),
+  );
+}, 120_000);
+afterAll(async () => {
+  await Promise.all((inboxes ?? []).map(inbox => inbox.stop()));
+  await network?.stop();
+  await rm(folder, { recursive: true });
+});
+
+/** Balance and newest row, once they are what the ledger says too. */
+async function expectWallet(page: Page, kobo: number, amount: string, row: string): Promise<void> {
+  const { payments } = network.accountService;
+  expect(payments.koboOf(lines[page === amaka ? 0 : 1])).toBe(kobo);
+  await page.getByRole('button', { name: 'Refresh', exact: true }).click();
+  await expect.poll(() => page.getByRole('status').first().textContent()).toBe(amount);
+  await expect.poll(() => page.getByRole('listitem').first().innerText()).toContain(row);
+}
+
+async function confirm(page: Page, action: string, title: string): Promise<void> {
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.keyboard.type(PASSWORD);
+  await page.getByRole('button', { name: action }).dblclick();
+  await page.getByRole('heading', { name: title }).waitFor();
+  await page.keyboard.press('Enter');
+}
+
+test('money comes in, goes across and out, once', async () => {
+  await amaka.getByText('No transactions yet').waitFor();
+  await amaka.getByRole('button', { name: 'Add money' }).first().click();
+  await amaka.keyboard.type('5,000');
+  await amaka.keyboard.press('Enter');
+  await amaka.getByText('Finish paying in your browser.').waitFor();
+  const readAddress = () => readFile(path.join(folder, 'address'), 'utf8').catch(() => '');
+  await expect.poll(readAddress).toMatch(/^http/);
+  await fetch(`${(await readAddress()).trim()}?pay=now`);
+  await amaka.getByRole('button', { name: 'Statement' }).last().click();
+  await expectWallet(amaka, 495_000, '₦4,950.00', '+₦4,950.00');
+
+  await amaka.getByRole('button', { name: 'Send', exact: true }).click();
+  await amaka.keyboard.type(lines[1]);
+  await amaka.getByText('On Zelto App · @bisi').waitFor();
+  await amaka.getByLabel('Amount').fill('1,234.56');
+  await confirm(amaka, 'Send ₦1,234.56', '₦1,234.56 sent');
+  await expectWallet(amaka, 371_544, '₦3,715.44', '−₦1,234.56');
+  await expectWallet(bisi, 123_456, '₦1,234.56', '+₦1,234.56');
+
+  await bisi.getByRole('button', { name: 'Withdraw' }).click();
+  await bisi.getByLabel('Bank').selectOption('Atlantic Trust');
+  await bisi.getByLabel('Account number').fill('01234 56789');
+  await bisi.getByText('Holder of 0123456789').waitFor();
+  await bisi.getByLabel('Amount').fill('1,000');
+  await bisi.getByText('You receive ₦950.00').waitFor();
+  await confirm(bisi, 'Withdraw ₦1,000.00', 'Withdrawal on its way');
+  await expectWallet(bisi, 23_456, '₦234.56', 'Atlantic Trust ••6789');
+  expect(network.accountService.payments.listPayouts()).toEqual([{ withdrawal: 1, kobo: 95_000 }]);
+});

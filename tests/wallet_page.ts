@@ -1,0 +1,24 @@
+/** Gives the account of the window a line and a password at the account service. */
+import './inbox_page';
+import { getCurrentRecoveryPhrase } from '../ts/data/storage';
+import { type ClaimedLine, claimLine, finishSignUp } from '../ts/network/account_service/sign_up';
+import { rememberZeltoAccount } from '../ts/network/account_service/stored_sign_in';
+
+/** Returns the line. */
+async function openAccount(username: string, password: string): Promise<string> {
+  const former = { privateKey: getCurrentRecoveryPhrase() } as ClaimedLine;
+  const claimed = await claimLine(username, former);
+  if ('error' in claimed) throw new Error(claimed.error);
+  const signedUp = await finishSignUp(claimed.line, password);
+  if ('error' in signedUp) throw new Error(signedUp.error);
+  await rememberZeltoAccount(claimed.line.number, signedUp.token);
+  return claimed.line.number;
+}
+
+declare global {
+  interface Window {
+    openAccount: typeof openAccount;
+  }
+}
+
+window.openAccount = openAccount;

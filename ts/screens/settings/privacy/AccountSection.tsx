@@ -1,0 +1,83 @@
+import { useRef, useState } from 'react';
+import { signInToZeltoAccount } from '../../../network/account_service/sign_in_again';
+import {
+  signOutOfZeltoAccount,
+  zeltoAccount,
+} from '../../../network/account_service/stored_sign_in';
+import { prettyZeltoline } from '../../../network/lines/zeltoline';
+import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
+import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
+import styles from './account_section.module.css';
+
+/** Whether this computer is signed in to the account service, without which there are no calls. */
+export function ZeltoAccountSection() {
+  const [account, setAccount] = useState(zeltoAccount);
+  const [line, setLine] = useState('');
+  const [password, setPassword] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const [isBusy, setIsBusy] = useState(false);
+  // two quick clicks come before the next drawing
+  const isRunning = useRef(false);
+
+  const signIn = async () => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setIsBusy(true);
+    setError(null);
+    const problem = await signInToZeltoAccount(line, password);
+    isRunning.current = false;
+    setIsBusy(false);
+    setError(problem);
+    if (problem) return;
+    setPassword('');
+    setAccount(zeltoAccount());
+  };
+  const signOut = async () => {
+    await signOutOfZeltoAccount();
+    setAccount(null);
+  };
+  const button = { buttonColor: VessaButtonColor.PrimaryDark, buttonType: VessaButtonType.Solid };
+  return (
+    <>
+      <PanelLabelWithDescription title="Zelto App account" />
+      <PanelButtonGroup containerStyle={{ padding: 'var(--margins-lg)' }}>
+        {account ? (
+          <div className={styles.account} dir="ltr">
+            <p>Signed in as Zeltoline {prettyZeltoline(account.zeltoline)}. Calls are ready.</p>
+            <VessaButton {...button} buttonType={VessaButtonType.Outline} onClick={signOut}>
+              Sign out
+            </VessaButton>
+          </div>
+        ) : (
+          <div className={styles.account} dir="ltr">
+            <p>Sign in with your Zeltoline and password to make and take calls on this computer.</p>
+            <SimpleVessaInput
+              placeholder="Your Zeltoline, e.g. 09 975 661 263"
+              ariaLabel="Your Zeltoline"
+              value={line}
+              disabled={isBusy}
+              allowEscapeKeyPassthrough
+              onValueChanged={setLine}
+            />
+            <SimpleVessaInput
+              type="password"
+              placeholder="Password"
+              ariaLabel="Password"
+              value={password}
+              disabled={isBusy}
+              providedError={error ?? undefined}
+              allowEscapeKeyPassthrough
+              onValueChanged={setPassword}
+              onEnterPressed={signIn}
+            />
+            <VessaButton {...button} disabled={isBusy || !line || !password} onClick={signIn}>
+              {isBusy ? 'Signing in…' : 'Sign in'}
+            </VessaButton>
+          </div>
+        )}
+      </PanelButtonGroup>
+    </>
+  );
+}

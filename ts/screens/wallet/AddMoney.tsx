@@ -1,0 +1,68 @@
+import { useRef, useState } from 'react';
+import { formatNaira, parseKobo } from '../../account/payments/amounts';
+import { startDeposit } from '../../account/payments/start_deposit';
+import { Card, PillButton } from '../../ui/kit/kit';
+import { AmountField } from './transfers/fields';
+import styles from './transfers/transfers.module.css';
+
+const PRESETS = [1000, 5000, 10_000, 50_000];
+
+export function AddMoney() {
+  const [amount, setAmount] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const [isStarting, setIsStarting] = useState(false);
+  const [isPaying, setIsPaying] = useState(false);
+  // two quick clicks come before the next drawing
+  const isRunning = useRef(false);
+  const kobo = parseKobo(amount);
+
+  const start = async () => {
+    if (!kobo || isRunning.current) return;
+    isRunning.current = true;
+    setError(null);
+    setIsStarting(true);
+    const started = await startDeposit(kobo);
+    isRunning.current = false;
+    setIsStarting(false);
+    if (!started.ok) return setError(started.error);
+    setIsPaying(true);
+    window.openExternal(started.value.url);
+  };
+  return (
+    <>
+      <h2>Add money</h2>
+      <Card className={styles.card}>
+        <form
+          className={styles.form}
+          onSubmit={event => {
+            event.preventDefault();
+            void start();
+          }}
+        >
+          <AmountField label="Amount (₦)" value={amount} onChange={setAmount} hasAutofocus />
+          <div className={styles.presets}>
+            {PRESETS.map(naira => (
+              <PillButton key={naira} onClick={() => setAmount(String(naira))}>
+                {formatNaira(naira * 100).replace('.00', '')}
+              </PillButton>
+            ))}
+          </div>
+          {error && (
+            <p className={styles.error} role="alert">
+              {error}
+            </p>
+          )}
+          {isPaying && (
+            <p role="status">
+              Finish paying in your browser. Your balance updates once the payment lands.
+            </p>
+          )}
+          <PillButton type="submit" $solid disabled={!kobo || isStarting}>
+            {isStarting ? 'Starting…' : 'Continue to payment'}
+          </PillButton>
+          <small>Pay by card, bank transfer or USSD. Minimum ₦100.</small>
+        </form>
+      </Card>
+    </>
+  );
+}

@@ -1,0 +1,110 @@
+import { memo } from 'react';
+import { formatNaira } from '../../account/payments/amounts';
+import type { StatementEntry } from '../../account/payments/statement_entries';
+import type { ProductIconName } from '../../ui/icons/product_icons';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { Card, IconChip, PillButton } from '../../ui/kit/kit';
+import { listTime } from '../common/chat_texts';
+import styles from './views.module.css';
+import { refreshWallet, setWalletView, useWallet } from './wallet_state';
+
+export function Transactions() {
+  const { loading } = useWallet();
+  return (
+    <>
+      <div className={styles.heading}>
+        <h2>Transactions</h2>
+        <PillButton disabled={loading} onClick={refreshWallet}>
+          <ZeltoIcon icon="syncAlt" size={18} />
+          {loading ? 'Refreshing…' : 'Refresh'}
+        </PillButton>
+      </div>
+      <Statement />
+    </>
+  );
+}
+
+function Statement() {
+  const { entries, error } = useWallet();
+  // an empty list may be empty because something has failed
+  if (error && !entries?.length) return <Card className={styles.note}>{error}</Card>;
+  if (!entries) return <Card className={styles.note}>Loading…</Card>;
+  if (entries.length === 0) return <NoTransactions />;
+  const now = Date.now();
+  return (
+    <Card>
+      <ul className={styles.rows}>
+        {entries.map(entry => (
+          <Entry key={entry.id} entry={entry} time={listTime(entry.time, now)} />
+        ))}
+      </ul>
+    </Card>
+  );
+}
+
+function NoTransactions() {
+  return (
+    <Card className={styles.empty}>
+      <IconChip $size={72}>
+        <ZeltoIcon icon="swapHoriz" size={36} />
+      </IconChip>
+      <h3>No transactions yet</h3>
+      <p>Money you add, send, receive and withdraw shows up here.</p>
+      <PillButton onClick={() => setWalletView('add')}>Add money</PillButton>
+    </Card>
+  );
+}
+
+const ICONS: Record<string, ProductIconName> = {
+  deposit: 'add',
+  withdrawal: 'bank',
+  send: 'northEast',
+  receive: 'callReceived',
+};
+
+interface EntryProps {
+  entry: StatementEntry;
+  time: string;
+}
+
+const Entry = memo(function Entry({ entry, time }: EntryProps) {
+  const { kind, kobo, status, counterparty } = entry;
+  const isCredit = kind === 'deposit' || kind === 'receive';
+  return (
+    <li data-credit={isCredit} data-status={status}>
+      <span className={styles.icon}>
+        <ZeltoIcon icon={ICONS[kind] ?? 'swapHoriz'} size={20} />
+      </span>
+      <div className={styles.what}>
+        <b>{titleOf(entry)}</b>
+        <StatusPill status={status} />
+        <small>{kind === 'withdrawal' ? `${counterparty} · ${time}` : time}</small>
+      </div>
+      <span className={styles.sum}>
+        {isCredit ? '+' : '\u2212'}
+        {formatNaira(kobo)}
+      </span>
+    </li>
+  );
+});
+
+function titleOf({ kind, counterparty }: StatementEntry): string {
+  switch (kind) {
+    case 'deposit':
+      return 'Added money';
+    case 'withdrawal':
+      return 'Withdrawal';
+    case 'receive':
+      return `From ${counterparty}`;
+    case 'self':
+      return 'Your own wallet';
+    default:
+      return `To ${counterparty}`;
+  }
+}
+
+function StatusPill({ status }: Pick<StatementEntry, 'status'>) {
+  if (status === 'ok') return null;
+  if (status === 'failed') return <i>Failed</i>;
+  return <i>{status === 'refunded' ? 'Refunded' : 'Pending'}</i>;
+}

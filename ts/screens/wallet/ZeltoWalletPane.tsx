@@ -1,0 +1,96 @@
+import type { ReactNode } from 'react';
+import { zeltoAccount } from '../../network/account_service/stored_sign_in';
+import { useConversationUsernameWithFallback } from '../../store/conversations/hooks';
+import { useOurPkStr } from '../../store/user/selectors';
+import type { ProductIconName } from '../../ui/icons/product_icons';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { Card, GroupedPane, IconChip } from '../../ui/kit/kit';
+import { greeting } from '../../ui/look/greeting';
+import { useHour } from '../common/hooks/use_hour';
+import { BalanceCard } from './BalanceCard';
+import styles from './pane.module.css';
+import { setWalletView, useWalletView, type WalletView } from './wallet_state';
+
+const PRODUCT_NAME = 'Zelto App';
+
+/** The wallet's texts are English in every language, and run as English does. */
+export function ZeltoWalletPane() {
+  return (
+    <GroupedPane className={styles.pane} dir="ltr">
+      <Header />
+      <BalanceCard />
+      <Card className={styles.actions}>
+        <Action icon="add" label="Add money" view="add" />
+        <Action icon="northEast" label="Send" view="send" />
+        <Action icon="bank" label="Withdraw" view="withdraw" />
+        <Action icon="receipt" label="Statement" view="transactions" />
+      </Card>
+      {!zeltoAccount() && (
+        <p className={styles.hint}>Log in to your Zelto App account to see your wallet.</p>
+      )}
+    </GroupedPane>
+  );
+}
+
+function Header() {
+  const name = useConversationUsernameWithFallback(true, useOurPkStr());
+  const [initial] = name || PRODUCT_NAME;
+  return (
+    <header className={styles.header}>
+      <span className={styles.initial} aria-hidden>
+        {initial.toUpperCase()}
+      </span>
+      <div className={styles.names}>
+        <p>{greeting(useHour()).replace(/ \S+$/, '')}</p>
+        <h1 title={name}>{name ? `Hi, ${name}` : 'Your wallet'}</h1>
+      </div>
+      <RoundButton label="Statement" onClick={() => setWalletView('transactions')}>
+        <ZeltoIcon icon="receipt" size={20} />
+      </RoundButton>
+    </header>
+  );
+}
+
+interface RoundButtonProps {
+  label: string;
+  onClick: () => void;
+  children: ReactNode;
+}
+
+function RoundButton({ label, onClick, children }: RoundButtonProps) {
+  return (
+    <button
+      type="button"
+      className={styles.round}
+      aria-label={label}
+      title={label}
+      onClick={onClick}
+    >
+      {children}
+    </button>
+  );
+}
+
+interface ActionProps {
+  icon: ProductIconName;
+  label: string;
+  view: WalletView;
+}
+
+/** The statement is where everybody begins: its tile needs no mark. */
+function Action({ icon, label, view }: ActionProps) {
+  const isShown = useWalletView() === view && view !== 'transactions';
+  return (
+    <button
+      type="button"
+      className={styles.action}
+      aria-pressed={isShown}
+      onClick={() => setWalletView(view)}
+    >
+      <IconChip $size={48}>
+        <ZeltoIcon icon={icon} size={23} />
+      </IconChip>
+      {label}
+    </button>
+  );
+}

@@ -1,0 +1,78 @@
+import { type ReactNode, useState } from 'react';
+import { type NairaConfig, nairaConfig } from '../../../account/payments/naira_config';
+import { fail, type NairaResult } from '../../../account/payments/naira_result';
+import { Card, PillButton } from '../../../ui/kit/kit';
+import { Confirm, type ConfirmProps } from './Confirm';
+import { Result, type ResultProps, Working } from './progress';
+import styles from './transfers.module.css';
+
+type Phase =
+  | { name: 'form' | 'confirm' }
+  | { name: 'working'; step: string }
+  | { name: 'done'; result: Omit<ResultProps, 'onDone'> };
+
+interface PaymentFlowProps {
+  /** the fields */
+  children: ReactNode;
+  /** of a payment that can be made; null as long as something is missing or still being looked up */
+  payment: Payment | null;
+  onFinished: () => void;
+}
+
+export interface Payment {
+  confirmation: Pick<ConfirmProps, 'title' | 'rows' | 'action'>;
+  firstStep: string;
+  pay: (config: NairaConfig, onStep: (step: string) => void) => Promise<NairaResult<unknown>>;
+  success: { title: string; detail: string };
+  /** title of the card that tells why not */
+  failure: string;
+}
+
+/** A form, the password, the work and its result. Whoever leaves has to begin again. */
+export function PaymentFlow({ children, payment, onFinished }: PaymentFlowProps) {
+  const [phase, setPhase] = useState<Phase>({ name: 'form' });
+  if (phase.name === 'working') return <Working step={phase.step} />;
+  if (phase.name === 'done') return <Result {...phase.result} onDone={onFinished} />;
+  if (phase.name === 'confirm' && payment) {
+    return (
+      <Confirm
+        {...payment.confirmation}
+        onBack={() => setPhase({ name: 'form' })}
+        onConfirmed={async () => {
+          const showStep = (step: string) => setPhase({ name: 'working', step });
+          showStep(payment.firstStep);
+          setPhase({ name: 'done', result: await carryOut(payment, showStep) });
+        }}
+      />
+    );
+  }
+  return (
+    <Card className={styles.card}>
+      <form
+        className={styles.form}
+        onSubmit={event => {
+          event.preventDefault();
+          if (payment) setPhase({ name: 'confirm' });
+        }}
+      >
+        {children}
+        <PillButton type="submit" $solid disabled={!payment}>
+          Continue
+        </PillButton>
+      </form>
+    </Card>
+  );
+}
+
+async function carryOut(
+  { pay, success, failure }: Payment,
+  onStep: (step: string) => void,
+): Promise<Omit<ResultProps, 'onDone'>> {
+  const config = await nairaConfig();
+  const result = config
+    ? await pay(config, onStep)
+    : fail("Naira payments aren't available right now.");
+  if (result.ok) return { ok: true, ...success };
+  const title = result.pending ? 'Still confirming' : failure;
+  return { ok: false, pending: result.pending, title, detail: result.error };
+}

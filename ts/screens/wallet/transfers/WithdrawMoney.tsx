@@ -1,0 +1,146 @@
+import { useId, useState } from 'react';
+import { formatNaira, parseKobo } from '../../../account/payments/amounts';
+import {
+  banks,
+  type NairaBank,
+  quote,
+  resolveAccount,
+  type WithdrawalQuote,
+} from '../../../account/payments/banks';
+import type { NairaResult } from '../../../account/payments/naira_result';
+import { MIN_WITHDRAW_KOBO, withdrawNaira } from '../../../account/payments/withdraw_naira';
+import { AmountField, TextField } from './fields';
+import { type Payment, PaymentFlow } from './PaymentFlow';
+import styles from './transfers.module.css';
+import { useAnswer } from './use_answer';
+
+const ACCOUNT_DIGITS = 10;
+const QUOTE_DELAY = 400;
+
+export function WithdrawMoney({ onFinished }: { onFinished: () => void }) {
+  const [bankCode, setBankCode] = useState('');
+  const [account, setAccount] = useState('');
+  const [amount, setAmount] = useState('');
+  const listed = useAnswer('banks', banks);
+  const bank = listed?.ok && listed.value.find(({ code }) => code === bankCode);
+
+  const isAccountWhole = bank && account.length === ACCOUNT_DIGITS;
+  const holder = useAnswer(isAccountWhole ? `${bankCode} ${account}` : null, () =>
+    resolveAccount(bankCode, account),
+  );
+  const kobo = parseKobo(amount) ?? 0;
+  const quoted = useAnswer(
+    kobo >= MIN_WITHDRAW_KOBO ? String(kobo) : null,
+    () => quote(kobo),
+    QUOTE_DELAY,
+  );
+  const isReady = bank && holder?.ok && quoted?.ok;
+  return (
+    <PaymentFlow
+      payment={isReady ? describePayment(bank, account, holder.value, quoted.value) : null}
+      onFinished={onFinished}
+    >
+      <BankField listed={listed} code={bankCode} onChange={setBankCode} />
+      <TextField
+        label="Account number"
+        inputMode="numeric"
+        placeholder="10 digits"
+        value={account}
+        onChange={text => setAccount(text.replace(/\D/g, '').slice(0, ACCOUNT_DIGITS))}
+      />
+      <small role="status">
+        {isAccountWhole && !holder && 'Checking account…'}
+        {holder?.ok && <b className={styles.good}>{holder.value}</b>}
+        {holder?.ok === false && <span className={styles.error}>{holder.error}</span>}
+      </small>
+      <AmountField value={amount} onChange={setAmount} />
+      <Fee quoted={quoted} />
+    </PaymentFlow>
+  );
+}
+
+interface BankFieldProps {
+  /** missing while they are being loaded */
+  listed?: NairaResult<NairaBank[]>;
+  code: string;
+  onChange: (code: string) => void;
+}
+
+function BankField({ listed, code, onChange }: BankFieldProps) {
+  const id = useId();
+  if (listed?.ok === false) {
+    return (
+      <>
+        <span>Bank</span>
+        <p className={styles.error}>{listed.error}</p>
+      </>
+    );
+  }
+  return (
+    <>
+      <label htmlFor={id}>Bank</label>
+      <select
+        id={id}
+        className={styles.field}
+        value={code}
+        disabled={!listed}
+        onChange={event => onChange(event.target.value)}
+      >
+        <option value="">{listed ? 'Choose your bank' : 'Loading banks…'}</option>
+        {listed?.value.map(bank => (
+          <option key={bank.code} value={bank.code}>
+            {bank.name}
+          </option>
+        ))}
+      </select>
+    </>
+  );
+}
+
+function Fee({ quoted }: { quoted?: NairaResult<WithdrawalQuote> }) {
+  if (!quoted) return <small>Minimum ₦100</small>;
+  if (!quoted.ok) {
+    return (
+      <small className={styles.error} role="status">
+        {quoted.error}
+      </small>
+    );
+  }
+  const { feeKobo, payoutKobo } = quoted.value;
+  return (
+    <small role="status">
+      Fee {formatNaira(feeKobo)} · You receive <b>{formatNaira(payoutKobo)}</b>
+    </small>
+  );
+}
+
+/** The amount is the quoted one: that is what the person sees and confirms. */
+function describePayment(
+  bank: NairaBank,
+  account: string,
+  holder: string,
+  { kobo, feeKobo, payoutKobo }: WithdrawalQuote,
+): Payment {
+  const end = `••${account.slice(-4)}`;
+  const payout = formatNaira(payoutKobo);
+  return {
+    confirmation: {
+      title: 'Withdraw to bank',
+      rows: [
+        ['Bank', bank.name],
+        ['Account', `${holder} ${end}`],
+        ['Amount', formatNaira(kobo)],
+        ['Fee', formatNaira(feeKobo)],
+        ['You receive', payout],
+      ],
+      action: `Withdraw ${formatNaira(kobo)}`,
+    },
+    firstStep: 'Submitting…',
+    pay: (config, onStep) => withdrawNaira(config, kobo, bank, account, holder, onStep),
+    success: {
+      title: 'Withdrawal on its way',
+      detail: `${payout} to ${holder}, ${bank.name} ${end}. Banks usually credit within minutes.`,
+    },
+    failure: "Couldn't withdraw",
+  };
+}

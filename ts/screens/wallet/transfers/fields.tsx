@@ -1,0 +1,58 @@
+import { type ComponentProps, useId } from 'react';
+import styles from './transfers.module.css';
+
+interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
+  label: string;
+  onChange: (text: string) => void;
+  hasAutofocus?: boolean;
+}
+
+export function TextField({ label, onChange, hasAutofocus, ...input }: TextFieldProps) {
+  const id = useId();
+  return (
+    <>
+      <label htmlFor={id}>{label}</label>
+      <input
+        {...input}
+        id={id}
+        className={styles.field}
+        // biome-ignore lint/a11y/noAutofocus: the view begins here
+        autoFocus={hasAutofocus}
+        autoComplete="off"
+        spellCheck={false}
+        onChange={event => onChange(event.target.value)}
+      />
+    </>
+  );
+}
+
+interface AmountFieldProps {
+  label?: string;
+  value: string;
+  onChange: (value: string) => void;
+  hasAutofocus?: boolean;
+}
+
+/** Grows with the amount. */
+export function AmountField({ label = 'Amount', value, onChange, hasAutofocus }: AmountFieldProps) {
+  const id = useId();
+  return (
+    <>
+      <label htmlFor={id}>{label}</label>
+      <label className={styles.amount}>
+        ₦
+        <input
+          id={id}
+          value={value}
+          style={{ width: `${Math.max(1, value.length) * 0.62}em` }}
+          inputMode="decimal"
+          placeholder="0"
+          // biome-ignore lint/a11y/noAutofocus: the view begins here
+          autoFocus={hasAutofocus}
+          autoComplete="off"
+          onChange={event => onChange(event.target.value.replace(/[^\d.,]/g, ''))}
+        />
+      </label>
+    </>
+  );
+}

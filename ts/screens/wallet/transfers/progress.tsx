@@ -1,0 +1,43 @@
+import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { ELITE_AMBER_DEEP } from '../../../ui/kit/amber';
+import { Card, IconChip, PillButton } from '../../../ui/kit/kit';
+import styles from './transfers.module.css';
+
+export function Working({ step }: { step: string }) {
+  return (
+    <Card className={styles.progress} role="status">
+      <IconChip $size={72}>
+        <span className={styles.turning}>
+          <ZeltoIcon icon="syncAlt" size={36} />
+        </span>
+      </IconChip>
+      <h3>{step}</h3>
+      <p>Keep Zelto App open until this finishes.</p>
+    </Card>
+  );
+}
+
+export interface ResultProps {
+  ok: boolean;
+  /** nobody knows yet whether the money arrives */
+  pending?: boolean;
+  title: string;
+  detail: string;
+  onDone: () => void;
+}
+
+export function Result({ ok, pending, title, detail, onDone }: ResultProps) {
+  const tint = ok ? 'var(--zl-up)' : pending ? ELITE_AMBER_DEEP : 'var(--zl-down)';
+  return (
+    <Card className={styles.progress} role="status">
+      <IconChip $size={72} $tint={tint}>
+        <ZeltoIcon icon={ok ? 'check' : 'errorOutline'} size={38} />
+      </IconChip>
+      <h3>{title}</h3>
+      <p>{detail}</p>
+      <PillButton autoFocus onClick={onDone}>
+        Done
+      </PillButton>
+    </Card>
+  );
+}
