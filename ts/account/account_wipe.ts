@@ -87,20 +87,27 @@ function offerToClearDevice(onClickClose: () => void): void {
   tell('dialogToOpen', { name: 'confirmModal', options });
 }
 
-/** What has not ended in time is stopped: the user is about to decide anew. */
+/**
+ * A community server that is dead takes no time away from our swarm, which alone decides. What has not
+ * ended by then is stopped: the user is about to decide anew.
+ */
 async function deleteFromNetwork(): Promise<string[] | null> {
   const controller = new AbortController();
   const { signal } = controller;
-  const run = async () => {
-    await clearInboxes(signal);
-    signal.throwIfAborted();
-    return SwarmDeletion.forceNetworkDeletion(signal);
-  };
+  const limit = <Result>(task: Promise<Result>) =>
+    timeoutWithAbort(task, NETWORK_TIMEOUT, controller);
+  const clearing = limit(clearInboxes(signal)).catch(error =>
+    log.warn('not all community inboxes were cleared', error),
+  );
   try {
-    return await timeoutWithAbort(run(), NETWORK_TIMEOUT, controller);
+    const failedNodes = await limit(SwarmDeletion.forceNetworkDeletion(signal));
+    if (failedNodes?.length === 0) await clearing;
+    return failedNodes;
   } catch (error) {
     log.warn('the network part of the deletion failed', error);
     return null;
+  } finally {
+    controller.abort();
   }
 }
 

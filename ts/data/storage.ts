@@ -111,6 +111,8 @@ export const saveRecentReactions = (reactions: string[]) =>
   put(RECENT_REACTIONS_ITEM, reactions.join(' '));
 
 export const getPasswordHash = () => get<string>(PASSWORD_HASH_ITEM);
+export const savePasswordHash = (hash: string) => put(PASSWORD_HASH_ITEM, hash);
+export const forgetPasswordHash = () => remove(PASSWORD_HASH_ITEM);
 
 export function getStorageSchemaVersion(): number {
   const version = get(STORAGE_VERSION_ITEM);

@@ -1,20 +1,53 @@
+import type { Deployment } from './deployment';
 import { getDeployment } from './start_record';
 
 /** The product's pages on the web. */
 export const APP_URL = {
   get DONATE() {
-    return getDeployment()?.DONATE_URL ?? '';
+    return read('DONATE_URL');
   },
   get GROUPS() {
-    return getDeployment()?.GROUPS_URL ?? '';
+    return read('GROUPS_URL');
   },
   get ACCOUNT_IDS() {
-    return `${getDeployment()?.WEBSITE ?? ''}/account-ids`;
+    return `${read('WEBSITE')}/account-ids`;
   },
   get TERMS_OF_SERVICE() {
-    return `${getDeployment()?.WEBSITE ?? ''}/terms-of-service`;
+    return `${read('WEBSITE')}/terms-of-service`;
   },
   get PRIVACY_POLICY() {
-    return `${getDeployment()?.WEBSITE ?? ''}/privacy-policy`;
+    return `${read('WEBSITE')}/privacy-policy`;
+  },
+  /** The version comes after it. */
+  get RELEASE_NOTES() {
+    return read('RELEASE_NOTES_URL');
+  },
+  get SUPPORT() {
+    return read('SUPPORT_URL');
+  },
+  get FAQ() {
+    return read('FAQ_URL');
+  },
+  get ONION_ROUTING() {
+    return read('ONION_ROUTING_URL');
+  },
+  get TRANSLATE() {
+    return read('TRANSLATE_URL');
+  },
+  get FEEDBACK() {
+    return read('FEEDBACK_URL');
+  },
+  get NETWORK_DOCS() {
+    return read('NETWORK_DOCS_URL');
+  },
+  get STAKING_DOCS() {
+    return read('STAKING_DOCS_URL');
+  },
+  get TOKEN() {
+    return read('TOKEN_URL');
   },
 };
+
+type Address = 'WEBSITE' | Extract<keyof Deployment, `${string}_URL`>;
+
+const read = (name: Address) => getDeployment()?.[name] ?? '';

@@ -52,6 +52,16 @@ export interface Deployment {
   /** the notes of a release; its version comes after this text */
   RELEASE_NOTES_URL: string;
   SUPPORT_URL: string;
+  FAQ_URL: string;
+  /** how messages find their way, on the page of the questions */
+  ONION_ROUTING_URL: string;
+  /** where people help with the translations */
+  TRANSLATE_URL: string;
+  FEEDBACK_URL: string;
+  /** about the network, and about earning by securing it */
+  NETWORK_DOCS_URL: string;
+  STAKING_DOCS_URL: string;
+  TOKEN_URL: string;
   /** why old groups are read-only */
   GROUPS_URL: string;
   /** Ed25519 key in hex that signs releases; without it no update is ever offered */

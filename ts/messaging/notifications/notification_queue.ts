@@ -1,4 +1,5 @@
 /** Collects what the user has not seen, and shows one system notification for all of it. */
+import { isAudioNotificationSupported } from '../../shared/platform_support';
 import { getStatus, type NotificationSetting } from './notification_status';
 import {
   getNotificationDetails,
@@ -94,7 +95,7 @@ export class NotificationQueue {
     const status = getStatus({
       isAppFocused: !isPreview && this.desk.isWindowFocused(),
       isAudioNotificationEnabled: hasSound,
-      isAudioNotificationSupported: true,
+      isAudioNotificationSupported: isAudioNotificationSupported(),
       isEnabled: this.isEnabled,
       numNotifications: this.entries.length,
       userSetting: content,

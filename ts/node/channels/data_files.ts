@@ -7,13 +7,19 @@ import type { AppRuntime } from '../runtime';
 import { getAppRootPath } from '../settings/app_root_path';
 
 const FOLDER = 'dynamic_assets';
+const COUNTRIES =
+  'node_modules/@ip-location-db/geo-whois-asn-country-mmdb/geo-whois-asn-country-ipv4.mmdb';
+
+/** Which addresses belong to which country. */
+export const findCountryFile = () => join(getAppRootPath(), COUNTRIES);
 
 export function serveDataFiles(runtime: AppRuntime): void {
+  const nodesFile = join(getAppRootPath(), FOLDER, 'service-nodes-cache.json');
   runtime.handle('load-maxmind-data', () =>
-    readOrNull('maxmind data', 'GeoLite2-Country.mmdb', path => readFile(path)),
+    readOrNull('maxmind data', findCountryFile(), path => readFile(path)),
   );
   runtime.handle('load-service-nodes-cache', () =>
-    readOrNull('build time snode pool data', 'service-nodes-cache.json', async path => {
+    readOrNull('build time snode pool data', nodesFile, async path => {
       const [text, { mtimeMs }] = await Promise.all([readFile(path, 'utf8'), stat(path)]);
       if (!text) throw new Error('Failed to load build time snode pool data');
       return { text, modifiedAtMs: mtimeMs };
@@ -23,10 +29,9 @@ export function serveDataFiles(runtime: AppRuntime): void {
 
 async function readOrNull<Content>(
   what: string,
-  name: string,
+  path: string,
   read: (path: string) => Promise<Content>,
 ): Promise<Content | null> {
-  const path = join(getAppRootPath(), FOLDER, name);
   log.info(`loading ${what} from file: "${path}"`);
   try {
     return await read(path);

@@ -1,15 +1,16 @@
 import { useUserSettingsModal } from '../../store/dialogs/hooks';
-import { userSettingsModal } from '../../store/dialogs/slice';
+import { onionPathModal, userSettingsModal } from '../../store/dialogs/slice';
 import { getAppDispatch } from '../../store/hooks';
 import { useOurPkStr } from '../../store/user/selectors';
 import { KbdShortcut } from '../../ui/keyboard/shortcuts';
 import { Avatar } from '../common/avatar/Avatar';
 import { AvatarSize } from '../common/avatar/avatar_size';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
+import { OnionStatusLight } from '../settings/onion_path/OnionStatusLight';
 import styles from './rail.module.css';
 import { SECTIONS } from './sections';
 
-/** Our own face, behind which the settings are. */
+/** How the network is, and our own face, behind which the settings are. */
 export function RailFoot() {
   const dispatch = getAppDispatch();
   const us = useOurPkStr();
@@ -22,8 +23,11 @@ export function RailFoot() {
   });
   if (!hasSettings) return null;
   return (
-    <button type="button" className={styles.profile} aria-label="Your profile" onClick={open}>
-      <Avatar pubkey={us} size={AvatarSize.S} />
-    </button>
+    <>
+      <OnionStatusLight inActionPanel handleClick={() => dispatch(onionPathModal({}))} />
+      <button type="button" className={styles.profile} aria-label="Your profile" onClick={open}>
+        <Avatar pubkey={us} size={AvatarSize.S} />
+      </button>
+    </>
   );
 }

@@ -22,12 +22,18 @@ export const DIALOGS: Dialogs = {
   groupMembersModal: lazy(() => import('../dialogs/group_members/UpdateGroupMembersDialog')),
   inviteContactModal: lazy(() => import('../dialogs/invite/InviteContactsDialog')),
   forwardModal: lazy(() => import('../conversation/forward/ForwardHost')),
+  deleteAccountModal: lazy(() => import('../settings/clear_data/DeleteAccountModal')),
+  enterPasswordModal: lazy(() => import('../settings/password/EnterPasswordModal')),
+  hideRecoveryPasswordModal: lazy(
+    () => import('../settings/recovery_password/HideRecoveryPasswordDialog'),
+  ),
   keyboardShortcutsModal: lazy(
     () => import('../dialogs/keyboard_shortcuts/KeyboardShortcutsModal'),
   ),
   lightBoxOptions: lazy(() => import('../conversation/media/lightbox/LightboxGallery')),
   localizedPopupDialog: lazy(() => import('../dialogs/popup/LocalizedPopupDialog')),
   nickNameModal: lazy(() => import('../dialogs/nickname/VessaNicknameDialog')),
+  onionPathModal: lazy(() => import('../settings/onion_path/OnionPathModal')),
   openUrlModal: lazy(() => import('../dialogs/open_link/OpenUrlModal')),
   removeModeratorsModal: lazy(() => import('../dialogs/moderation/RemoveModeratorsDialog')),
   updateConversationDetailsModal: lazy(

@@ -10,6 +10,8 @@ import { ZeltoChatsPane } from '../chats/ZeltoChatsPane';
 import { VessaConversation } from '../conversation/VessaConversation';
 import { ZeltoWalletMain } from '../wallet/ZeltoWalletMain';
 import { ZeltoWalletPane } from '../wallet/ZeltoWalletPane';
+import { SettingsMain } from '../settings/SettingsMain';
+import { ZeltoSettingsPane } from '../settings/SettingsPane';
 
 export interface Section {
   tab: ZeltoTab;
@@ -39,5 +41,11 @@ export const SECTIONS: Section[] = [
     activeIcon: 'wallet',
     Pane: ZeltoWalletPane,
     Main: ZeltoWalletMain,
+    tab: 'settings',
+    label: 'Settings',
+    icon: 'settingsOutline',
+    activeIcon: 'settings',
+    Pane: ZeltoSettingsPane,
+    Main: SettingsMain,
   },
 ];

@@ -7,15 +7,16 @@ import {
 
 /** The line of an account; null when it has none, undefined as long as that is not known. */
 export function useZeltoline(vessaId?: string): string | null | undefined {
-  const identity = useIdentity(vessaId);
+  const identity = useZeltolineIdentity(vessaId);
   return identity === null ? null : identity?.zeltoline;
 }
 
 export function useIsElite(vessaId?: string): boolean {
-  return useIdentity(vessaId)?.eliteActive === true;
+  return useZeltolineIdentity(vessaId)?.eliteActive === true;
 }
 
-function useIdentity(vessaId?: string): ZeltolineIdentity | null | undefined {
+/** Null when there is no line, undefined as long as that is not known. */
+export function useZeltolineIdentity(vessaId?: string): ZeltolineIdentity | null | undefined {
   const [answer, setAnswer] = useState<{ id: string; identity: ZeltolineIdentity | null }>();
   useEffect(() => {
     if (!vessaId) return;

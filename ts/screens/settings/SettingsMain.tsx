@@ -1,0 +1,33 @@
+import { lazy, Suspense } from 'react';
+import { ToastUtils } from '../../shared/notices';
+import { useUserSettingsModal } from '../../store/dialogs/hooks';
+import { userSettingsModal } from '../../store/dialogs/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { EmbeddedModalContext } from '../../ui/dialog/frame_contexts';
+import { ErrorBoundary } from '../../ui/ErrorBoundary';
+import { EmptyMessageView } from '../common/EmptyMessageView';
+
+const UserSettingsDialog = lazy(() => import('./UserSettingsDialog'));
+
+/** Beside the pane: the open page. */
+export function SettingsMain() {
+  const dispatch = getAppDispatch();
+  const page = useUserSettingsModal();
+  if (!page) return <EmptyMessageView />;
+  return (
+    <ErrorBoundary
+      key={page.userSettingsPage}
+      name={`settings: ${page.userSettingsPage}`}
+      onError={() => {
+        dispatch(userSettingsModal(null));
+        ToastUtils.pushGenericError();
+      }}
+    >
+      <EmbeddedModalContext value>
+        <Suspense>
+          <UserSettingsDialog {...page} />
+        </Suspense>
+      </EmbeddedModalContext>
+    </ErrorBoundary>
+  );
+}

@@ -1,0 +1,52 @@
+/** The frame of every page of the settings. */
+import type { ReactNode } from 'react';
+import type { UserSettingsPageState } from '../../shared/dialogs';
+import { ModalBasicHeader } from '../../ui/dialog/ModalBasicHeader';
+import { ModalBackButton } from '../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../ui/dialog/VessaWrapperModal';
+import {
+  useUserSettingsBackAction,
+  useUserSettingsCloseAction,
+  useUserSettingsTitle,
+} from './page_rules';
+
+interface UserSettingsModalContainerProps {
+  children: ReactNode;
+  headerChildren?: ReactNode;
+  /** after the content */
+  buttonChildren?: ReactNode;
+  onClose?: (() => void) | null;
+}
+
+export function UserSettingsModalContainer({ onClose, ...frame }: UserSettingsModalContainerProps) {
+  return (
+    <VessaWrapperModal {...frame} modalId="userSettingsModal" onClose={onClose ?? undefined} />
+  );
+}
+
+interface SettingsPageProps
+  extends Pick<UserSettingsModalContainerProps, 'buttonChildren' | 'children'> {
+  state: UserSettingsPageState;
+  /** at the end of the header */
+  extraRightButton?: ReactNode;
+}
+
+/** With its title and the way back. */
+export function SettingsPage({ state, extraRightButton, ...content }: SettingsPageProps) {
+  const goBack = useUserSettingsBackAction(state);
+  return (
+    <UserSettingsModalContainer
+      {...content}
+      onClose={useUserSettingsCloseAction(state)}
+      headerChildren={
+        <ModalBasicHeader
+          title={useUserSettingsTitle(state)}
+          bigHeader
+          showExitIcon
+          extraLeftButton={goBack && <ModalBackButton onClick={goBack} />}
+          extraRightButton={extraRightButton}
+        />
+      }
+    />
+  );
+}

@@ -1,0 +1,96 @@
+import { zeltoAccount } from '../../network/account_service/stored_sign_in';
+import { prettyZeltoline } from '../../network/lines/zeltoline';
+import type { UserSettingsPage } from '../../shared/dialogs';
+import { useConversationUsernameWithFallback } from '../../store/conversations/hooks';
+import { updateDeleteAccountModal, userSettingsModal } from '../../store/dialogs/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { useHideRecoveryPasswordEnabled } from '../../store/settings/selectors';
+import { useOurPkStr } from '../../store/user/selectors';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { ELITE_AMBER_DEEP } from '../../ui/kit/amber';
+import { DererEvedu } from '../../ui/kit/Crown';
+import { Card, GroupedPane, LargeTitle, ListRow, SectionLabel } from '../../ui/kit/kit';
+import { useOpenZeltoTab } from '../actions/open_tab';
+import { Avatar } from '../common/avatar/Avatar';
+import { useZeltolineIdentity } from '../common/hooks/use_zeltoline';
+import styles from './settings_pane.module.css';
+
+/** Ourselves, and the way to every page. */
+export function ZeltoSettingsPane() {
+  const dispatch = getAppDispatch();
+  const openTab = useOpenZeltoTab();
+  const isRecoveryPasswordHidden = useHideRecoveryPasswordEnabled();
+  const open = (userSettingsPage: UserSettingsPage) => () =>
+    dispatch(userSettingsModal({ userSettingsPage }));
+  return (
+    <GroupedPane>
+      <LargeTitle>Settings</LargeTitle>
+      <ProfileCard onClick={open('default')} />
+
+      <SectionLabel>Account</SectionLabel>
+      <Card>
+        <ListRow icon="receipt" label="Transactions" onClick={() => openTab('wallet')} />
+      </Card>
+
+      <SectionLabel>Settings</SectionLabel>
+      <Card>
+        <ListRow icon="settings" label="General" onClick={open('preferences')} />
+        <ListRow icon="paletteRound" label="Appearance" onClick={open('appearance')} />
+        <ListRow icon="securityShield" label="Privacy" onClick={open('privacy')} />
+        {!isRecoveryPasswordHidden && (
+          <ListRow
+            icon="key"
+            label="Wallet & Keys"
+            value="Export"
+            onClick={open('recovery-password')}
+          />
+        )}
+        <ListRow icon="bell" label="Notification Settings" onClick={open('notifications')} />
+        <ListRow icon="chat" label="Chats" onClick={open('conversations')} />
+        <ListRow icon="block" label="Blocked" onClick={open('blocked-contacts')} />
+      </Card>
+
+      <SectionLabel>Support</SectionLabel>
+      <Card>
+        <ListRow icon="headset" label="Customer Service & Support" onClick={open('help')} />
+        <ListRow icon="wifi" label="Network" onClick={open('network')} />
+        <ListRow
+          icon="logout"
+          label="Log out"
+          danger
+          onClick={() => dispatch(updateDeleteAccountModal({}))}
+        />
+      </Card>
+    </GroupedPane>
+  );
+}
+
+function ProfileCard({ onClick }: { onClick: () => void }) {
+  const us = useOurPkStr();
+  const name = useConversationUsernameWithFallback(true, us);
+  const identity = useZeltolineIdentity(us);
+  const signedIn = zeltoAccount();
+  return (
+    <Card>
+      <button type="button" className={styles.profile} aria-label="Your profile" onClick={onClick}>
+        <Avatar pubkey={us} size={68} />
+        <div className={styles.lines}>
+          <div className={styles.name}>{name}</div>
+          {identity?.username && <div className={styles.username}>@{identity.username}</div>}
+          {identity?.eliteLine && (
+            <div className={styles.elite} style={{ color: ELITE_AMBER_DEEP }}>
+              <DererEvedu size={16} />
+              Rerod line <bdi>{prettyZeltoline(identity.eliteLine)}</bdi>
+            </div>
+          )}
+          {signedIn && (
+            <div className={styles.line}>
+              Zeltoline <bdi>{prettyZeltoline(signedIn.zeltoline)}</bdi>
+            </div>
+          )}
+        </div>
+        <ZeltoIcon icon="keyboardArrowRight" size={22} color="var(--zl-faint)" />
+      </button>
+    </Card>
+  );
+}

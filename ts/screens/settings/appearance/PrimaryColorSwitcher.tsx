@@ -1,0 +1,32 @@
+import type { CSSProperties } from 'react';
+import { RadioDot } from '../../../ui/buttons/RadioDot';
+import { usePrimaryColor } from '../../../ui/themes/current_theme';
+import { switchPrimaryColorTo } from '../../../ui/themes/switch_theme';
+import { getPrimaryColors } from '../../../ui/themes/tables/primary_colors';
+import styles from './appearance.module.css';
+
+/** All are filled with their colour; the chosen one has a ring. */
+export function PrimaryColorSwitcher() {
+  const current = usePrimaryColor();
+  return (
+    <div className={styles.colors} role="radiogroup">
+      {getPrimaryColors().map(({ id, color, ariaLabel }) => {
+        const look = {
+          '--primary-color': color,
+          '--radio-border-color': id === current ? 'var(--text-primary-color)' : 'transparent',
+        };
+        return (
+          <RadioDot
+            key={id}
+            selected
+            diameterRadioBorder={35}
+            ariaLabel={ariaLabel}
+            tabIndex={0}
+            style={look as CSSProperties}
+            onClick={() => void switchPrimaryColorTo(id)}
+          />
+        );
+      })}
+    </div>
+  );
+}

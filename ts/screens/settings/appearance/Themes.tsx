@@ -1,0 +1,41 @@
+import { Fragment } from 'react';
+import { VessaRadio } from '../../../ui/buttons/VessaRadio';
+import { PanelButton, StyledPanelButtonSeparator } from '../../../ui/panel_rows/PanelButton';
+import { H8 } from '../../../ui/text/Heading';
+import { useTheme } from '../../../ui/themes/current_theme';
+import { switchThemeTo } from '../../../ui/themes/switch_theme';
+import { getThemeColors, type ThemePreview } from '../../../ui/themes/tables/theme_previews';
+import styles from './appearance.module.css';
+
+/** With a theme comes its own primary colour. */
+export function Themes() {
+  const current = useTheme();
+  return getThemeColors().map(({ id, title, style }) => (
+    <Fragment key={id}>
+      <PanelButton
+        dataTestId={`${id}-themes-settings-menu-item`}
+        onClick={() => void switchThemeTo({ theme: id })}
+      >
+        <div className={styles.theme}>
+          <ThemeIcon style={style} />
+          <H8>{title}</H8>
+        </div>
+        <VessaRadio value={id} active={id === current} />
+      </PanelButton>
+      <StyledPanelButtonSeparator />
+    </Fragment>
+  ));
+}
+
+/** A chat in the colours of a theme. */
+function ThemeIcon({ style }: Pick<ThemePreview, 'style'>) {
+  return (
+    <div
+      className={styles.themeIcon}
+      style={{ backgroundColor: style.background, borderColor: style.border }}
+    >
+      <span style={{ backgroundColor: style.receivedBackground }} />
+      <span style={{ backgroundColor: style.sentBackground }} />
+    </div>
+  );
+}

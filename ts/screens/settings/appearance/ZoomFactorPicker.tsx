@@ -1,0 +1,107 @@
+import { useEffect, useRef } from 'react';
+import { Storage } from '../../../data/storage';
+import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../ui/icons/LucideIcon';
+import { showContextMenu } from '../../../ui/menus/context_menus';
+import { Menu, VessaContextMenuContainerItemsCentered } from '../../../ui/menus/Menu';
+import { MenuItem } from '../../../ui/menus/MenuItem';
+import { GenericPanelButtonWithAction } from '../../../ui/panel_rows/rows_with_action';
+import { H9 } from '../../../ui/text/Heading';
+import { ZOOM_FACTOR } from '../../../util/constants';
+import { useForceUpdate } from '../../common/hooks/use_force_update';
+import { RowText } from '../rows';
+import styles from './appearance.module.css';
+
+const SETTING = 'zoom-factor-setting';
+const REDRAW_MS = 500;
+const MENU_ID = 'zoom-factor-menu';
+const MENU_RISE = 75;
+
+const { MIN, MAX, STEP, DEFAULT } = ZOOM_FACTOR;
+const zoomFactorValues = Array.from(
+  { length: (MAX - MIN) / STEP + 1 },
+  (_, index) => MIN + index * STEP,
+);
+
+export function ZoomFactorPicker() {
+  const forceUpdate = useForceUpdate();
+  // keys and the mouse wheel change it too
+  useEffect(() => {
+    const timer = setInterval(forceUpdate, REDRAW_MS);
+    return () => clearInterval(timer);
+  }, [forceUpdate]);
+  const actionArea = useRef<HTMLDivElement>(null);
+  const current = Storage.get<number>(SETTING) || DEFAULT;
+  return (
+    <>
+      <GenericPanelButtonWithAction
+        textElement={
+          <RowText
+            baseDataTestId="zoom-factor"
+            text={{ token: 'zoomFactor' }}
+            subText={{ token: 'zoomFactorDescription' }}
+          />
+        }
+        rowDataTestId="zoom-factor-settings-row"
+        onClick={event => {
+          if (!actionArea.current) return;
+          const { left, top, width, height } = actionArea.current.getBoundingClientRect();
+          const position = { x: left + width / 2, y: top + height / 2 - MENU_RISE };
+          showContextMenu({ id: MENU_ID, event, position });
+        }}
+        actionElement={
+          <div ref={actionArea} className={styles.zoom}>
+            <LucideIcon
+              unicode={LUCIDE_ICONS_UNICODE.CHEVRON_DOWN}
+              iconSize="small"
+              iconColor="var(--text-primary-color)"
+            />
+            <H9>{current}%</H9>
+          </div>
+        }
+      />
+      <ZoomFactorMenuPicker
+        currentZoomFactor={current}
+        onChoose={value => void setZoomFactor(value).then(forceUpdate)}
+      />
+    </>
+  );
+}
+
+interface ZoomFactorMenuPickerProps {
+  currentZoomFactor: number;
+  onChoose: (value: number) => void;
+}
+
+function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPickerProps) {
+  const currentEntry = useRef<HTMLSpanElement>(null);
+  return (
+    <VessaContextMenuContainerItemsCentered>
+      <Menu
+        id={MENU_ID}
+        className={styles.zoomMenu}
+        onVisibilityChange={isVisible => {
+          if (!isVisible) return;
+          requestAnimationFrame(() => currentEntry.current?.scrollIntoView({ block: 'center' }));
+        }}
+      >
+        {zoomFactorValues.map(value => {
+          const isCurrent = value === currentZoomFactor;
+          return (
+            <MenuItem key={value} onClick={() => onChoose(value)}>
+              <span ref={isCurrent ? currentEntry : undefined} data-current={isCurrent}>
+                {value}%
+              </span>
+            </MenuItem>
+          );
+        })}
+      </Menu>
+    </VessaContextMenuContainerItemsCentered>
+  );
+}
+
+async function setZoomFactor(value: number): Promise<void> {
+  if (!Number.isFinite(value) || value < 0) throw new Error('setZoomFactor: value not valid');
+  await Storage.put(SETTING, value);
+  window.updateZoomFactor();
+}

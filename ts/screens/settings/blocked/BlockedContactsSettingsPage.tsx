@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
+import {
+  type UserSettingsPageState,
+  VessaButtonColor,
+  VessaButtonType,
+} from '../../../shared/dialogs';
+import { updateBlockOrUnblockModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalActionsContainer } from '../../../ui/dialog/parts';
+import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
+import { MemberListItem } from '../../common/MemberListItem';
+import { SettingsPage } from '../SettingsPage';
+import styles from './blocked.module.css';
+
+export function BlockedContactsSettingsPage(state: UserSettingsPageState) {
+  const dispatch = getAppDispatch();
+  const [selected, setSelected] = useState<string[]>([]);
+  const blocked = BlockedNumberController.getBlockedNumbers();
+  const askToUnblock = () =>
+    dispatch(
+      updateBlockOrUnblockModal({
+        action: 'unblock',
+        pubkeys: selected,
+        onConfirmed: () => setSelected([]),
+      }),
+    );
+  return (
+    <SettingsPage
+      state={state}
+      buttonChildren={
+        blocked.length > 0 && (
+          <ModalActionsContainer buttonType={VessaButtonType.Outline}>
+            <VessaButton
+              text={tr('blockUnblock')}
+              buttonColor={VessaButtonColor.Danger}
+              buttonType={VessaButtonType.Outline}
+              disabled={selected.length === 0}
+              dataTestId="unblock-button-settings-screen"
+              onClick={askToUnblock}
+            />
+          </ModalActionsContainer>
+        )
+      }
+    >
+      <PanelLabelWithDescription title={{ token: 'conversationsBlockedContacts' }} />
+      <PanelButtonGroup>
+        {blocked.length === 0 && <NoBlockedContacts />}
+        {blocked.map(pubkey => (
+          <MemberListItem
+            key={pubkey}
+            pubkey={pubkey}
+            disableBg
+            isSelected={selected.includes(pubkey)}
+            onSelect={() => setSelected([...selected, pubkey])}
+            onUnselect={() => setSelected(selected.filter(id => id !== pubkey))}
+          />
+        ))}
+      </PanelButtonGroup>
+    </SettingsPage>
+  );
+}
+
+function NoBlockedContacts() {
+  return <div className={styles.none}>{tr('blockBlockedNone')}</div>;
+}

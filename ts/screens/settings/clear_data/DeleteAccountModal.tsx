@@ -1,0 +1,116 @@
+import { useState } from 'react';
+import {
+  deleteAccountLocally,
+  deleteEverythingAndNetworkData,
+} from '../../../account/account_wipe';
+import { tr } from '../../../localization/locale_tools';
+import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { updateDeleteAccountModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { getState } from '../../../store/page_store';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { VessaRadioGroup } from '../../../ui/buttons/VessaRadioGroup';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import {
+  ModalActionsContainer,
+  ModalDescription,
+  ModalFlexContainer,
+} from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { log } from '../../../util/logger';
+
+const MODES = {
+  device_only: {
+    label: 'clearDeviceOnly',
+    question: 'clearDeviceDescription',
+    note: 'Deleting everything on device but keeping network data',
+    erase: deleteAccountLocally,
+  },
+  device_and_network: {
+    label: 'clearDeviceAndNetwork',
+    question: 'clearDeviceAndNetworkConfirm',
+    note: 'Deleting everything including network data',
+    erase: deleteEverythingAndNetworkData,
+  },
+} as const;
+
+type DeleteMode = keyof typeof MODES;
+
+const modes = Object.keys(MODES) as DeleteMode[];
+const isDeleteMode = (value: string): value is DeleteMode => Object.hasOwn(MODES, value);
+
+/** First where to erase, then whether to: the account is gone after the second "Clear". */
+export default function DeleteAccountModal() {
+  const dispatch = getAppDispatch();
+  const [deleteMode, setDeleteMode] = useState<DeleteMode>('device_only');
+  const [askingConfirmation, setAskingConfirmation] = useState(false);
+  const [isLoading, setIsLoading] = useState(false);
+  const close = () => dispatch(updateDeleteAccountModal(null));
+
+  const clear = async () => {
+    if (!askingConfirmation) return setAskingConfirmation(true);
+    setIsLoading(true);
+    const { note, erase } = MODES[deleteMode];
+    log.warn(note);
+    try {
+      await erase();
+    } catch (error) {
+      log.warn('the account could not be erased', error);
+      setIsLoading(false);
+      return;
+    }
+    // either the application is about to start anew, or the person has been asked once more
+    if (getState()?.modals.confirmModal) close();
+  };
+  return (
+    <VessaWrapperModal
+      modalId="deleteAccountModal"
+      headerChildren={<ModalBasicHeader title={tr('clearDataAll')} />}
+      // closed, it would look as if nothing was erased
+      onClose={isLoading ? undefined : close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={tr('clear')}
+            buttonType={VessaButtonType.Simple}
+            buttonColor={VessaButtonColor.Danger}
+            disabled={isLoading}
+            dataTestId="vessa-confirm-ok-button"
+            onClick={clear}
+          />
+          <VessaButton
+            text={tr('cancel')}
+            buttonType={VessaButtonType.Simple}
+            disabled={isLoading}
+            dataTestId="vessa-confirm-cancel-button"
+            onClick={close}
+          />
+        </ModalActionsContainer>
+      }
+    >
+      <ModalFlexContainer>
+        <ModalDescription
+          localizerProps={{
+            token: askingConfirmation ? MODES[deleteMode].question : 'clearDataAllDescription',
+          }}
+          dataTestId="modal-description"
+        />
+        {!askingConfirmation && (
+          <VessaRadioGroup
+            group="delete_account"
+            initialItem={deleteMode}
+            onClick={value => isDeleteMode(value) && setDeleteMode(value)}
+            items={modes.map(mode => ({
+              value: mode,
+              label: tr(MODES[mode].label),
+              inputDataTestId: `input-${mode}`,
+              labelDataTestId: `label-${mode}`,
+            }))}
+          />
+        )}
+        <VessaSpinner $loading={isLoading} />
+      </ModalFlexContainer>
+    </VessaWrapperModal>
+  );
+}

@@ -1,0 +1,52 @@
+import { tr } from '../../../localization/locale_tools';
+import { APP_URL } from '../../../shared/app_url';
+import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/dialogs';
+import { saveLogToDesktop } from '../../../shared/page_logger';
+import { getAppDispatch } from '../../../store/hooks';
+import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
+import { showLinkVisitWarningDialog } from '../../common/link_warning';
+import { SettingsExternalLinkBasic, SettingsPanelButtonInlineBasic } from '../rows';
+import { SettingsPage } from '../SettingsPage';
+
+const LINKS = [
+  { id: 'faq', text: 'helpFAQ', subText: 'helpFAQDescription', page: 'FAQ' },
+  {
+    id: 'translate',
+    text: 'translate',
+    subText: 'helpTranslateVessaDescription',
+    page: 'TRANSLATE',
+  },
+  { id: 'feedback', text: 'feedback', subText: 'feedbackDescription', page: 'FEEDBACK' },
+  { id: 'support', text: 'helpSupport', subText: 'supportDescription', page: 'SUPPORT' },
+] as const;
+
+export function HelpSettingsPage(state: UserSettingsPageState) {
+  const dispatch = getAppDispatch();
+  return (
+    <SettingsPage state={state}>
+      <PanelLabelWithDescription title={{ token: 'logs' }} />
+      <PanelButtonGroup>
+        <SettingsPanelButtonInlineBasic
+          baseDataTestId="export-logs"
+          text={{ token: 'helpReportABug' }}
+          subText={{ token: 'helpReportABugExportLogsSaveToDesktopDescription' }}
+          buttonText={tr('helpReportABugExportLogs')}
+          buttonColor={VessaButtonColor.PrimaryDark}
+          onClick={saveLogToDesktop}
+        />
+      </PanelButtonGroup>
+      <PanelLabelWithDescription title={{ token: 'links' }} />
+      <PanelButtonGroup>
+        {LINKS.map(({ id, text, subText, page }) => (
+          <SettingsExternalLinkBasic
+            key={id}
+            baseDataTestId={id}
+            text={{ token: text }}
+            subText={{ token: subText }}
+            onClick={() => showLinkVisitWarningDialog(APP_URL[page], dispatch)}
+          />
+        ))}
+      </PanelButtonGroup>
+    </SettingsPage>
+  );
+}

@@ -1,0 +1,34 @@
+/** How the figures of the network are written, and what stands there as long as one is missing. */
+import { formatNumber } from '../../../localization/formats/generics';
+import { tr } from '../../../localization/locale_tools';
+import { useDataIsStale } from '../../../store/network/network_data';
+import { useInfoFakeRefreshing, useInfoLoading } from '../../../store/network/network_page';
+import { abbreviateNumber } from '../../../util/numbers';
+
+export function useIsBusy(): boolean {
+  const isFetching = useInfoLoading();
+  const isFakeRefreshing = useInfoFakeRefreshing();
+  return isFetching || isFakeRefreshing;
+}
+
+/** Old figures are not shown, nor those that a refresh seems to replace. A zero is none. */
+export function useFigure(value: number | null) {
+  const isStale = useDataIsStale();
+  const isFakeRefreshing = useInfoFakeRefreshing();
+  const isBusy = useIsBusy();
+  const figure = value && !isStale && !isFakeRefreshing ? value : null;
+  return {
+    isLoading: figure === null || isBusy,
+    write: (format: (figure: number) => string, fallback?: string) =>
+      figure === null ? (fallback ?? tr(isBusy ? 'loading' : 'unavailable')) : format(figure),
+  };
+}
+
+export const writeCount = (count: number) => abbreviateNumber(count, 0).toUpperCase();
+
+export function writeWithDigits(value: number, digits: number): string {
+  return formatNumber(value, { minimumFractionDigits: digits, maximumFractionDigits: digits });
+}
+
+export const writeDollars = (dollars: number) =>
+  `$${writeWithDigits(dollars, 0)} ${tr('usdNameShort')}`;

@@ -1,0 +1,35 @@
+import { SnodePool } from '../../../network/nodes/snode_pool';
+import {
+  getGroupConversationsCount,
+  getLeftPaneConversationIdsCount,
+} from '../../../store/conversations/list';
+import { useAppSelector } from '../../../store/hooks';
+import { useDataIsStale, useNetworkSize } from '../../../store/network/network_data';
+import { getOnionPathsCount } from '../../../store/network/onion_paths';
+import { useOurPkStr } from '../../../store/user/selectors';
+import { getDataFeatureFlagMemo } from '../../../util/feature_flags';
+import { log } from '../../../util/logger';
+
+const NODES_IN_PATH = 3;
+const NODES_IN_SWARM = 6;
+
+/** How many nodes hold our messages, and about how many have to do with our chats. */
+export function useSecuringNodesCount() {
+  const us = useOurPkStr();
+  const conversationCount = useAppSelector(getLeftPaneConversationIdsCount);
+  const groupCount = useAppSelector(getGroupConversationsCount);
+  const pathCount = useAppSelector(getOnionPathsCount);
+  const networkSize = useNetworkSize();
+  const dataIsStale = useDataIsStale();
+  if (!networkSize) log.debug('[useSecuringNodesCount] networkSize is not defined');
+  const swarmNodeCount =
+    getDataFeatureFlagMemo('mockNetworkPageNodeCount') ?? SnodePool.getCachedSwarmSizeForPubkey(us);
+  const estimate =
+    swarmNodeCount === null
+      ? null
+      : swarmNodeCount +
+        NODES_IN_PATH * pathCount +
+        NODES_IN_SWARM * (conversationCount + groupCount);
+  const securingNodesCount = networkSize && estimate ? Math.min(networkSize, estimate) : null;
+  return { securingNodesCount, swarmNodeCount, dataIsStale };
+}

@@ -1,0 +1,120 @@
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import { tr } from '../../../localization/locale_tools';
+import type { NotificationSetting } from '../../../messaging/notifications/notification_status';
+import { Notifications } from '../../../messaging/notifications/notifications';
+import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/dialogs';
+import { isAudioNotificationSupported } from '../../../shared/platform_support';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { SpacerLG } from '../../../ui/layout/Spacer';
+import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
+import { useForceUpdate } from '../../common/hooks/use_force_update';
+import { SettingsRadioBasic, SettingsToggleBasic, StoredToggle } from '../rows';
+import { SettingsPage } from '../SettingsPage';
+
+const OPTIONS = [
+  {
+    value: 'message',
+    text: 'notificationsContentShowNameAndContent',
+    subText: 'notificationSenderNameAndPreview',
+  },
+  {
+    value: 'name',
+    text: 'notificationsContentShowNameOnly',
+    subText: 'notificationSenderNameOnly',
+  },
+  {
+    value: 'count',
+    text: 'notificationsContentShowNoNameOrContent',
+    subText: 'notificationsGenericOnly',
+  },
+] as const;
+
+const readSetting = () =>
+  Storage.get<NotificationSetting>(SettingsKey.settingsNotification) || 'message';
+
+export function NotificationsSettingsPage(state: UserSettingsPageState) {
+  const forceUpdate = useForceUpdate();
+  const setting = readSetting();
+  const isOn = setting !== 'off';
+  const choose = async (value: NotificationSetting) => {
+    const saving = Storage.put(SettingsKey.settingsNotification, value);
+    forceUpdate();
+    await saving;
+  };
+  return (
+    <SettingsPage state={state}>
+      <PanelLabelWithDescription title={{ token: 'vessaNotifications' }} />
+      <PanelButtonGroup>
+        <SettingsToggleBasic
+          baseDataTestId="notifications"
+          text={{ token: 'vessaNotifications' }}
+          subText={{ token: 'enableNotifications' }}
+          active={isOn}
+          onClick={() => choose(isOn ? 'off' : 'message')}
+        />
+      </PanelButtonGroup>
+      {isOn && <NotificationsContent chosen={setting} onChoose={choose} />}
+    </SettingsPage>
+  );
+}
+
+interface NotificationsContentProps {
+  chosen: NotificationSetting;
+  onChoose: (value: NotificationSetting) => void;
+}
+
+function NotificationsContent({ chosen, onChoose }: NotificationsContentProps) {
+  return (
+    <>
+      {isAudioNotificationSupported() && (
+        <>
+          <PanelLabelWithDescription title={{ token: 'notificationsSoundDesktop' }} />
+          <PanelButtonGroup>
+            <StoredToggle
+              settingKey={SettingsKey.settingsAudioNotification}
+              baseDataTestId="audio-notifications"
+              text={{ token: 'notificationsSoundDesktop' }}
+              subText={{ token: 'notificationsMakeSound' }}
+            />
+          </PanelButtonGroup>
+        </>
+      )}
+      <PanelLabelWithDescription
+        title={{ token: 'notificationDisplay' }}
+        description={{ token: 'contentNotificationDescription' }}
+      />
+      <PanelButtonGroup>
+        {OPTIONS.map(({ value, text, subText }) => (
+          <SettingsRadioBasic
+            key={value}
+            baseDataTestId={`set-notifications-${value}`}
+            text={{ token: text }}
+            subText={{ token: subText }}
+            value={value}
+            isSelected={value === chosen}
+            onClick={() => onChoose(value)}
+          />
+        ))}
+      </PanelButtonGroup>
+      <SpacerLG />
+      <VessaButton
+        text={tr('previewNotification')}
+        buttonColor={VessaButtonColor.PrimaryDark}
+        style={{ alignSelf: 'flex-start' }}
+        onClick={showPreview}
+      />
+    </>
+  );
+}
+
+/** It belongs to no chat, so a click on it only shows the window. */
+function showPreview(): void {
+  const option = OPTIONS.find(({ value }) => value === readSetting());
+  Notifications.addPreviewNotification({
+    conversationId: `preview-notification-${Date.now()}`,
+    message: option ? tr(option.text) : 'Message body',
+    title: tr('preview'),
+    isExpiringMessage: false,
+  });
+}

@@ -1,0 +1,104 @@
+import { useEffect, useRef, useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { updateEnterPasswordModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer } from '../../../ui/dialog/parts';
+import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWrapperModal';
+import { ShowHideVessaInput } from '../../../ui/inputs/ShowHideVessaInput';
+import { SpacerSM } from '../../../ui/layout/Spacer';
+import { log } from '../../../util/logger';
+
+/** Stands before a screen that only the owner of the password may see. */
+export default function EnterPasswordModal({
+  setPasswordValid,
+  onClickOk,
+  onClickClose,
+}: DialogOptions['enterPasswordModal']) {
+  const dispatch = getAppDispatch();
+  const [password, setPassword] = useState('');
+  const [error, setError] = useState('');
+  const isOpen = useIsOpenRef();
+  const close = () => dispatch(updateEnterPasswordModal(null));
+
+  const verify = async () => {
+    try {
+      if (!password) throw new Error('no password given');
+      await window.onTryPassword(password);
+    } catch (reason) {
+      log.warn('the password was refused', reason);
+      setError(tr('passwordIncorrect'));
+      return;
+    }
+    // an answer that comes after "Cancel" opens nothing any more
+    if (!isOpen.current) return;
+    setPasswordValid(true);
+    onClickOk?.();
+    close();
+  };
+  const dismiss = () => {
+    onClickClose?.();
+    close();
+  };
+  return (
+    <VessaWrapperModal
+      modalId="enterPasswordModal"
+      $contentMinWidth={WrapperModalWidth.narrow}
+      headerChildren={<ModalBasicHeader title={tr('vessaRecoveryPassword')} showExitIcon />}
+      onClose={dismiss}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={tr('enter')}
+            buttonType={VessaButtonType.Simple}
+            dataTestId="vessa-confirm-ok-button"
+            onClick={verify}
+          />
+          <VessaButton
+            text={tr('cancel')}
+            buttonType={VessaButtonType.Simple}
+            buttonColor={VessaButtonColor.Danger}
+            dataTestId="vessa-confirm-cancel-button"
+            onClick={dismiss}
+          />
+        </ModalActionsContainer>
+      }
+    >
+      <SpacerSM />
+      <ShowHideVessaInput
+        value={password}
+        onValueChanged={value => {
+          setPassword(value);
+          setError('');
+        }}
+        onEnterPressed={verify}
+        providedError={error}
+        placeholder={tr('passwordEnter')}
+        ariaLabel="password input"
+        inputDataTestId="password-input"
+        errorDataTestId="error-message"
+        showHideButtonAriaLabels={{
+          show: 'Reveal recovery password toggle',
+          hide: 'Hide recovery password toggle',
+        }}
+        showHideButtonDataTestIds={{
+          show: 'reveal-password-input-toggle',
+          hide: 'hide-password-input-toggle',
+        }}
+      />
+    </VessaWrapperModal>
+  );
+}
+
+function useIsOpenRef() {
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  return isOpen;
+}

@@ -1,0 +1,116 @@
+/** Sets, changes and removes the application password. The database is encrypted anew each time. */
+import { useSyncExternalStore } from 'react';
+import { forgetPasswordHash, getPasswordHash, savePasswordHash } from '../../../data/storage';
+import { tr, tStripped } from '../../../localization/locale_tools';
+import type { PasswordAction } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
+import { validatePassword } from '../../../shared/validate_password';
+import { userSettingsModal } from '../../../store/dialogs/slice';
+import { dispatch, getState } from '../../../store/page_store';
+import { log } from '../../../util/logger';
+import { matchesHash } from '../../../util/password_hash';
+
+export interface TypedPasswords {
+  current: string;
+  next: string;
+  confirmation: string;
+}
+
+const OUTCOMES = {
+  set: { success: 'passwordSetDescriptionToast', failure: 'passwordFailed' },
+  change: { success: 'passwordChangedDescriptionToast', failure: 'changePasswordFail' },
+  remove: { success: 'passwordRemovedDescriptionToast', failure: 'removePasswordFail' },
+} as const;
+
+/** Also for a page that is opened while the change of an earlier one still runs. */
+let isRunning = false;
+const listeners = new Set<() => void>();
+
+export const useIsChangingPassword = () =>
+  useSyncExternalStore(
+    listener => {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    () => isRunning,
+  );
+
+/** One at a time: a second one would be refused, as if the first had not been made. */
+export async function changePassword(
+  action: PasswordAction,
+  { current, next, confirmation }: TypedPasswords,
+): Promise<void> {
+  if (isRunning) return;
+  setRunning(true);
+  try {
+    const isRemoving = action === 'remove';
+    const isAllowed = isRemoving ? isCurrentGiven(current) : isNewPasswordValid(next, confirmation);
+    if (!isAllowed) return;
+    if (action !== 'set' && !(await validatePasswordHash(current))) {
+      showError(tr(isRemoving ? 'passwordIncorrect' : 'passwordCurrentIncorrect'));
+      return;
+    }
+    await requestChange(action, isRemoving ? null : next, action === 'set' ? null : current);
+  } finally {
+    setRunning(false);
+  }
+}
+
+async function requestChange(action: PasswordAction, next: string | null, current: string | null) {
+  const { success, failure } = OUTCOMES[action];
+  try {
+    const { hash, error } = await window.setPassword(next, current);
+    if (error) throw new Error(error);
+    if (Boolean(hash) !== Boolean(next)) throw new Error('The answer does not fit the request');
+    await keepHash(hash);
+  } catch (error) {
+    log.error(`the password was not changed (${action})`, error);
+    showError(tr(failure));
+    return;
+  }
+  const tell = action === 'remove' ? ToastUtils.pushToastWarning : ToastUtils.pushToastSuccess;
+  tell('setPasswordSuccessToast', tStripped(success));
+  // whoever has gone elsewhere meanwhile stays there
+  if (getState()?.modals.userSettingsModal?.userSettingsPage === 'password') {
+    dispatch(userSettingsModal({ userSettingsPage: 'privacy' }));
+  }
+}
+
+/** The database is encrypted with the new password by now, whether the page can note it or not. */
+async function keepHash(hash: string | null): Promise<void> {
+  try {
+    await (hash ? savePasswordHash(hash) : forgetPasswordHash());
+  } catch (error) {
+    log.error('the page could not note the change of the password', error);
+  }
+}
+
+function isCurrentGiven(current: string): boolean {
+  if (!current) log.warn('handleActionRemove: no password given. dropping');
+  return current !== '';
+}
+
+function isNewPasswordValid(next: string, confirmation: string): boolean {
+  if (!next) {
+    log.warn('validatePassword needs a password to be given');
+    return false;
+  }
+  const complaint =
+    validatePassword(next) ?? (next === confirmation ? null : tr('passwordErrorMatch'));
+  if (complaint) showError(complaint);
+  return !complaint;
+}
+
+async function validatePasswordHash(password: string): Promise<boolean> {
+  const hash = getPasswordHash();
+  return !hash || matchesHash(password, hash);
+}
+
+function showError(text: string): void {
+  ToastUtils.pushToastError('enterPasswordErrorToast', text);
+}
+
+function setRunning(value: boolean): void {
+  isRunning = value;
+  for (const listener of listeners) listener();
+}

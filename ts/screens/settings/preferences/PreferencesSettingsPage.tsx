@@ -1,0 +1,113 @@
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import { fetchLatestReleaseFromFileServerIfEnabled } from '../../../network/fetch_latest_release';
+import type { UserSettingsPageState } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
+import { useHasEnterSendEnabled } from '../../../store/settings/selectors';
+import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
+import { log } from '../../../util/logger';
+import { useForceUpdate } from '../../common/hooks/use_force_update';
+import { SettingsRadioBasic, SettingsToggleBasic } from '../rows';
+import { SettingsPage } from '../SettingsPage';
+
+export function PreferencesSettingsPage(state: UserSettingsPageState) {
+  return (
+    <SettingsPage state={state}>
+      <PanelLabelWithDescription title={{ token: 'updates' }} />
+      <PanelButtonGroup>
+        <AutoUpdate />
+      </PanelButtonGroup>
+      <PanelLabelWithDescription title={{ token: 'tray' }} />
+      <PanelButtonGroup>
+        <KeepInTray />
+      </PanelButtonGroup>
+      <SendWithShiftEnter />
+    </SettingsPage>
+  );
+}
+
+function AutoUpdate() {
+  const forceUpdate = useForceUpdate();
+  const isOn = window.getAutoUpdateEnabled();
+  return (
+    <SettingsToggleBasic
+      baseDataTestId="auto-update"
+      text={{ token: 'permissionsAutoUpdate' }}
+      subText={{ token: 'permissionsAutoUpdateDescription' }}
+      active={isOn}
+      onClick={async () => {
+        window.setAutoUpdateEnabled(!isOn);
+        forceUpdate();
+        if (!isOn) await fetchLatestReleaseFromFileServerIfEnabled();
+      }}
+    />
+  );
+}
+
+function KeepInTray() {
+  const forceUpdate = useForceUpdate();
+  return (
+    <SettingsToggleBasic
+      baseDataTestId="keep-in-tray"
+      text={{ token: 'permissionsKeepInSystemTray' }}
+      subText={{ token: 'permissionsKeepInSystemTrayDescription' }}
+      active={Storage.getBoolOr(SettingsKey.settingsStartInTray, false)}
+      onClick={async () => {
+        await toggleStartInTray();
+        forceUpdate();
+      }}
+    />
+  );
+}
+
+/** The main process has the say, since it reads its copy before the database is open. */
+async function toggleStartInTray(): Promise<void> {
+  try {
+    const newValue = !(await window.getStartInTray());
+    await Storage.put(SettingsKey.settingsStartInTray, newValue);
+    await window.setStartInTray(newValue);
+    if (!newValue) ToastUtils.pushRestartNeeded();
+  } catch (error) {
+    log.warn('start in tray change error:', error);
+  }
+}
+
+const ENTER_OPTIONS = [
+  {
+    value: 'enterForSend',
+    needsShift: false,
+    text: 'conversationsSendWithEnterKey',
+    subText: 'conversationsEnterSends',
+  },
+  {
+    value: 'enterForNewLine',
+    needsShift: true,
+    text: 'conversationsSendWithShiftEnter',
+    subText: 'conversationsEnterNewLine',
+  },
+] as const;
+
+function SendWithShiftEnter() {
+  const isShiftNeeded = useHasEnterSendEnabled();
+  return (
+    <>
+      <PanelLabelWithDescription
+        title={{ token: 'conversationsEnter' }}
+        description={{ token: 'conversationsEnterDescription' }}
+      />
+      <PanelButtonGroup>
+        {ENTER_OPTIONS.map(({ value, needsShift, text, subText }) => (
+          <SettingsRadioBasic
+            key={value}
+            baseDataTestId={`send-with-${value}`}
+            text={{ token: text }}
+            subText={{ token: subText }}
+            value={value}
+            isSelected={needsShift === isShiftNeeded}
+            onClick={() => Storage.put(SettingsKey.hasShiftSendEnabled, needsShift)}
+          />
+        ))}
+      </PanelButtonGroup>
+    </>
+  );
+}

@@ -1,0 +1,59 @@
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import { tr } from '../../../localization/locale_tools';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { updateHideRecoveryPasswordModal, userSettingsModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaButton, type VessaButtonProps } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+
+/** Nothing brings them back on this device, so two warnings stand before it. */
+export default function HideRecoveryPasswordDialog({
+  state,
+}: Partial<DialogOptions['hideRecoveryPasswordModal']>) {
+  const dispatch = getAppDispatch();
+  if (!state) return null;
+  const close = () => dispatch(updateHideRecoveryPasswordModal(null));
+  const hide = async () => {
+    dispatch(userSettingsModal({ userSettingsPage: 'default' }));
+    await Storage.put(SettingsKey.hideRecoveryPassword, true);
+    close();
+  };
+  const isFirst = state === 'firstWarning';
+  return (
+    <VessaWrapperModal
+      modalId="hideRecoveryPasswordModal"
+      headerChildren={<ModalBasicHeader title={tr('recoveryPasswordHidePermanently')} />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          {isFirst && (
+            <DialogButton
+              text={tr('theContinue')}
+              buttonColor={VessaButtonColor.Danger}
+              onClick={() => dispatch(updateHideRecoveryPasswordModal({ state: 'secondWarning' }))}
+            />
+          )}
+          <DialogButton text={tr('cancel')} onClick={close} />
+          {!isFirst && (
+            <DialogButton text={tr('yes')} buttonColor={VessaButtonColor.Danger} onClick={hide} />
+          )}
+        </ModalActionsContainer>
+      }
+    >
+      <ModalDescription
+        localizerProps={{
+          token: isFirst
+            ? 'recoveryPasswordHidePermanentlyDescription1'
+            : 'recoveryPasswordHidePermanentlyDescription2',
+        }}
+      />
+    </VessaWrapperModal>
+  );
+}
+
+function DialogButton(props: Pick<VessaButtonProps, 'buttonColor' | 'onClick' | 'text'>) {
+  return <VessaButton {...props} buttonType={VessaButtonType.Simple} />;
+}

@@ -1,0 +1,109 @@
+import { useEffect, useMemo, useState } from 'react';
+import { getCurrentRecoveryPhrase } from '../../../data/storage';
+import { mnDecode } from '../../../identity/mnemonic';
+import { tr } from '../../../localization/locale_tools';
+import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/dialogs';
+import { updateHideRecoveryPasswordModal, userSettingsModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { useHideRecoveryPasswordEnabled } from '../../../store/settings/selectors';
+import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { useIconToImageURL } from '../../../ui/icons/icon_to_url';
+import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
+import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
+import { VessaQRCode } from '../../../ui/qr_code/VessaQRCode';
+import { usePasswordModal } from '../password/use_password_modal';
+import { SettingsPanelButtonInlineBasic } from '../rows';
+import { SettingsPage } from '../SettingsPage';
+import styles from './recovery_password.module.css';
+
+/** Whoever has no words to see, or has hidden them for good, is led to the first page. */
+export function RecoveryPasswordSettingsPage(state: UserSettingsPageState) {
+  const dispatch = getAppDispatch();
+  const words = getCurrentRecoveryPhrase();
+  const isHidden = useHideRecoveryPasswordEnabled();
+  const canShow = Boolean(words) && !isHidden;
+  useEffect(() => {
+    if (!canShow) dispatch(userSettingsModal({ userSettingsPage: 'default' }));
+  }, [canShow, dispatch]);
+  return words && canShow ? <GuardedPage state={state} words={words} /> : null;
+}
+
+function GuardedPage({ state, words }: { state: UserSettingsPageState; words: string }) {
+  const dispatch = getAppDispatch();
+  const { hasPassword, passwordValid } = usePasswordModal({
+    onClose: () => dispatch(userSettingsModal({ userSettingsPage: 'default' })),
+  });
+  if (hasPassword && !passwordValid) return null;
+  return (
+    <SettingsPage state={state}>
+      <PanelLabelWithDescription title={{ token: 'vessaRecoveryPassword' }} />
+      <PanelButtonGroup>
+        <RecoveryPassword words={words} />
+      </PanelButtonGroup>
+      <PanelLabelWithDescription title={{ token: 'recoveryPasswordVisibility' }} />
+      <PanelButtonGroup>
+        <SettingsPanelButtonInlineBasic
+          baseDataTestId="hide-recovery-password"
+          text={{ token: 'recoveryPasswordHideRecoveryPassword' }}
+          subText={{ token: 'recoveryPasswordHideRecoveryPasswordDescription' }}
+          buttonText={tr('hide')}
+          buttonColor={VessaButtonColor.Danger}
+          onClick={() => dispatch(updateHideRecoveryPasswordModal({ state: 'firstWarning' }))}
+        />
+      </PanelButtonGroup>
+    </SettingsPage>
+  );
+}
+
+function RecoveryPassword({ words }: { words: string }) {
+  const [isQrVisible, setIsQrVisible] = useState(false);
+  return (
+    <div className={styles.group}>
+      <PanelButtonTextWithSubText
+        text={{ token: 'yourRecoveryPassword' }}
+        subText={{ token: 'recoveryPasswordDescription' }}
+      />
+      {isQrVisible ? (
+        <SeedQrCode words={words} />
+      ) : (
+        <section className={styles.words} aria-label="Recovery password">
+          <span data-testid="recovery-password-seed-modal">{words}</span>
+        </section>
+      )}
+      <div className={styles.buttons}>
+        {!isQrVisible && (
+          <CopyToClipboardButton copyContent={words} buttonColor={VessaButtonColor.TextPrimary} />
+        )}
+        <VessaButton
+          text={tr(isQrVisible ? 'recoveryPasswordView' : 'qrView')}
+          ariaLabel={isQrVisible ? 'View as password button' : 'View as QR code button'}
+          buttonColor={VessaButtonColor.TextPrimary}
+          onClick={() => setIsQrVisible(!isQrVisible)}
+        />
+      </div>
+    </div>
+  );
+}
+
+/** Of the seed itself, not of the words. */
+function SeedQrCode({ words }: { words: string }) {
+  const seed = useMemo(() => mnDecode(words, 'english'), [words]);
+  const [isFullScreen, setIsFullScreen] = useState(false);
+  const { dataURL, iconColor, backgroundColor } = useIconToImageURL('shield');
+  return (
+    <VessaQRCode
+      id="vessa-recovery-password"
+      value={seed}
+      size={260}
+      foregroundColor={iconColor}
+      backgroundColor={backgroundColor}
+      logoImage={dataURL}
+      loading={false}
+      fullScreen={isFullScreen}
+      onToggleFullScreen={() => setIsFullScreen(!isFullScreen)}
+      ariaLabel="Recovery Password QR Code"
+      dataTestId="vessa-recovery-password"
+    />
+  );
+}
