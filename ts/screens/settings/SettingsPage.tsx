@@ -9,6 +9,7 @@ import {
   useUserSettingsCloseAction,
   useUserSettingsTitle,
 } from './page_rules';
+import styles from './settings_page.module.css';
 
 interface UserSettingsModalContainerProps {
   children: ReactNode;
@@ -18,9 +19,15 @@ interface UserSettingsModalContainerProps {
   onClose?: (() => void) | null;
 }
 
-export function UserSettingsModalContainer({ onClose, ...frame }: UserSettingsModalContainerProps) {
+export function UserSettingsModalContainer({
+  children,
+  onClose,
+  ...frame
+}: UserSettingsModalContainerProps) {
   return (
-    <VessaWrapperModal {...frame} modalId="userSettingsModal" onClose={onClose ?? undefined} />
+    <VessaWrapperModal {...frame} modalId="userSettingsModal" onClose={onClose ?? undefined}>
+      <div className={styles.page}>{children}</div>
+    </VessaWrapperModal>
   );
 }
 

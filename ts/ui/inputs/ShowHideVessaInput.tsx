@@ -12,6 +12,7 @@ interface ForEachState {
 
 type ShowHideVessaInputProps = Pick<
   FieldProps,
+  | 'allowEscapeKeyPassthrough'
   | 'ariaLabel'
   | 'errorDataTestId'
   | 'inputDataTestId'

@@ -7,11 +7,13 @@ export function ChatBubblePreview() {
       <div className={styles.incoming}>
         <div className={styles.quote}>
           <b>You</b>
-          <span>What are you doing this week?</span>
+          <span dir="auto">What are you doing this week?</span>
         </div>
-        Going to the beach, what about you?
+        <div dir="auto">Going to the beach, what about you?</div>
       </div>
-      <div className={styles.outgoing}>Oh cool, I'll see you there!</div>
+      <div className={styles.outgoing} dir="auto">
+        Oh cool, I'll see you there!
+      </div>
     </div>
   );
 }

@@ -74,6 +74,7 @@ export default function EnterPasswordModal({
           setError('');
         }}
         onEnterPressed={verify}
+        allowEscapeKeyPassthrough
         providedError={error}
         placeholder={tr('passwordEnter')}
         ariaLabel="password input"

@@ -104,6 +104,7 @@ function SeedQrCode({ words }: { words: string }) {
       onToggleFullScreen={() => setIsFullScreen(!isFullScreen)}
       ariaLabel="Recovery Password QR Code"
       dataTestId="vessa-recovery-password"
+      style={{ alignSelf: 'center' }}
     />
   );
 }

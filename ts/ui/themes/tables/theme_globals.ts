@@ -108,7 +108,8 @@ export const THEME_GLOBALS = {
   '--right-panel-attachment-width': 'calc(var(--right-panel-width) - 2 * var(--margins-2xl) - 7px)',
   '--right-panel-attachment-height':
     'calc(var(--right-panel-height) - 2 * var(--margins-2xl) - 7px)',
-  '--left-panel-width': '452px',
+  // zoomed in, the chats leave room for what is open beside them
+  '--left-panel-width': 'clamp(276px, 100vw - 400px, 452px)',
   '--actions-panel-width': '76px',
   '--main-panel-content-width': 'calc(100vw - var(--left-panel-width))',
   '--contact-row-height': '60px',
