@@ -8,10 +8,10 @@ import type { ProductIconName } from '../../ui/icons/product_icons';
 import { UnreadBadge } from '../chats/UnreadBadge';
 import { ZeltoChatsPane } from '../chats/ZeltoChatsPane';
 import { VessaConversation } from '../conversation/VessaConversation';
-import { ZeltoWalletMain } from '../wallet/ZeltoWalletMain';
-import { ZeltoWalletPane } from '../wallet/ZeltoWalletPane';
 import { SettingsMain } from '../settings/SettingsMain';
 import { ZeltoSettingsPane } from '../settings/SettingsPane';
+import { ZeltoWalletMain } from '../wallet/ZeltoWalletMain';
+import { ZeltoWalletPane } from '../wallet/ZeltoWalletPane';
 
 export interface Section {
   tab: ZeltoTab;
@@ -41,6 +41,8 @@ export const SECTIONS: Section[] = [
     activeIcon: 'wallet',
     Pane: ZeltoWalletPane,
     Main: ZeltoWalletMain,
+  },
+  {
     tab: 'settings',
     label: 'Settings',
     icon: 'settingsOutline',

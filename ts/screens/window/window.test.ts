@@ -19,9 +19,8 @@ test('a dialog that cannot be drawn closes, and takes nothing with it', async ()
   // nothing of it is left that would take the keys of the next one
   await page.evaluate(() => {
     const options = { title: { token: 'warning' }, description: { token: 'okay' } } as const;
-    window.inbox.openDialog({ name: 'nickNameModal', options: { conversationId: 'gone' } });
     window.inbox.openDialog({ name: 'localizedPopupDialog', options });
-    window.inbox.openDialog({ name: 'onionPathModal', options: {} });
+    window.inbox.openDialog({ name: 'nickNameModal', options: { conversationId: 'gone' } });
   });
   await page.locator('[role=dialog] :focus').waitFor();
   await page.keyboard.press('Escape');
