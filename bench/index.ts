@@ -15,6 +15,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   conversations: async () => (await import('./conversations')).benchConversations(),
   'config-sync': async () => (await import('./config_sync')).benchConfigSync(),
   messages: async () => (await import('./messages')).benchMessages(),
+  deletion: async () => (await import('./deletion')).benchDeletion(),
   sending: async () => (await import('./sending')).benchSending(),
   files: async () => (await import('./files')).benchFiles(),
   chats: async () => (await import('./chats')).benchChats(),

@@ -72,6 +72,7 @@ export async function sendMessage(
 
 /** Messages of one conversation leave in their order. */
 export function queueSending(convo: ConversationModel, message: MessageModel): void {
+  MessageQueue.use().admit(message.id);
   convo
     .queueJob(() => sendMessageJob(convo, message))
     .catch(error => {

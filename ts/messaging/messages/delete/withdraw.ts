@@ -14,10 +14,9 @@ export async function withdrawMessages(selected: MessageModel[]): Promise<{
 }> {
   const unsent = selected.filter(isUnsent);
   if (unsent.length === 0) return { messages: selected, keepAsFailed: async () => {} };
-  const withdrawn = await MessageQueue.use().withdraw(unsent.map(({ id }) => id));
+  await MessageQueue.use().withdraw(unsent.map(({ id }) => id));
   const messages = await Data.getMessagesById(selected.map(({ id }) => id));
-  const held = messages.filter(message => withdrawn.includes(message.id) && isUnsent(message));
-  return { messages, keepAsFailed: () => keepAsFailed(held) };
+  return { messages, keepAsFailed: () => keepAsFailed(messages.filter(isUnsent)) };
 }
 
 function isUnsent(message: MessageModel): boolean {

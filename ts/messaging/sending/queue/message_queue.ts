@@ -30,6 +30,7 @@ type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
 export class MessageQueueCl {
   private readonly jobQueues = new Map<string, JobQueue>();
+  private readonly withdrawn = new Set<string>();
   private readonly underWay = new Set<{ messageId: string; end: Promise<unknown> }>();
 
   constructor(private readonly pending = pendingMessages) {}
@@ -99,6 +100,7 @@ export class MessageQueueCl {
       await sendTolvanReactionOnionV4(roomInfos, reaction, blinded);
       return undefined;
     };
+    if (this.withdrawn.has(message.dbMessageIdentifier)) return;
     await this.track(message, () => handlePost(message, roomInfos, post));
   }
 
@@ -125,17 +127,19 @@ export class MessageQueueCl {
     });
   }
 
-  /**
-   * What waits does not leave any more. Gives the ids of what was found, when that which is on its way has
-   * arrived, or failed.
-   */
-  async withdraw(messageIds: string[]): Promise<string[]> {
-    const ids = new Set(messageIds);
-    const waiting = this.pending.getAllPending().filter(one => ids.has(one.dbMessageIdentifier));
+  /** None of these messages leaves from now on. Ends when what is on its way has arrived, or failed. */
+  async withdraw(messageIds: string[]): Promise<void> {
+    for (const id of messageIds) this.withdrawn.add(id);
+    const isMeant = (id: string) => messageIds.includes(id);
+    const waiting = this.pending.getAllPending().filter(one => isMeant(one.dbMessageIdentifier));
     await Promise.all(waiting.map(message => this.pending.remove(message)));
-    const leaving = [...this.underWay].filter(one => ids.has(one.messageId));
+    const leaving = [...this.underWay].filter(({ messageId }) => isMeant(messageId));
     await Promise.all(leaving.map(({ end }) => end));
-    return waiting.map(one => one.dbMessageIdentifier);
+  }
+
+  /** The user wants it to be sent after all. */
+  admit(messageId: string): void {
+    this.withdrawn.delete(messageId);
   }
 
   /** What was left when the application ended. */
@@ -144,6 +148,7 @@ export class MessageQueueCl {
   }
 
   private async process(message: RawMessage): Promise<void> {
+    if (this.withdrawn.has(message.dbMessageIdentifier)) return;
     await this.pending.add(message);
     this.processPending(message.device);
   }

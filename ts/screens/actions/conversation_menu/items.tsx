@@ -64,7 +64,7 @@ export function MarkAllReadMenuItem() {
 
 export function MarkConversationUnreadMenuItem() {
   const markUnread = useMarkUnreadCb(useConvoIdFromContext());
-  const icon = <MailWithUnreadIcon iconSize="medium" />;
+  const icon = <MailWithUnreadIcon iconSize="medium" style={{ display: 'flex' }} />;
   return <ActionMenuItem label="messageMarkUnread" iconType={icon} action={markUnread} />;
 }
 

@@ -1,0 +1,96 @@
+/** Deleting for everyone on the local network, while one step after the other fails. */
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import type { Fault } from '../../../../devnet/faults';
+import { Data } from '../../../data/data';
+import type { PubkeyType } from '../../../shared/pub_key';
+import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from '../../communities/requests/capabilities';
+import { OpenGroupData } from '../../communities/rooms';
+import type { ConversationModel } from '../../conversations/conversation';
+import { ConvoHub } from '../../conversations/registry';
+import { createGroup } from '../../groups/create_group';
+import { startJobRunners } from '../../jobs/start_runners';
+import { sendMessage } from '../../sending/send_from_conversation';
+import { connectMessenger } from '../../testing/connect_messenger';
+import type { MessageModel } from '../message';
+import { deleteMessagesEverywhere } from './delete_everywhere';
+
+const PATIENCE = { timeout: 15_000 };
+
+let page: Awaited<ReturnType<typeof connectMessenger>>;
+let friend: ConversationModel;
+let group: ConversationModel;
+let community: ConversationModel;
+
+beforeAll(async () => {
+  page = await connectMessenger();
+  await startJobRunners();
+  const friendId = (await page.makeId(2)) as PubkeyType;
+  friend = await ConvoHub.use().getOrCreateAndWait(friendId, 'private');
+  group = ConvoHub.use().getOrThrow(
+    await createGroup({
+      groupName: 'Choir',
+      members: [friendId, page.accountId],
+      us: page.accountId,
+      inviteAsAdmin: false,
+    }),
+  );
+  community = await join('lounge');
+});
+afterEach(() => page.network.faults.clear());
+afterAll(() => page.end());
+
+async function join(roomId: string): Promise<ConversationModel> {
+  const { url: serverUrl, key: serverPublicKey } = page.network.communities;
+  const conversationId = `${serverUrl}/${roomId}`;
+  await OpenGroupData.saveV2OpenGroupRoom({ serverUrl, roomId, conversationId, serverPublicKey });
+  await fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(serverUrl);
+  return ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
+}
+
+async function write(convo: ConversationModel, body: string): Promise<MessageModel> {
+  await sendMessage(convo, { body });
+  const { messages } = await Data.getMessagesByConversation(convo.id);
+  return messages.find(message => message.get('body') === body)!;
+}
+
+async function send(convo: ConversationModel, body: string): Promise<MessageModel> {
+  const { id } = await write(convo, body);
+  const read = async () => (await Data.getMessageById(id))!;
+  const getStatus = async () => (await read()).getPropsForMessage().status;
+  await expect.poll(getStatus, PATIENCE).toBe('sent');
+  return read();
+}
+
+const readText = async ({ id }: MessageModel) => (await Data.getMessageById(id))?.get('body');
+
+test('messages are gone for everyone, or they are still here', { timeout: 60_000 }, async () => {
+  const cases: Array<[ConversationModel, Fault]> = [
+    [friend, { on: 'delete', status: 500 }],
+    [group, { on: 'delete', status: 500 }],
+    [group, { on: 'store', status: 500 }],
+    [community, { when: () => true, status: 403, on: 'POST /batch' }],
+  ];
+  for (const [convo, fault] of cases) {
+    const messages = [await send(convo, 'one'), await send(convo, 'two')];
+    const repair = page.network.faults.add(fault);
+    expect(await deleteMessagesEverywhere(convo, messages), `${convo.id} ${fault.on}`).toBe(false);
+    expect(await Promise.all(messages.map(readText))).toEqual(['one', 'two']);
+    repair();
+    expect(await deleteMessagesEverywhere(convo, messages)).toBe(true);
+    expect((await Promise.all(messages.map(readText))).join('')).toBe('');
+  }
+  const requests = (await page.readSwarm(2)).flatMap(({ unsendRequest }) => unsendRequest ?? []);
+  expect(requests).toMatchObject([{ author: page.accountId }, { author: page.accountId }]);
+});
+
+test('what has not left yet never does', async () => {
+  const [node] = page.network.swarmOf(group.id);
+  const countStored = () => [...node.context.messages.listAfter(group.id, 11, '')].length;
+  const before = countStored();
+  page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
+  const messages = [await write(group, 'on its way'), await write(group, 'waiting')];
+  expect(await deleteMessagesEverywhere(group, messages)).toBe(true);
+  expect(await Promise.all(messages.map(readText))).toEqual(['', '']);
+  // only the request to delete the first of them
+  expect(countStored()).toBe(before + 1);
+});
