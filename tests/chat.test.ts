@@ -23,8 +23,6 @@ afterAll(async () => {
 });
 
 const write = async ({ page }: Inbox, text: string) => {
-  // keys typed before the chat is open go elsewhere
-  await page.getByRole('textbox', { name: 'Message', exact: true }).click();
   await page.keyboard.type(text);
   await page.keyboard.press('Enter');
 };

@@ -8,6 +8,7 @@ import { VessaSpinner } from '../../ui/loading/VessaSpinner';
 import { EmptyMessageView } from '../common/EmptyMessageView';
 import { GroupMarkedAsExpired, OutdatedLegacyGroupBanner } from './banners';
 import { CompositionBox } from './composer/CompositionBox';
+import { useTypingAhead } from './composer/text_area/use_typing_ahead';
 import styles from './conversation.module.css';
 import { useFileDrop, VessaFileDropzone } from './file_drop';
 import { ConversationHeaderWithDetails } from './header/ConversationHeaderWithDetails';
@@ -24,6 +25,7 @@ export function VessaConversation() {
   const isLoading = useAppSelector(
     state => getSelectedConversation(state)?.isInitialFetchingInProgress,
   );
+  useTypingAhead();
   if (!isOpen) return <EmptyMessageView />;
   return (
     <>

@@ -12,7 +12,10 @@ import {
   openConversationToSpecificMessage as showJump,
 } from './slice';
 
-let newestOpening = 0;
+let newestOpening: { conversationKey: string } | undefined;
+
+/** Of a conversation that is chosen, but not shown yet. */
+export const getOpening = () => newestOpening;
 
 export async function openConversationWithMessages({
   conversationKey,
@@ -22,16 +25,18 @@ export async function openConversationWithMessages({
   /** where it opens; else at the first unread message */
   messageId: string | null;
 }): Promise<void> {
-  const isNewest = startOpening();
-  if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
-    await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
-  }
-  await destroyExpiredMessages();
-  await forgetMark(conversationKey);
-  const window = await getMessages({ conversationKey, messageId });
-  if (!isNewest()) return;
-  dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
-  dispatch(sectionActions.resetRightOverlayMode());
+  const load = async () => {
+    if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
+      await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
+    }
+    await destroyExpiredMessages();
+    await forgetMark(conversationKey);
+    return getMessages({ conversationKey, messageId });
+  };
+  await openUnlessReplaced(conversationKey, load, window => {
+    dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
+    dispatch(sectionActions.resetRightOverlayMode());
+  });
 }
 
 export async function openConversationToSpecificMessage({
@@ -43,12 +48,14 @@ export async function openConversationToSpecificMessage({
   messageIdToNavigateTo: string;
   shouldHighlightMessage: boolean;
 }): Promise<void> {
-  const isNewest = startOpening();
-  await forgetMark(conversationKey);
-  const window = await getMessages({ conversationKey, messageId: messageIdToNavigateTo });
-  if (!isNewest()) return;
-  const target = { conversationKey, messageIdToNavigateTo, shouldHighlightMessage };
-  dispatch(showJump({ ...target, ...nameParts(window) }));
+  const load = async () => {
+    await forgetMark(conversationKey);
+    return getMessages({ conversationKey, messageId: messageIdToNavigateTo });
+  };
+  await openUnlessReplaced(conversationKey, load, window => {
+    const target = { conversationKey, messageIdToNavigateTo, shouldHighlightMessage };
+    dispatch(showJump({ ...target, ...nameParts(window) }));
+  });
 }
 
 /** The first messages of a community that was just joined are there. */
@@ -72,10 +79,19 @@ export async function endFirstFetch(conversationKey: string): Promise<void> {
 }
 
 /** Whoever opens two chats in a row must not write into the one that took longer to load. */
-function startOpening(): () => boolean {
-  newestOpening += 1;
-  const opening = newestOpening;
-  return () => opening === newestOpening;
+async function openUnlessReplaced(
+  conversationKey: string,
+  load: () => Promise<MessageWindow>,
+  show: (window: MessageWindow) => void,
+): Promise<void> {
+  const opening = { conversationKey };
+  newestOpening = opening;
+  try {
+    const window = await load();
+    if (newestOpening === opening) show(window);
+  } finally {
+    if (newestOpening === opening) newestOpening = undefined;
+  }
 }
 
 /** The user has looked at a chat that he had marked as unread. */

@@ -1,11 +1,8 @@
-import { type KeyboardEvent, type RefObject, useRef, useState } from 'react';
-import { SettingsKey } from '../../../data/settings_key';
-import { Storage } from '../../../data/storage';
+import { type RefObject, useRef, useState } from 'react';
 import { useSelectedCanWrite } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import { getWaitingAttachments } from '../../../store/staged_attachments/slice';
 import { VessaEmojiPanel } from '../../../ui/emoji/VessaEmojiPanel';
-import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { ATTACH_GRADIENTS, AttachSheet } from './attach/AttachSheet';
 import { CharacterCount } from './buttons/CharacterCount';
 import {
@@ -19,6 +16,7 @@ import {
 import styles from './composer.module.css';
 import { VessaGifPanel } from './gifs/VessaGifPanel';
 import type { Editor } from './input/editor';
+import { isSendKey } from './sending/send_key';
 import { CompositionTextArea } from './text_area/CompositionTextArea';
 import { canAttach, type useAttaching } from './use_attaching';
 
@@ -77,10 +75,11 @@ export function ComposerRow({
             onKeyDown={event => {
               // the messages stay where they are while somebody writes
               if (text && /^Page(Up|Down)$/.test(event.key)) event.preventDefault();
-              if (!isSendKey(event)) return;
+              if (!isSendKey(event.nativeEvent)) return;
               event.preventDefault();
               event.stopPropagation();
-              onSend();
+              // one that is held since it has opened the chat sends no unfinished draft
+              if (!event.repeat) onSend();
             }}
           />
           {canWrite && <ToggleGifButton ref={gifButton} onClick={() => toggle('gifs')} />}
@@ -144,10 +143,4 @@ export function ComposerRow({
       )}
     </>
   );
-}
-
-/** Enter, or Shift+Enter for those who want new lines from Enter. */
-function isSendKey(event: KeyboardEvent): boolean {
-  const needsShift = Storage.getBoolOr(SettingsKey.hasShiftSendEnabled, false);
-  return isEnterKey(event) && !event.nativeEvent.isComposing && event.shiftKey === needsShift;
 }

@@ -84,7 +84,9 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
           text={text}
           inputRef={inputRef}
           attaching={attaching}
-          onSend={() => sendFromComposer({ preview: link.preview, onSaved })}
+          onSend={() =>
+            sendFromComposer({ conversationId: conversationKey, preview: link.preview, onSaved })
+          }
           onRecord={() => {
             if (window.getMediaPermissions()) setIsRecording(true);
             else ToastUtils.pushAudioPermissionNeeded();

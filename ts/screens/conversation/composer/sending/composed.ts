@@ -2,7 +2,7 @@
 import { formatNumber } from '../../../../localization/formats/generics';
 import type { QuotedMessageDraft } from '../../../../shared/message_records';
 import { ToastUtils } from '../../../../shared/notices';
-import { getSelectedConversation } from '../../../../store/conversations/selected';
+import { getConversationPropsById } from '../../../../store/conversations/hooks';
 import { quoteMessage, removeQuotedMessage } from '../../../../store/conversations/slice';
 import { updateLocalizedPopupDialog } from '../../../../store/dialogs/slice';
 import { dispatch, getState } from '../../../../store/page_store';
@@ -31,14 +31,15 @@ export interface Composed {
 
 const MOST_CHARACTERS = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
 
-/** Of the open chat. Gives nothing when it may not be sent, and tells the user why. */
+/** Gives nothing when it may not be sent, and tells the user why. */
 export function readComposer(
+  conversationId: string,
   shownPreview: StagedLinkPreviewData | undefined,
 ): Composed | undefined {
   const state = getState();
-  const convo = state && getSelectedConversation(state);
+  const convo = state && getConversationPropsById(state, conversationId);
   if (!convo) return undefined;
-  const { id: conversationId, isBlocked, isPrivate, isKickedFromGroup } = convo;
+  const { isBlocked, isPrivate, isKickedFromGroup } = convo;
   const draft = getDraftForConversation(conversationId);
   const body = getSendableText(draft);
   const staged = getWaitingAttachments(state, conversationId);

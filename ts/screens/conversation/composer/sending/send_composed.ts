@@ -26,13 +26,14 @@ const inOrder = makeLines();
 type OnSaved = (conversationId: string) => void;
 
 interface Sending {
+  conversationId: string;
   /** of a link, as it is shown */
   preview: StagedLinkPreviewData | undefined;
   onSaved: OnSaved;
 }
 
-export function sendFromComposer({ preview, onSaved }: Sending): void {
-  const composed = readComposer(preview);
+export function sendFromComposer({ conversationId, preview, onSaved }: Sending): void {
+  const composed = readComposer(conversationId, preview);
   if (!composed) return;
   const send = () => void sendComposed(composed, onSaved);
   if (!containsRecoveryPhrase(composed.body)) {

@@ -20,7 +20,7 @@ export function useTypingAnywhere(editor: RefObject<Editor | null>, isEnabled: b
   }, [isEnabled]);
 }
 
-function isPrintableTypingEvent(event: KeyboardEvent): boolean {
+export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
   const { key, altKey, ctrlKey, metaKey, defaultPrevented } = event;
   return [...key].length === 1 && !altKey && !ctrlKey && !metaKey && !defaultPrevented;
 }
