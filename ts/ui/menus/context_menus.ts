@@ -1,6 +1,7 @@
 /** Opens and closes context menus. While one is open, the keys are its own. */
 import type { KeyboardEvent as ReactKeyboardEvent, MouseEvent as ReactMouseEvent } from 'react';
 import { contextMenu } from 'react-contexify';
+import { isRtlBody } from '../../localization/rtl_support';
 
 interface ShowContextMenuParams {
   id: string;
@@ -76,7 +77,19 @@ export function takeKeys(menu: HTMLElement): () => void {
   return end;
 }
 
+/** Right to left, what a menu holds opens on its left. */
+const MIRRORED: Readonly<Record<string, string>> = {
+  ArrowLeft: 'ArrowRight',
+  ArrowRight: 'ArrowLeft',
+};
+
 function handleKey(event: KeyboardEvent) {
+  const mirrored = event.isTrusted && isRtlBody() && MIRRORED[event.key];
+  if (mirrored) {
+    event.stopPropagation();
+    window.dispatchEvent(new KeyboardEvent('keydown', { key: mirrored }));
+    return;
+  }
   const takesTab = !document.querySelector('.contexify[data-leaves-tab]');
   if (event.key !== 'Escape' && !(event.key === 'Tab' && takesTab)) return;
   event.preventDefault();

@@ -14,7 +14,7 @@ const { BAN, BUG, COPY, PIN, REPLY, TRASH2, VOLUME_2 } = LUCIDE_ICONS_UNICODE;
 export default function OpenMenu() {
   useEffect(() => {
     const event = new MouseEvent('click');
-    showContextMenu({ id: ID, event, position: { x: 120, y: 120 } });
+    showContextMenu({ id: ID, event, position: { x: 320, y: 120 } });
     // to the third entry, and into its own menu
     requestAnimationFrame(() => {
       for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowRight']) {
