@@ -22,6 +22,7 @@ afterAll(async () => {
   await network?.stop();
 });
 
+/** Also while the chat is only opening. */
 const write = async ({ page }: Inbox, text: string) => {
   await page.keyboard.type(text);
   await page.keyboard.press('Enter');
