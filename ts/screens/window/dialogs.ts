@@ -41,6 +41,7 @@ export const DIALOGS: Dialogs = {
   ),
   userProfileModal: lazy(() => import('../dialogs/user_card/UserProfileModal')),
   outgoingLightBoxOptions: lazy(() => import('../conversation/media/lightbox/OutgoingLightBox')),
+  reactClearAllModal: lazy(() => import('../conversation/reactions/ReactClearAllModal')),
   reactListModal: lazy(() => import('../conversation/reactions/ReactListModal')),
   vessaCTAModal: lazy(() => import('../dialogs/call_to_action/VessaCTA')),
 };

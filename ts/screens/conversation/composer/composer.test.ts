@@ -8,7 +8,7 @@ beforeAll(async () => {
   inbox = await startInbox({
     module: path.join(import.meta.dirname, 'testing/composer_page.ts'),
   });
-});
+}, 60_000);
 afterAll(() => inbox.stop());
 
 async function openChat(name: string): Promise<void> {

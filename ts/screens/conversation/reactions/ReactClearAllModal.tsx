@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { clearTolvanReactionByServerId } from '../../../messaging/communities/reactions/clear_reaction';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import { updateReactClearAllModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { useMessageReactsPropsById } from '../../../store/messages/reactions';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
+import {
+  ModalActionsContainer,
+  ModalDescription,
+  ModalFlexContainer,
+} from '../../../ui/dialog/parts';
+import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { log } from '../../../util/logger';
+import { useCloseWithoutSubject } from './use_close_without_subject';
+
+/** Asks a moderator before everybody's reactions with one emoji go from a message. */
+export default function ReactClearAllModal({
+  reaction,
+  messageId,
+}: DialogOptions['reactClearAllModal']) {
+  const dispatch = getAppDispatch();
+  const message = useMessageReactsPropsById(messageId);
+  const [isClearing, setIsClearing] = useState(false);
+  const close = () => dispatch(updateReactClearAllModal(null));
+  useCloseWithoutSubject(message, close);
+  if (!message) return null;
+
+  const clear = async () => {
+    setIsClearing(true);
+    const isCleared = await clearReaction(message, reaction);
+    setIsClearing(false);
+    if (isCleared) close();
+  };
+  return (
+    <VessaWrapperModal
+      modalId="reactClearAllModal"
+      headerChildren={<ModalBasicHeader title={tr('clearAll')} />}
+      onClose={close}
+      buttonChildren={
+        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+          <VessaButton
+            text={tr('clear')}
+            buttonType={VessaButtonType.Simple}
+            buttonColor={VessaButtonColor.Danger}
+            disabled={isClearing}
+            onClick={() => void clear()}
+          />
+          <VessaButton
+            text={tr('cancel')}
+            buttonType={VessaButtonType.Simple}
+            disabled={isClearing}
+            onClick={close}
+          />
+        </ModalActionsContainer>
+      }
+    >
+      <ModalFlexContainer>
+        <ModalDescription localizerProps={{ token: 'emojiReactsClearAll', emoji: reaction }} />
+        <VessaSpinner $loading={isClearing} />
+      </ModalFlexContainer>
+    </VessaWrapperModal>
+  );
+}
+
+/** Gives false while the server has not done it. */
+async function clearReaction(
+  { convoId, serverId }: { convoId: string; serverId?: number },
+  emoji: string,
+): Promise<boolean> {
+  try {
+    const room = ConvoHub.use().getOrThrow(convoId).toOpenGroupV2();
+    if (!serverId) throw new Error('the message has no id on its server');
+    return await clearTolvanReactionByServerId(emoji, serverId, room);
+  } catch (error) {
+    log.warn('reactions could not be cleared:', error);
+    return false;
+  }
+}
