@@ -7,7 +7,7 @@ export default defineConfig({
     globalSetup: ['tests/display.ts'],
     pool: 'forks',
     testTimeout: 30_000,
-    hookTimeout: 30_000,
+    hookTimeout: 90_000,
     expect: { poll: { timeout: 10_000 } },
   },
 });

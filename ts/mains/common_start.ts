@@ -11,7 +11,7 @@ import { call, notify, registerErrors, startRecord } from './connect';
 
 // the main process has checked the stored theme
 showLook({ theme: startRecord.theme as ThemeId, primaryColor: 'blue' });
-loadFonts();
+void loadFonts();
 registerErrors(errorClasses);
 
 initializeRendererProcessLogger({

@@ -6,6 +6,8 @@ interface ErrorBoundaryProps {
   name: string;
   children: ReactNode;
   onError?: () => void;
+  /** in place of what has failed; nothing by default */
+  fallback?: (retry: () => void) => ReactNode;
 }
 
 /** What throws while it is drawn is left out, and everything around it stays. */
@@ -22,6 +24,9 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { hasFailed: bo
   }
 
   override render() {
-    return this.state.hasFailed ? null : this.props.children;
+    if (!this.state.hasFailed) return this.props.children;
+    return this.props.fallback?.(this.retry) ?? null;
   }
+
+  private readonly retry = () => this.setState({ hasFailed: false });
 }

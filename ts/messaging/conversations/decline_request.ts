@@ -1,8 +1,10 @@
+import { tell } from '../../shared/news';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
+import { getOpenConversationId } from './open_conversation';
 import { ConvoHub } from './registry';
 import { deleteGroup } from './remove/group';
 
@@ -25,6 +27,7 @@ export async function declineConversationWithoutConfirm({
 async function declinePerson(convo: ConversationModel, alsoBlock: boolean): Promise<void> {
   if (!convo.isHidden()) await convo.setHidden(false);
   await convo.commit();
+  if (getOpenConversationId() === convo.id) tell('conversationClosed');
   if (alsoBlock) await BlockedNumberController.block(convo.id);
   if (!VessaUtilContact.isContactToStoreInWrapper(convo)) {
     await VessaUtilContact.removeContactFromWrapper(convo.id);

@@ -1,6 +1,22 @@
 import { groupInfoActions } from '../../store/groups/slice';
 import { getAppDispatch } from '../../store/hooks';
+import { clearSearch } from '../../store/search/slice';
+import { useLeftOverlayModeType } from '../../store/section/selectors';
 import { sectionActions } from '../../store/section/slice';
+
+/** Opens the choice of what to begin, or closes whatever lies over the chats. */
+export function useNewConversationCallback(): () => void {
+  const dispatch = getAppDispatch();
+  const isOverlayOpen = useLeftOverlayModeType() !== undefined;
+  return () => {
+    dispatch(clearSearch());
+    dispatch(
+      isOverlayOpen
+        ? sectionActions.resetLeftOverlayMode()
+        : sectionActions.setLeftOverlayMode({ type: 'choose-action', params: null }),
+    );
+  };
+}
 
 /** Opens the pane in which a new conversation is begun. */
 export function useOverlayChooseAction() {

@@ -1,6 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type MouseEvent, useCallback, useRef, useState } from 'react';
-import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { type MouseEvent, type ReactNode, useCallback, useRef, useState } from 'react';
 import { showContextMenu } from '../../ui/menus/context_menus';
 import { MemoConversationListItemContextMenu } from '../actions/conversation_menu/MemoConversationListItemContextMenu';
 import { ContextConversationProvider } from '../common/contexts';
@@ -9,8 +8,14 @@ import { CHAT_ROW_HEIGHT, ZeltoChatRow } from './ZeltoChatRow';
 
 const MENU_ID = 'chat-list-ctxmenu';
 
+interface ChatListProps {
+  ids: string[];
+  /** below the last of them */
+  foot?: ReactNode;
+}
+
 /** However many chats there are, only those in view are drawn, and one menu serves them all. */
-export function ChatList({ ids }: { ids: string[] }) {
+export function ChatList({ ids, foot }: ChatListProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const [menuConversationId, setMenuConversationId] = useState('');
   const openMenu = useCallback((event: MouseEvent, conversationId: string) => {
@@ -37,10 +42,7 @@ export function ChatList({ ids }: { ids: string[] }) {
           />
         ))}
       </div>
-      <p className={styles.note}>
-        <ZeltoIcon icon="lock" size={13} />
-        <bdi>Your personal messages are end-to-end encrypted</bdi>
-      </p>
+      {foot}
       <ContextConversationProvider value={menuConversationId}>
         <MemoConversationListItemContextMenu triggerId={MENU_ID} />
       </ContextConversationProvider>

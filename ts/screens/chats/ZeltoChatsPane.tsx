@@ -4,12 +4,15 @@ import { getUnreadInList } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
 import { useSearchTermForType } from '../../store/search/results';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { PillButton } from '../../ui/kit/kit';
 import { greeting, unreadStatus } from '../../ui/look/greeting';
+import { useNewConversationCallback, useOverlayChooseAction } from '../actions/start_conversation';
 import { useHour } from '../common/hooks/use_hour';
 import { ChatList } from './ChatList';
-import { ConversationListShortcuts } from './ConversationListShortcuts';
 import styles from './chats.module.css';
 import { type ChatFilter, FilterChips, useFilteredChats } from './filters';
+import { InviteFooter } from './InviteFooter';
+import { MessageRequestsBanner } from './MessageRequestsBanner';
 import { SearchField } from './search/SearchField';
 import { SearchResults } from './search/SearchResults';
 
@@ -18,12 +21,14 @@ export function ZeltoChatsPane() {
   const isSearching = Boolean(useSearchTermForType('global'));
   return (
     <section className={styles.pane}>
-      <ConversationListShortcuts />
       <header className={styles.header}>
-        <span className={styles.encrypted}>
-          <ZeltoIcon icon="lock" size={13} color="var(--zl-up)" />
-          Encrypted
-        </span>
+        <div className={styles.bar}>
+          <span className={styles.encrypted}>
+            <ZeltoIcon icon="lock" size={13} color="var(--zl-up)" />
+            Encrypted
+          </span>
+          <NewChatButton />
+        </div>
         <h1>Messages</h1>
         <Greeting />
       </header>
@@ -33,10 +38,27 @@ export function ZeltoChatsPane() {
       ) : (
         <>
           <FilterChips chosen={filter} onChoose={setFilter} />
+          <MessageRequestsBanner />
           <Chats filter={filter} />
         </>
       )}
     </section>
+  );
+}
+
+function NewChatButton() {
+  const toggleChoice = useNewConversationCallback();
+  return (
+    <button
+      type="button"
+      className={styles.newChat}
+      title="New chat"
+      aria-label="New chat"
+      data-testid="new-conversation-button"
+      onClick={toggleChoice}
+    >
+      <ZeltoIcon icon="addComment" />
+    </button>
   );
 }
 
@@ -57,12 +79,18 @@ function Greeting() {
 
 function Chats({ filter }: { filter: ChatFilter }) {
   const ids = useFilteredChats(filter);
-  if (ids.length > 0) return <ChatList ids={ids} />;
+  const { inviteAFriend } = useOverlayChooseAction();
+  if (ids.length > 0) return <ChatList ids={ids} foot={<InviteFooter />} />;
   const [heading, text] = EMPTY[filter];
   return (
     <div className={styles.empty}>
       <h2 dir="auto">{heading}</h2>
       <p dir="auto">{text}</p>
+      {filter === 'all' && (
+        <PillButton $solid onClick={inviteAFriend}>
+          Invite friends
+        </PillButton>
+      )}
     </div>
   );
 }

@@ -1,12 +1,16 @@
 import type { ReactNode } from 'react';
 import { Provider } from 'react-redux';
+import { tr } from '../../localization/locale_tools';
 import { useTopModalId } from '../../store/dialogs/hooks';
 import { useAppSelector } from '../../store/hooks';
-import { useZeltoTab } from '../../store/section/selectors';
+import { useIsMainInFront, useZeltoTab } from '../../store/section/selectors';
 import type { InboxStore } from '../../store/store';
+import { VessaButton } from '../../ui/buttons/VessaButton';
 import { DialogStateContext } from '../../ui/dialog/dialog_state';
+import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
 import { useAppIsFocused } from '../common/hooks/use_app_is_focused';
+import { BadgeCount } from './BadgeCount';
 import './effects';
 import { ModalContainer } from './ModalContainer';
 import { RailFoot } from './RailFoot';
@@ -23,10 +27,9 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
       <DialogState>
         <div className={`inbox index ${styles.window}`}>
           <UnsupportedMessageBanner />
-          <div className={styles.sections}>
-            <Sections />
-          </div>
+          <Sections />
         </div>
+        <BadgeCount />
         <ModalContainer />
         <VessaToastContainer />
       </DialogState>
@@ -38,19 +41,39 @@ function Sections() {
   useAppIsFocused();
   useWindowShortcuts();
   const tab = useZeltoTab();
+  const isMainInFront = useIsMainInFront();
   const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
   return (
-    <>
-      <div className={styles.gutter}>
-        <ZeltoRail foot={<RailFoot />} />
-        <div className={styles.pane}>
+    <div className={styles.sections} data-front={isMainInFront ? 'main' : 'pane'}>
+      <ZeltoRail foot={<RailFoot />} />
+      <div className={styles.pane}>
+        <Part key={tab} name={`the pane of ${tab}`}>
           <Pane />
-        </div>
+        </Part>
       </div>
       <main className={`vessa-conversation ${styles.main}`}>
-        <Main />
+        <Part key={tab} name={`the main panel of ${tab}`}>
+          <Main />
+        </Part>
       </main>
-    </>
+    </div>
+  );
+}
+
+/** What fails leaves the rest of the window usable, and is back as soon as it can be drawn. */
+function Part({ name, children }: { name: string; children: ReactNode }) {
+  return (
+    <ErrorBoundary
+      name={name}
+      fallback={retry => (
+        <div className={styles.failure}>
+          <p>{tr('errorGeneric')}</p>
+          <VessaButton text={tr('tryAgain')} onClick={retry} />
+        </div>
+      )}
+    >
+      {children}
+    </ErrorBoundary>
   );
 }
 

@@ -1,6 +1,8 @@
 import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
-import { useZeltoTab } from '../../store/section/selectors';
+import { getAppDispatch } from '../../store/hooks';
+import { useIsMainInFront, useZeltoTab } from '../../store/section/selectors';
+import { sectionActions } from '../../store/section/slice';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { useOpenZeltoTab } from '../actions/open_tab';
 import styles from './rail.module.css';
@@ -10,12 +12,29 @@ export function ZeltoRail({ foot }: { foot?: ReactNode }) {
   const tab = useZeltoTab();
   return (
     <nav className={styles.rail}>
+      <OtherHalf />
       {SECTIONS.map(section => (
         <Slot key={section.tab} section={section} isActive={section.tab === tab} />
       ))}
       <div className={styles.gap} />
       {foot}
     </nav>
+  );
+}
+
+/** Where the window is too small for a pane and what it has opened. */
+function OtherHalf() {
+  const dispatch = getAppDispatch();
+  const isMainInFront = useIsMainInFront();
+  return (
+    <button
+      type="button"
+      className={styles.otherHalf}
+      aria-label={isMainInFront ? 'Back' : 'Forward'}
+      onClick={() => dispatch(sectionActions.setIsMainInFront(!isMainInFront))}
+    >
+      <ZeltoIcon icon={isMainInFront ? 'arrowBack' : 'keyboardArrowRight'} />
+    </button>
   );
 }
 

@@ -32,6 +32,7 @@ addEffect({
     }
     dispatch(sectionActions.resetLeftOverlayMode());
     dispatch(sectionActions.setZeltoTab('settings'));
+    dispatch(sectionActions.setIsMainInFront(true));
   },
 });
 

@@ -5,8 +5,8 @@
 import type { ComponentType } from 'react';
 import type { ZeltoTab } from '../../store/section/slice';
 import type { ProductIconName } from '../../ui/icons/product_icons';
+import { ChatsSectionPane } from '../chats/ChatsSectionPane';
 import { UnreadBadge } from '../chats/UnreadBadge';
-import { ZeltoChatsPane } from '../chats/ZeltoChatsPane';
 import { VessaConversation } from '../conversation/VessaConversation';
 import { SettingsMain } from '../settings/SettingsMain';
 import { ZeltoSettingsPane } from '../settings/SettingsPane';
@@ -31,7 +31,7 @@ export const SECTIONS: Section[] = [
     icon: 'messageOutline',
     activeIcon: 'message',
     Mark: UnreadBadge,
-    Pane: ZeltoChatsPane,
+    Pane: ChatsSectionPane,
     Main: VessaConversation,
   },
   {

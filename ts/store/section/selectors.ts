@@ -11,4 +11,5 @@ export const useLeftOverlayModeType = () => useAppSelector(getLeftOverlayModeTyp
 export const useLeftOverlayMode = () => useAppSelector(state => state.section.leftOverlayMode);
 export const useIsMessageRequestOverlayShown = () =>
   useLeftOverlayModeType() === 'message-requests';
+export const useIsMainInFront = () => useAppSelector(state => state.section.isMainInFront);
 export const useZeltoTab = () => useAppSelector(getZeltoTab);

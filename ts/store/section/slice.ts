@@ -1,5 +1,10 @@
 /** Which tab is shown, and what lies over the chat list and in the right panel. */
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { createSlice, isAnyOf, type PayloadAction } from '@reduxjs/toolkit';
+import {
+  openConversationExternal,
+  openConversationToSpecificMessage,
+  resetConversationExternal,
+} from '../conversations/slice';
 
 export type ZeltoTab = 'chats' | 'status' | 'calls' | 'wallet' | 'settings';
 
@@ -21,6 +26,8 @@ export type RightOverlayMode =
 
 export interface SectionState {
   zeltoTab: ZeltoTab;
+  /** In a small window there is room for the pane or for what it has opened, not for both. */
+  isMainInFront: boolean;
   isAppFocused: boolean;
   /** missing while the chat list is shown */
   leftOverlayMode: LeftOverlayMode | undefined;
@@ -30,6 +37,7 @@ export interface SectionState {
 
 export const initialSectionState: SectionState = {
   zeltoTab: 'chats',
+  isMainInFront: false,
   isAppFocused: false,
   leftOverlayMode: undefined,
   rightOverlayMode: { type: 'default', params: null },
@@ -53,11 +61,23 @@ export const sectionSlice = createSlice({
     },
     setZeltoTab(state, { payload }: PayloadAction<ZeltoTab>) {
       state.zeltoTab = payload;
+      state.isMainInFront = false;
+    },
+    setIsMainInFront(state, { payload }: PayloadAction<boolean>) {
+      state.isMainInFront = payload;
     },
     setIsAppFocused(state, { payload }: PayloadAction<boolean>) {
       state.isAppFocused = payload;
     },
   },
+  extraReducers: builder =>
+    builder
+      .addMatcher(isAnyOf(openConversationExternal, openConversationToSpecificMessage), state => {
+        state.isMainInFront = true;
+      })
+      .addMatcher(isAnyOf(resetConversationExternal), state => {
+        state.isMainInFront = false;
+      }),
 });
 
 export const sectionActions = sectionSlice.actions;

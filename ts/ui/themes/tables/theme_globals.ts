@@ -109,7 +109,7 @@ export const THEME_GLOBALS = {
   '--right-panel-attachment-height':
     'calc(var(--right-panel-height) - 2 * var(--margins-2xl) - 7px)',
   // zoomed in, the chats leave room for what is open beside them
-  '--left-panel-width': 'clamp(276px, 100vw - 400px, 452px)',
+  '--left-panel-width': 'clamp(336px, 100vw - 428px, 452px)',
   '--actions-panel-width': '76px',
   '--main-panel-content-width': 'calc(100vw - var(--left-panel-width))',
   '--contact-row-height': '60px',

@@ -1,0 +1,52 @@
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { tr } from '../../localization/locale_tools';
+import { getUnreadConversationRequests } from '../../store/conversations/list';
+import { getAppDispatch, useAppSelector } from '../../store/hooks';
+import { sectionActions } from '../../store/section/slice';
+import { getHideMessageRequestBanner } from '../../store/settings/selectors';
+import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
+import { LucideIcon } from '../../ui/icons/LucideIcon';
+import { showContextMenu } from '../../ui/menus/context_menus';
+import { Menu, VessaContextMenuContainer } from '../../ui/menus/Menu';
+import { MenuItem } from '../../ui/menus/MenuItem';
+import styles from './chats.module.css';
+
+const MENU_ID = 'msg-req-banner';
+
+/** People whom we do not know yet have written. Whoever hides it sees it again with the next of them. */
+export function MessageRequestsBanner() {
+  const dispatch = getAppDispatch();
+  const count = useAppSelector(getUnreadConversationRequests).length;
+  const isHidden = useAppSelector(getHideMessageRequestBanner);
+  if (count === 0 || isHidden) return null;
+  return (
+    <>
+      <button
+        type="button"
+        className={styles.requests}
+        data-testid="message-request-banner"
+        onClick={() =>
+          dispatch(sectionActions.setLeftOverlayMode({ type: 'message-requests', params: null }))
+        }
+        onContextMenu={event => {
+          event.preventDefault();
+          showContextMenu({ id: MENU_ID, event });
+        }}
+      >
+        <span className={styles.requestsIcon}>
+          <LucideIcon unicode={LUCIDE_ICONS_UNICODE.MESSAGE_SQUARE_WARNING} iconSize="medium" />
+        </span>
+        <b>{tr('vessaMessageRequests')}</b>
+        <span className={styles.requestsCount}>{count}</span>
+      </button>
+      <VessaContextMenuContainer>
+        <Menu id={MENU_ID}>
+          <MenuItem onClick={() => void Storage.put(SettingsKey.hideMessageRequests, true)}>
+            {tr('hide')}
+          </MenuItem>
+        </Menu>
+      </VessaContextMenuContainer>
+    </>
+  );
+}

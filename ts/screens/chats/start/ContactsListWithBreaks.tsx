@@ -1,0 +1,112 @@
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { type MouseEvent, useRef, useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import {
+  type Contact,
+  getContactsCount,
+  getSortedContactsWithBreaks,
+} from '../../../store/conversations/contacts';
+import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { sectionActions } from '../../../store/section/slice';
+import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
+import { showContextMenu } from '../../../ui/menus/context_menus';
+import { getThemeValue, pxValueToNumber } from '../../../ui/themes/variables';
+import { MemoConversationListItemContextMenu } from '../../actions/conversation_menu/MemoConversationListItemContextMenu';
+import { useShowUserDetailsCbFromConversation } from '../../actions/user_details';
+import { Avatar } from '../../common/avatar/Avatar';
+import { AvatarSize } from '../../common/avatar/avatar_size';
+import { ContactName } from '../../common/ContactName';
+import { ContextConversationProvider } from '../../common/contexts';
+import { NoContacts } from '../../common/search/nobody';
+import styles from './start.module.css';
+
+const MENU_ID = 'contact-list-ctxmenu';
+
+export function ContactsListWithBreaks() {
+  const hasContacts = useAppSelector(getContactsCount) > 0;
+  return (
+    <>
+      <h2 className={styles.heading}>{tr('contactContacts')}</h2>
+      {hasContacts ? <ContactsList /> : <NoContacts />}
+    </>
+  );
+}
+
+/** Only those in view are drawn, and one menu serves them all. */
+function ContactsList() {
+  const scroller = useRef<HTMLDivElement>(null);
+  const contacts = useAppSelector(getSortedContactsWithBreaks);
+  const [menuConversationId, setMenuConversationId] = useState('');
+  const [height, breakHeight] = ['--contact-row-height', '--contact-row-break-height'].map(name =>
+    pxValueToNumber(getThemeValue(name)),
+  );
+  const rows = useVirtualizer({
+    count: contacts.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: index => (typeof contacts[index] === 'string' ? breakHeight : height),
+    overscan: 5,
+  });
+  return (
+    <div ref={scroller} className={styles.list}>
+      <div style={{ position: 'relative', height: rows.getTotalSize() }}>
+        {rows.getVirtualItems().map(({ index, start, size }) => {
+          const contact = contacts[index];
+          const style = { top: start, height: size };
+          if (typeof contact === 'string') {
+            return (
+              <div key={contact} className={styles.letter} style={style}>
+                {contact}
+              </div>
+            );
+          }
+          return (
+            <ContactRow
+              key={contact.id}
+              id={contact.id}
+              style={style}
+              onContextMenu={event => {
+                event.preventDefault();
+                setMenuConversationId(contact.id);
+                showContextMenu({ id: MENU_ID, event });
+              }}
+            />
+          );
+        })}
+      </div>
+      <ContextConversationProvider value={menuConversationId}>
+        <MemoConversationListItemContextMenu triggerId={MENU_ID} />
+      </ContextConversationProvider>
+    </div>
+  );
+}
+
+interface ContactRowProps extends Pick<Contact, 'id'> {
+  /** its place in the list */
+  style: { top: number; height: number };
+  onContextMenu: (event: MouseEvent) => void;
+}
+
+function ContactRow({ id, style, onContextMenu }: ContactRowProps) {
+  const dispatch = getAppDispatch();
+  const showDetails = useShowUserDetailsCbFromConversation(id, true);
+  const open = async () => {
+    await openConversationWithMessages({ conversationKey: id, messageId: null });
+    dispatch(sectionActions.resetLeftOverlayMode());
+  };
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a space typed on a native button goes to the composer
+    <div
+      role="button"
+      tabIndex={0}
+      className={styles.contact}
+      style={style}
+      onClick={() => void open()}
+      onKeyDown={createButtonOnKeyDownForClickEventHandler(() => void open())}
+      onContextMenu={onContextMenu}
+    >
+      <Avatar pubkey={id} size={AvatarSize.S} onAvatarClick={showDetails ?? undefined} />
+      <ContactName pubkey={id} contactNameContext="contact-list-row" />
+    </div>
+  );
+}

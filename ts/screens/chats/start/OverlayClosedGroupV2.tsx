@@ -1,0 +1,143 @@
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { useRef, useState } from 'react';
+import { tr, tStripped } from '../../../localization/locale_tools';
+import { VessaButtonColor } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
+import { initNewGroupInWrapper } from '../../../store/groups/changes';
+import { useIsCreatingGroupFromUIPending } from '../../../store/groups/selectors';
+import { groupInfoActions } from '../../../store/groups/slice';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
+import { useOurPkStr } from '../../../store/user/selectors';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { VessaToggle } from '../../../ui/buttons/VessaToggle';
+import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { VALIDATION } from '../../../util/constants';
+import { getFeatureFlagMemo } from '../../../util/feature_flags';
+import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
+import { MemberListItem } from '../../common/MemberListItem';
+import { NoContacts, NoResultsForSearch } from '../../common/search/nobody';
+import { VessaSearchInput } from '../../common/search/VessaSearchInput';
+import styles from './start.module.css';
+
+const ROW_HEIGHT = 50;
+const { BASE_GROUP_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
+
+/** Name and members stand in the store: an old group that is made anew brings its own. */
+export function OverlayClosedGroupV2() {
+  const dispatch = getAppDispatch();
+  const us = useOurPkStr();
+  const name = useAppSelector(state => state.groups.creationGroupName);
+  const selected = useAppSelector(state => state.groups.creationMembersSelected);
+  const isCreating = useIsCreatingGroupFromUIPending();
+  const { contactsToInvite, searchTerm } = useContactsToInviteTo('create-group');
+  const [error, setError] = useState('');
+  const [inviteAsAdmin, setInviteAsAdmin] = useState(false);
+  const hasNobody = searchTerm === undefined && contactsToInvite.length === 0;
+
+  const create = () => {
+    setError('');
+    if (isCreating) return;
+    const problem = findProblem(name, selected);
+    if (problem) ToastUtils.pushToastError(...problem);
+    else if (name.length > BASE_GROUP_MAX_NAME_LENGTH) setError(tr('groupNameEnterShorter'));
+    else {
+      const members = [...selected, us];
+      void dispatch(initNewGroupInWrapper({ groupName: name, members, us, inviteAsAdmin }));
+    }
+  };
+  return (
+    <div className={`${styles.content} ${styles.form}`}>
+      <SimpleVessaTextarea
+        placeholder={tr('groupNameEnter')}
+        ariaLabel={tr('groupNameEnter')}
+        value={name}
+        onValueChanged={text => dispatch(groupInfoActions.updateGroupCreationName({ name: text }))}
+        onEnterPressed={create}
+        singleLine
+        autoFocus
+        allowEscapeKeyPassthrough
+        disabled={isCreating || hasNobody}
+        providedError={error}
+        textSize="md"
+        maxLength={BASE_GROUP_MAX_NAME_LENGTH}
+        inputDataTestId="new-closed-group-name"
+        errorDataTestId="error-message"
+      />
+      {getFeatureFlagMemo('useClosedGroupV2QAButtons') && (
+        <div className={styles.switch}>
+          Invite as admin?
+          <VessaToggle active={inviteAsAdmin} onClick={() => setInviteAsAdmin(!inviteAsAdmin)} />
+        </div>
+      )}
+      <VessaSpinner $loading={isCreating} />
+      <VessaSearchInput searchType="create-group" />
+      {contactsToInvite.length > 0 ? (
+        <Candidates ids={contactsToInvite} selected={selected} disabled={isCreating} />
+      ) : (
+        <div className={styles.list}>
+          {hasNobody ? <NoContacts /> : <NoResultsForSearch searchTerm={searchTerm ?? ''} />}
+        </div>
+      )}
+      <VessaButton
+        text={tr('create')}
+        buttonColor={VessaButtonColor.PrimaryDark}
+        disabled={isCreating || (!name && selected.length === 0)}
+        onClick={create}
+        dataTestId="create-group-button"
+      />
+    </div>
+  );
+}
+
+function findProblem(name: string, selected: string[]): [id: string, text: string] | undefined {
+  if (!name) return ['invalidGroupName', tStripped('groupNameEnterPlease')];
+  if (name.length > BASE_GROUP_MAX_NAME_LENGTH) return undefined;
+  if (selected.length === 0)
+    return ['pickClosedGroupMember', tStripped('groupCreateErrorNoMembers')];
+  // we ourselves are one more
+  if (selected.length >= VALIDATION.CLOSED_GROUP_SIZE_LIMIT) {
+    return ['closedGroupMaxSize', tStripped('groupAddMemberMaximum')];
+  }
+  return undefined;
+}
+
+interface CandidatesProps {
+  ids: string[];
+  selected: string[];
+  disabled: boolean;
+}
+
+function Candidates({ ids, selected, disabled }: CandidatesProps) {
+  const dispatch = getAppDispatch();
+  const scroller = useRef<HTMLDivElement>(null);
+  const rows = useVirtualizer({
+    count: ids.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => ROW_HEIGHT,
+    getItemKey: index => ids[index],
+    overscan: 5,
+  });
+  return (
+    <div ref={scroller} className={styles.list}>
+      <div style={{ position: 'relative', height: rows.getTotalSize() }}>
+        {rows.getVirtualItems().map(({ key, index, start }) => (
+          <div key={key} className={styles.place} style={{ top: start }}>
+            <MemberListItem
+              pubkey={ids[index]}
+              isSelected={selected.includes(ids[index])}
+              disabled={disabled}
+              onSelect={memberToAdd =>
+                dispatch(groupInfoActions.addSelectedGroupMember({ memberToAdd }))
+              }
+              onUnselect={memberToRemove =>
+                dispatch(groupInfoActions.removeSelectedGroupMember({ memberToRemove }))
+              }
+            />
+          </div>
+        ))}
+      </div>
+    </div>
+  );
+}

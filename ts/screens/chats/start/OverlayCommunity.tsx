@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { openGroupV2CompleteURLRegex } from '../../../messaging/communities/addresses';
+import {
+  type JoinProgress,
+  joinOpenGroupV2WithUIEvents,
+} from '../../../messaging/communities/join';
+import { VessaButtonColor } from '../../../shared/dialogs';
+import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
+import { markConversationInitialLoadingInProgress } from '../../../store/conversations/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { sectionActions } from '../../../store/section/slice';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { log } from '../../../util/logger';
+import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
+import styles from './start.module.css';
+import { VessaJoinableRooms } from './VessaJoinableRooms';
+
+/** By its address, or one of those that everybody is offered. */
+export function OverlayCommunity({ initialInputValue }: { initialInputValue: string }) {
+  const dispatch = getAppDispatch();
+  const [typed, setTyped] = useState(initialInputValue);
+  const [error, setError] = useState('');
+  const [isLoading, setIsLoading] = useState(false);
+
+  /** Somebody who has gone back to the chats meanwhile still wants to see what was joined. */
+  const showProgress = ({ loadingState, conversationKey }: JoinProgress) => {
+    setIsLoading(loadingState === 'started');
+    if (!conversationKey) return;
+    dispatch(
+      markConversationInitialLoadingInProgress({
+        conversationKey,
+        isInitialFetchingInProgress: true,
+      }),
+    );
+    if (loadingState !== 'finished') return;
+    dispatch(sectionActions.resetLeftOverlayMode());
+    void openConversationWithMessages({ conversationKey, messageId: null });
+  };
+  const join = async (url: string) => {
+    if (isLoading) return;
+    setError('');
+    if (!openGroupV2CompleteURLRegex.test(url.trim())) {
+      log.warn('this is no address of a community');
+      setError(tr('communityEnterUrlErrorInvalid'));
+      return;
+    }
+    await joinOpenGroupV2WithUIEvents(url.trim(), false, showProgress, setError);
+    setIsLoading(false);
+  };
+  return (
+    <div className={`${styles.content} ${styles.form}`}>
+      <SimpleVessaTextarea
+        placeholder={tr('communityEnterUrl')}
+        ariaLabel={tr('communityEnterUrl')}
+        value={typed}
+        onValueChanged={setTyped}
+        onEnterPressed={() => void join(typed)}
+        singleLine
+        autoFocus
+        allowEscapeKeyPassthrough
+        disabled={isLoading}
+        providedError={error}
+        textSize="md"
+        maxLength={ZUVODIZU_CONSTANTS.COMMUNITY_FULL_URL_MAX_LENGTH - 1}
+        inputDataTestId="join-community-conversation"
+        errorDataTestId="error-message"
+      />
+      <VessaButton
+        text={tr('join')}
+        buttonColor={VessaButtonColor.PrimaryDark}
+        disabled={!typed || isLoading}
+        onClick={() => void join(typed)}
+        dataTestId="join-community-button"
+      />
+      <VessaSpinner $loading={isLoading} />
+      {!isLoading && <VessaJoinableRooms onJoinClick={url => void join(url)} />}
+    </div>
+  );
+}

@@ -1,0 +1,102 @@
+import { useEffect, useRef, useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { ConvoHub } from '../../../messaging/conversations/registry';
+import { VessaButtonColor } from '../../../shared/dialogs';
+import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
+import { getAppDispatch } from '../../../store/hooks';
+import { sectionActions } from '../../../store/section/slice';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { log } from '../../../util/logger';
+import { HelpDeskButton } from '../../common/HelpDeskButton';
+import { findAccount } from './find_account';
+import styles from './start.module.css';
+
+/** Begins a chat with somebody whose id, line or name is known. */
+export function OverlayMessage({ initialInputValue }: { initialInputValue: string }) {
+  const dispatch = getAppDispatch();
+  const [typed, setTyped] = useState(initialInputValue);
+  const [error, setError] = useState('');
+  const [isLoading, setIsLoading] = useState(false);
+  const isHere = useIsHere();
+  const start = async () => {
+    if (isLoading) return;
+    setError('');
+    setIsLoading(true);
+    try {
+      const found = await findAccount(typed);
+      // whoever has left meanwhile may be writing to somebody else
+      if (!isHere()) return;
+      if ('error' in found) setError(found.error);
+      else {
+        await openPrivateChat(found.id);
+        if (isHere()) dispatch(sectionActions.resetLeftOverlayMode());
+      }
+    } catch (failure) {
+      log.error('the chat was not opened:', failure);
+      setError(tr('errorUnknown'));
+    }
+    setIsLoading(false);
+  };
+  return (
+    <div className={`${styles.content} ${styles.form}`}>
+      <SimpleVessaTextarea
+        ariaLabel="New conversation input"
+        placeholder={tr('accountIdOrTnsEnter')}
+        value={typed}
+        onValueChanged={setTyped}
+        onEnterPressed={start}
+        singleLine
+        autoFocus
+        allowEscapeKeyPassthrough
+        disabled={isLoading}
+        providedError={error}
+        inputDataTestId="new-vessa-conversation"
+        errorDataTestId="error-message"
+      />
+      <VessaSpinner $loading={isLoading} />
+      {!error && !isLoading && (
+        <p className={styles.hint}>
+          {tr('messageNewDescriptionDesktop')}{' '}
+          <HelpDeskButton
+            iconSize="small"
+            style={{ display: 'inline-flex', verticalAlign: 'middle' }}
+          />
+        </p>
+      )}
+      {typed && (
+        <VessaButton
+          text={tr('next')}
+          ariaLabel={tr('next')}
+          buttonColor={VessaButtonColor.PrimaryDark}
+          disabled={isLoading}
+          onClick={start}
+          dataTestId="next-new-conversation-button"
+        />
+      )}
+    </div>
+  );
+}
+
+/** A chat that was never used, or that was hidden, is in the list again. */
+async function openPrivateChat(id: string): Promise<void> {
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  if (!convo.isActive() || convo.isHidden()) {
+    if (!convo.isActive()) convo.setActiveAt(Date.now());
+    await convo.unhideIfNeeded(false);
+    await convo.commit();
+  }
+  await openConversationWithMessages({ conversationKey: id, messageId: null });
+}
+
+function useIsHere(): () => boolean {
+  const isHere = useRef(true);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
+    };
+  }, []);
+  return () => isHere.current;
+}

@@ -1,0 +1,60 @@
+import { tr } from '../../../localization/locale_tools';
+import { declineConversationWithoutConfirm } from '../../../messaging/conversations/decline_request';
+import { VessaButtonColor } from '../../../shared/dialogs';
+import { getConversationRequestsIds } from '../../../store/conversations/list';
+import { updateConfirmModal } from '../../../store/dialogs/slice';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import type { InboxState } from '../../../store/store';
+import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { log } from '../../../util/logger';
+import { ed25519Str } from '../../../util/string';
+import { ChatList } from '../ChatList';
+import styles from './start.module.css';
+
+/** Everybody who waits for our answer. */
+export function OverlayMessageRequest() {
+  const dispatch = getAppDispatch();
+  const ids = useAppSelector(getConversationRequestsIds);
+  if (ids.length === 0) {
+    return (
+      <div className={styles.content}>
+        <p className={styles.none}>{tr('messageRequestsNonePending')}</p>
+      </div>
+    );
+  }
+  const close = () => dispatch(updateConfirmModal(null));
+  const ask = () =>
+    dispatch(
+      updateConfirmModal({
+        title: { token: 'clearAll' },
+        i18nMessage: { token: 'messageRequestsClearAllExplanation' },
+        okText: { token: 'clear' },
+        okTheme: VessaButtonColor.Danger,
+        onClickOk: () => dispatch((_, getState) => declineAll(ids, getState)),
+        onClickClose: close,
+      }),
+    );
+  return (
+    <div className={`${styles.content} ${styles.requests}`}>
+      <ChatList ids={ids} />
+      <VessaButton
+        text={tr('clearAll')}
+        buttonColor={VessaButtonColor.Danger}
+        onClick={ask}
+        dataTestId="clear-all-requests"
+      />
+    </div>
+  );
+}
+
+/** One after the other. Who was accepted meanwhile, perhaps on another device, is no request any more. */
+async function declineAll(ids: string[], getState: () => InboxState): Promise<void> {
+  for (const conversationId of ids) {
+    if (!getConversationRequestsIds(getState()).includes(conversationId)) continue;
+    try {
+      await declineConversationWithoutConfirm({ conversationId, alsoBlock: false });
+    } catch (error) {
+      log.warn(`the request of ${ed25519Str(conversationId)} was not declined:`, error);
+    }
+  }
+}
