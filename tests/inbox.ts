@@ -19,7 +19,7 @@ export interface Inbox {
   page: Page;
   application: Application;
   /** As after a restart of the computer. Gives the new window's page. */
-  restart(): Promise<Page>;
+  restart(password?: string): Promise<Page>;
   stop(): Promise<void>;
 }
 
@@ -36,10 +36,10 @@ export async function startInbox({
   const root = await buildExtendedApplication(module);
   const inbox: Inbox = {
     ...(await open({ ...options, root })),
-    async restart() {
+    async restart(password) {
       await inbox.application.end();
       const { home } = inbox.application;
-      Object.assign(inbox, await open({ ...options, root, home }));
+      Object.assign(inbox, await open({ ...options, root, home }, password));
       return inbox.page;
     },
     async stop() {
@@ -52,8 +52,16 @@ export async function startInbox({
   return inbox;
 }
 
-async function open(options: ApplicationOptions): Promise<Pick<Inbox, 'application' | 'page'>> {
+async function open(
+  options: ApplicationOptions,
+  password?: string,
+): Promise<Pick<Inbox, 'application' | 'page'>> {
   const application = await startApplication(options);
+  if (password) {
+    const field = (await application.findPage('password')).getByPlaceholder('Enter password');
+    await field.fill(password);
+    await field.press('Enter');
+  }
   const page = await application.findPage('background');
   await page.waitForFunction(() => window.inbox);
   return { application, page };

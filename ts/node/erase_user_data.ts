@@ -11,6 +11,7 @@ const ENTRIES = [
   'attachments.noindex',
   'zelto-status',
   'logs',
+  'crash-log.txt',
 ] as const;
 
 /**

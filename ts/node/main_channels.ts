@@ -10,10 +10,9 @@ import { serveUpdates } from './channels/updates';
 import { serveWindows } from './channels/windows';
 import { databaseLock } from './database/open_database';
 import { initializeSqlChannel } from './database/sql_channel';
-import { eraseUserData } from './erase_user_data';
 import type { MainLogs } from './logs/main_logger';
+import { resetDevice } from './reset_device';
 import type { AppRuntime } from './runtime';
-import { ephemeralConfig, userConfig } from './settings/stores';
 import { getUserDataPath } from './settings/user_data_path';
 import { createStatusFiles } from './status_files';
 
@@ -24,12 +23,7 @@ export async function serveChannels(
   shell: ShellActions,
 ): Promise<void> {
   initializeSqlChannel(runtime);
-  runtime.handle('erase-user-data', () => {
-    // their files would come back with the next change
-    userConfig.remove();
-    ephemeralConfig.remove();
-    eraseUserData(getUserDataPath());
-  });
+  runtime.handle('erase-user-data', resetDevice);
   serveLogs(runtime, logs);
   servePassword(runtime, databaseLock, shell);
   serveSettings(runtime, shell);

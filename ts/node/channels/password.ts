@@ -1,5 +1,5 @@
 import type { DatabaseLock } from '../database/database_lock';
-import { resetDevice } from '../database/reset_device';
+import { resetDevice } from '../reset_device';
 import type { AppRuntime } from '../runtime';
 import type { ShellActions } from './shell_actions';
 
@@ -16,7 +16,10 @@ export function servePassword(
     lock.changePassword(passPhrase, oldPhrase),
   );
   runtime.listen('reset-database', () => {
-    resetDevice();
-    void restart();
+    try {
+      resetDevice();
+    } finally {
+      void restart();
+    }
   });
 }

@@ -1,0 +1,122 @@
+/** Somebody goes through the settings in a real window, and finds them again after a restart. */
+import { readdir, readFile } from 'node:fs/promises';
+import path from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../tests/inbox';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  inbox = await startInbox({ env: { VESSA_CAN_TOGGLE_GIPHY: '1' } });
+}, 120_000);
+afterAll(() => inbox?.stop());
+
+const get = (id: string) => inbox.page.getByTestId(id);
+const openPage = async (name: string) => {
+  await inbox.page.getByRole('button', { name: 'Settings', exact: true }).click();
+  await inbox.page.getByRole('button', { name }).first().click();
+};
+
+const SWITCHES = {
+  Privacy: [
+    'enable-calls',
+    'enable-communities-message-requests',
+    'enable-read-receipts',
+    'enable-typing-indicators',
+    'enable-link-previews',
+    'enable-giphy-integration',
+  ],
+  Chats: ['conversation-trimming', 'spell-check', 'audio-message-autoplay'],
+  'Notification Settings': ['audio-notifications'],
+  Appearance: ['auto-dark-mode', 'hide-menu-bar'],
+  General: ['auto-update', 'keep-in-tray'],
+};
+const ASKS_FIRST = ['enable-calls', 'enable-link-previews', 'enable-giphy-integration'];
+
+const isOn = async (id: string) =>
+  (await get(`${id}-settings-toggle`).getAttribute('aria-pressed')) === 'true';
+
+test('every switch turns at once, and stays so after a restart', async () => {
+  const chosen: Record<string, boolean> = {};
+  for (const [page, ids] of Object.entries(SWITCHES)) {
+    await openPage(page);
+    for (const id of ids) {
+      const before = await isOn(id);
+      await get(`${id}-settings-row`).click();
+      if (ASKS_FIRST.includes(id)) await get('vessa-confirm-ok-button').click();
+      await expect.poll(() => isOn(id), { message: id }).toBe(!before);
+      chosen[id] = !before;
+    }
+  }
+  await openPage('Notification Settings');
+  await get('set-notifications-count-settings-row').click();
+  await openPage('General');
+  await get('send-with-enterForNewLine-settings-row').click();
+
+  await inbox.restart();
+  for (const [page, ids] of Object.entries(SWITCHES)) {
+    await openPage(page);
+    for (const id of ids) expect(await isOn(id), id).toBe(chosen[id]);
+  }
+  // calls need the microphone, and go with it
+  await openPage('Privacy');
+  expect(await isOn('enable-microphone')).toBe(true);
+  await get('enable-microphone-settings-row').click();
+  await expect.poll(() => isOn('enable-calls')).toBe(false);
+}, 120_000);
+
+test('the last password that was reported opens the next start, however impatient the clicks', async () => {
+  const change = async (action: string, ...passwords: string[]) => {
+    await openPage('Privacy');
+    await get(`${action}-password-settings-row`).click();
+    const fields = inbox.page.locator('[data-modal-id=userSettingsModal] input');
+    for (const [index, password] of passwords.entries()) await fields.nth(index).fill(password);
+    await fields.last().focus();
+    for (const _ of [1, 2, 3]) await inbox.page.keyboard.press('Enter');
+  };
+  await change('set', 'first one', 'first one');
+  await inbox.page.getByText('Your password has been set').waitFor();
+  await change('change', 'first one', 'second one', 'second one');
+  await inbox.page.getByText('Your password has been changed').waitFor();
+  expect(await inbox.page.getByText('Failed to').count()).toBe(0);
+
+  await inbox.restart('second one');
+  await openPage('Wallet & Keys');
+  const dialog = inbox.page.getByRole('dialog');
+  await dialog.getByTestId('password-input').fill('first one');
+  await dialog.getByTestId('password-input').press('Enter');
+  await dialog.getByText('Incorrect password').waitFor();
+  expect(await get('recovery-password-seed-modal').count()).toBe(0);
+  await dialog.getByTestId('password-input').fill('second one');
+  await dialog.getByTestId('password-input').press('Enter');
+  const words = await inbox.page.evaluate(() => window.inbox.getWords());
+  expect(await get('recovery-password-seed-modal').innerText()).toBe(words);
+
+  await change('remove', 'second one');
+  await inbox.page.getByText('Your password has been removed').waitFor();
+  await inbox.restart();
+}, 120_000);
+
+test('a cleared device keeps nothing of its owner', async () => {
+  const { page, application } = inbox;
+  const secrets = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Bisi Adeyemi');
+    return [id, 'Bisi Adeyemi', window.inbox.ourId(), window.inbox.getWords() as string];
+  });
+  const restarted = application.attachAfterRestart();
+  await openPage('Log out');
+  await get('vessa-confirm-ok-button').click();
+  await page.getByText('Are you sure you want to clear your device?').waitFor();
+  await get('vessa-confirm-ok-button').click();
+
+  const browser = await restarted;
+  const [newPage] = browser.contexts()[0].pages();
+  await newPage.getByText('Create Account').waitFor();
+  const names = await readdir(application.userDataPath, { recursive: true, withFileTypes: true });
+  for (const file of names.filter(name => name.isFile())) {
+    const content = await readFile(path.join(file.parentPath, file.name)).catch(() => '');
+    for (const secret of secrets) expect(content.includes(secret), file.name).toBe(false);
+  }
+  const closed = new Promise(resolve => browser.once('disconnected', resolve));
+  await newPage.close({ runBeforeUnload: true });
+  await closed;
+}, 120_000);
