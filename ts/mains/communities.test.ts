@@ -1,36 +1,138 @@
+/** Real messengers in the rooms of a community server. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
+const ROUNDS = Number(process.env.COMMUNITY_ROUNDS ?? 6);
+const PATIENCE = { timeout: 60_000 };
+
 let network: Network;
-let ada: Device;
-let ben: Device;
-let room: string;
+let devices: Device[];
+let lounge: string;
+let kitchen: string;
 
 beforeAll(async () => {
   network = await startNetwork();
-  [ada, ben] = await Promise.all([1, 2].map(number => startDevice(network, number)));
+  devices = await Promise.all([1, 2, 3].map(number => startDevice(network, number)));
   const { url, key } = network.communities;
-  room = `${url.replace('http:', 'https:')}/lounge`;
-  for (const device of [ada, ben]) {
-    expect(await device.do('joinCommunity', `${url}/lounge?public_key=${key}`)).toBe(true);
+  [lounge, kitchen] = ['lounge', 'kitchen'].map(
+    room => `${url.replace('http:', 'https:')}/${room}`,
+  );
+  for (const device of devices) {
+    for (const room of ['lounge', 'kitchen']) {
+      expect(await device.do('joinCommunity', `${url}/${room}?public_key=${key}`)).toBe(true);
+    }
   }
 }, 60_000);
 afterAll(async () => {
-  await endDevices([ada, ben]);
+  await endDevices(devices);
   await network.stop();
 });
 
-async function see(device: Device): Promise<string[] | undefined> {
+async function see(device: Device, room: string): Promise<string[] | undefined> {
   await device.do('pollCommunities');
   return (await device.do('lookAtRoom', room))?.posts;
 }
 
 test('people talk in a room', async () => {
-  await ada.do('writePost', room, 'Hello');
-  await expect.poll(() => see(ben)).toEqual(['Hello']);
-  await ben.do('react', room, 'Hello', '🎉');
-  await ben.do('writePost', room, 'Hi');
-  await expect.poll(() => see(ada)).toEqual(['Hello, sent, 🎉1', 'Hi']);
-  await expect.poll(() => see(ben)).toEqual(['Hello, 🎉1', 'Hi, sent']);
+  const [ada, ben] = devices;
+  await ada.do('writePost', lounge, 'Hello');
+  await expect.poll(() => see(ben, lounge)).toEqual(['Hello']);
+  await ben.do('react', lounge, 'Hello', '🎉');
+  await ben.do('writePost', lounge, 'Hi');
+  await expect.poll(() => see(ada, lounge)).toEqual(['Hello, sent, 🎉1', 'Hi']);
+  await expect.poll(() => see(ben, lounge)).toEqual(['Hello, 🎉1', 'Hi, sent']);
 });
+
+test('members write to each other, and send files', async () => {
+  const [ada, ben] = devices;
+  const [adaId, benId] = await Promise.all([ada, ben].map(device => device.do('getAccountId')));
+  for (const device of devices) await device.do('acceptLetters');
+  await ada.do('writePost', kitchen, 'Who is hungry?');
+  await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?']);
+  const [{ vessa_id: author }] = network.communities.rooms.recentPosts('kitchen');
+  // the letter is there, and ben's application does not know it
+  network.faults.add({ on: `POST /inbox/${author}`, loseAnswer: true, times: 1 });
+  await ben.do('writeToAuthor', kitchen, 'Who is hungry?', 'I am');
+  const read = async (device: Device, chat: string) => {
+    await device.do('pollCommunities');
+    return (await device.do('readChat', chat)).map(({ text, status }) => [text, status]);
+  };
+  await expect.poll(() => read(ada, benId)).toEqual([['I am', undefined]]);
+  await expect.poll(() => read(ben, author)).toEqual([['I am', 'sent']]);
+  expect(await ben.do('look', adaId)).toBe(null);
+
+  await ada.do('sendFile', kitchen, 'menu.txt', 'Rice');
+  await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?', 'menu.txt, menu.txt here']);
+});
+
+test('admins change the room, and others cannot', async () => {
+  const [ada, ben, eve] = devices;
+  const help = lounge.replace('lounge', 'help');
+  const { rooms, url, key } = network.communities;
+  for (const device of devices) {
+    await device.do('joinCommunity', `${url}/help?public_key=${key}`);
+  }
+  await ada.do('writePost', help, 'Ask me');
+  await eve.do('writePost', help, 'Cheap watches');
+  await expect.poll(() => see(ada, help)).toEqual(['Ask me, sent', 'Cheap watches']);
+  await expect.poll(() => see(ben, help)).toHaveLength(2);
+  expect(await ada.do('changeRoomDetails', help, 'Service', 'We know')).toBe(false);
+  expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(false);
+  expect(await ada.do('clearReaction', help, 'Ask me', '🎉')).toBe(false);
+
+  const [post] = rooms
+    .recentPosts('help')
+    .filter(({ id }) => id)
+    .toReversed();
+  rooms.setRights('help', post.vessa_id, { admin: true, moderator: true, visible: true });
+  expect(await ada.do('changeRoomDetails', help, 'Service', 'We know')).toBe(true);
+  expect((await ada.do('lookAtRoom', help))?.name).toBe('Service');
+  expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(true);
+  await expect.poll(() => see(ben, help)).toEqual(['Ask me']);
+  expect((await ben.do('lookAtRoom', help))?.name).toBe('Service');
+  await eve.do('writePost', help, 'More watches');
+  await expect.poll(() => see(eve, help)).toContain('More watches, error');
+  expect(await see(ben, help)).toEqual(['Ask me']);
+});
+
+test('each post stands once for everybody, whatever the server does', async () => {
+  const at = network.deployment.TOLVAN_DOMAIN;
+  const post = 'POST /room/kitchen/message';
+  const everyNth = (nth: number) => {
+    let count = 0;
+    return () => ++count % nth === 0;
+  };
+  network.faults.add({ at, loseAnswer: true, when: everyNth(5) });
+  network.faults.add({ at, status: 500, when: everyNth(11) });
+  network.faults.add({ at, refuse: true, when: everyNth(13) });
+  network.faults.add({ at, on: post, loseAnswer: true, when: everyNth(3) });
+  const written: string[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const [index, device] of devices.entries()) {
+      written.push(`${round} of ${index}`);
+      await device.do('writePost', kitchen, `${round} of ${index}`);
+    }
+    // their last posts may be on their way
+    const index = round % devices.length;
+    await devices[index].kill();
+    devices[index] = await startDevice(network, index + 1, devices[index].folder);
+    await devices[index].do('startCommunities');
+    for (const device of devices) await device.do('resendFailed', kitchen);
+  }
+  network.faults.clear();
+  const readAll = async () => {
+    for (const device of devices) await device.do('resendFailed', kitchen);
+    const seen = await Promise.all(devices.map(device => see(device, kitchen)));
+    return seen.map(posts =>
+      posts?.filter(text => / of /.test(text)).map(text => text.replace(', sent', '')),
+    );
+  };
+  const isDone = async () => {
+    const [first, ...others] = await readAll();
+    return others.every(other => `${other}` === `${first}`) && first?.toSorted();
+  };
+  await expect.poll(isDone, PATIENCE).toEqual(written.toSorted());
+  const answers = network.requests.filter(({ what, status }) => what === post && status === 201);
+  expect(answers.length).toBeGreaterThan(written.length);
+}, 200_000);

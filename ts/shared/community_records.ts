@@ -12,10 +12,20 @@ export interface OpenGroupV2Room {
   /** sorted, and the same for every room of a server */
   capabilities?: string[];
   maxMessageFetchedSeqNo?: number;
-  /** the last posts by the start of their signature; the same post may come under another id */
-  recentPosts?: Array<{ id: number; mark: string }>;
+  /** of the last posts: the same one may come again under another id */
+  recentPosts?: PostMark[];
   /** in milliseconds */
   lastFetchTimestamp?: number;
   lastInboxIdFetched?: number;
   lastOutboxIdFetched?: number;
+  /** likewise, of the last messages between members */
+  recentLettersReceived?: PostMark[];
+  recentLettersSent?: PostMark[];
+}
+
+export interface PostMark {
+  /** the server's */
+  id: number;
+  /** what makes the post that one */
+  mark: string;
 }

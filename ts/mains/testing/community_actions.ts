@@ -1,8 +1,10 @@
 /** What a device does in communities. Rooms are named by the ids of their conversations. */
 import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
 import { writeNewAttachmentData } from '../../messaging/attachments/stored_files';
 import { OpenGroupUtils } from '../../messaging/communities/addresses';
-import { changeRoomDetailsTolvanV3 } from '../../messaging/communities/change_details';
+import { changeRoomDetails } from '../../messaging/communities/change_details';
 import { joinOpenGroupV2WithUIEvents } from '../../messaging/communities/join';
 import { getOpenGroupManager } from '../../messaging/communities/polling/community_manager';
 import { startPollingCommunities } from '../../messaging/communities/polling/start_polling';
@@ -14,6 +16,8 @@ import {
 import { getRoomInfo } from '../../messaging/communities/room_infos';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import type { MessageModel } from '../../messaging/messages/message';
+import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
+import { retrySend } from '../../messaging/messages/resend';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
@@ -42,11 +46,25 @@ export const communityActions = {
     await waitForFollowUps();
   },
   writePost: (id: string, body: string) => sendMessage(ConvoHub.use().getOrThrow(id), { body }),
+  /** As whoever sees that a message has failed. */
+  async resendFailed(id: string) {
+    const failed = (await getMessages(id)).filter(one => getMessagePropStatus(one) === 'error');
+    for (const message of failed) await retrySend(message);
+  },
   async sendFile(id: string, fileName: string, content: string) {
     const data = new TextEncoder().encode(content);
     const path = await writeNewAttachmentData(data);
     const file = { path, fileName, contentType: 'text/plain', size: data.length };
     await sendMessage(ConvoHub.use().getOrThrow(id), { body: fileName, attachments: [file] });
+  },
+  acceptLetters: () => Storage.put(SettingsKey.hasBlindedMsgRequestsEnabled, true),
+  /** To the author of a post, of whom only the server knows the account. */
+  async writeToAuthor(id: string, post: string, body: string) {
+    const author = (await findPost(id, post)).get('source') ?? '';
+    const convo = await ConvoHub.use().getOrCreateAndWait(author, 'private');
+    await convo.setOriginConversationID(id, true);
+    await sendMessage(convo, { body });
+    return author;
   },
   react: async (id: string, body: string, emoji: string) =>
     Boolean(await sendMessageReaction((await findPost(id, body)).id, emoji)),
@@ -56,8 +74,7 @@ export const communityActions = {
     deleteTolvanMessageByServerIds([(await findPost(id, body)).get('serverId')!], getRoom(id)),
   banAuthor: async (id: string, body: string) =>
     tolvanV3BanUser(PubKey.cast((await findPost(id, body)).get('source')), getRoom(id), true),
-  renameRoom: (id: string, roomName: string) =>
-    changeRoomDetailsTolvanV3(getRoom(id), { roomName, roomDescription: '' }),
+  changeRoomDetails,
   /** What the user sees of a room, the oldest first. */
   async lookAtRoom(id: string) {
     const convo = ConvoHub.use().get(id);

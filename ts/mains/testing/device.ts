@@ -6,6 +6,7 @@
 import '../start/answers';
 import { Data } from '../../data/data';
 import { setupI18n } from '../../localization/i18n';
+import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { handleAcceptConversationRequestWithoutConfirm } from '../../messaging/conversations/accept_request';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
@@ -47,6 +48,7 @@ await loadMessaging();
 await goOnWhereTheLastRunEnded();
 await find(accountId);
 publishIsOnline(true);
+await AttachmentDownloads.start();
 
 function find(id: string) {
   return ConvoHub.use().getOrCreateAndWait(id, 'private');

@@ -8,6 +8,7 @@ import type { AttachmentType } from '../../shared/attachment_records';
 import { roomHasBlindEnabled } from '../../shared/config_records';
 import type { MessagePreview, MessageQuote } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
@@ -35,6 +36,9 @@ const { Default } = SnodeNamespaces;
 
 /** Replies and reactions accept a conversation: the notice of that stands just before them. */
 const APPROVAL_LEAD_MS = 100;
+
+/** Communities leave out what was signed long before it was posted. */
+const LONGEST_POSTING = DURATION.HOURS;
 
 export interface OutgoingMessageRequest {
   body: string;
@@ -129,23 +133,20 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
   const now = NetworkTime.now();
   await convo.unhideIfNeeded();
   const { fileIdsToLink = [], preview, reaction, ...others } = content;
+  const isPost = !reaction && (convo.isOpenGroupV2() || convo.isPrivateAndBlinded());
   const params: VisibleMessageParams = {
     ...others,
     reaction,
     preview: preview ? [preview] : [],
     // a reaction has no stored message of its own
     dbMessageIdentifier: reaction ? uuidV4() : message.id,
-    createAtNetworkTimestamp: now,
+    createAtNetworkTimestamp: isPost ? await settlePostTime(message, now) : now,
     userProfile: await UserUtils.getOurProfile(),
     expirationType: message.getExpirationType(),
     expireTimer: message.getExpireTimerSeconds(),
     communityInvitation:
       convo.isPrivate() && !reaction ? message.getCommunityInvitation() : undefined,
   };
-  if (!reaction && (convo.isOpenGroupV2() || convo.isPrivateAndBlinded())) {
-    message.set({ postSignedAt: now });
-    await message.commit();
-  }
   if (convo.isPrivateAndBlinded()) {
     await sendBlindedMessageRequest(convo, params);
     return;
@@ -155,6 +156,18 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
     approvalMessageTimestamp: now - APPROVAL_LEAD_MS,
   });
   await sendByKind(convo, params, fileIdsToLink);
+}
+
+/**
+ * A post may reach the community although it seems to have failed. Sent again soon, it names the same time,
+ * by which everybody knows it again.
+ */
+async function settlePostTime(message: MessageModel, now: number): Promise<number> {
+  const known = message.get('postSignedAt') ?? 0;
+  if (now - known < LONGEST_POSTING) return known;
+  message.set({ postSignedAt: now });
+  await message.commit();
+  return now;
 }
 
 async function sendByKind(

@@ -87,7 +87,10 @@ async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown):
   await saveFailure(message, error);
 }
 
-/** Our other devices read it in the community. */
+/**
+ * Our other devices read it in the community. One that was sent more than once is known by its first id,
+ * whichever answer comes last.
+ */
 async function handlePublicMessageSentSuccess(
   dbMessageIdentifier: string,
   { serverId, serverTimestamp }: { serverId: number; serverTimestamp: number },
@@ -97,10 +100,9 @@ async function handlePublicMessageSentSuccess(
     log.error('a message was posted to a community, but it is gone here');
     return;
   }
+  const isFirst = serverId <= (message.get('serverId') ?? serverId);
   message.set({
-    serverId,
-    serverTimestamp,
-    sent_at: serverTimestamp,
+    ...(isFirst && { serverId, serverTimestamp, sent_at: serverTimestamp }),
     sent: true,
     sync: true,
     synced: true,

@@ -1,37 +1,27 @@
 /** Messages between members of a server, which keeps them for both sides. */
-import { PellamService } from '../../../../../protos';
 import { getSodiumRenderer } from '../../../../identity';
-import { UserUtils } from '../../../../identity/user';
-import { NetworkTime } from '../../../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../../../shared/community_records';
 import { log } from '../../../../util/logger';
-import { fromBase64ToArray } from '../../../../util/string';
-import { uuidV4 } from '../../../../util/uuid';
-import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../../../conversations/registry';
 import { createSwarmMessageSentFromUs } from '../../../messages/create_message';
 import { innerHandleSwarmContentMessage } from '../../../receiving/content/handle_content';
 import { handleOutboxMessageModel } from '../../../receiving/data_messages/handle_data_message';
-import { shouldProcessContentMessage, TolvanDecodedEnvelope } from '../../../receiving/envelopes';
 import { runAfterFollowUps } from '../../../receiving/follow_up';
 import { addCachedBlindedKey } from '../../blinded_ids';
 import {
   findCachedBlindedMatchOrLookItUp,
   tryMatchBlindWithStandardKey,
 } from '../../blinded_matches';
-import { TolvanBlinding } from '../../requests/blinding';
 import { OpenGroupData } from '../../rooms';
+import { type Letter, type OpenedLetter, openLetter } from './open_letter';
+import { dropRepeats } from './repeats';
 
-interface Letter {
-  id: number;
-  /** in seconds */
-  posted_at: number;
-  /** in base64 */
-  message: string;
-  /** blinded, as is `recipient` */
-  sender: string;
-  recipient: string;
-}
+/** Where the rooms of a server keep how far we have read. */
+const SENT = { cursor: 'lastOutboxIdFetched', recent: 'recentLettersSent' } as const;
+const RECEIVED = { cursor: 'lastInboxIdFetched', recent: 'recentLettersReceived' } as const;
+
+/** Of an id: enough to tell the members of a server apart. */
+const MARK_LENGTH = 12;
 
 /** The next poll asks for the same again until all of it is stored. */
 export async function handleInboxOutboxMessages(
@@ -42,82 +32,40 @@ export async function handleInboxOutboxMessages(
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!Array.isArray(body) || body.length === 0 || !room) return;
   const letters: Letter[] = body.toSorted((a, b) => a.id - b.id);
-  let lastHandled = 0;
-  for (const letter of letters) {
-    const opened = await open(letter, room, isOutbox);
+  const opened = (
+    await Promise.all(letters.map(letter => openLetter(letter, room.serverPublicKey, isOutbox)))
+  ).filter(letter => letter !== undefined);
+  const { cursor, recent } = isOutbox ? SENT : RECEIVED;
+  const { fresh, marks } = dropRepeats(opened, getMark, room[recent]);
+  let handledTo = letters.at(-1)?.id;
+  for (const letter of fresh) {
     try {
-      if (opened) await (isOutbox ? handleSent : handleReceived)(letter, opened, room);
+      await (isOutbox ? handleSent : handleReceived)(letter, room);
     } catch (error) {
       log.warn('a message of a community member could not be stored and has to come again', error);
+      handledTo = letter.id - 1;
       break;
     }
-    lastHandled = letter.id;
   }
-  if (!lastHandled) return;
-  const field = isOutbox ? 'lastOutboxIdFetched' : 'lastInboxIdFetched';
   runAfterFollowUps(async () => {
-    const ids = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl).map(
-      ({ conversationId }) => conversationId,
+    const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
+    await OpenGroupData.changeRooms(
+      rooms.map(({ conversationId }) => conversationId),
+      () => ({ [cursor]: handledTo, [recent]: marks }),
     );
-    await OpenGroupData.changeRooms(ids, () => ({ [field]: lastHandled }));
   });
 }
 
-interface OpenedLetter {
-  content: PellamService.Content;
-  envelope: TolvanDecodedEnvelope;
-}
-
-/** Nothing for a letter that will never open. */
-async function open(
-  letter: Letter,
-  { serverPublicKey }: OpenGroupV2Room,
-  isOutbox: boolean,
-): Promise<OpenedLetter | undefined> {
-  const ourKeys = await UserUtils.getUserED25519KeyPairBytes();
-  try {
-    const { plainText, senderUnblinded } = await TolvanBlinding.decryptWithVessaBlindingProtocol(
-      fromBase64ToArray(letter.message),
-      isOutbox,
-      isOutbox ? letter.recipient : letter.sender,
-      serverPublicKey,
-      ourKeys,
-    );
-    const [opened] = await MultiEncryptWrapperActions.decryptForCommunity(
-      [{ contentOrEnvelope: plainText, serverId: letter.id }],
-      { nowMs: NetworkTime.now() },
-    );
-    const contentDecrypted = opened?.contentPlaintextUnpadded;
-    if (!contentDecrypted?.length) return undefined;
-    const content = PellamService.Content.decode(contentDecrypted);
-    const sentAtMs = Math.floor(letter.posted_at * 1000);
-    const sigTimestampMs = content.sigTimestamp ?? 0;
-    if (!shouldProcessContentMessage({ sentAtMs, sigTimestampMs, isCommunity: true })) {
-      log.warn('a message of a community member names another time than its server');
-      return undefined;
-    }
-    const envelope = new TolvanDecodedEnvelope({
-      id: uuidV4(),
-      serverId: letter.id,
-      source: senderUnblinded,
-      senderIdentity: '',
-      contentDecrypted,
-      receivedAtMs: NetworkTime.now(),
-      sentAtMs,
-      messageHash: '',
-      messageExpirationFromRetrieve: null,
-    });
-    return { content, envelope };
-  } catch (error) {
-    log.warn('a message of a community member cannot be opened:', error);
-    return undefined;
-  }
+/** Encrypted anew for each attempt, but signed at the same time. */
+function getMark({ id, sender, recipient, content: { sigTimestamp } }: OpenedLetter): string {
+  return sigTimestamp
+    ? `${sender.slice(0, MARK_LENGTH)} ${recipient.slice(0, MARK_LENGTH)} ${sigTimestamp}`
+    : `${id}`;
 }
 
 /** One that we sent, from here or from another device. */
 async function handleSent(
-  { recipient }: Letter,
-  { content, envelope }: OpenedLetter,
+  { recipient, content, envelope }: OpenedLetter,
   { serverPublicKey, conversationId: origin }: OpenGroupV2Room,
 ): Promise<void> {
   if (!content.dataMessage) return;
@@ -135,8 +83,7 @@ async function handleSent(
 }
 
 async function handleReceived(
-  { sender: blindedId }: Letter,
-  { envelope }: OpenedLetter,
+  { sender: blindedId, envelope }: OpenedLetter,
   { serverPublicKey }: OpenGroupV2Room,
 ): Promise<void> {
   const { source: realVessaId } = envelope;

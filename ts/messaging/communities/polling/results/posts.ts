@@ -1,7 +1,6 @@
 /** Which rows of a room are posts that are new here. */
 import uniqBy from 'lodash/uniqBy.js';
 import { Data } from '../../../../data/data';
-import type { OpenGroupV2Room } from '../../../../shared/community_records';
 import { PubKey } from '../../../../shared/pub_key';
 import { callUtilsWorker } from '../../../../webworker/call_utils_worker';
 import type { CommunityReactions } from '../../../reactions/community_reactions';
@@ -30,16 +29,9 @@ export interface Post {
   signature: string;
 }
 
-type RecentPosts = NonNullable<OpenGroupV2Room['recentPosts']>;
-
-/** More than anybody posts in a room while a lost answer makes a member post again. */
-const REMEMBERED_POSTS = 50;
-/** Of a signature: enough to tell two apart. */
-const MARK_LENGTH = 20;
-
-/** Other rows tell of deletions and reactions. One whose author or time is invalid is left out alone. */
+/** In the order in which they were posted. Other rows tell of deletions and reactions. One whose author or time is invalid is left out alone. */
 export function readPosts(rows: PolledRow[]): Post[] {
-  const sorted = rows.toSorted((a, b) => (a.seqno ?? 0) - (b.seqno ?? 0));
+  const sorted = rows.toSorted((a, b) => a.id - b.id);
   return sorted.flatMap(({ id, vessa_id, posted, data, signature, deleted }) => {
     const sender = PubKey.from(vessa_id ?? '')?.key;
     if (deleted || !sender || !posted || !data || !signature) return [];
@@ -58,21 +50,6 @@ export async function filterOutMessagesInvalidSignature(posts: Post[]): Promise<
     })),
   );
   return places.map(place => posts[place]);
-}
-
-/**
- * A post whose answer was lost is sent again, and then stands in the room twice. Its signature is the
- * same: the first one counts, also when they come with different polls.
- */
-export function dropRepeatedPosts(posts: Post[], known: RecentPosts = []) {
-  const ids = new Map(known.map(({ id, mark }) => [mark, id]));
-  const fresh = posts.filter(({ id, signature }) => {
-    const mark = signature.slice(0, MARK_LENGTH);
-    if (!ids.has(mark)) ids.set(mark, id);
-    return ids.get(mark) === id;
-  });
-  const recentPosts = Array.from(ids, ([mark, id]) => ({ id, mark })).slice(-REMEMBERED_POSTS);
-  return { fresh, recentPosts };
 }
 
 /** A person is not two posts at once. */

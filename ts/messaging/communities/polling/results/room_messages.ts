@@ -1,4 +1,5 @@
 /** What a poll tells of one room: posts, deletions and reactions. */
+import difference from 'lodash/difference.js';
 import isEmpty from 'lodash/isEmpty.js';
 import { PellamService } from '../../../../../protos';
 import { Data } from '../../../../data/data';
@@ -15,18 +16,23 @@ import type { CommunityReactions } from '../../../reactions/community_reactions'
 import { handleOpenGroupMessage } from '../../../receiving/community_messages';
 import { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
 import { followUp } from '../../../receiving/follow_up';
+import type { OpenGroupRequestCommonType } from '../../addresses';
 import { isUsAnyTolvanFromCache } from '../../blinded_ids';
 import { processMessagesUsingCache } from '../../reactions/mutation_cache';
+import { deleteTolvanMessageByServerIds } from '../../requests/moderate';
 import { OpenGroupData } from '../../rooms';
 import { findJoinedCommunity } from './joined_community';
 import {
-  dropRepeatedPosts,
   filterDuplicatesFromDbAndIncomingV4,
   filterOutMessagesInvalidSignature,
   type PolledRow,
   type Post,
   readPosts,
 } from './posts';
+import { dropRepeats } from './repeats';
+
+/** Of a signature, which is always the same for the same post. */
+const MARK_LENGTH = 20;
 
 /** The next poll asks for the same again until all of it is stored. */
 export async function handleMessagesResponseV4(
@@ -42,7 +48,9 @@ export async function handleMessagesResponseV4(
   }
   const rows: PolledRow[] = body;
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
-  const { fresh, recentPosts } = dropRepeatedPosts(signed, room.recentPosts);
+  const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
+  const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
+  void deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId });
   await handOn(await filterDuplicatesFromDbAndIncomingV4(fresh), { serverUrl, roomId });
   const maxMessageFetchedSeqNo =
     Math.max(...rows.map(({ seqno }) => seqno ?? 0), 0) || room.maxMessageFetchedSeqNo;
@@ -63,15 +71,20 @@ export async function handleMessagesResponseV4(
   else followUp(convo.queueJob(finish));
 }
 
+/** Whoever joins later would see them all, and a post that its author deletes would still be there. */
+async function deleteOwnCopies(repeated: Post[], room: OpenGroupRequestCommonType): Promise<void> {
+  const ids = repeated.filter(({ sender }) => isUsAnyTolvanFromCache(sender)).map(({ id }) => id);
+  if (ids.length > 0 && !(await deleteTolvanMessageByServerIds(ids, room))) {
+    log.warn(`the room ${room.roomId} keeps what we have posted twice`);
+  }
+}
+
 /** A new post to which nobody has reacted has nothing to tell. */
 function tellsOfReactions(row: PolledRow): row is PolledRow & { reactions: CommunityReactions } {
   return Boolean(row.reactions) && !(row.data && isEmpty(row.reactions));
 }
 
-async function handOn(
-  posts: Post[],
-  roomInfos: { serverUrl: string; roomId: string },
-): Promise<void> {
+async function handOn(posts: Post[], roomInfos: OpenGroupRequestCommonType): Promise<void> {
   if (posts.length === 0) return;
   const opened = await MultiEncryptWrapperActions.decryptForCommunity(
     posts.map(({ id, data }) => ({ serverId: id, contentOrEnvelope: fromBase64ToArray(data) })),
