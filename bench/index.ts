@@ -24,6 +24,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   groups: async () => (await import('./groups')).benchGroups(),
   people: async () => (await import('./people')).benchPeople(),
   'chats-pane': async () => (await import('./chats_pane')).benchChatsPane(),
+  wallet: async () => (await import('./wallet')).benchWallet(),
   timeline: async () => (await import('./timeline')).benchTimeline(),
 };
 

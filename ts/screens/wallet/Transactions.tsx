@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useDeferredValue } from 'react';
 import { formatNaira } from '../../account/payments/amounts';
 import type { StatementEntry } from '../../account/payments/statement_entries';
 import type { ProductIconName } from '../../ui/icons/product_icons';
@@ -7,6 +7,8 @@ import { Card, IconChip, PillButton } from '../../ui/kit/kit';
 import { listTime } from '../common/chat_texts';
 import styles from './views.module.css';
 import { refreshWallet, setWalletView, useWallet } from './wallet_state';
+
+const FIRST_ENTRIES = 30;
 
 export function Transactions() {
   const { loading } = useWallet();
@@ -30,15 +32,23 @@ function Statement() {
   if (error && !entries?.length) return <Card className={styles.note}>{error}</Card>;
   if (!entries) return <Card className={styles.note}>Loading…</Card>;
   if (entries.length === 0) return <NoTransactions />;
-  const now = Date.now();
   return (
     <Card>
-      <ul className={styles.rows}>
-        {entries.map(entry => (
-          <Entry key={entry.id} entry={entry} time={listTime(entry.time, now)} />
-        ))}
-      </ul>
+      <Entries entries={entries} />
     </Card>
+  );
+}
+
+/** What fits into the window comes at once, and the rest a moment later. */
+function Entries({ entries }: { entries: StatementEntry[] }) {
+  const shown = useDeferredValue(entries, entries.slice(0, FIRST_ENTRIES));
+  const now = Date.now();
+  return (
+    <ul className={styles.rows}>
+      {shown.map(entry => (
+        <Entry key={entry.id} entry={entry} time={listTime(entry.time, now)} />
+      ))}
+    </ul>
   );
 }
 
@@ -72,18 +82,11 @@ const Entry = memo(function Entry({ entry, time }: EntryProps) {
   const isCredit = kind === 'deposit' || kind === 'receive';
   return (
     <li data-credit={isCredit} data-status={status}>
-      <span className={styles.icon}>
-        <ZeltoIcon icon={ICONS[kind] ?? 'swapHoriz'} size={20} />
-      </span>
-      <div className={styles.what}>
-        <b>{titleOf(entry)}</b>
-        <StatusPill status={status} />
-        <small>{kind === 'withdrawal' ? `${counterparty} · ${time}` : time}</small>
-      </div>
-      <span className={styles.sum}>
-        {isCredit ? '+' : '\u2212'}
-        {formatNaira(kobo)}
-      </span>
+      <ZeltoIcon icon={ICONS[kind] ?? 'swapHoriz'} size={20} />
+      <b>{titleOf(entry)}</b>
+      <StatusPill status={status} />
+      <span className={styles.sum}>{(isCredit ? '+' : '\u2212') + formatNaira(kobo)}</span>
+      <small>{kind === 'withdrawal' ? `${counterparty} · ${time}` : time}</small>
     </li>
   );
 });

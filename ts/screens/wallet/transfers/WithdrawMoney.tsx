@@ -9,6 +9,7 @@ import {
 } from '../../../account/payments/banks';
 import type { NairaResult } from '../../../account/payments/naira_result';
 import { MIN_WITHDRAW_KOBO, withdrawNaira } from '../../../account/payments/withdraw_naira';
+import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { AmountField, TextField } from './fields';
 import { type Payment, PaymentFlow } from './PaymentFlow';
 import styles from './transfers.module.css';
@@ -79,20 +80,23 @@ function BankField({ listed, code, onChange }: BankFieldProps) {
   return (
     <>
       <label htmlFor={id}>Bank</label>
-      <select
-        id={id}
-        className={styles.field}
-        value={code}
-        disabled={!listed}
-        onChange={event => onChange(event.target.value)}
-      >
-        <option value="">{listed ? 'Choose your bank' : 'Loading banks…'}</option>
-        {listed?.value.map(bank => (
-          <option key={bank.code} value={bank.code}>
-            {bank.name}
-          </option>
-        ))}
-      </select>
+      <div className={styles.select}>
+        <select
+          id={id}
+          className={styles.field}
+          value={code}
+          disabled={!listed}
+          onChange={event => onChange(event.target.value)}
+        >
+          <option value="">{listed ? 'Choose your bank' : 'Loading banks…'}</option>
+          {listed?.value.map(bank => (
+            <option key={bank.code} value={bank.code}>
+              {bank.name}
+            </option>
+          ))}
+        </select>
+        <ZeltoIcon icon="keyboardArrowRight" color="var(--zl-dim)" />
+      </div>
     </>
   );
 }

@@ -1,4 +1,5 @@
 import { type ComponentProps, useId } from 'react';
+import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import styles from './transfers.module.css';
 
 interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
@@ -43,6 +44,7 @@ export function AmountField({ label = 'Amount', value, onChange, hasAutofocus }:
         ₦
         <input
           id={id}
+          className={focusVisibleDisabled}
           value={value}
           style={{ width: `${Math.max(1, value.length) * 0.62}em` }}
           inputMode="decimal"

@@ -1,0 +1,56 @@
+/** How long the wallet takes to open when its statement is as long as it gets. In a real window. */
+import path from 'node:path';
+import { type Network, startNetwork } from '../devnet/network';
+import startDisplay from '../tests/display';
+import { startInbox } from '../tests/inbox';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
+import type {} from '../ts/screens/wallet/testing/measure_wallet';
+import type { Row } from './row';
+
+const PAGE_MODULE = 'ts/screens/wallet/testing/measure_wallet.ts';
+const ROUNDS = 31;
+const ROWS = { deposits: 300, withdrawals: 300, transactions: 100 };
+
+export async function benchWallet(): Promise<Row[]> {
+  const stopDisplay = await startDisplay();
+  const network = await startNetwork();
+  const inbox = await startInbox({
+    module: path.join(getAppRootPath(), PAGE_MODULE),
+    config: { deployment: network.deployment },
+  });
+  const { page } = inbox;
+  try {
+    fill(network, await page.evaluate(() => window.openAccount('amaka', 'correct horse')));
+    await page.getByRole('button', { name: 'Wallet' }).click();
+    await page.getByRole('listitem').nth(699).waitFor({ state: 'attached' });
+    const { first, all, plain } = await page.evaluate(
+      rounds => window.measureWallet(rounds),
+      ROUNDS,
+    );
+    const compare = (what: string, time: number): Row => ({
+      what,
+      ours: `${time.toFixed(1)} ms`,
+      beside: `${plain.toFixed(1)} ms (the same rows as plain elements)`,
+      ratio: time / plain,
+    });
+    return [
+      compare('press on the wallet with 700 transactions, until it is painted', first),
+      compare('the same, until the last row is there', all),
+    ];
+  } finally {
+    await inbox.stop();
+    await network.stop();
+    stopDisplay();
+  }
+}
+
+function fill({ accountService }: Network, line: string): void {
+  const { accounts, chain, payments } = accountService;
+  const request = (what: string) =>
+    payments.requests[what]({ line, id: '', fields: { amount: '1234.50' }, origin: '' });
+  for (let row = 0; row < ROWS.deposits; row++) request('POST /naira/deposits');
+  for (let row = 0; row < ROWS.withdrawals; row++) request('POST /naira/withdrawals');
+  for (let row = 0; row < ROWS.transactions; row++) {
+    chain.issue('token', accounts.walletOf(line), 12_345_000n);
+  }
+}
