@@ -96,3 +96,21 @@ test('money comes in, goes across and out, once', async () => {
   await expectWallet(bisi, 23_456, '₦234.56', 'Atlantic Trust ••6789');
   expect(network.accountService.payments.listPayouts()).toEqual([{ withdrawal: 1, kobo: 95_000 }]);
 });
+
+test('the privacy settings sign this computer out and in again', async () => {
+  await bisi.getByRole('button', { name: 'Settings', exact: true }).click();
+  await bisi.getByRole('button', { name: 'Privacy' }).click();
+  const line = lines[1].replace(/^(..)(...)(...)/, '$1 $2 $3 ');
+  await bisi.getByText(`Signed in as Zeltoline ${line}. Calls are ready.`).waitFor();
+  await bisi.getByRole('button', { name: 'Sign out' }).click();
+  const password = bisi.getByRole('textbox', { name: 'Password', exact: true });
+  await password.press('Enter');
+  await bisi.getByText('Enter your Zeltoline (11 digits).').waitFor();
+  await bisi.getByRole('textbox', { name: 'Your Zeltoline' }).fill(line.replaceAll(' ', '-'));
+  await password.fill('wrong');
+  await password.press('Enter');
+  await bisi.getByText("Couldn't sign in. Try again.").waitFor();
+  await password.fill(PASSWORD);
+  await bisi.getByRole('button', { name: 'Sign in' }).click();
+  await bisi.getByText(`Signed in as Zeltoline ${line}.`).waitFor();
+});

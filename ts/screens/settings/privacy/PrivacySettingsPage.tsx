@@ -14,6 +14,7 @@ import { toggleGiphyIntegration } from '../../actions/gif_search';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { SettingsToggleBasic, StoredToggle } from '../rows';
 import { SettingsPage } from '../SettingsPage';
+import { ZeltoAccountSection } from './AccountSection';
 import { askBeforeTurningOn } from './ask_before_turning_on';
 import { PasswordSubSection } from './PasswordSubSection';
 
@@ -21,6 +22,8 @@ import { PasswordSubSection } from './PasswordSubSection';
 export function PrivacySettingsPage(state: UserSettingsPageState) {
   return (
     <SettingsPage state={state}>
+      <ZeltoAccountSection />
+
       <PanelLabelWithDescription title={{ token: 'callsSettings' }} />
       <PanelButtonGroup>
         <MediaPermissions />
