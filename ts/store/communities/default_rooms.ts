@@ -1,6 +1,12 @@
 /** The communities that everybody is offered to join. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import { parseOpenGroupV2 } from '../../messaging/communities/addresses';
 import { fetchDefaultRooms, type OfferedRoom } from '../../messaging/communities/default_rooms';
+import {
+  fileDetailsToURL,
+  tolvanV3FetchPreviewBase64,
+} from '../../messaging/communities/room_files';
+import { log } from '../../util/logger';
 import type { InboxDispatch } from '../store';
 
 export interface DefaultRoom extends OfferedRoom {
@@ -35,8 +41,8 @@ export const defaultRoomSlice = createSlice({
   },
 });
 
-const { updateDefaultRooms, updateDefaultRoomsInProgress } = defaultRoomSlice.actions;
-export const { updateDefaultBase64RoomData } = defaultRoomSlice.actions;
+const { updateDefaultRooms, updateDefaultRoomsInProgress, updateDefaultBase64RoomData } =
+  defaultRoomSlice.actions;
 
 export function loadDefaultRooms() {
   return async (dispatch: InboxDispatch) => {
@@ -44,5 +50,18 @@ export function loadDefaultRooms() {
     const rooms = await fetchDefaultRooms();
     dispatch(updateDefaultRoomsInProgress(false));
     dispatch(updateDefaultRooms(rooms));
+  };
+}
+
+/** Once for each room. */
+export function loadRoomPicture({ id, imageId, completeUrl, base64Data }: DefaultRoom) {
+  return async (dispatch: InboxDispatch) => {
+    const room = parseOpenGroupV2(completeUrl);
+    if (!room || !imageId || base64Data !== undefined) return;
+    const imageFullUrl = fileDetailsToURL({ ...room, fileId: imageId });
+    const picture = await tolvanV3FetchPreviewBase64({ ...room, imageFullUrl }).catch(error => {
+      log.warn(`the picture of the room ${id} was not fetched:`, error);
+    });
+    dispatch(updateDefaultBase64RoomData({ roomId: id, base64Data: picture ?? '' }));
   };
 }

@@ -1,5 +1,7 @@
+import { useEffect } from 'react';
 import { tr } from '../../../localization/locale_tools';
-import { useAppSelector } from '../../../store/hooks';
+import { type DefaultRoom, loadRoomPicture } from '../../../store/communities/default_rooms';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
 import { PillContainerHoverable } from '../../../ui/layout/PillContainerHoverable';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { H8 } from '../../../ui/text/Heading';
@@ -7,25 +9,36 @@ import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import styles from './start.module.css';
 
+interface Props {
+  onJoinClick: (url: string) => void;
+}
+
 /** Those that everybody is offered. */
-export function VessaJoinableRooms({ onJoinClick }: { onJoinClick: (url: string) => void }) {
+export function VessaJoinableRooms({ onJoinClick }: Props) {
   const { rooms, inProgress } = useAppSelector(state => state.defaultRooms);
   if (!inProgress && rooms.length === 0) return null;
   return (
     <>
       <H8>{tr('communityJoinOfficial')}</H8>
       <VessaSpinner $loading={inProgress} />
-      {!inProgress &&
-        rooms.map(({ id, name, completeUrl, base64Data }) => (
-          <PillContainerHoverable
-            key={id}
-            className={styles.room}
-            onClick={() => onJoinClick(completeUrl)}
-          >
-            <Avatar size={AvatarSize.XS} base64Data={base64Data} forcedName={name} />
-            <span dir="auto">{name}</span>
-          </PillContainerHoverable>
-        ))}
+      {!inProgress && rooms.map(room => <Room key={room.id} {...{ room, onJoinClick }} />)}
     </>
+  );
+}
+
+function Room({ room, onJoinClick }: Props & { room: DefaultRoom }) {
+  const dispatch = getAppDispatch();
+  useEffect(() => void dispatch(loadRoomPicture(room)), [dispatch, room]);
+  return (
+    <div className={styles.room}>
+      <PillContainerHoverable
+        $padding="var(--margins-xs) var(--margins-sm)"
+        style={{ gap: 'var(--margins-sm)' }}
+        onClick={() => onJoinClick(room.completeUrl)}
+      >
+        <Avatar size={AvatarSize.XS} base64Data={room.base64Data} forcedName={room.name} />
+        <span dir="auto">{room.name}</span>
+      </PillContainerHoverable>
+    </div>
   );
 }
