@@ -133,16 +133,20 @@ test('whoever has forgotten the password may clear the device, once asked', asyn
 
   application = await startApplication({ home: application.home });
   const login = await application.findPage('password');
-  for (let tries = 0; tries < 3; tries++) {
-    await login.getByPlaceholder('Enter password').press('Enter');
-    await login.getByText('Incorrect password').waitFor();
-  }
-  await expect(login.evaluate(() => window.confirm('Sure?'))).rejects.toThrow('dialog of ours');
+  const field = login.getByPlaceholder('Enter password');
   const clear = login.getByRole('button', { name: 'Clear Device' });
-  await clear.click();
+  const failThrice = async () => {
+    // the field is gone as long as a try lasts
+    for (let tries = 0; tries < 3; tries++) await field.press('Enter');
+    await clear.click();
+  };
+  await failThrice();
+  await login.getByText('Incorrect password').waitFor();
+  await expect(login.evaluate(() => window.confirm('Sure?'))).rejects.toThrow('dialog of ours');
   await login.getByRole('button', { name: 'Cancel' }).click();
-  await login.getByPlaceholder('Enter password').waitFor();
-  await clear.click();
+  await field.waitFor();
+  expect(await clear.count()).toBe(0);
+  await failThrice();
   const restarted = application.attachAfterRestart();
   await clear.click();
   const browser = await restarted;

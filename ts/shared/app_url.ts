@@ -3,6 +3,9 @@ import { getDeployment } from './start_record';
 
 /** The product's pages on the web. */
 export const APP_URL = {
+  get WEBSITE() {
+    return read('WEBSITE');
+  },
   get DONATE() {
     return read('DONATE_URL');
   },

@@ -5,6 +5,7 @@ import type { Flow, FlowState } from './flow';
 import { changeUsername, continueUsername, createAccount, getStarted, spin } from './joining';
 import { PlainBtn, PrimaryButton } from './kit/buttons';
 import { Page } from './kit/frame';
+import { askToQuit } from './leaving';
 import { enterKey, forgetPassword, reset, signIn } from './returning';
 import { JOIN, type Stage } from './stages';
 import { DonePage } from './stages/DonePage';
@@ -119,7 +120,7 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
     <Page
       step={JOIN.indexOf('Password')}
       // the account may be there already
-      onBack={isBusy ? undefined : () => flow.back()}
+      onBack={() => (isBusy ? askToQuit('onboardingBackAccountCreation') : flow.back())}
       controls={
         <PrimaryButton
           label="Create Account"
@@ -204,7 +205,7 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
     return (
       <Page
         // the new password may hold already
-        onBack={isBusy ? undefined : () => flow.back()}
+        onBack={() => (isBusy ? askToQuit('onboardingBackLoadAccount') : flow.back())}
         controls={
           <PrimaryButton
             label="Reset Password"

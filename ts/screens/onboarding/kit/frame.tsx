@@ -12,8 +12,7 @@ export function Column({ children, className }: { children: ReactNode; className
 interface PageProps {
   /** which of the stages of a sign-up this is, from 0 on */
   step?: number;
-  /** absent while there is no way back */
-  onBack?: () => void;
+  onBack: () => void;
   /** below the content, always in view */
   controls: ReactNode;
   children: ReactNode;
@@ -23,7 +22,7 @@ export function Page({ step, onBack, controls, children }: PageProps) {
   return (
     <div className={styles.page}>
       <div className={styles.topBar}>
-        <button type="button" className={styles.back} disabled={!onBack} onClick={onBack}>
+        <button type="button" className={styles.back} onClick={onBack}>
           <Icon name="back" size={22} />
           Back
         </button>

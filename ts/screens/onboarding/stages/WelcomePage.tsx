@@ -1,5 +1,7 @@
 import { motion } from 'motion/react';
 import { useEffect, useState } from 'react';
+import { onboardingStore, updateTermsOfServicePrivacyModal } from '../../../store/onboarding/store';
+import { Localizer } from '../../../ui/text/Localizer';
 import { PlainBtn, PrimaryButton } from '../kit/buttons';
 import { Column } from '../kit/frame';
 import styles from './welcome.module.css';
@@ -45,6 +47,16 @@ export function WelcomePage({ onCreate, onLogIn }: WelcomePageProps) {
         <div className={styles.controls}>
           <PrimaryButton label="Create Account" onClick={onCreate} />
           <PlainBtn label="Log In" onClick={onLogIn} />
+          <button
+            type="button"
+            className={styles.terms}
+            onClick={() =>
+              onboardingStore.dispatch(updateTermsOfServicePrivacyModal({ show: true }))
+            }
+            data-testid="open-url"
+          >
+            <Localizer token="onboardingTosPrivacy" />
+          </button>
         </div>
       </Column>
     </div>

@@ -1,0 +1,126 @@
+import { useState } from 'react';
+import { tr } from '../../localization/locale_tools';
+import { VessaButtonColor, VessaButtonType } from '../../shared/dialogs';
+import { ToastUtils } from '../../shared/notices';
+import { VessaButton } from '../../ui/buttons/VessaButton';
+import { ModalBasicHeader } from '../../ui/dialog/ModalBasicHeader';
+import { ModalActionsContainer, ModalDescription, ModalFlexContainer } from '../../ui/dialog/parts';
+import { VessaWrapperModal, WrapperModalWidth } from '../../ui/dialog/VessaWrapperModal';
+import { ShowHideVessaInput } from '../../ui/inputs/ShowHideVessaInput';
+import { SpacerMD } from '../../ui/layout/Spacer';
+import { VessaSpinner } from '../../ui/loading/VessaSpinner';
+import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
+import { log } from '../../util/logger';
+import { sleepFor } from '../../util/promise';
+import styles from './small_windows.module.css';
+
+/** From then on somebody may also give up the data. Further tries are welcome. */
+const MAX_LOGIN_TRIES = 3;
+/** An answer that comes at once would only flicker. */
+const SHORTEST_TRY_MS = 500;
+
+interface VessaPasswordPromptProps {
+  /** Rejects with what to tell the user; otherwise this window closes. */
+  onLogin: (passPhrase: string) => Promise<void>;
+  clearLocalData: () => void;
+}
+
+export function VessaPasswordPrompt({ onLogin, clearLocalData }: VessaPasswordPromptProps) {
+  const [password, setPassword] = useState('');
+  const [errorCount, setErrorCount] = useState(0);
+  const [isLoading, setIsLoading] = useState(false);
+  const [isClearing, setIsClearing] = useState(false);
+
+  const initLogin = async () => {
+    setIsLoading(true);
+    const shortestTry = sleepFor(SHORTEST_TRY_MS);
+    try {
+      await onLogin(password);
+    } catch (error) {
+      const text = error instanceof Error ? error.message : String(error);
+      log.warn('the database was not opened:', text);
+      // a full disk says nothing about the password
+      if (text === tr('passwordIncorrect')) setErrorCount(errorCount + 1);
+      await shortestTry;
+      ToastUtils.pushToastError('onLogin', text);
+    }
+    setIsLoading(false);
+  };
+  const showClearing = () => {
+    setErrorCount(0);
+    setIsClearing(true);
+  };
+  const buttons = isClearing ? (
+    <>
+      <DangerButton onClick={clearLocalData} />
+      <VessaButton
+        text={tr('cancel')}
+        buttonType={VessaButtonType.Simple}
+        onClick={() => setIsClearing(false)}
+      />
+    </>
+  ) : (
+    <>
+      {errorCount >= MAX_LOGIN_TRIES && <DangerButton onClick={showClearing} />}
+      <VessaButton
+        text={tr(errorCount >= MAX_LOGIN_TRIES ? 'tryAgain' : 'done')}
+        buttonType={VessaButtonType.Simple}
+        onClick={initLogin}
+      />
+    </>
+  );
+  return (
+    <main className={styles.window}>
+      <VessaWrapperModal
+        modalId="confirmModal"
+        $contentMinWidth={WrapperModalWidth.narrow}
+        headerChildren={
+          <ModalBasicHeader title={tr(isClearing ? 'clearDevice' : 'passwordEnter')} />
+        }
+        buttonChildren={
+          !isLoading && (
+            <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+              {buttons}
+            </ModalActionsContainer>
+          )
+        }
+      >
+        <ModalFlexContainer>
+          {isClearing && <ModalDescription localizerProps={{ token: 'clearDeviceDescription' }} />}
+          {isLoading && (
+            <>
+              <VessaSpinner $loading />
+              {tr('waitOneMoment')}
+              <SpacerMD />
+            </>
+          )}
+          {!isClearing && !isLoading && (
+            <ShowHideVessaInput
+              value={password}
+              onValueChanged={setPassword}
+              onEnterPressed={initLogin}
+              placeholder={tr('passwordEnter')}
+              ariaLabel="password input"
+              inputDataTestId="password-input"
+              showHideButtonAriaLabels={{ show: 'Reveal password', hide: 'Hide password' }}
+              showHideButtonDataTestIds={{
+                show: 'reveal-password-toggle',
+                hide: 'hide-password-toggle',
+              }}
+            />
+          )}
+        </ModalFlexContainer>
+      </VessaWrapperModal>
+      <VessaToastContainer />
+    </main>
+  );
+}
+
+const DangerButton = ({ onClick }: { onClick: () => void }) => (
+  <VessaButton
+    text={tr('clearDevice')}
+    buttonType={VessaButtonType.Simple}
+    buttonColor={VessaButtonColor.Danger}
+    onClick={onClick}
+  />
+);
