@@ -24,7 +24,10 @@ export function VessaContextMenuContainerItemsCentered({ children }: { children:
   );
 }
 
-/** With `data-leaves-tab` it shares the keyboard with something beside it, where Tab leads. */
+/**
+ * With `data-leaves-tab` it shares the keyboard with something beside it, where Tab leads. With
+ * `data-scrolls` it is never taller than the window, and holds no other menus.
+ */
 export function Menu({ onVisibilityChange, ...props }: MenuProps) {
   const place = useRef<HTMLDivElement>(null);
   const [isOpen, setIsOpen] = useState(false);

@@ -90,6 +90,8 @@ function handleKey(event: KeyboardEvent) {
     window.dispatchEvent(new KeyboardEvent('keydown', { key: mirrored }));
     return;
   }
+  // what lies beneath would move
+  if (/^(Page(Up|Down)|Home|End)$/.test(event.key)) event.preventDefault();
   const takesTab = !document.querySelector('.contexify[data-leaves-tab]');
   if (event.key !== 'Escape' && !(event.key === 'Tab' && takesTab)) return;
   event.preventDefault();

@@ -41,11 +41,14 @@ function VessaMessagesList({
   useEndOfFlash();
   return (
     <div className={styles.frame}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: these are no actions of its own */}
       <div
         ref={messageContainerRef}
         id={messageContainerDomID}
         className={`messages-container ${styles.container}`}
-        onScroll={closeContextMenus}
+        // by hand alone: a message that arrives moves the list too, while somebody chooses in a menu
+        onWheel={closeContextMenus}
+        onMouseDown={closeContextMenus}
       >
         <div className={styles.content}>
           <VessaMessagesListInner newestFirst={newestFirst} />

@@ -5,7 +5,7 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { useStore } from 'react-redux';
 import { useAppSelector } from '../../../store/hooks';
-import type { MessageMarks } from '../../../store/messages/list';
+import { getLoadedMessage, type MessageMarks } from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
 import { findLastAbove, findMessageElement, getMessageElements } from './message_elements';
@@ -128,8 +128,8 @@ class Place {
   }
 
   private isNewestUnread(): boolean {
-    const { messages, mostRecentMessageId } = this.store.getState().conversations;
-    const newest = messages.find(message => message.propsForMessage.id === mostRecentMessageId);
+    // one that is still to be drawn has not been missed
+    const newest = getLoadedMessage(this.store.getState(), this.drawn[0]?.messageId);
     return Boolean(newest?.propsForMessage.isUnread);
   }
 }

@@ -69,6 +69,7 @@ export function MessageContextMenu({
     <VessaContextMenuContainer>
       <Menu
         id={contextMenuId}
+        data-scrolls
         data-leaves-tab={hasBarBeside || undefined}
         onVisibilityChange={isVisible => !isVisible && onHide()}
         onClickCapture={onClickCapture}

@@ -1,7 +1,7 @@
 import type { KeyboardEvent, MouseEvent } from 'react';
 import { setReactionBarTriggerPosition } from '../../../../store/conversations/slice';
 import { dispatch } from '../../../../store/page_store';
-import { showContextMenu } from '../../../../ui/menus/context_menus';
+import { type MenuRectangle, showContextMenu } from '../../../../ui/menus/context_menus';
 
 /** One menu serves all messages. */
 export const messageContextMenuID = 'message-context-menu';
@@ -27,19 +27,26 @@ export interface MenuOpening {
 /** Leaves room beside the menu for the bar of reactions, which is wider. */
 const MENU_WIDTH_PX = 200;
 const SCREEN_RIGHT_MARGIN_PX = 104;
+/** The bar stands below the chat's header and above the menu, or below the menu. */
+const LEAST_Y_BELOW_BAR = 130;
+const BAR_SPACE = 66;
 
 /** At the pointer, unless a place is given. The reactions show beside it. */
 export function showMessageContextMenu({ event, triggerPosition }: MenuOpening): void {
   const { x, y } = triggerPosition ?? getPointer(event);
   const lastX = Math.max(0, window.innerWidth - MENU_WIDTH_PX - SCREEN_RIGHT_MARGIN_PX);
-  const menu = showContextMenu({
-    id: messageContextMenuID,
-    event,
-    position: { x: Math.max(0, Math.min(x, lastX)), y },
-    props: readTrigger(event.target as Element),
-  });
+  const props = readTrigger(event.target as Element);
+  const show = (position: Position) =>
+    showContextMenu({ id: messageContextMenuID, event, position, props });
+  let menu = show({ x: Math.max(0, Math.min(x, lastX)), y });
+  if (menu && !hasRoomForBar(menu)) menu = show({ x: menu.x, y: LEAST_Y_BELOW_BAR });
   if (!menu) return;
   dispatch(setReactionBarTriggerPosition({ ...menu, offsetX: -menu.width / 2 }));
+}
+
+/** In small windows there may be too little on both sides of it. */
+function hasRoomForBar({ y, height }: MenuRectangle): boolean {
+  return y >= LEAST_Y_BELOW_BAR || y + height + BAR_SPACE <= window.innerHeight;
 }
 
 function getPointer(event: KeyboardEvent | MouseEvent): Position {
