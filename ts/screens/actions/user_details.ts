@@ -1,9 +1,8 @@
 /** Opens the card of somebody. Behind some blinded ids we can never find the person. */
 import { Data } from '../../data/data';
-import {
-  getCachedNakedKeyFromBlinded,
-  getCachedNakedKeyFromBlindedNoServerPubkey,
-} from '../../messaging/communities/blinded_ids';
+import { getSodiumRenderer } from '../../identity';
+import { getCachedNakedKeyFromBlindedNoServerPubkey } from '../../messaging/communities/blinded_ids';
+import { findCachedBlindedMatchOrLookItUp } from '../../messaging/communities/blinded_matches';
 import { OpenGroupData } from '../../messaging/communities/rooms';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { KeyPrefixType, PubKey } from '../../shared/pub_key';
@@ -52,7 +51,8 @@ function isUnknowable(id: string): boolean {
 async function findAccount(blindedId: string, communityId: string): Promise<string | null> {
   const room = OpenGroupData.getV2OpenGroupRoom(communityId);
   if (!room) throw new Error(`no room of ${communityId} to find its members in`);
-  const realId = getCachedNakedKeyFromBlinded(blindedId, room.serverPublicKey);
+  const sodium = await getSodiumRenderer();
+  const realId = await findCachedBlindedMatchOrLookItUp(blindedId, room.serverPublicKey, sodium);
   if (realId) return realId;
   await ConvoHub.use().get(blindedId)?.setOriginConversationID(communityId, true);
   return null;

@@ -1,9 +1,13 @@
 /** How others come into a community: by its address, or by an invitation of ours. */
+import { tr } from '../../../localization/locale_tools';
+import { parseOpenGroupV2 } from '../../../messaging/communities/addresses';
+import { joinOpenGroupV2WithUIEvents } from '../../../messaging/communities/join';
 import { VessaUtilUserGroups } from '../../../messaging/config_sync/mirrors/user_groups';
 import { useIsPublic } from '../../../store/conversations/hooks';
 import { updateInviteContactModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { log } from '../../../util/logger';
+import { confirmFirst } from '../confirm';
 import { copyBodyToClipboard } from '../messages';
 
 export function useShowCopyCommunityUrlCb(conversationId: string | undefined): (() => void) | null {
@@ -19,6 +23,24 @@ export function useShowInviteContactToCommunity(
   const isPublic = useIsPublic(conversationId);
   if (!conversationId || !isPublic) return null;
   return () => dispatch(updateInviteContactModal({ conversationId }));
+}
+
+/** Somebody has named us a community. */
+export function acceptOpenGroupInvitation(completeUrl: string, roomName: string | undefined): void {
+  if (!parseOpenGroupV2(completeUrl)) {
+    log.warn('Invalid opengroup url:', completeUrl);
+    return;
+  }
+  confirmFirst({
+    title: { token: 'communityJoin' },
+    i18nMessage: {
+      token: 'communityJoinDescription',
+      community_name: roomName || tr('unknown'),
+    },
+    okText: { token: 'join' },
+    okTheme: undefined,
+    onClickOk: () => joinOpenGroupV2WithUIEvents(completeUrl, true),
+  });
 }
 
 async function copyCommunityUrl(conversationId: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { useSelectedConversationKey } from '../../../../store/conversations/selected';
 import { useMessageAuthor } from '../../../../store/messages/hooks';
-import { useShowUserDetailsCbFromConversation } from '../../../actions/user_details';
+import { useShowUserDetailsCbFromMessage } from '../../../actions/user_details';
 import { ContactName } from '../../../common/ContactName';
 import styles from './content.module.css';
 
@@ -8,14 +8,14 @@ import styles from './content.module.css';
 export function MessageAuthorText({ messageId }: { messageId: string }) {
   const conversationId = useSelectedConversationKey();
   const author = useMessageAuthor(messageId);
-  const showDetails = useShowUserDetailsCbFromConversation(author);
+  const showDetails = useShowUserDetailsCbFromMessage();
   if (!author) return null;
   return (
     <button
       type="button"
       tabIndex={-1}
       className={styles.author}
-      onClick={showDetails ?? undefined}
+      onClick={() => void showDetails?.({ messageId })}
     >
       <ContactName
         pubkey={author}

@@ -3,7 +3,7 @@ import {
   useMessageAuthor,
   useMessageSenderIsAdmin,
 } from '../../../../store/messages/hooks';
-import { useShowUserDetailsCbFromConversation } from '../../../actions/user_details';
+import { useShowUserDetailsCbFromMessage } from '../../../actions/user_details';
 import { Avatar } from '../../../common/avatar/Avatar';
 import { AvatarSize } from '../../../common/avatar/avatar_size';
 import styles from './content.module.css';
@@ -13,7 +13,7 @@ export function MessageAvatar({ messageId }: { messageId: string }) {
   const author = useMessageAuthor(messageId);
   const isLast = useLastMessageOfSeries(messageId);
   const isAdmin = useMessageSenderIsAdmin(messageId);
-  const showDetails = useShowUserDetailsCbFromConversation(author);
+  const showDetails = useShowUserDetailsCbFromMessage();
   return (
     <div className={styles.avatar}>
       {author && isLast && (
@@ -21,7 +21,7 @@ export function MessageAvatar({ messageId }: { messageId: string }) {
           pubkey={author}
           size={AvatarSize.S}
           showCrown={isAdmin}
-          onAvatarClick={showDetails ?? undefined}
+          onAvatarClick={() => void showDetails?.({ messageId })}
         />
       )}
     </div>

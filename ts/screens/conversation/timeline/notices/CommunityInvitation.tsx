@@ -4,6 +4,7 @@ import { useMessageCommunityInvitation } from '../../../../store/messages/notice
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { log } from '../../../../util/logger';
+import { acceptOpenGroupInvitation } from '../../../actions/communities/invitations';
 import styles from './notices.module.css';
 
 /** Somebody names a community that one may join. */
@@ -13,7 +14,11 @@ export function CommunityInvitation({ messageId }: { messageId: string }) {
   const origin = invitation && getOrigin(invitation.fullUrl);
   if (!origin) return null;
   return (
-    <div className={isOurs ? styles.ourInvitation : styles.theirInvitation}>
+    <button
+      type="button"
+      className={isOurs ? styles.ourInvitation : styles.theirInvitation}
+      onClick={() => acceptOpenGroupInvitation(invitation.fullUrl, invitation.serverName)}
+    >
       <span className={styles.invitationIcon}>
         <LucideIcon
           unicode={isOurs ? LUCIDE_ICONS_UNICODE.GLOBE : LUCIDE_ICONS_UNICODE.PLUS}
@@ -25,7 +30,7 @@ export function CommunityInvitation({ messageId }: { messageId: string }) {
         <span>{tr('communityInvitation')}</span>
         <small dir="ltr">{origin}</small>
       </span>
-    </div>
+    </button>
   );
 }
 
