@@ -1,12 +1,8 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type MouseEvent, type ReactNode, useCallback, useRef, useState } from 'react';
-import { showContextMenu } from '../../ui/menus/context_menus';
-import { MemoConversationListItemContextMenu } from '../actions/conversation_menu/MemoConversationListItemContextMenu';
-import { ContextConversationProvider } from '../common/contexts';
+import { type ReactNode, useRef } from 'react';
+import { useConversationMenu } from '../actions/conversation_menu/use_conversation_menu';
 import styles from './chats.module.css';
 import { CHAT_ROW_HEIGHT, ZeltoChatRow } from './ZeltoChatRow';
-
-const MENU_ID = 'chat-list-ctxmenu';
 
 interface ChatListProps {
   ids: string[];
@@ -14,15 +10,10 @@ interface ChatListProps {
   foot?: ReactNode;
 }
 
-/** However many chats there are, only those in view are drawn, and one menu serves them all. */
+/** However many chats there are, only those in view are drawn. */
 export function ChatList({ ids, foot }: ChatListProps) {
   const scroller = useRef<HTMLDivElement>(null);
-  const [menuConversationId, setMenuConversationId] = useState('');
-  const openMenu = useCallback((event: MouseEvent, conversationId: string) => {
-    event.preventDefault();
-    setMenuConversationId(conversationId);
-    showContextMenu({ id: MENU_ID, event });
-  }, []);
+  const { openMenu, menu } = useConversationMenu('chat-list-ctxmenu');
   const rows = useVirtualizer({
     count: ids.length,
     getScrollElement: () => scroller.current,
@@ -43,9 +34,7 @@ export function ChatList({ ids, foot }: ChatListProps) {
         ))}
       </div>
       {foot}
-      <ContextConversationProvider value={menuConversationId}>
-        <MemoConversationListItemContextMenu triggerId={MENU_ID} />
-      </ContextConversationProvider>
+      {menu}
     </div>
   );
 }

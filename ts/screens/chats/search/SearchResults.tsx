@@ -9,6 +9,10 @@ import {
   useHasSearchResultsForSearchType,
 } from '../../../store/search/results';
 import { loadSnippets } from '../../../store/search/run_search';
+import {
+  type OpenConversationMenu,
+  useConversationMenu,
+} from '../../actions/conversation_menu/use_conversation_menu';
 import { NoResultsForSearch } from '../../common/search/nobody';
 import { ConversationSearchResult } from './ConversationSearchResult';
 import { MessageSearchResult } from './MessageSearchResult';
@@ -37,6 +41,7 @@ function ResultsList() {
     getItemKey: index => getKey(results[index]),
     overscan: ROWS_AROUND,
   });
+  const { openMenu, menu } = useConversationMenu('search-results-ctxmenu');
   const shown = rows.getVirtualItems();
   useSnippets(shown.map(({ index }) => results[index]));
   return (
@@ -44,18 +49,25 @@ function ResultsList() {
       <div style={{ position: 'relative', height: rows.getTotalSize() }}>
         {shown.map(({ key, index, start, size }) => (
           <div key={key} className={styles.place} style={{ top: start, height: size }}>
-            <Result result={results[index]} />
+            <Result result={results[index]} openMenu={openMenu} />
           </div>
         ))}
       </div>
+      {menu}
     </div>
   );
 }
 
-function Result({ result }: { result: SearchResultListItem }) {
+function Result({
+  result,
+  openMenu,
+}: {
+  result: SearchResultListItem;
+  openMenu: OpenConversationMenu;
+}) {
   if (typeof result === 'string') return <h2 className={styles.heading}>{result}</h2>;
   if ('contactConvoId' in result) {
-    return <ConversationSearchResult conversationId={result.contactConvoId} />;
+    return <ConversationSearchResult conversationId={result.contactConvoId} openMenu={openMenu} />;
   }
   return <MessageSearchResult message={result} />;
 }

@@ -1,0 +1,25 @@
+import { type MouseEvent, useCallback, useState } from 'react';
+import { showContextMenu } from '../../../ui/menus/context_menus';
+import { ContextConversationProvider } from '../../common/contexts';
+import { MemoConversationListItemContextMenu } from './MemoConversationListItemContextMenu';
+
+export type OpenConversationMenu = (event: MouseEvent, conversationId: string) => void;
+
+/** However many rows a list has, one menu serves them all. The list draws it. */
+export function useConversationMenu(triggerId: string) {
+  const [conversationId, setConversationId] = useState('');
+  const openMenu: OpenConversationMenu = useCallback(
+    (event, id) => {
+      event.preventDefault();
+      setConversationId(id);
+      showContextMenu({ id: triggerId, event });
+    },
+    [triggerId],
+  );
+  const menu = (
+    <ContextConversationProvider value={conversationId}>
+      <MemoConversationListItemContextMenu triggerId={triggerId} />
+    </ContextConversationProvider>
+  );
+  return { openMenu, menu };
+}
