@@ -58,10 +58,21 @@ async function expectWallet(page: Page, kobo: number, amount: string, row: strin
   await expect.poll(() => page.getByRole('listitem').first().innerText()).toContain(row);
 }
 
-async function confirm(page: Page, action: string, title: string): Promise<void> {
+async function sendToBisi(amount: string): Promise<void> {
+  await amaka.getByRole('button', { name: 'Send', exact: true }).click();
+  await amaka.keyboard.type(lines[1]);
+  await amaka.getByText('On Zelto App · @bisi').waitFor();
+  await amaka.getByLabel('Amount').fill(amount);
+  await confirm(amaka, `Send ₦${amount}`);
+}
+
+async function confirm(page: Page, action: string): Promise<void> {
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.keyboard.type(PASSWORD);
   await page.getByRole('button', { name: action }).dblclick();
+}
+
+async function finish(page: Page, title: string): Promise<void> {
   await page.getByRole('heading', { name: title }).waitFor();
   await page.keyboard.press('Enter');
 }
@@ -78,11 +89,12 @@ test('money comes in, goes across and out, once', async () => {
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
   await expectWallet(amaka, 495_000, '₦4,950.00', '+₦4,950.00');
 
-  await amaka.getByRole('button', { name: 'Send', exact: true }).click();
-  await amaka.keyboard.type(lines[1]);
-  await amaka.getByText('On Zelto App · @bisi').waitFor();
-  await amaka.getByLabel('Amount').fill('1,234.56');
-  await confirm(amaka, 'Send ₦1,234.56', '₦1,234.56 sent');
+  // whoever leaves while the password is checked does not pay
+  network.faults.add({ on: 'POST /account/login', delayMs: 1000, times: 1 });
+  await sendToBisi('99.00');
+  await amaka.getByRole('button', { name: 'Statement' }).last().click();
+  await sendToBisi('1,234.56');
+  await finish(amaka, '₦1,234.56 sent');
   await expectWallet(amaka, 371_544, '₦3,715.44', '−₦1,234.56');
   await expectWallet(bisi, 123_456, '₦1,234.56', '+₦1,234.56');
 
@@ -92,9 +104,12 @@ test('money comes in, goes across and out, once', async () => {
   await bisi.getByText('Holder of 0123456789').waitFor();
   await bisi.getByLabel('Amount').fill('1,000');
   await bisi.getByText('You receive ₦950.00').waitFor();
-  await confirm(bisi, 'Withdraw ₦1,000.00', 'Withdrawal on its way');
+  await confirm(bisi, 'Withdraw ₦1,000.00');
+  await finish(bisi, 'Withdrawal on its way');
   await expectWallet(bisi, 23_456, '₦234.56', 'Atlantic Trust ••6789');
-  expect(network.accountService.payments.listPayouts()).toEqual([{ withdrawal: 1, kobo: 95_000 }]);
+  const { payments } = network.accountService;
+  expect(payments.listPayouts()).toEqual([{ withdrawal: 1, kobo: 95_000 }]);
+  expect(payments.koboOf(lines[0])).toBe(371_544);
 });
 
 test('the privacy settings sign this computer out and in again', async () => {

@@ -7,7 +7,7 @@ import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { rebroadcast, receipt, rpcUint, txKnown } from './chain';
 import { type KeptTransfer, keptTransfers, keptWithdrawals } from './kept_payments';
-import { waitForTurn } from './send_and_wait';
+import { CONFIRMATION_PATIENCE, waitForTurn } from './send_and_wait';
 import { readNonce } from './transaction';
 import { askForStatus, submitBurn } from './withdraw_naira';
 
@@ -21,9 +21,9 @@ export function resumePayments(): Promise<void> {
 
 async function resumeTransfers(wallet: string): Promise<void> {
   // the oldest first: the chain takes none before those that were signed earlier
-  for (const { hash, raw, state } of keptTransfers.list(wallet).reverse()) {
+  for (const { hash, raw, created, state } of keptTransfers.list(wallet).reverse()) {
     if (state === 'done' || keptTransfers.running.has(hash)) continue;
-    const outcome = await findOutcome(wallet, hash, raw);
+    const outcome = await findOutcome(wallet, hash, raw, created);
     if (outcome !== state) await keptTransfers.change(wallet, hash, { state: outcome });
     if (outcome !== 'open') continue;
     await waitForTurn(async () => {
@@ -35,9 +35,10 @@ async function resumeTransfers(wallet: string): Promise<void> {
 async function resumePendingWithdrawals(wallet: string): Promise<void> {
   const line = zeltoAccount()?.zeltoline;
   if (!line) return;
-  for (const { id, burnTx, burnRaw, acked, burnFailed } of keptWithdrawals.list(line)) {
+  for (const withdrawal of keptWithdrawals.list(line)) {
+    const { id, burnTx, burnRaw, acked, burnFailed, created } = withdrawal;
     if (!burnTx || !burnRaw || acked || keptWithdrawals.running.has(id)) continue;
-    let outcome = await findOutcome(wallet, burnTx, burnRaw);
+    let outcome = await findOutcome(wallet, burnTx, burnRaw, created);
     if (outcome === 'open' && (await txKnown(burnTx)) === false) {
       const status = await askForStatus(id);
       if (status === 'awaiting_burn') await waitForTurn(() => rebroadcast(burnRaw));
@@ -53,9 +54,12 @@ async function findOutcome(
   wallet: string,
   hash: string,
   raw: string,
+  created: number,
 ): Promise<KeptTransfer['state']> {
   const ended = await receipt(hash);
   if (ended) return ended.ok ? 'done' : 'failed';
+  // at first nodes may not agree yet, and whoever reads "Failed" pays again
+  if (Date.now() < created + CONFIRMATION_PATIENCE) return 'open';
   // once another transaction has its place, it can never arrive
   const count = await rpcUint('eth_getTransactionCount', [wallet, 'latest']);
   const isLate = count !== null && count > readNonce(raw);

@@ -20,7 +20,8 @@ import {
 } from './chain';
 import { type SignedTransaction, signTransaction } from './transaction';
 
-const CONFIRMATION_PATIENCE = 2 * DURATION.MINUTES;
+/** By then a transaction has arrived, unless something is wrong. */
+export const CONFIRMATION_PATIENCE = 2 * DURATION.MINUTES;
 const CONFIRMATION_PAUSE = 2 * DURATION.SECONDS;
 
 const UNREACHABLE = "Couldn't reach the ZELTOX network";

@@ -32,7 +32,7 @@ function View() {
       );
     case 'withdraw':
       return (
-        <Move key="withdraw" heading="Withdraw to bank">
+        <Move heading="Withdraw to bank">
           <WithdrawMoney onFinished={showStatement} />
         </Move>
       );
