@@ -24,3 +24,12 @@ export function useRequest() {
   };
   return { isRunning, run };
 }
+
+/** A field that rests during a request has the focus before and after it. */
+export function useFocusWhenIdle(isRunning: boolean) {
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (!isRunning) field.current?.focus();
+  }, [isRunning]);
+  return field;
+}

@@ -18,7 +18,7 @@ import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { addAdmins } from '../../actions/communities/change_admins';
-import { useRequest } from '../use_request';
+import { useFocusWhenIdle, useRequest } from '../use_request';
 
 /** Makes people admins of a community. It stays open, for more of them. */
 export default function AddModeratorsDialog({
@@ -27,6 +27,7 @@ export default function AddModeratorsDialog({
   const dispatch = getAppDispatch();
   const [typed, setTyped] = useState('');
   const { isRunning, run } = useRequest();
+  const field = useFocusWhenIdle(isRunning);
   const close = () => dispatch(updateAddModeratorsModal(null));
   const people = typed.split(',').flatMap(id => PubKey.from(id.trim()) ?? []);
   const isTooMany = people.length > MAX_SUBREQUESTS_COUNT;
@@ -71,7 +72,7 @@ export default function AddModeratorsDialog({
           placeholder={tr('accountId')}
           ariaLabel="account Id input"
           textSize="md"
-          autoFocus
+          inputRef={field}
           disabled={isRunning}
           inputDataTestId="add-admins-input"
           buttonEnd={

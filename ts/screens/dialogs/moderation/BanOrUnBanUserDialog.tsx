@@ -21,7 +21,7 @@ import {
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
-import { useRequest } from '../use_request';
+import { useFocusWhenIdle, useRequest } from '../use_request';
 
 type Options = DialogOptions['banOrUnbanUserModal'];
 
@@ -30,6 +30,7 @@ export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }
   const dispatch = getAppDispatch();
   const [typed, setTyped] = useState('');
   const { isRunning, run } = useRequest();
+  const field = useFocusWhenIdle(isRunning);
   const name = useConversationUsernameWithFallback(true, pubkey);
   const close = () => dispatch(updateBanOrUnbanUserModal(null));
   const isBan = banType === 'ban';
@@ -75,11 +76,11 @@ export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }
           dataTestId="modal-description"
         />
         <SimpleVessaInput
-          value={pubkey ? `${name} ${PubKey.shorten(pubkey)}` : typed}
+          value={pubkey ? [...new Set([name, PubKey.shorten(pubkey)])].join(' ') : typed}
           onValueChanged={setTyped}
           placeholder={tr('accountId')}
           ariaLabel={tr('accountId')}
-          autoFocus
+          inputRef={field}
           disabled={isRunning || Boolean(pubkey)}
           allowEscapeKeyPassthrough
           inputDataTestId="ban-user-input"

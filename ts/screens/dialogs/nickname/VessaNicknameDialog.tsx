@@ -3,7 +3,11 @@ import { tr } from '../../../localization/locale_tools';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
-import { useConversationRealName, useNickname } from '../../../store/conversations/hooks';
+import {
+  useConversationRealName,
+  useIsPrivateAndFriend,
+  useNickname,
+} from '../../../store/conversations/hooks';
 import { changeNickNameModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
@@ -14,6 +18,7 @@ import {
   ModalFlexContainer,
 } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { useCloseWhenLost } from '../use_close_when_lost';
 import { NicknameInput } from './NicknameInput';
 
 /** Our own name for a contact, which nobody else sees. */
@@ -22,6 +27,8 @@ export default function VessaNicknameDialog({ conversationId }: DialogOptions['n
   const nickname = useNickname(conversationId);
   const name = useConversationRealName(conversationId) || PubKey.shorten(conversationId);
   const [typed, setTyped] = useState(nickname ?? '');
+  // another device may delete the contact, whose chat stays for when he writes again
+  useCloseWhenLost('nickNameModal', !useIsPrivateAndFriend(conversationId));
   const close = () => dispatch(changeNickNameModal(null));
   const save = async (newNickname: string | null) => {
     await ConvoHub.use().get(conversationId)?.setNickname(newNickname, true);

@@ -1,9 +1,13 @@
 /** What tests of the dialogs about groups and people do in the window of somebody. */
 import '../../../../tests/inbox_page';
+import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
+import { findCachedOurBlindedPubkeyOrLookItUp } from '../../../messaging/communities/blinded_ids';
+import { joinOpenGroupV2WithUIEvents } from '../../../messaging/communities/join';
+import { OpenGroupData } from '../../../messaging/communities/rooms';
 import { deleteGroup } from '../../../messaging/conversations/remove/group';
-import { delete1o1 } from '../../../messaging/conversations/remove/private_chat';
 import { createGroup } from '../../../messaging/groups/create_group';
+import { tell } from '../../../shared/news';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 
 const manage = {
@@ -11,6 +15,15 @@ const manage = {
   createGroup(groupName: string, others: string[]): Promise<string> {
     const us = UserUtils.getOurPubKeyStrFromCache();
     return createGroup({ groupName, members: [...others, us], us, inviteAsAdmin: false });
+  },
+  /** Gives the id of its conversation, and ours as the server knows it. */
+  async joinCommunity(address: string): Promise<{ id: string; us: string }> {
+    let id = '';
+    await joinOpenGroupV2WithUIEvents(address, false, ({ conversationKey }) => {
+      id = conversationKey ?? '';
+    });
+    const key = OpenGroupData.getV2OpenGroupRoom(id)?.serverPublicKey ?? '';
+    return { id, us: await findCachedOurBlindedPubkeyOrLookItUp(key, await getSodiumRenderer()) };
   },
   /** As if another of our devices had done it, when the dialogs here are open. */
   leaveGroup: (groupPk: GroupPubkeyType) =>
@@ -22,7 +35,8 @@ const manage = {
       forceDestroyForAllMembers: false,
       clearFetchedHashes: true,
     }),
-  deleteContact: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
+  /** As a click on a notification does. */
+  showChat: (conversationId: string) => tell('conversationToOpen', { conversationId }),
 };
 
 declare global {

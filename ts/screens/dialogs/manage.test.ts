@@ -1,0 +1,157 @@
+/** Somebody looks after his chats, in a real window on a network of this machine. */
+import path from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../../../devnet/network';
+import { type Inbox, startInbox } from '../../../tests/inbox';
+import type { DialogToOpen } from '../../shared/dialogs';
+import type {} from './testing/manage_page';
+
+let network: Network;
+let inbox: Inbox;
+let bisi: string;
+let chidi: string;
+
+beforeAll(async () => {
+  network = await startNetwork();
+  inbox = await startInbox({
+    module: path.join(import.meta.dirname, 'testing/manage_page.ts'),
+    config: { deployment: network.deployment },
+  });
+  bisi = await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
+  chidi = await inbox.page.evaluate(() => window.inbox.addFriend('Chidi'));
+}, 90_000);
+afterEach(() => network.faults.clear());
+afterAll(async () => {
+  await inbox?.stop();
+  await network?.stop();
+});
+
+const open = (dialog: DialogToOpen) =>
+  inbox.page.evaluate(options => window.inbox.openDialog(options), dialog);
+const find = (modalId: DialogToOpen['name']) => inbox.page.locator(`[data-modal-id=${modalId}]`);
+const findRow = (name: string) =>
+  inbox.page.getByTestId('chat-list').getByRole('button', { name }).first();
+const openSettings = async (name: string) => {
+  await findRow(name).click();
+  await inbox.page.getByRole('button', { name: 'Chat info' }).click();
+};
+
+test('when another device leaves a group, all that is open about it closes, and the keys live on', async () => {
+  const { page } = inbox;
+  const conversationId = await page.evaluate(
+    id => window.manage.createGroup('Book club', [id]),
+    bisi,
+  );
+  await openSettings('Book club');
+  for (const name of [
+    'updateConversationDetailsModal',
+    'groupMembersModal',
+    'inviteContactModal',
+    'editProfilePictureModal',
+  ] as const) {
+    await open({ name, options: { conversationId } });
+    await find(name).waitFor();
+  }
+  await page.evaluate(id => window.manage.leaveGroup(id as `03${string}`), conversationId);
+  await page.getByRole('dialog').first().waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('nobody');
+  await page.getByText('No results found for nobody').waitFor();
+  await page.keyboard.press('Escape');
+});
+
+test('a timer survives another way to disappear, and belongs to the chat that it was set for', async () => {
+  const { page } = inbox;
+  await openSettings('Bisi');
+  const row = page.getByRole('button', { name: 'Disappearing Messages' });
+  const set = async (...choices: string[]) => {
+    await row.click();
+    for (const choice of choices) await page.getByTestId(choice).first().click();
+    await page.getByTestId('disappear-set-button').click();
+  };
+  await set('disappear-after-send-option', 'time-option-7-days');
+  await page.getByText('Disappear After Send - 1w').waitFor();
+  await set('disappear-after-read-option');
+  await page.getByText('Disappear After Read - 1w').waitFor();
+
+  await row.click();
+  await page.evaluate(id => window.manage.showChat(id), chidi);
+  await find('conversationSettingsModal').waitFor({ state: 'detached' });
+});
+
+test('Enter on a button does what that button is for, and nothing else', async () => {
+  const { page } = inbox;
+  const { id } = await joinLounge();
+  await open({ name: 'inviteContactModal', options: { conversationId: id } });
+  const invite = find('inviteContactModal');
+  await invite.getByRole('button', { name: 'Bisi' }).press('Enter');
+  await invite.getByRole('button', { name: 'Cancel' }).press('Enter');
+  await invite.waitFor({ state: 'detached' });
+
+  const card = find('userProfileModal');
+  const openCard = async () => {
+    const options = { conversationId: bisi, realVessaId: null };
+    await open({ name: 'userProfileModal', options });
+    await card.waitFor();
+  };
+  await findRow('Chidi').click();
+  await openCard();
+  await card.getByRole('button', { name: 'copy' }).press('Enter');
+  await page.getByText('Copied').first().waitFor();
+  await page.keyboard.press('Escape');
+  await card.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Contact info' }).getByText('Chidi').waitFor();
+  await openCard();
+  await card.press('Enter');
+  await page.getByRole('button', { name: 'Contact info' }).getByText('Bisi').waitFor();
+  // the invitation would stand there by now
+  expect(await page.getByText('Community Invitation').count()).toBe(0);
+});
+
+test('what a community refuses never looks done', async () => {
+  const { page } = inbox;
+  const { id: conversationId, us } = await joinLounge();
+  network.communities.rooms.setRights('lounge', us, {
+    admin: true,
+    moderator: true,
+    visible: true,
+  });
+  await openSettings('Lounge');
+  await page.getByTestId('edit-community-details').click();
+  const name = page.getByLabel('name input for community');
+  await name.fill('Salon');
+  let wasRefused = false;
+  const refuse = () => {
+    wasRefused = true;
+    return true;
+  };
+  network.faults.add({ on: 'PUT /room/lounge', status: 403, times: 1, when: refuse });
+  const save = find('updateConversationDetailsModal').getByRole('button', { name: 'Save' });
+  await save.click();
+  await expect.poll(() => wasRefused).toBe(true);
+  await expect.poll(() => save.getAttribute('aria-disabled')).toBe('false');
+  expect(await name.inputValue()).toBe('Salon');
+  await save.click();
+  await findRow('Salon').waitFor();
+
+  const pubkey = `15${'0e'.repeat(32)}`;
+  await open({ name: 'banOrUnbanUserModal', options: { conversationId, banType: 'ban', pubkey } });
+  // the person is banned, but what he wrote stays
+  network.faults.add({ on: `DELETE /room/lounge/all/${pubkey}`, status: 403, times: 1 });
+  const ban = page.getByRole('button', { name: 'Ban and Delete All' });
+  await ban.click();
+  await page.getByText('Ban failed').waitFor();
+  await ban.click();
+  await find('banOrUnbanUserModal').waitFor({ state: 'detached' });
+});
+
+let lounge: Promise<{ id: string; us: string }> | undefined;
+
+function joinLounge() {
+  const { url, key } = network.communities;
+  lounge ??= inbox.page.evaluate(
+    address => window.manage.joinCommunity(address),
+    `${url}/lounge?public_key=${key}`,
+  );
+  return lounge;
+}
