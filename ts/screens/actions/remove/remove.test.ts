@@ -1,0 +1,52 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { Provider } from 'react-redux';
+import { expect, test } from 'vitest';
+import { NO_CONVERSATIONS } from '../../../store/conversations/lookup';
+import { getEmptyConversationState } from '../../../store/conversations/state';
+import { initialGroupState } from '../../../store/groups/slice';
+import { createStore } from '../../../store/store';
+import { initialUserState } from '../../../store/user/slice';
+import { useClearAllMessagesCb } from './clear_messages';
+import { useDeleteDestroyedOrKickedGroupCb, useShowLeaveOrDeleteGroupCb } from './group';
+
+const GROUP = `03${'a'.repeat(64)}` as const;
+const us = `05${'1'.repeat(64)}`;
+const friend = `05${'2'.repeat(64)}`;
+
+function Offers() {
+  const offers = {
+    leave: useShowLeaveOrDeleteGroupCb('leave', GROUP),
+    delete: useShowLeaveOrDeleteGroupCb('delete', GROUP),
+    forget: useDeleteDestroyedOrKickedGroupCb(GROUP),
+    clear: useClearAllMessagesCb({ conversationId: GROUP }),
+  };
+  const offered = Object.entries(offers).filter(([, action]) => action);
+  return createElement('p', null, offered.map(([name]) => name).join(' '));
+}
+
+test.each([
+  ['a member', { admins: [friend] }, 'leave clear'],
+  ['one of two admins', { admins: [us, friend], secretKeyHex: 'ab' }, 'leave delete clear'],
+  ['the last admin', { admins: [us], secretKeyHex: 'ab' }, 'delete clear'],
+  ['an admin whose key has not come yet', { admins: [us] }, 'leave clear'],
+  ['whoever was removed', { admins: [friend], kicked: true }, 'forget'],
+  ['everybody, once it is destroyed', { admins: [us], destroyed: true }, 'forget clear'],
+])('the way out of a group for %s', (_, { admins, ...group }, offered) => {
+  const props = { id: GROUP, type: 'groupv2' as const, activeAt: 1 };
+  const member = (pubkeyHex: string) => ({
+    pubkeyHex,
+    nominatedAdmin: admins.includes(pubkeyHex),
+  });
+  const store = createStore({
+    conversations: {
+      ...getEmptyConversationState(),
+      conversationLookup: NO_CONVERSATIONS.with([props]),
+    },
+    groups: { ...initialGroupState, members: { [GROUP]: [us, friend].map(member) } },
+    userGroups: { userGroups: { [GROUP]: group } },
+    user: { ...initialUserState, ourNumber: us },
+  } as never);
+  const page = createElement(Provider, { store, children: createElement(Offers) });
+  expect(renderToStaticMarkup(page)).toBe(`<p>${offered}</p>`);
+});
