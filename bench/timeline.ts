@@ -16,7 +16,7 @@ export async function benchTimeline(): Promise<Row[]> {
   const inbox = await startInbox({ module: path.join(getAppRootPath(), PAGE_MODULE) });
   const { page } = inbox;
   try {
-    await addChat(page, 'Long', 100_000);
+    const longId = await addChat(page, 'Long', 100_000);
     await addChat(page, 'Short', 100);
     await addChat(page, 'Read', MESSAGES);
     const times: [number[], number[]] = [[], []];
@@ -24,7 +24,12 @@ export async function benchTimeline(): Promise<Row[]> {
       times[0].push(await page.evaluate(openChat, 'Long'));
       times[1].push(await page.evaluate(openChat, 'Short'));
     }
-    const [long, short] = times.map(list => list.sort((a, b) => a - b)[OPENINGS / 2]);
+    const [long, short] = times.map(findMedian);
+    const openings = await page.evaluate(measureOpenings, [longId, OPENINGS] as const);
+    const [store, database] = [
+      findMedian(openings.map(opening => opening.store)),
+      findMedian(openings.map(opening => opening.database)),
+    ];
     await page.evaluate(openChat, 'Read');
     const [ours, bare] = await page.evaluate(countLateFrames, MESSAGES);
     return [
@@ -33,6 +38,12 @@ export async function benchTimeline(): Promise<Row[]> {
         ours: `${long.toFixed(0)} ms`,
         beside: `${short.toFixed(0)} ms (100 messages)`,
         ratio: long / short,
+      },
+      {
+        what: 'the same, until the store has it',
+        ours: `${store.toFixed(1)} ms`,
+        beside: `${database.toFixed(1)} ms (the answer of the database)`,
+        ratio: store / database,
       },
       {
         what: `${MESSAGES} messages read upwards, late frames`,
@@ -47,13 +58,27 @@ export async function benchTimeline(): Promise<Row[]> {
   }
 }
 
-async function addChat(page: Page, name: string, count: number): Promise<void> {
-  await page.evaluate(
-    async ([name, count]) =>
-      void (await window.timeline.fill(await window.inbox.addFriend(name), count)),
+const findMedian = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)];
+
+/** Gives its id. */
+async function addChat(page: Page, name: string, count: number): Promise<string> {
+  const id = await page.evaluate(
+    async ([name, count]) => {
+      const friendId = await window.inbox.addFriend(name);
+      await window.timeline.fill(friendId, count);
+      return friendId;
+    },
     [name, count] as const,
   );
   await page.getByTestId('chat-list').getByRole('button', { name }).waitFor();
+  return id;
+}
+
+/** Runs in the page. */
+async function measureOpenings([id, rounds]: readonly [string, number]) {
+  const openings: Array<{ store: number; database: number }> = [];
+  while (openings.length < rounds) openings.push(await window.timeline.measureOpening(id));
+  return openings;
 }
 
 /** Runs in the page. Gives the milliseconds from the press to the frame that shows the messages. */

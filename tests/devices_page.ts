@@ -7,16 +7,10 @@ import { UserUtils } from '../ts/identity/user';
 import { markAllAsRead } from '../ts/messaging/conversations/read_state';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { updateExpireTimer } from '../ts/messaging/disappearing/change_timer';
-import { deleteOrMarkAsDeletedMessages } from '../ts/messaging/messages/delete/delete_or_mark';
+import { deleteMessagesEverywhere } from '../ts/messaging/messages/delete/delete_everywhere';
 import type { MessageModel } from '../ts/messaging/messages/message';
 import { sendMessageReaction } from '../ts/messaging/reactions/send_reaction';
-import { UnsendMessage } from '../ts/messaging/sending/content/control_messages';
-import { MessageQueue } from '../ts/messaging/sending/queue/message_queue';
 import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
-import { SnodeNamespaces } from '../ts/network/storage/namespaces';
-import { NetworkTime } from '../ts/network/storage/network_time';
-import { PubKey } from '../ts/shared/pub_key';
-import { uuidV4 } from '../ts/util/uuid';
 
 const getConvo = (id: string) => ConvoHub.use().getOrThrow(id);
 
@@ -41,22 +35,7 @@ const chat = {
   },
   read: (id: string) => markAllAsRead(getConvo(id)),
   async deleteForEveryone(id: string, text: string): Promise<void> {
-    const deleted = await find(id, text);
-    const message = new UnsendMessage({
-      author: UserUtils.getOurPubKeyStrFromCache(),
-      referencedMessageTimestamp: deleted.getSentAt()!,
-      createAtNetworkTimestamp: NetworkTime.now(),
-      dbMessageIdentifier: uuidV4(),
-    });
-    const namespace = SnodeNamespaces.Default;
-    await MessageQueue.use().sendToPubKey(PubKey.cast(id), message, namespace);
-    await MessageQueue.use().sendSyncMessage({ message, namespace });
-    await deleteOrMarkAsDeletedMessages({
-      conversation: getConvo(id),
-      messages: [deleted],
-      deletionType: 'markDeletedGlobally',
-      actionContextIsUI: true,
-    });
+    await deleteMessagesEverywhere(getConvo(id), [await find(id, text)]);
   },
   async letMessagesDisappear(id: string, seconds: number): Promise<void> {
     await updateExpireTimer(getConvo(id), {

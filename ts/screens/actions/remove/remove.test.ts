@@ -47,6 +47,6 @@ test.each([
     userGroups: { userGroups: { [GROUP]: group } },
     user: { ...initialUserState, ourNumber: us },
   } as never);
-  const page = createElement(Provider, { store, children: createElement(Offers) });
+  const page = createElement(Provider, { store } as never, createElement(Offers));
   expect(renderToStaticMarkup(page)).toBe(`<p>${offered}</p>`);
 });

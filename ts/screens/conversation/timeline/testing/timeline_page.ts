@@ -1,9 +1,11 @@
 /** Fills conversations for tests and measurements, in the application's own window. */
 import '../../../../../tests/inbox_page';
+import { channels } from '../../../../data/channels';
 import { Data } from '../../../../data/data';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { removeMessage } from '../../../../messaging/conversations/remove_message';
 import type { MessageAttributes } from '../../../../shared/message_records';
+import { openConversationWithMessages } from '../../../../store/conversations/open_conversation';
 import { getPrimaryColor } from '../../../../ui/themes/current_theme';
 import { showLook } from '../../../../ui/themes/switch_theme';
 import type { ThemeId } from '../../../../ui/themes/theme_ids';
@@ -69,6 +71,23 @@ const timeline = {
         });
       }
     }
+  },
+  /** In milliseconds, until the store has a chat, and the answer of the database to the same question. */
+  async measureOpening(conversationId: string): Promise<{ store: number; database: number }> {
+    const measure = async (run: () => Promise<unknown>) => {
+      const start = performance.now();
+      await run();
+      return performance.now() - start;
+    };
+    const messageId = null;
+    return {
+      store: await measure(() =>
+        openConversationWithMessages({ conversationKey: conversationId, messageId }),
+      ),
+      database: await measure(() =>
+        channels.getMessagesByConversation(conversationId, { messageId, returnQuotes: true }),
+      ),
+    };
   },
   setLook(theme: ThemeId, zoom: number): void {
     window.setZoomFactor(zoom);
