@@ -1,0 +1,130 @@
+/** Every way into a chat leads to the right one, in the application's own window. */
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type Network, startNetwork } from '../devnet/network';
+import { type Device, endDevices, startDevice } from '../ts/mains/testing/start_device';
+import { type Inbox, startInbox } from './inbox';
+import { startNotifications } from './notifications';
+
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
+
+let desktop: Awaited<ReturnType<typeof startNotifications>>;
+let network: Network;
+let bisi: Device;
+let idOfBisi: string;
+let inbox: Inbox;
+
+beforeAll(async () => {
+  desktop = await startNotifications();
+  network = await startNetwork();
+  [inbox, bisi] = await Promise.all([
+    startInbox({ config: { deployment: network.deployment } }),
+    startDevice(network, 1),
+  ]);
+  idOfBisi = await bisi.do('getAccountId');
+  await inbox.page.evaluate(id => window.inbox.addFriend('Bisi', id), idOfBisi);
+  await inbox.page.evaluate(() => window.inbox.addFriend('Chidi'));
+});
+afterAll(async () => {
+  await inbox?.stop();
+  if (bisi) await endDevices([bisi]);
+  await network?.stop();
+  await desktop?.stop();
+});
+
+const button = (name: string) => inbox.page.getByRole('button', { name, exact: true });
+const field = (placeholder: string) => inbox.page.getByPlaceholder(placeholder);
+const openChat = (name: string) =>
+  inbox.page.getByTestId('header-conversation-name').filter({ hasText: name }).waitFor();
+
+test('a click on a notification leads to its chat from any section', async () => {
+  const { page } = inbox;
+  await page.getByText('Chidi').click();
+  await openChat('Chidi');
+  await button('Settings').click();
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await bisi.do('write', await page.evaluate(() => window.inbox.ourId()), 'psst');
+  await expect.poll(() => desktop.titles, { timeout: 60_000 }).toEqual(['Bisi']);
+  desktop.clickLast();
+  await openChat('Bisi');
+});
+
+test('an account id in capitals opens the chat that is there', async () => {
+  const { page } = inbox;
+  await page.keyboard.press('Control+w');
+  await page.keyboard.press('Control+n');
+  await button('New message button').click();
+  await field('Enter a Zeltoline').fill('03nobody');
+  await button('Next').click();
+  await page.getByText("We couldn't find this Zeltoline").waitFor();
+  await field('Enter a Zeltoline').fill(` ${idOfBisi.toUpperCase()} `);
+  await page.keyboard.press('Enter');
+  await openChat('Bisi');
+  expect(await page.getByTestId('chat-list').getByText('Bisi').count()).toBe(1);
+});
+
+test('a look-up that ends after somebody has left opens nothing', async () => {
+  const { page } = inbox;
+  const delay = { on: 'POST /evm', delayMs: 1500 };
+  network.faults.add(delay);
+  await page.keyboard.press('Control+Shift+m');
+  await field('Enter a Zeltoline').fill('09 123 456 789');
+  await page.keyboard.press('Enter');
+  await page.getByTestId('loading-spinner').waitFor();
+  await button('Back button').click();
+  await page.getByText('Chidi').first().click();
+  await openChat('Chidi');
+  network.faults.clear();
+  await page.keyboard.press('Control+Shift+m');
+  await field('Enter a Zeltoline').fill('09 123 456 789');
+  await page.keyboard.press('Enter');
+  await page.getByText("Zeltoline 09 123 456 789 doesn't exist").waitFor();
+  await openChat('Chidi');
+});
+
+test('a group and a community open as soon as they are there', async () => {
+  const { page } = inbox;
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+Shift+g');
+  await field('Enter a group name').fill('Sunday lunch');
+  await field('Search Contacts').fill('bis');
+  await expect.poll(() => page.getByTestId('select-contact').count()).toBe(1);
+  await page.getByText('Bisi').click();
+  await page.getByTestId('create-group-button').click();
+  await openChat('Sunday lunch');
+
+  const { url, key } = network.communities;
+  await page.keyboard.press('Control+Shift+c');
+  await field('Enter Community URL').fill(`${url}/lounge?public_key=${key}`);
+  await page.keyboard.press('Enter');
+  await openChat('lounge');
+});
+
+test('strangers wait to be let in, and are sent away all at once', async () => {
+  const { page } = inbox;
+  const stranger = await startDevice(network, 2);
+  await stranger.do('write', await page.evaluate(() => window.inbox.ourId()), 'do you know me?');
+  await page.getByTestId('message-request-banner').click();
+  await page.getByText('do you know me?').click();
+  await page.locator('[id^=msg-]', { hasText: 'do you know me?' }).waitFor();
+  await button('Clear All').click();
+  await button('Clear').click();
+  await page.getByText('No pending message requests').waitFor();
+  await page.locator('[id^=msg-]').waitFor({ state: 'detached' });
+  await button('Back button').click();
+  await endDevices([stranger]);
+});
+
+test('in a small window a chat takes the place of the list, and nothing is read unseen', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.setZoomFactor(1.5));
+  const row = page.getByTestId('chat-list').getByText('Bisi', { exact: true });
+  await row.click();
+  await openChat('Bisi');
+  expect(await row.isVisible()).toBe(false);
+  await button('Back').click();
+  await row.waitFor();
+  await bisi.do('write', await page.evaluate(() => window.inbox.ourId()), 'still there?');
+  await button('Bisi, 1 unread').click();
+  await openChat('Bisi');
+  await page.locator('[id^=msg-]', { hasText: 'still there?' }).waitFor();
+});
