@@ -7,6 +7,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   localization: async () => (await import('./localization')).benchLocalization(),
   logging: async () => (await import('./logging')).benchLogging(),
   storage: async () => (await import('./storage')).benchStorage(),
+  password: async () => (await import('./password')).benchPassword(),
   'config-library': async () => (await import('./config_library')).benchConfigLibrary(),
   envelopes: async () => (await import('./envelopes')).benchEnvelopes(),
   'onion-layers': async () => (await import('./onion_layers')).benchOnionLayers(),
