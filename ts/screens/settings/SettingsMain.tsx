@@ -1,4 +1,4 @@
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
 import { ToastUtils } from '../../shared/notices';
 import { useUserSettingsModal } from '../../store/dialogs/hooks';
 import { userSettingsModal } from '../../store/dialogs/slice';
@@ -7,12 +7,15 @@ import { EmbeddedModalContext } from '../../ui/dialog/frame_contexts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { EmptyMessageView } from '../common/EmptyMessageView';
 
-const UserSettingsDialog = lazy(() => import('./UserSettingsDialog'));
+const loadPages = () => import('./UserSettingsDialog');
+const UserSettingsDialog = lazy(loadPages);
 
 /** Beside the pane: the open page. */
 export function SettingsMain() {
   const dispatch = getAppDispatch();
   const page = useUserSettingsModal();
+  // before anybody has chosen one
+  useEffect(() => void loadPages(), []);
   if (!page) return <EmptyMessageView />;
   return (
     <ErrorBoundary

@@ -1,6 +1,7 @@
 /** The frame of every page of the settings. */
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { UserSettingsPageState } from '../../shared/dialogs';
+import { focusVisibleDisabled } from '../../ui/buttons/focus_visible';
 import { ModalBasicHeader } from '../../ui/dialog/ModalBasicHeader';
 import { ModalBackButton } from '../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../ui/dialog/VessaWrapperModal';
@@ -24,9 +25,16 @@ export function UserSettingsModalContainer({
   onClose,
   ...frame
 }: UserSettingsModalContainerProps) {
+  const page = useRef<HTMLDivElement>(null);
+  // Tab goes on in the page that was opened; a field that has taken the focus by itself keeps it
+  useEffect(() => {
+    if (!page.current?.contains(document.activeElement)) page.current?.focus();
+  }, []);
   return (
     <VessaWrapperModal {...frame} modalId="userSettingsModal" onClose={onClose ?? undefined}>
-      <div className={styles.page}>{children}</div>
+      <div ref={page} className={`${styles.page} ${focusVisibleDisabled}`} tabIndex={-1}>
+        {children}
+      </div>
     </VessaWrapperModal>
   );
 }

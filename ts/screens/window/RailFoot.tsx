@@ -8,20 +8,17 @@ import { AvatarSize } from '../common/avatar/avatar_size';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
 import { OnionStatusLight } from '../settings/onion_path/OnionStatusLight';
 import styles from './rail.module.css';
-import { SECTIONS } from './sections';
 
 /** How the network is, and our own face, behind which the settings are. */
 export function RailFoot() {
   const dispatch = getAppDispatch();
   const us = useOurPkStr();
   const isOpen = Boolean(useUserSettingsModal());
-  const hasSettings = SECTIONS.some(({ tab }) => tab === 'settings');
   const open = () => dispatch(userSettingsModal({ userSettingsPage: 'default' }));
   useKeyboardShortcut({
     shortcut: KbdShortcut.userSettingsModal,
-    handler: hasSettings ? () => (isOpen ? dispatch(userSettingsModal(null)) : open()) : null,
+    handler: () => (isOpen ? dispatch(userSettingsModal(null)) : open()),
   });
-  if (!hasSettings) return null;
   return (
     <>
       <OnionStatusLight inActionPanel handleClick={() => dispatch(onionPathModal({}))} />

@@ -5,9 +5,8 @@ import { sectionActions } from '../../store/section/slice';
 import type { InboxState } from '../../store/store';
 import { closeContextMenus } from '../../ui/menus/context_menus';
 import { registerCtaInteraction } from '../actions/call_to_action/cta_history';
-import { SECTIONS } from './sections';
 
-const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal?.userSettingsPage;
+const getSettingsPage = ({ modals }: InboxState) => modals.userSettingsModal;
 
 addEffect({
   predicate: (_, { modals }, before) => modals.modalStack.length > before.modals.modalStack.length,
@@ -24,12 +23,8 @@ addEffect({
 // whatever opens a page of the settings leads to their section …
 addEffect({
   predicate: (_, now, before) =>
-    Boolean(getSettingsPage(now)) && getSettingsPage(now) !== getSettingsPage(before),
+    getSettingsPage(now) !== null && getSettingsPage(now) !== getSettingsPage(before),
   effect(_, { dispatch }) {
-    if (!SECTIONS.some(({ tab }) => tab === 'settings')) {
-      dispatch(closeModal('userSettingsModal'));
-      return;
-    }
     dispatch(sectionActions.resetLeftOverlayMode());
     dispatch(sectionActions.setZeltoTab('settings'));
     dispatch(sectionActions.setIsMainInFront(true));
@@ -41,4 +36,13 @@ addEffect({
   predicate: (_, { section }, before) =>
     section.zeltoTab !== before.section.zeltoTab && section.zeltoTab !== 'settings',
   effect: (_, { dispatch }) => void dispatch(closeModal('userSettingsModal')),
+});
+
+// a small window has shown nothing but that page
+addEffect({
+  predicate: (_, now, before) =>
+    getSettingsPage(now) === null &&
+    getSettingsPage(before) !== null &&
+    now.section.zeltoTab === 'settings',
+  effect: (_, { dispatch }) => void dispatch(sectionActions.setIsMainInFront(false)),
 });

@@ -140,7 +140,9 @@ function CurrentPriceBlock() {
       </div>
       <span>{tr('vessaNetworkCurrentPrice')}</span>
       <b data-testid="current-price-amount">
-        {price.write(dollars => `$${writeWithDigits(dollars, 2)} ${tEnglish('usdNameShort')}`)}
+        <bdi>
+          {price.write(dollars => `$${writeWithDigits(dollars, 2)} ${tEnglish('usdNameShort')}`)}
+        </bdi>
       </b>
       <small>{tr('tokenNameLong')}</small>
     </div>
@@ -154,9 +156,11 @@ function SecuredByBlock() {
     <div className={styles.block}>
       <span>{tr('vessaNetworkSecuredBy')}</span>
       <b data-testid="network-secured-amount">
-        {tokens.write(count => `${writeCount(count)} ${tr('tokenNameShort')}`)}
+        <bdi>{tokens.write(count => `${writeCount(count)} ${tr('tokenNameShort')}`)}</bdi>
       </b>
-      <small>{dollars.write(writeDollars, `$- ${tr('usdNameShort')}`)}</small>
+      <small>
+        <bdi>{dollars.write(writeDollars, `$- ${tr('usdNameShort')}`)}</bdi>
+      </small>
     </div>
   );
 }

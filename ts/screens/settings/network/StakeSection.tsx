@@ -62,7 +62,7 @@ function TokenSection({ text, value, loading, dataTestId }: TokenSectionProps) {
     <div>
       <dt>{text}</dt>
       <dd data-loading={loading} data-testid={dataTestId}>
-        {value}
+        <bdi>{value}</bdi>
       </dd>
     </div>
   );
