@@ -2,6 +2,7 @@
 import '../../timeline/testing/timeline_page';
 import { Data } from '../../../../data/data';
 import { processNewAttachment } from '../../../../messaging/attachments/new_attachment';
+import { ConvoHub } from '../../../../messaging/conversations/registry';
 import type { AttachmentType } from '../../../../shared/attachment_records';
 import type { MessageAttributes } from '../../../../shared/message_records';
 
@@ -92,6 +93,20 @@ const media = {
     const [id] = await window.timeline.fill(conversationId, 1, message);
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
     return id;
+  },
+  /** As when a message arrives in this chat. */
+  async moveToTop(conversationId: string): Promise<void> {
+    const convo = ConvoHub.use().getOrThrow(conversationId);
+    convo.setActiveAt(Date.now());
+    await convo.commit();
+  },
+  /** A line for each message. */
+  async look(conversationId: string): Promise<string[]> {
+    const what = { conversationId, limit: 100, skipTimerInit: true };
+    const messages = await Data.getLastMessagesByConversation(what);
+    return messages.map(
+      message => `${message.get('body')}, ${message.get('attachments')?.length ?? 0} files`,
+    );
   },
 };
 
