@@ -6,7 +6,8 @@ import { ToastUtils } from '../../shared/notices';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { log } from '../../util/logger';
 import styles from './pane.module.css';
-import { setWalletView, useWallet } from './wallet_state';
+import { useOpenView } from './use_open_view';
+import { useWallet } from './wallet_state';
 
 export function BalanceCard() {
   const [isMasked, setIsMasked] = useState(false);
@@ -43,6 +44,7 @@ function fitAmount(amount: string): number {
 
 function AccountNumber() {
   const line = zeltoAccount()?.zeltoline;
+  const openView = useOpenView();
   const copy = async () => {
     if (!line) return;
     try {
@@ -64,7 +66,7 @@ function AccountNumber() {
         className={styles.glass}
         aria-label="Receive"
         title="Show QR"
-        onClick={() => setWalletView('receive')}
+        onClick={() => openView('receive')}
       >
         <ZeltoIcon icon="qrCode" size={18} />
       </button>

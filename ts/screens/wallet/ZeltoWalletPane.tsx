@@ -9,7 +9,8 @@ import { greeting } from '../../ui/look/greeting';
 import { useHour } from '../common/hooks/use_hour';
 import { BalanceCard } from './BalanceCard';
 import styles from './pane.module.css';
-import { setWalletView, useWalletView, type WalletView } from './wallet_state';
+import { useOpenView } from './use_open_view';
+import { useWalletView, type WalletView } from './wallet_state';
 
 const PRODUCT_NAME = 'Zelto App';
 
@@ -34,6 +35,7 @@ export function ZeltoWalletPane() {
 
 function Header() {
   const name = useConversationUsernameWithFallback(true, useOurPkStr());
+  const openView = useOpenView();
   const [initial] = name || PRODUCT_NAME;
   return (
     <header className={styles.header}>
@@ -44,7 +46,7 @@ function Header() {
         <p>{greeting(useHour()).replace(/ \S+$/, '')}</p>
         <h1 title={name}>{name ? `Hi, ${name}` : 'Your wallet'}</h1>
       </div>
-      <RoundButton label="Statement" onClick={() => setWalletView('transactions')}>
+      <RoundButton label="Statement" onClick={() => openView('transactions')}>
         <ZeltoIcon icon="receipt" size={20} />
       </RoundButton>
     </header>
@@ -79,13 +81,14 @@ interface ActionProps {
 
 /** The statement is where everybody begins: its tile needs no mark. */
 function Action({ icon, label, view }: ActionProps) {
+  const openView = useOpenView();
   const isShown = useWalletView() === view && view !== 'transactions';
   return (
     <button
       type="button"
       className={styles.action}
       aria-pressed={isShown}
-      onClick={() => setWalletView(view)}
+      onClick={() => openView(view)}
     >
       <IconChip $size={48}>
         <ZeltoIcon icon={icon} size={23} />

@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useRef, useState } from 'react';
+import { Fragment, useRef, useState } from 'react';
 import { confirmWithPassword } from '../../../network/account_service/sign_in_again';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { log } from '../../../util/logger';
@@ -21,13 +21,7 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
   const [isChecking, setIsChecking] = useState(false);
   // two quick clicks come before the next drawing
   const isStarted = useRef(false);
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const form = useRef<HTMLFormElement>(null);
 
   const confirm = async () => {
     if (!password || isStarted.current) return;
@@ -35,8 +29,9 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
     setError(null);
     setIsChecking(true);
     const problem = await check(password);
-    if (!isShown.current) return;
-    if (!problem) {
+    // in a small window the card may still be there, behind the pane
+    const isShown = form.current?.checkVisibility();
+    if (!problem && isShown) {
       setPassword('');
       onConfirmed();
       return;
@@ -48,6 +43,7 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
   return (
     <Card className={styles.card}>
       <form
+        ref={form}
         className={styles.form}
         onSubmit={event => {
           event.preventDefault();
