@@ -1,0 +1,17 @@
+import { SettingsKey } from '../../../data/settings_key';
+import { Menu, VessaContextMenuContainer } from '../../../ui/menus/Menu';
+import { ActionMenuItem } from '../ActionMenuItem';
+
+/** The banner comes back with the next request. */
+export function MessageRequestBannerContextMenu({ triggerId }: { triggerId: string }) {
+  return (
+    <VessaContextMenuContainer>
+      <Menu id={triggerId}>
+        <ActionMenuItem
+          label="hide"
+          action={() => window.setSettingValue(SettingsKey.hideMessageRequests, true)}
+        />
+      </Menu>
+    </VessaContextMenuContainer>
+  );
+}
