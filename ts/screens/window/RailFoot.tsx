@@ -1,3 +1,4 @@
+import { useDebugMode } from '../../store/debug/slice';
 import { useUserSettingsModal } from '../../store/dialogs/hooks';
 import { onionPathModal, userSettingsModal } from '../../store/dialogs/slice';
 import { getAppDispatch } from '../../store/hooks';
@@ -7,11 +8,13 @@ import { Avatar } from '../common/avatar/Avatar';
 import { AvatarSize } from '../common/avatar/avatar_size';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
 import { OnionStatusLight } from '../settings/onion_path/OnionStatusLight';
+import { DebugMenuModalButton } from './DebugMenuModalButton';
 import styles from './rail.module.css';
 
 /** How the network is, and our own face, behind which the settings are. */
 export function RailFoot() {
   const dispatch = getAppDispatch();
+  const isDebugMode = useDebugMode();
   const us = useOurPkStr();
   const isOpen = Boolean(useUserSettingsModal());
   const open = () => dispatch(userSettingsModal({ userSettingsPage: 'default' }));
@@ -21,6 +24,7 @@ export function RailFoot() {
   });
   return (
     <>
+      {isDebugMode && <DebugMenuModalButton />}
       <OnionStatusLight inActionPanel handleClick={() => dispatch(onionPathModal({}))} />
       <button type="button" className={styles.profile} aria-label="Your profile" onClick={open}>
         <Avatar pubkey={us} size={AvatarSize.S} />

@@ -30,6 +30,7 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
           <Sections />
         </div>
         <BadgeCount />
+        <KeysAndFocus />
         <ModalContainer />
         <VessaToastContainer />
       </DialogState>
@@ -37,14 +38,18 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
   );
 }
 
-function Sections() {
+/** Apart, so that what it listens to does not redraw the sections. */
+function KeysAndFocus() {
   useAppIsFocused();
   useWindowShortcuts();
+  return null;
+}
+
+function Sections() {
   const tab = useZeltoTab();
-  const isMainInFront = useIsMainInFront();
   const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
   return (
-    <div className={styles.sections} data-front={isMainInFront ? 'main' : 'pane'}>
+    <Halves>
       <ZeltoRail foot={<RailFoot />} />
       <div className={styles.pane}>
         <Part key={tab} name={`the pane of ${tab}`}>
@@ -56,6 +61,16 @@ function Sections() {
           <Main />
         </Part>
       </main>
+    </Halves>
+  );
+}
+
+/** A small window shows one of them. */
+function Halves({ children }: { children: ReactNode }) {
+  const front = useIsMainInFront() ? 'main' : 'pane';
+  return (
+    <div className={styles.sections} data-front={front}>
+      {children}
     </div>
   );
 }

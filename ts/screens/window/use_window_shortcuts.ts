@@ -4,6 +4,7 @@ import { getAppDispatch } from '../../store/hooks';
 import { KbdShortcut } from '../../ui/keyboard/shortcuts';
 import { useNewConversationCallback, useOverlayChooseAction } from '../actions/start_conversation';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
+import { useDebugKeys } from './use_debug_keys';
 import { useZoomShortcuts } from './use_zoom_shortcuts';
 
 /** Those that belong to no section. */
@@ -21,4 +22,5 @@ export function useWindowShortcuts(): void {
   useKeyboardShortcut({ shortcut: KbdShortcut.createGroup, handler: () => openCreateGroup() });
   useKeyboardShortcut({ shortcut: KbdShortcut.joinCommunity, handler: () => openJoinCommunity() });
   useZoomShortcuts();
+  useDebugKeys();
 }

@@ -1,0 +1,26 @@
+import { getMainProcess } from '../../shared/main_process';
+import { useDebugMenuModal } from '../../store/dialogs/hooks';
+import { updateDebugMenuModal } from '../../store/dialogs/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../ui/icons/VessaLucideIconButton';
+import { useDebugKey } from './use_debug_keys';
+
+/** With Shift it hands the words of the account to the tests of a local network. */
+export function DebugMenuModalButton() {
+  const dispatch = getAppDispatch();
+  const isOpen = Boolean(useDebugMenuModal());
+  useDebugKey('d', () => dispatch(updateDebugMenuModal(isOpen ? null : {})));
+  return (
+    <VessaLucideIconButton
+      unicode={LUCIDE_ICONS_UNICODE.SQUARE_CODE}
+      iconSize="medium"
+      ariaLabel="Debug menu"
+      dataTestId="debug-menu-section"
+      onClick={event => {
+        if (event?.shiftKey) getMainProcess().notify('__qa_action');
+        else dispatch(updateDebugMenuModal({}));
+      }}
+    />
+  );
+}
