@@ -1,5 +1,3 @@
-import { SettingsKey } from '../../data/settings_key';
-import { Storage } from '../../data/storage';
 import { tr } from '../../localization/locale_tools';
 import { getUnreadConversationRequests } from '../../store/conversations/list';
 import { getAppDispatch, useAppSelector } from '../../store/hooks';
@@ -8,8 +6,7 @@ import { getHideMessageRequestBanner } from '../../store/settings/selectors';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
 import { showContextMenu } from '../../ui/menus/context_menus';
-import { Menu, VessaContextMenuContainer } from '../../ui/menus/Menu';
-import { MenuItem } from '../../ui/menus/MenuItem';
+import { MessageRequestBannerContextMenu } from '../actions/conversation_menu/MessageRequestBannerContextMenu';
 import styles from './chats.module.css';
 
 const MENU_ID = 'msg-req-banner';
@@ -40,13 +37,7 @@ export function MessageRequestsBanner() {
         <b>{tr('vessaMessageRequests')}</b>
         <span className={styles.requestsCount}>{count}</span>
       </button>
-      <VessaContextMenuContainer>
-        <Menu id={MENU_ID}>
-          <MenuItem onClick={() => void Storage.put(SettingsKey.hideMessageRequests, true)}>
-            {tr('hide')}
-          </MenuItem>
-        </Menu>
-      </VessaContextMenuContainer>
+      <MessageRequestBannerContextMenu triggerId={MENU_ID} />
     </>
   );
 }

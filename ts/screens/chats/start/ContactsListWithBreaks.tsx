@@ -1,5 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type MouseEvent, useRef, useState } from 'react';
+import { useRef } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import {
   type Contact,
@@ -10,18 +10,17 @@ import { openConversationWithMessages } from '../../../store/conversations/open_
 import { getAppDispatch, useAppSelector } from '../../../store/hooks';
 import { sectionActions } from '../../../store/section/slice';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
-import { showContextMenu } from '../../../ui/menus/context_menus';
 import { getThemeValue, pxValueToNumber } from '../../../ui/themes/variables';
-import { MemoConversationListItemContextMenu } from '../../actions/conversation_menu/MemoConversationListItemContextMenu';
+import {
+  type OpenConversationMenu,
+  useConversationMenu,
+} from '../../actions/conversation_menu/use_conversation_menu';
 import { useShowUserDetailsCbFromConversation } from '../../actions/user_details';
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import { ContactName } from '../../common/ContactName';
-import { ContextConversationProvider } from '../../common/contexts';
 import { NoContacts } from '../../common/search/nobody';
 import styles from './start.module.css';
-
-const MENU_ID = 'contact-list-ctxmenu';
 
 export function ContactsListWithBreaks() {
   const hasContacts = useAppSelector(getContactsCount) > 0;
@@ -33,11 +32,11 @@ export function ContactsListWithBreaks() {
   );
 }
 
-/** Only those in view are drawn, and one menu serves them all. */
+/** Only those in view are drawn. */
 function ContactsList() {
   const scroller = useRef<HTMLDivElement>(null);
   const contacts = useAppSelector(getSortedContactsWithBreaks);
-  const [menuConversationId, setMenuConversationId] = useState('');
+  const { openMenu, menu } = useConversationMenu('contact-list-ctxmenu');
   const [height, breakHeight] = ['--contact-row-height', '--contact-row-break-height'].map(name =>
     pxValueToNumber(getThemeValue(name)),
   );
@@ -61,22 +60,11 @@ function ContactsList() {
             );
           }
           return (
-            <ContactRow
-              key={contact.id}
-              id={contact.id}
-              style={style}
-              onContextMenu={event => {
-                event.preventDefault();
-                setMenuConversationId(contact.id);
-                showContextMenu({ id: MENU_ID, event });
-              }}
-            />
+            <ContactRow key={contact.id} id={contact.id} style={style} onContextMenu={openMenu} />
           );
         })}
       </div>
-      <ContextConversationProvider value={menuConversationId}>
-        <MemoConversationListItemContextMenu triggerId={MENU_ID} />
-      </ContextConversationProvider>
+      {menu}
     </div>
   );
 }
@@ -84,7 +72,7 @@ function ContactsList() {
 interface ContactRowProps extends Pick<Contact, 'id'> {
   /** its place in the list */
   style: { top: number; height: number };
-  onContextMenu: (event: MouseEvent) => void;
+  onContextMenu: OpenConversationMenu;
 }
 
 function ContactRow({ id, style, onContextMenu }: ContactRowProps) {
@@ -103,7 +91,7 @@ function ContactRow({ id, style, onContextMenu }: ContactRowProps) {
       style={style}
       onClick={() => void open()}
       onKeyDown={createButtonOnKeyDownForClickEventHandler(() => void open())}
-      onContextMenu={onContextMenu}
+      onContextMenu={event => onContextMenu(event, id)}
     >
       <Avatar pubkey={id} size={AvatarSize.S} onAvatarClick={showDetails ?? undefined} />
       <ContactName pubkey={id} contactNameContext="contact-list-row" />

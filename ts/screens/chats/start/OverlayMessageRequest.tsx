@@ -2,12 +2,12 @@ import { tr } from '../../../localization/locale_tools';
 import { declineConversationWithoutConfirm } from '../../../messaging/conversations/decline_request';
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { getConversationRequestsIds } from '../../../store/conversations/list';
-import { updateConfirmModal } from '../../../store/dialogs/slice';
 import { getAppDispatch, useAppSelector } from '../../../store/hooks';
 import type { InboxState } from '../../../store/store';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
+import { confirmFirst } from '../../actions/confirm';
 import { ChatList } from '../ChatList';
 import styles from './start.module.css';
 
@@ -22,18 +22,13 @@ export function OverlayMessageRequest() {
       </div>
     );
   }
-  const close = () => dispatch(updateConfirmModal(null));
   const ask = () =>
-    dispatch(
-      updateConfirmModal({
-        title: { token: 'clearAll' },
-        i18nMessage: { token: 'messageRequestsClearAllExplanation' },
-        okText: { token: 'clear' },
-        okTheme: VessaButtonColor.Danger,
-        onClickOk: () => dispatch((_, getState) => declineAll(ids, getState)),
-        onClickClose: close,
-      }),
-    );
+    confirmFirst({
+      title: { token: 'clearAll' },
+      i18nMessage: { token: 'messageRequestsClearAllExplanation' },
+      okText: { token: 'clear' },
+      onClickOk: () => dispatch((_, getState) => declineAll(ids, getState)),
+    });
   return (
     <div className={`${styles.content} ${styles.requests}`}>
       <ChatList ids={ids} />
