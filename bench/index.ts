@@ -23,6 +23,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   composer: async () => (await import('./composer')).benchComposer(),
   receiving: async () => (await import('./receiving')).benchReceiving(),
   groups: async () => (await import('./groups')).benchGroups(),
+  communities: async () => (await import('./communities')).benchCommunities(),
   people: async () => (await import('./people')).benchPeople(),
   'chats-pane': async () => (await import('./chats_pane')).benchChatsPane(),
   wallet: async () => (await import('./wallet')).benchWallet(),

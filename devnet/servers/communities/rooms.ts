@@ -77,6 +77,11 @@ export function openRooms(database: Database, host: string) {
     list: () =>
       all<Room>('select token, name, description, image_id from rooms where host = ?', host),
 
+    /** False when it is there already. */
+    add: (token: string, name: string, description: string): boolean =>
+      run('insert or ignore into rooms values (?, ?, ?, ?, null)', host, token, name, description)
+        .changes > 0,
+
     change(room: string, { name, description, image }: Record<string, unknown>) {
       run(
         `update rooms set name = coalesce(?, name), description = coalesce(?, description),
@@ -211,9 +216,8 @@ export function openRooms(database: Database, host: string) {
     reactions,
   };
   for (const { room, colours } of FIRST_ROOMS) {
-    const add = 'insert or ignore into rooms values (?, ?, ?, ?, null)';
-    if (run(add, host, ...room).changes === 0) continue;
-    const [token] = room;
+    const [token, name, description] = room;
+    if (!rooms.add(token, name, description)) continue;
     rooms.change(token, { image: rooms.addFile(token, drawPicture(colours)) });
   }
   return rooms;

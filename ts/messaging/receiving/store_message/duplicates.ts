@@ -42,12 +42,11 @@ const getKey = (model: MessageModel) => `${model.get('source')} ${model.getSentA
 
 /** A poll may bring again what still waits here, and our own post before the answer to it. */
 async function dropKnownPosts(convo: ConversationModel, arrivals: Arrival[]): Promise<Arrival[]> {
-  const posts = uniqBy(arrivals, ({ model }) => model.get('serverId'));
-  const isNew = await Promise.all(
-    posts.map(async ({ model }) => {
-      const serverId = model.get('serverId');
-      return !serverId || !(await Data.getMessageByServerId(convo.id, serverId, true));
-    }),
-  );
-  return posts.filter((_, index) => isNew[index]);
+  const getServerId = ({ model }: Arrival) => model.get('serverId') ?? 0;
+  const posts = uniqBy(arrivals, getServerId);
+  const ids = await Data.getMessageIdsFromServerIds(posts.map(getServerId), convo.id);
+  if (!ids?.length) return posts;
+  const stored = await Data.getMessagesById(ids);
+  const known = new Set(stored.map(message => message.get('serverId')));
+  return posts.filter(post => !known.has(getServerId(post)));
 }

@@ -1,4 +1,5 @@
 /** Hands what a server has answered to a poll to those who know it, one after the other. */
+import isEqual from 'lodash/isEqual.js';
 import { getSodiumRenderer } from '../../../../identity';
 import type { OnionV4Result } from '../../../../network/onions/server_answer';
 import { capabilitiesListHasBlindEnabled } from '../../../../shared/config_records';
@@ -11,7 +12,7 @@ import { type PolledRoomInfo, setPollInfo } from '../../room_details';
 import { OpenGroupData } from '../../rooms';
 import { findJoinedCommunity } from './joined_community';
 import { handleInboxOutboxMessages } from './letters';
-import { handleMessagesResponseV4 } from './room_messages';
+import { handleMessagesResponseV4, noteQuietRooms } from './room_messages';
 
 /** Answer and option of the same place belong together. One that cannot be handled harms no other. */
 export async function handleBatchPollResults(
@@ -21,6 +22,11 @@ export async function handleBatchPollResults(
 ): Promise<void> {
   const replies = getSubReplies(reply);
   await handleCapabilities(options, replies, serverUrl);
+  const quietRooms = options.flatMap((option, index) =>
+    option.type === 'messages' && isEqual(replies[index]?.body, []) ? option.messages.roomId : [],
+  );
+  // most rooms, most of the time: together they cost little
+  await noteQuietRooms(serverUrl, quietRooms);
   for (const [index, option] of options.entries()) {
     try {
       if (replies[index]) await handleReply(serverUrl, option, replies[index]);

@@ -53,7 +53,8 @@ export async function filterOutMessagesInvalidSignature(posts: Post[]): Promise<
 }
 
 /** A person is not two posts at once. */
-export function filterDuplicatesFromDbAndIncomingV4(posts: Post[]): Promise<Post[]> {
+export async function filterDuplicatesFromDbAndIncomingV4(posts: Post[]): Promise<Post[]> {
+  if (posts.length === 0) return [];
   const unique = uniqBy(posts, ({ sender, serverTimestamp }) => `${sender} ${serverTimestamp}`);
   return Data.filterAlreadyFetchedOpengroupMessage(unique);
 }

@@ -46,6 +46,7 @@ export async function handleMessagesResponseV4(
     log.warn(`nothing to read from the room ${roomId}`);
     return;
   }
+  if (body.length === 0) return;
   const rows: PolledRow[] = body;
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
@@ -66,9 +67,15 @@ export async function handleMessagesResponseV4(
       tell('conversationLoading', { conversationId: convo.id, isLoading: false });
     }
   };
-  // an empty answer has nothing to wait for
-  if (rows.length === 0) await finish();
-  else followUp(convo.queueJob(finish));
+  followUp(convo.queueJob(finish));
+}
+
+/** Nothing has happened there since the last poll. */
+export async function noteQuietRooms(serverUrl: string, roomIds: string[]): Promise<void> {
+  const ids = roomIds.flatMap(roomId => findJoinedCommunity(serverUrl, roomId)?.id ?? []);
+  await OpenGroupData.changeRooms(ids, () => ({ lastFetchTimestamp: Date.now() }));
+  for (const conversationId of ids)
+    tell('conversationLoading', { conversationId, isLoading: false });
 }
 
 /** Whoever joins later would see them all, and a post that its author deletes would still be there. */
