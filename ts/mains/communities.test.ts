@@ -96,6 +96,25 @@ test('admins change the room, and others cannot', async () => {
   expect(await see(ben, help)).toEqual(['Ask me']);
 });
 
+test('another device follows as soon as the server lets it, and nothing is lost before', async () => {
+  const [ada] = devices;
+  await ada.do('push');
+  network.faults.add({ at: network.deployment.TOLVAN_DOMAIN, refuse: true });
+  const laptop = await startDevice(network, 1);
+  await laptop.do('poll');
+  expect(await laptop.do('lookAtRoom', lounge)).toBe(null);
+  await laptop.do('push');
+  await ada.do('poll');
+  network.faults.clear();
+  await laptop.do('startCommunities');
+  await expect.poll(() => see(laptop, lounge)).toEqual(await see(ada, lounge));
+  await laptop.do('leaveCommunity', lounge);
+  await laptop.do('push');
+  await ada.do('poll');
+  expect(await ada.do('lookAtRoom', lounge)).toBe(null);
+  await endDevices([laptop]);
+});
+
 test('each post stands once for everybody, whatever the server does', async () => {
   const at = network.deployment.TOLVAN_DOMAIN;
   const post = 'POST /room/kitchen/message';
@@ -107,6 +126,9 @@ test('each post stands once for everybody, whatever the server does', async () =
   network.faults.add({ at, status: 500, when: everyNth(11) });
   network.faults.add({ at, refuse: true, when: everyNth(13) });
   network.faults.add({ at, on: post, loseAnswer: true, when: everyNth(3) });
+  // longer than anybody waits
+  network.faults.add({ at, on: post, delayMs: 11_000, times: 1 });
+  network.faults.add({ at, hang: true, times: 1, when: everyNth(40) });
   const written: string[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     for (const [index, device] of devices.entries()) {

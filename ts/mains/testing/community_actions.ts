@@ -15,6 +15,7 @@ import {
 } from '../../messaging/communities/requests/moderate';
 import { getRoomInfo } from '../../messaging/communities/room_infos';
 import { ConvoHub } from '../../messaging/conversations/registry';
+import { deleteCommunity } from '../../messaging/conversations/remove/community';
 import type { MessageModel } from '../../messaging/messages/message';
 import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
 import { retrySend } from '../../messaging/messages/resend';
@@ -39,6 +40,7 @@ async function findPost(id: string, body: string): Promise<MessageModel> {
 export const communityActions = {
   joinCommunity: (url: string) => joinOpenGroupV2WithUIEvents(url, false),
   startCommunities: startPollingCommunities,
+  leaveCommunity: deleteCommunity,
   async pollCommunities() {
     await Promise.all(
       [...getOpenGroupManager().pollers.values()].map(poller => poller.compactPoll()),

@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { concat } from '../../../../zuvodizu/crypto/bytes';
 import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { toHex } from '../../../util/string';
+import { tryMatchBlindWithStandardKey } from '../blinded_matches';
 import { TolvanBlinding } from './blinding';
 
 const SERVER = new Uint8Array(32).fill(9);
@@ -84,4 +85,20 @@ test('a message between members is read by both, and by nobody under another nam
   await expect(open(data.with(0, 1), false, anna.blindedId)).rejects.toThrow('Decryption failed');
   await expect(open(data.with(5, data[5] ^ 1), false, anna.blindedId)).rejects.toThrow();
   await expect(open(data.slice(0, 24), false, anna.blindedId)).rejects.toThrow('but is 24');
+});
+
+test('an account is found behind its blinded id, whatever the sign of its key', () => {
+  const people = [1, 2, 3, 4, 5, 6].map(makePerson);
+  const server = toHex(SERVER);
+  for (const { accountId } of people) {
+    const matches = people.filter(({ blindedId }) =>
+      tryMatchBlindWithStandardKey(accountId, blindedId, server, sodium),
+    );
+    expect(matches.map(other => other.accountId)).toEqual([accountId]);
+  }
+  const [{ accountId, blindedId }] = people;
+  const otherServer = toHex(SERVER.map(byte => byte + 1));
+  expect(tryMatchBlindWithStandardKey(accountId, blindedId, otherServer, sodium)).toBe(false);
+  const noPoint = `15${'ff'.repeat(32)}`;
+  expect(tryMatchBlindWithStandardKey(accountId, noPoint, server, sodium)).toBe(false);
 });

@@ -1,0 +1,122 @@
+/** What a server answers to a poll, true or not. */
+import sodium from 'libsodium-wrappers-sumo';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { PellamService } from '../../../../../protos';
+import { MultiEncryptWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../../../data/data';
+import { toHex } from '../../../../util/string';
+import { ConvoHub } from '../../../conversations/registry';
+import { waitForFollowUps } from '../../../receiving/follow_up';
+import {
+  type StartedConversations,
+  startConversations,
+} from '../../../testing/start_conversations';
+import { loadKnownBlindedKeys } from '../../blinded_ids';
+import { addToMutationCache } from '../../reactions/mutation_cache';
+import { OpenGroupData } from '../../rooms';
+import { makeSubrequestInfo } from '../server_poller';
+import { handleBatchPollResults } from './handle_results';
+import type { PolledRow } from './posts';
+
+const SERVER = 'https://rooms.example';
+const ID = `${SERVER}/lounge`;
+const OK = { status_code: 200, bodyBinary: null };
+
+let page: StartedConversations;
+
+beforeAll(async () => {
+  page = await startConversations();
+  await loadKnownBlindedKeys();
+  const room = { serverUrl: SERVER, roomId: 'lounge', conversationId: ID };
+  await OpenGroupData.saveV2OpenGroupRoom({ ...room, serverPublicKey: toHex(new Uint8Array(32)) });
+  (await ConvoHub.use().getOrCreateAndWait(ID, 'group')).setActiveAt(1);
+});
+afterAll(() => page.end());
+
+const author = () => sodium.crypto_sign_seed_keypair(new Uint8Array(32).fill(7));
+
+function write(id: number, body: string): Required<Omit<PolledRow, 'deleted' | 'reactions'>> {
+  const sigTimestamp = Date.now();
+  const plaintext = PellamService.Content.encode({ sigTimestamp, dataMessage: { body } }).finish();
+  const [data] = MultiEncryptWrapperNode.encryptForCommunity([{ plaintext }]).encryptedData;
+  const signature = sodium.crypto_sign_detached(data, author().privateKey);
+  return {
+    id,
+    seqno: id,
+    vessa_id: `15${toHex(author().publicKey)}`,
+    posted: sigTimestamp / 1000 + id,
+    data: Buffer.from(data).toString('base64'),
+    signature: Buffer.from(signature).toString('base64'),
+  };
+}
+
+async function answer(rows: unknown): Promise<void> {
+  const body = [
+    { code: 200, body: { capabilities: ['tolvan', 'reactions'] } },
+    { code: 200, body: rows },
+  ];
+  await handleBatchPollResults(SERVER, { ...OK, body }, [
+    { type: 'capabilities' },
+    { type: 'messages', messages: { roomId: 'lounge' } },
+  ]);
+  await waitForFollowUps();
+}
+
+async function see(): Promise<Array<string | undefined>> {
+  const { messages } = await Data.getMessagesByConversation(ID);
+  return messages.map(message => {
+    const emojis = Object.keys(message.getReacts() ?? {});
+    return [message.get('body'), ...emojis].join(' ');
+  });
+}
+
+const getRoom = () => OpenGroupData.getV2OpenGroupRoom(ID);
+
+test('only what its author has signed is stored, each post once', async () => {
+  const [first, second, forged, nobodys, later] = [1, 2, 3, 4, 5].map(id => write(id, `${id}`));
+  await answer([
+    second,
+    first,
+    { ...forged, data: write(3, 'forged').data },
+    { ...nobodys, vessa_id: 'nobody' },
+    // posted again, since the answer was lost
+    { ...first, id: 8, seqno: 8, posted: first.posted + 30 },
+  ]);
+  expect((await see()).sort()).toEqual(['1', '2']);
+  expect(getRoom()).toMatchObject({
+    maxMessageFetchedSeqNo: 8,
+    capabilities: ['reactions', 'tolvan'],
+  });
+  await answer([later, { ...second, id: 9, seqno: 9, posted: second.posted + 30 }]);
+  expect((await see()).sort()).toEqual(['1', '2', '5']);
+});
+
+test('what cannot be read moves nothing', async () => {
+  const before = getRoom();
+  await answer({ error: 'busy' });
+  await answer(null);
+  expect(getRoom()).toEqual(before);
+  expect(makeSubrequestInfo(SERVER, new Set(['lounge']))).toEqual([
+    { type: 'capabilities' },
+    { type: 'pollInfo', pollInfo: { roomId: 'lounge', infoUpdated: 0 } },
+    { type: 'messages', messages: { roomId: 'lounge', sinceSeqNo: 9 } },
+  ]);
+});
+
+test('reactions that a moderator has cleared do not come back with an older answer', async () => {
+  const reaction = { index: 0, count: 1, you: false, reactors: [write(1, '').vessa_id] };
+  const reactions = { '👍': reaction, '🎉': reaction };
+  await answer([{ id: 2, seqno: 10, reactions }]);
+  expect(await see()).toContain('2 👍 🎉');
+  const clear = addToMutationCache({ conversationId: ID, serverId: 2, emoji: '👍' });
+  await answer([{ id: 2, seqno: 11, reactions }]);
+  expect(await see()).toContain('2 🎉');
+  Object.assign(addToMutationCache(clear), { seqno: 12 });
+  await answer([{ id: 2, seqno: 13, reactions }]);
+  expect(await see()).toContain('2 👍 🎉');
+});
+
+test('a deleted post goes', async () => {
+  await answer([{ id: 2, seqno: 14, vessa_id: write(2, '').vessa_id, data: null, deleted: 1 }]);
+  expect((await see()).sort()).toEqual(['1', '5']);
+});
