@@ -43,6 +43,11 @@ export function AudioPlayerWithEncryptedFile({ src, contentType, messageId }: Au
   useEffect(() => {
     audio.current!.playbackRate = speed;
   }, [speed]);
+  const toggle = () => {
+    if (isPlaying) audio.current?.pause();
+    else if (urlToLoad) play(audio.current);
+    else chain.wait();
+  };
   useEffect(() => {
     if (!chain.isNext || !urlToLoad) return;
     chain.begin();
@@ -78,7 +83,7 @@ export function AudioPlayerWithEncryptedFile({ src, contentType, messageId }: Au
         iconSize="medium"
         iconColor="currentcolor"
         ariaLabel={isPlaying ? 'Pause' : 'Play'}
-        onClick={() => (isPlaying ? audio.current?.pause() : play(audio.current))}
+        onClick={toggle}
       />
       <VessaButton
         text={`${speed}x`}
@@ -137,6 +142,6 @@ function silenceOthers(element: HTMLAudioElement): void {
 }
 
 function play(audio: HTMLAudioElement | null): void {
-  // without a source, or by the will of the runtime, it stays silent
+  // a file that holds no sound stays silent
   audio?.play().catch(() => {});
 }

@@ -1,18 +1,24 @@
-import { type CSSProperties, type ReactNode, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
+import { ATTACHMENT_DEFAULT_MAX_SIDE } from '../../../messaging/attachments/attachment';
 import type { PropsForAttachment } from '../../../shared/attachment_records';
 import { PlayButtonCenteredAbsolute } from '../../../ui/buttons/PlayButtonCenteredAbsolute';
 import { Spinner } from '../../../ui/loading/Spinner';
 import { usePicture } from '../../common/hooks/use_picture';
 import styles from './media.module.css';
+import { Picture } from './Picture';
 import { useHasBeenNear } from './use_has_been_near';
+
+/** Nobody has asked for it, and it is shown small. */
+const MAX_PIXELS = ATTACHMENT_DEFAULT_MAX_SIDE ** 2;
 
 interface ImageProps {
   alt: string;
   attachment: Pick<PropsForAttachment, 'contentType' | 'pending' | 'error'>;
   /** of a stored picture; empty when there is none, or not yet */
   url: string;
-  width: CSSProperties['width'];
-  height: CSSProperties['height'];
+  /** in pixels, where there is room */
+  width: number;
+  height: number;
   onClick?: () => void;
   playIconOverlay?: boolean;
   /** over the darkened picture */
@@ -45,7 +51,7 @@ export function Image({
     <div
       ref={tile}
       className={styles.tile}
-      style={{ width, height }}
+      style={{ width, aspectRatio: `${width} / ${height}` }}
       data-attachmentindex={attachmentIndex}
     >
       {isLost && fallback}
@@ -57,7 +63,7 @@ export function Image({
           draggable={false}
           onClick={onClick}
         >
-          <img src={picture.url} alt={alt} draggable={false} onError={picture.onError} />
+          <Picture src={picture.url} alt={alt} maxPixels={MAX_PIXELS} onError={picture.onError} />
         </Frame>
       )}
       {picture.url && playIconOverlay && !overlayText && (

@@ -13,6 +13,8 @@ export function useChain(messageId: string) {
   return useMemo(
     () => ({
       isNext,
+      /** Until its file is there. */
+      wait: () => dispatch(setNextMessageToPlayId(messageId)),
       /** It would begin once more whenever its player is drawn anew. */
       begin: () => dispatch(setNextMessageToPlayId(undefined)),
       goOn() {

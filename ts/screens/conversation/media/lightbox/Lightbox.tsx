@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
@@ -98,16 +98,21 @@ interface ShownFileProps {
 }
 
 function ShownFile({ url, contentType, onClose }: ShownFileProps) {
+  const [isBroken, setIsBroken] = useState(false);
   const isPicture = GoogleChrome.isImageTypeSupported(contentType);
-  const isVideo = GoogleChrome.isVideoTypeSupported(contentType);
+  const isShown = isPicture || GoogleChrome.isVideoTypeSupported(contentType);
   const isData = url.startsWith('data:');
-  const path = (isPicture || isVideo) && !isData ? url : '';
-  const { urlToLoad } = useEncryptedFileFetch(path, contentType, false);
-  const source = isData ? url : urlToLoad;
-  if (isPicture) return source && <ZoomablePicture url={source} />;
-  if (isVideo) return source && <LightboxVideo key={source} urlToLoad={source} />;
-  return (
-    <Control icon={chooseSign(contentType)} size="huge2" label={tr('close')} onClick={onClose} />
+  const file = useEncryptedFileFetch(isShown && !isData ? url : '', contentType, false);
+  const source = isData ? url : file.urlToLoad;
+  if (source === undefined) return null;
+  if (!isShown || !source || isBroken) {
+    const sign = chooseSign(contentType);
+    return <Control icon={sign} size="huge2" label={tr('close')} onClick={onClose} />;
+  }
+  return isPicture ? (
+    <ZoomablePicture url={source} onError={() => setIsBroken(true)} />
+  ) : (
+    <LightboxVideo urlToLoad={source} />
   );
 }
 

@@ -1,5 +1,6 @@
 import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AriaLabels } from '../../../../ui/text/aria_labels';
+import { Picture } from '../Picture';
 import styles from './lightbox.module.css';
 import {
   type Frame,
@@ -11,8 +12,17 @@ import {
   zoomByWheel,
 } from './zoom';
 
+/** Of the cameras that take the most. */
+const MAX_PIXELS = 110_000_000;
+
+interface ZoomablePictureProps {
+  url: string;
+  /** when it cannot be shown */
+  onError: () => void;
+}
+
 /** The wheel with Ctrl and double clicks enlarge it, and the mouse moves it then. */
-export function ZoomablePicture({ url }: { url: string }) {
+export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
   const area = useRef<HTMLDivElement>(null);
   const picture = useRef<HTMLImageElement>(null);
   const [view, setView] = useState(WHOLE);
@@ -82,12 +92,13 @@ export function ZoomablePicture({ url }: { url: string }) {
         if (hasMoved.current) event.stopPropagation();
       }}
     >
-      <img
+      <Picture
         ref={picture}
         src={url}
         alt={AriaLabels.imageSentInConversation}
         className={styles.shown}
-        draggable={false}
+        maxPixels={MAX_PIXELS}
+        onError={onError}
         style={{
           transform: `translate(${view.x}px, ${view.y}px) scale(${view.scale})`,
         }}

@@ -22,7 +22,7 @@ export function DocumentListItem({ mediaItem }: { mediaItem: LightboxMediaItem }
           {attachment.fileName}
         </span>
         <span className={styles.size}>
-          {Number.isFinite(attachment.size) && formatFileSize(attachment.size)}
+          <bdi dir="ltr">{Number.isFinite(attachment.size) && formatFileSize(attachment.size)}</bdi>
         </span>
       </span>
       <span className={styles.date}>

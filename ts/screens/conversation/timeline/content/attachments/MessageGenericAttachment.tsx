@@ -38,7 +38,9 @@ export function MessageGenericAttachment({
         <span className={styles.fileName} dir="auto">
           {getShortenedFilename(fileName ?? '')}
         </span>
-        <span className={styles.fileSize}>{error ? tr('attachmentsExpired') : fileSize}</span>
+        <span className={styles.fileSize}>
+          {error ? tr('attachmentsExpired') : <bdi dir="ltr">{fileSize}</bdi>}
+        </span>
       </span>
     </Frame>
   );

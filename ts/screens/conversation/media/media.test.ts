@@ -1,0 +1,135 @@
+import path from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../../tests/inbox';
+import type {} from './testing/media_page';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  inbox = await startInbox({ module: path.join(import.meta.dirname, 'testing/media_page.ts') });
+}, 60_000);
+afterAll(() => inbox.stop());
+
+async function open(name: string): Promise<void> {
+  const { page } = inbox;
+  await page.getByTestId('chat-list').getByRole('button', { name }).click();
+  await page.getByTestId('header-conversation-name').getByText(name).waitFor();
+}
+
+test('files of strangers wait for a click, and an old one that is clicked is fetched too', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Ada');
+    const file = (fileName: string) => ({
+      fileName,
+      contentType: 'application/pdf',
+      url: 'http://127.0.0.1:9/file/1#p=1',
+      size: 10,
+    });
+    const theirs = { type: 'incoming', source: id } as const;
+    const start = Date.now() - 1000 * 60_000;
+    await window.media.add(id, [file('first.pdf')], { ...theirs, sent_at: start });
+    await window.media.add(id, [file('second.pdf')], { ...theirs, sent_at: start + 1 });
+    await window.timeline.fill(id, 110);
+  });
+  await open('Ada');
+  const list = page.locator('#messages-container');
+  const pills = list.getByText('Click to download file');
+  await list.hover();
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, -3000);
+      return pills.count();
+    })
+    .toBe(2);
+  await pills.first().click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await list.getByText('first.pdf').waitFor();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await pills.click();
+  await list.getByText('second.pdf').waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});
+
+test('a picture that would fill the memory is not unpacked, and one that is lost leaves its name', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Bisi');
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    const huge = await window.media.store(await window.media.drawPicture('Huge', 12_000, 10_000));
+    const lost = { contentType: 'image/png', size: 10, error: true };
+    await window.media.add(id, [{ ...huge, thumbnail: null, fileName: 'huge.png' }], own);
+    await window.media.add(id, [{ ...lost, fileName: 'lost.png' }], own);
+  });
+  await open('Bisi');
+  const list = page.locator('#messages-container');
+  await list.getByText('lost.png').waitFor();
+  await list.getByText('huge.png').click();
+  const viewer = page.getByRole('dialog', { name: '' });
+  await viewer.getByRole('button', { name: 'Save' }).waitFor();
+  // a sign in its place, and the cross
+  await expect.poll(() => viewer.getByRole('button', { name: 'Close' }).count()).toBe(2);
+  await page.keyboard.press('Escape');
+});
+
+test('a picture that is looked at goes with its message', async () => {
+  const { page } = inbox;
+  const [, second] = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Chidi');
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    const picture = await window.media.store(await window.media.drawPicture('Sea'));
+    return [
+      await window.media.add(id, [picture], own),
+      await window.media.add(id, [picture, picture], own),
+    ];
+  });
+  await open('Chidi');
+  await page.locator('#messages-container img').last().click();
+  const viewer = page.getByRole('dialog');
+  await viewer.getByRole('img').waitFor();
+  await page.evaluate(id => window.timeline.remove(id), second);
+  await viewer.waitFor({ state: 'detached' });
+});
+
+test('voice notes play one after the other, and none begins again by itself', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Dayo');
+    window.setSettingValue('audioAutoplay', true);
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    for (const seconds of [1, 60]) {
+      await window.media.add(id, [await window.media.store(window.media.hum(seconds))], own);
+    }
+  });
+  await open('Dayo');
+  const notes = page.locator('#messages-container audio');
+  await notes.nth(1).waitFor({ state: 'attached' });
+  await page.getByRole('button', { name: 'Play' }).first().click();
+  const pause = page.getByRole('button', { name: 'Pause' });
+  await expect
+    .poll(() => notes.nth(1).evaluate(note => !(note as HTMLAudioElement).paused))
+    .toBe(true);
+  await pause.click();
+  await open('Chidi');
+  await open('Dayo');
+  await notes.nth(1).waitFor({ state: 'attached' });
+  await expect
+    .poll(() => notes.nth(1).evaluate(note => (note as HTMLAudioElement).readyState))
+    .toBeGreaterThan(0);
+  expect(await pause.count()).toBe(0);
+});
+
+test('the card of a link leads where the link would, and one that deceives leads nowhere', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Emeka');
+    const links = { 'https://bank.example@evil.example/': 'Bank', 'example.org/garden': 'Garden' };
+    for (const [url, title] of Object.entries(links)) {
+      await window.media.add(id, [], { body: url, preview: [{ url, title }] });
+    }
+  });
+  await open('Emeka');
+  await page.getByRole('button', { name: 'Bank' }).last().click();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await page.getByRole('button', { name: 'Garden' }).last().click();
+  await page.getByRole('dialog').getByText('https://example.org/garden').waitFor();
+});
