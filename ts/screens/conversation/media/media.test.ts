@@ -55,16 +55,18 @@ test('a picture that would fill the memory is not unpacked, and one that is lost
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Bisi');
     const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
-    const huge = await window.media.store(await window.media.drawPicture('Huge', 12_000, 10_000));
+    const huge = await window.media.store(window.media.pretendPicture(12_000, 10_000));
     const lost = { contentType: 'image/png', size: 10, error: true };
-    await window.media.add(id, [{ ...huge, thumbnail: null, fileName: 'huge.png' }], own);
+    await window.media.add(id, [{ ...huge, fileName: 'huge.bmp' }], own);
+    await window.media.add(id, [await window.media.store(window.media.pretendPicture(9, 9))], own);
     await window.media.add(id, [{ ...lost, fileName: 'lost.png' }], own);
   });
   await open('Bisi');
   const list = page.locator('#messages-container');
   await list.getByText('lost.png').waitFor();
-  await list.getByText('huge.png').click();
-  const viewer = page.getByRole('dialog', { name: '' });
+  await list.getByRole('img').waitFor();
+  await list.getByText('huge.bmp').click();
+  const viewer = page.getByRole('dialog');
   await viewer.getByRole('button', { name: 'Save' }).waitFor();
   // a sign in its place, and the cross
   await expect.poll(() => viewer.getByRole('button', { name: 'Close' }).count()).toBe(2);
@@ -103,8 +105,8 @@ test('voice notes play one after the other, and none begins again by itself', as
   await open('Dayo');
   const notes = page.locator('#messages-container audio');
   await notes.nth(1).waitFor({ state: 'attached' });
-  await page.getByRole('button', { name: 'Play' }).first().click();
-  const pause = page.getByRole('button', { name: 'Pause' });
+  await page.getByRole('button', { name: 'Play', exact: true }).first().click();
+  const pause = page.getByRole('button', { name: 'Pause', exact: true });
   await expect
     .poll(() => notes.nth(1).evaluate(note => !(note as HTMLAudioElement).paused))
     .toBe(true);

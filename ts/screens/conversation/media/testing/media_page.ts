@@ -75,8 +75,26 @@ function hum(seconds: number): Blob {
   return new Blob([header, samples], { type: 'audio/wav' });
 }
 
+/** A few bytes that say they were a picture of that size, and all of it empty. */
+function pretendPicture(width: number, height: number): Blob {
+  const [headerSize, paletteSize] = [54, 1024];
+  const file = new DataView(new ArrayBuffer(headerSize + paletteSize + 2));
+  file.setUint16(0, 0x424d);
+  file.setUint32(2, file.byteLength, true);
+  file.setUint32(10, headerSize + paletteSize, true);
+  file.setUint32(14, 40, true);
+  file.setInt32(18, width, true);
+  file.setInt32(22, height, true);
+  file.setUint16(26, 1, true);
+  file.setUint16(28, 8, true);
+  file.setUint32(30, 1, true);
+  file.setUint16(headerSize + paletteSize, 1);
+  return new Blob([file], { type: 'image/bmp' });
+}
+
 const media = {
   drawPicture,
+  pretendPicture,
   film,
   hum,
   async store(file: Blob, record: AttachmentType = {}): Promise<AttachmentType> {
