@@ -26,6 +26,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   communities: async () => (await import('./communities')).benchCommunities(),
   people: async () => (await import('./people')).benchPeople(),
   'chats-pane': async () => (await import('./chats_pane')).benchChatsPane(),
+  dialogs: async () => (await import('./dialogs')).benchDialogs(),
   wallet: async () => (await import('./wallet')).benchWallet(),
   timeline: async () => (await import('./timeline')).benchTimeline(),
 };

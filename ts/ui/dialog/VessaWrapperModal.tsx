@@ -89,7 +89,8 @@ function OverlayRoot(props: RootProps) {
   // one that was open would lie over the dialog and keep its keys
   useEffect(closeContextMenus, []);
   const look: CSSProperties = {
-    minWidth: $contentMinWidth ?? WrapperModalWidth.normal,
+    // a window that is zoomed has less room
+    minWidth: `min(${$contentMinWidth ?? WrapperModalWidth.normal}, 100%)`,
     maxWidth: $contentMaxWidth ?? WrapperModalWidth.normal,
     ...(topAnchor !== 'center' && {
       position: 'absolute',

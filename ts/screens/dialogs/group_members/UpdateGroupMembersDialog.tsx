@@ -8,14 +8,13 @@ import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
 import { useLibGroupMembers, useMemberGroupChangePending } from '../../../store/groups/selectors';
 import { getAppDispatch } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
-import { VessaToggle } from '../../../ui/buttons/VessaToggle';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWrapperModal';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
-import { getFeatureFlag } from '../../../util/feature_flags';
 import { useSet } from '../../common/hooks/use_set';
 import { VessaSearchInput } from '../../common/search/VessaSearchInput';
+import { TesterToggle } from '../TesterToggle';
 import { MemberList } from './MemberList';
 
 /** Who is in a group, and how far invitations have come. An admin can take others out. */
@@ -73,14 +72,12 @@ export default function UpdateGroupMembersDialog({
         </ModalActionsContainer>
       }
     >
-      {weAreAdmin && getFeatureFlag('useClosedGroupV2QAButtons') && (
-        <div style={{ display: 'flex', justifyContent: 'space-between', width: '100%' }}>
-          Also remove messages:
-          <VessaToggle
-            active={alsoRemoveMessages}
-            onClick={() => setAlsoRemoveMessages(!alsoRemoveMessages)}
-          />
-        </div>
+      {weAreAdmin && (
+        <TesterToggle
+          label="Also remove messages:"
+          active={alsoRemoveMessages}
+          onToggle={() => setAlsoRemoveMessages(!alsoRemoveMessages)}
+        />
       )}
       <VessaSearchInput searchType="manage-group-members" />
       <MemberList

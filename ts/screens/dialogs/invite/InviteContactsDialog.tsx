@@ -1,20 +1,18 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
+import { OpenGroupUtils } from '../../../messaging/communities/addresses';
 import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
-import { useIsPublic } from '../../../store/conversations/hooks';
 import { useSelectedIsGroupV2 } from '../../../store/conversations/selected';
 import { updateGroupMembersModal, updateInviteContactModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
 import { getAppDispatch } from '../../../store/hooks';
 import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
-import { VessaToggle } from '../../../ui/buttons/VessaToggle';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SpacerLG } from '../../../ui/layout/Spacer';
-import { getFeatureFlag } from '../../../util/feature_flags';
 import { log } from '../../../util/logger';
 import { useSet } from '../../common/hooks/use_set';
 import { useEnterKey } from '../../common/keyboard/use_enter_key';
@@ -22,14 +20,18 @@ import { MemberListItem } from '../../common/MemberListItem';
 import { NoContacts, NoResultsForSearch } from '../../common/search/nobody';
 import { VessaSearchInput } from '../../common/search/VessaSearchInput';
 import { PeopleList } from '../PeopleList';
+import { TesterToggle } from '../TesterToggle';
 import { inviteToCommunity } from './invite_to_community';
 
 /** Asks contacts into a group or a community. For a community it stays open, for more of them. */
 export default function InviteContactsDialog({
   conversationId,
 }: DialogOptions['inviteContactModal']) {
+  if (!OpenGroupUtils.isOpenGroupV2(conversationId) && !PubKey.is03Pubkey(conversationId)) {
+    throw new Error('only groups and communities have room for more people');
+  }
   const dispatch = getAppDispatch();
-  const isPublic = useIsPublic(conversationId);
+  const isInGroup = useSelectedIsGroupV2();
   const { contactsToInvite, isSearch, searchTerm } = useContactsToInviteTo(
     'invite-contact-to',
     conversationId,
@@ -43,14 +45,13 @@ export default function InviteContactsDialog({
       close();
       return;
     }
-    if (isPublic) {
+    if (!PubKey.is03Pubkey(conversationId)) {
       inviteToCommunity(conversationId, selected).catch(error => {
         log.error('nobody was invited to the community:', error);
       });
       empty();
       return;
     }
-    if (!PubKey.is03Pubkey(conversationId)) throw new Error('nobody can be invited here');
     const people = selected.filter(PubKey.is05Pubkey);
     void dispatch(
       currentDeviceGroupMembersChange({
@@ -93,38 +94,29 @@ export default function InviteContactsDialog({
       }
     >
       <SpacerLG />
-      <HistoryToggle isActive={shareHistory} onToggle={() => setShareHistory(!shareHistory)} />
+      {isInGroup && (
+        <TesterToggle
+          label="Share History?"
+          active={shareHistory}
+          onToggle={() => setShareHistory(!shareHistory)}
+        />
+      )}
       <VessaSearchInput searchType="invite-contact-to" />
+      {!hasNobody && (
+        <PeopleList ids={contactsToInvite}>
+          {id => (
+            <MemberListItem
+              pubkey={id}
+              isSelected={selected.includes(id)}
+              onSelect={addTo}
+              onUnselect={removeFrom}
+              disableBg
+            />
+          )}
+        </PeopleList>
+      )}
       {hasNobody &&
         (isSearch ? <NoResultsForSearch searchTerm={searchTerm ?? ''} /> : <NoContacts />)}
-      <PeopleList ids={contactsToInvite}>
-        {id => (
-          <MemberListItem
-            pubkey={id}
-            isSelected={selected.includes(id)}
-            onSelect={addTo}
-            onUnselect={removeFrom}
-            disableBg
-          />
-        )}
-      </PeopleList>
     </VessaWrapperModal>
-  );
-}
-
-interface HistoryToggleProps {
-  isActive: boolean;
-  onToggle: () => void;
-}
-
-/** For testers. */
-function HistoryToggle({ isActive, onToggle }: HistoryToggleProps) {
-  const isGroup = useSelectedIsGroupV2();
-  if (!isGroup || !getFeatureFlag('useClosedGroupV2QAButtons')) return null;
-  return (
-    <div style={{ display: 'flex', justifyContent: 'space-between', width: '100%' }}>
-      Share History?
-      <VessaToggle active={isActive} onClick={onToggle} />
-    </div>
   );
 }

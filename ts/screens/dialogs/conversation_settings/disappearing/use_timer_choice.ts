@@ -8,6 +8,7 @@ import {
   useIsClosedGroup,
   useIsMe,
 } from '../../../../store/conversations/hooks';
+import { useRequest } from '../../use_request';
 
 const { DELETE_AFTER_READ, DELETE_AFTER_SEND } = TimerOptions.DEFAULT_OPTIONS;
 const FIRST_TIMES = {
@@ -32,7 +33,7 @@ export function useTimerChoice(conversationId: string) {
     hasOneMode ? 'deleteAfterSend' : expirationMode,
   );
   const [seconds, setSeconds] = useState(0);
-  const [isSaving, setIsSaving] = useState(false);
+  const { isRunning: isSaving, run } = useRequest();
   // a time that is set already outlives a change of the mode
   useEffect(() => {
     setSeconds(expireTimer || (hasOneMode ? 0 : FIRST_TIMES[mode]));
@@ -46,17 +47,13 @@ export function useTimerChoice(conversationId: string) {
     /** only admins choose for a group */
     isLocked: isGroup && !weAreAdmin,
     isSaving,
-    async save(onSaved: () => void): Promise<void> {
-      setIsSaving(true);
-      try {
+    save: (onSaved: () => void) =>
+      run(async () => {
         await setDisappearingMessagesByConvoId(conversationId, {
           expirationMode: hasOneMode && !seconds ? 'off' : mode,
           timespanSeconds: seconds,
         });
-      } finally {
-        setIsSaving(false);
-      }
-      onSaved();
-    },
+        return true;
+      }, onSaved),
   };
 }

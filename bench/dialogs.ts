@@ -1,0 +1,34 @@
+/** How long the dialog that invites contacts takes for somebody who knows five thousand, beside fifty. */
+import path from 'node:path';
+import startDisplay from '../tests/display';
+import { startInbox } from '../tests/inbox';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
+import type {} from '../ts/screens/dialogs/testing/invite_page';
+import type { Row } from './row';
+
+const MANY = 5_000;
+const FEW = 50;
+const ROUNDS = 31;
+
+export async function benchDialogs(): Promise<Row[]> {
+  const stopDisplay = await startDisplay();
+  const module = path.join(getAppRootPath(), 'ts/screens/dialogs/testing/invite_page.tsx');
+  const inbox = await startInbox({ module });
+  try {
+    const [many, few] = await inbox.page.evaluate(
+      ([counts, rounds]) => window.measureInviteDialog(counts, rounds),
+      [[MANY, FEW], ROUNDS] as const,
+    );
+    return [
+      {
+        what: 'the invite dialog with 5,000 contacts until it is drawn',
+        ours: `${many.toFixed(1)} ms`,
+        beside: `${few.toFixed(1)} ms (with 50 contacts)`,
+        ratio: many / few,
+      },
+    ];
+  } finally {
+    await inbox.stop();
+    stopDisplay();
+  }
+}

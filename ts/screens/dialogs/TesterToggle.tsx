@@ -1,0 +1,19 @@
+import { VessaToggle } from '../../ui/buttons/VessaToggle';
+import { getFeatureFlag } from '../../util/feature_flags';
+
+interface TesterToggleProps {
+  label: string;
+  active: boolean;
+  onToggle: () => void;
+}
+
+/** A choice about groups that only testers are given. */
+export function TesterToggle({ label, active, onToggle }: TesterToggleProps) {
+  if (!getFeatureFlag('useClosedGroupV2QAButtons')) return null;
+  return (
+    <div style={{ display: 'flex', justifyContent: 'space-between', width: '100%' }}>
+      {label}
+      <VessaToggle active={active} onClick={onToggle} />
+    </div>
+  );
+}

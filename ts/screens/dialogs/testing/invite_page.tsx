@@ -1,0 +1,67 @@
+/** Measures, in the application's own window, the dialog that invites contacts, for people who know many. */
+import '../../../../tests/inbox_page';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import type { ConversationModelProps } from '../../../shared/conversation_records';
+import { NO_CONVERSATIONS } from '../../../store/conversations/lookup';
+import { conversationsChanged } from '../../../store/conversations/slice';
+import { getEmptyConversationState } from '../../../store/conversations/state';
+import { createStore } from '../../../store/store';
+import { untilPainted } from '../../../ui/testing/until_painted';
+import InviteContactsDialog from '../invite/InviteContactsDialog';
+
+declare global {
+  interface Window {
+    measureInviteDialog: typeof measureInviteDialog;
+  }
+}
+
+window.measureInviteDialog = measureInviteDialog;
+
+const GROUP = `03${'0'.repeat(64)}`;
+
+/** Takes turns, so that a busy moment hits all. Gives the median for each number of contacts. */
+async function measureInviteDialog(counts: readonly number[], rounds: number): Promise<number[]> {
+  const place = document.createElement('main');
+  document.body.replaceChildren(place);
+  const cases = counts.map(count => ({
+    store: createStore({
+      conversations: {
+        ...getEmptyConversationState(),
+        conversationLookup: NO_CONVERSATIONS.with(
+          Array.from({ length: count }, (_, index) => buildContact(index, index + 1)),
+        ),
+      },
+    }),
+    times: [] as number[],
+  }));
+  for (let round = 0; round < rounds; round++) {
+    for (const { store, times } of cases) {
+      // somebody has written since the last time, so nothing is left of its lists
+      store.dispatch(conversationsChanged([buildContact(round, Date.now())]));
+      const root = createRoot(place);
+      const dialog = (
+        <Provider store={store}>
+          <InviteContactsDialog conversationId={GROUP} />
+        </Provider>
+      );
+      times.push(await untilPainted(() => flushSync(() => root.render(dialog))));
+      await untilPainted(() => root.unmount());
+    }
+  }
+  return cases.map(({ times }) => times.sort((a, b) => a - b)[Math.floor(rounds / 2)]);
+}
+
+function buildContact(index: number, activeAt: number): ConversationModelProps {
+  return {
+    id: `05${index.toString(16).padStart(64, '0')}`,
+    // in no order
+    displayNameInProfile: `Contact ${(index * 7919) % 10_007}`,
+    type: 'private',
+    isPrivate: true,
+    isApproved: true,
+    didApproveMe: true,
+    activeAt,
+  };
+}
