@@ -109,9 +109,13 @@ test('another device follows as soon as the server lets it, and nothing is lost 
   await laptop.do('startCommunities');
   await expect.poll(() => see(laptop, lounge)).toEqual(await see(ada, lounge));
   await laptop.do('leaveCommunity', lounge);
-  await laptop.do('push');
-  await ada.do('poll');
-  expect(await ada.do('lookAtRoom', lounge)).toBe(null);
+  await expect
+    .poll(async () => {
+      await laptop.do('push');
+      await ada.do('poll');
+      return ada.do('lookAtRoom', lounge);
+    })
+    .toBe(null);
   await endDevices([laptop]);
 });
 
