@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import { setReactionBarTriggerPosition } from '../../../../store/conversations/slice';
 import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
@@ -30,6 +30,7 @@ export function VessaMessageInteractables() {
   const isBarShown = Boolean(reactable && barTrigger);
   const closeBar = () => dispatch(setReactionBarTriggerPosition(null));
   useReactionBarShortcut();
+  useMark(isBarShown ? messageId : undefined);
 
   return (
     <>
@@ -91,4 +92,16 @@ export function VessaMessageInteractables() {
       )}
     </>
   );
+}
+
+/** Who uses the keyboard still sees which message it is about, though the focus has gone on. */
+function useMark(messageId: string | undefined): void {
+  useLayoutEffect(() => {
+    const item = messageId && findMessageElement(messageId);
+    if (!item || !document.activeElement?.matches(':focus-visible')) return undefined;
+    item.dataset.marked = 'true';
+    return () => {
+      delete item.dataset.marked;
+    };
+  }, [messageId]);
 }
