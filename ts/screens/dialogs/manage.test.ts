@@ -108,6 +108,43 @@ test('Enter on a button does what that button is for, and nothing else', async (
   expect(await page.getByText('Community Invitation').count()).toBe(0);
 });
 
+test('a moderator clears a reaction, and what the community does not clear stays', async () => {
+  const { page } = inbox;
+  const { us } = await joinLounge();
+  network.communities.rooms.setRights('lounge', us, {
+    admin: true,
+    moderator: true,
+    visible: true,
+  });
+  await findRow('Lounge').click();
+  await page.keyboard.type('Welcome');
+  await page.keyboard.press('Enter');
+  const message = page.locator('[id^=msg-]', { hasText: 'Welcome' });
+  await message.getByRole('img', { name: 'sent' }).waitFor();
+  await message.press('Enter');
+  await page.getByRole('button', { name: 'Red Heart' }).click();
+  const chip = message.getByRole('button', { name: 'Red Heart' });
+  await chip.waitFor();
+  await message.press('Enter');
+  await page.getByRole('menuitem', { name: 'View Reactions' }).click();
+  await page.getByRole('button', { name: 'Clear All' }).click();
+  const clear = find('reactClearAllModal').getByRole('button', { name: 'Clear', exact: true });
+  let wasRefused = false;
+  const when = () => {
+    wasRefused = true;
+    return true;
+  };
+  // nobody has written there before
+  const on = 'DELETE /room/lounge/reactions/1/\u2764\ufe0f';
+  network.faults.add({ on, status: 403, times: 1, when });
+  await clear.click();
+  await expect.poll(() => wasRefused).toBe(true);
+  await chip.waitFor();
+  await clear.click();
+  await chip.waitFor({ state: 'detached' });
+  await page.getByRole('dialog').first().waitFor({ state: 'detached' });
+});
+
 test('what a community refuses never looks done', async () => {
   const { page } = inbox;
   const { id: conversationId, us } = await joinLounge();
