@@ -29,8 +29,14 @@ export async function openConversationWithMessages({
     if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
       await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
     }
-    await destroyExpiredMessages();
     await forgetMark(conversationKey);
+    // rarely is there anything to wait for
+    const destroying = destroyExpiredMessages();
+    const window = await getMessages({ conversationKey, messageId });
+    if (!window.messagesProps.some(({ propsForMessage }) => propsForMessage.isExpired)) {
+      return window;
+    }
+    await destroying;
     return getMessages({ conversationKey, messageId });
   };
   await openUnlessReplaced(conversationKey, load, window => {
