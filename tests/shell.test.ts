@@ -130,6 +130,8 @@ test('whoever has forgotten the password may clear the device, once asked', asyn
   await page.evaluate(() => window.setPassword('forgotten', null));
   const { key } = await readConfig();
   await application.end();
+  const photos = path.join(application.userDataPath, 'zelto-status');
+  await mkdir(photos);
 
   application = await startApplication({ home: application.home });
   const login = await application.findPage('password');
@@ -153,6 +155,7 @@ test('whoever has forgotten the password may clear the device, once asked', asyn
   const [newPage] = browser.contexts()[0].pages();
   await newPage.getByText('Create Account').waitFor();
   expect((await readConfig()).key).not.toBe(key);
+  await expect(stat(photos)).rejects.toThrow('no such file');
 
   const closed = new Promise(resolve => browser.once('disconnected', resolve));
   await newPage.close({ runBeforeUnload: true });

@@ -3,6 +3,7 @@ import path from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { channels } from '../data/channels';
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
+import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import { setDatabasePaths } from '../node/database/database_files';
 import { eraseUserData } from '../node/erase_user_data';
@@ -11,6 +12,8 @@ import { getMainProcess } from '../shared/main_process';
 import { listen } from '../shared/news';
 import { initializeRendererProcessLogger } from '../shared/page_logger';
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from './account_wipe';
+
+vi.mock('../messaging/communities/requests/clear_inbox', () => ({ clearInbox: vi.fn() }));
 
 let database: ConnectedDatabase;
 let failingErasures = 0;
@@ -47,7 +50,7 @@ beforeEach(async () => {
   failingErasures = 0;
   restarts = 0;
   dialog = undefined;
-  deleteFromSwarm.mockResolvedValue([]);
+  deleteFromSwarm.mockReset().mockResolvedValue([]);
   writeFileSync(path.join(database.userDataPath, 'config.json'), '{"key":"secret"}');
   database.main.handle('delete-all-logs', () => 0);
   database.main.handle('erase-user-data', () => {
@@ -102,5 +105,18 @@ test('without the network part, nothing is deleted here unless the user agrees',
   // a community that refuses does not stand in the way
   deleteFromSwarm.mockResolvedValue([]);
   await deleteEverythingAndNetworkData();
+  await expectAllGone();
+});
+
+test('a community server that is dead takes no time away from our swarm', async () => {
+  let answer = (_isCleared: boolean) => {};
+  const inbox = new Promise<boolean>(resolve => {
+    answer = resolve;
+  });
+  vi.mocked(clearInbox).mockReturnValue(inbox);
+  const wipe = deleteEverythingAndNetworkData();
+  await expect.poll(() => deleteFromSwarm.mock.calls.length).toBe(1);
+  answer(false);
+  await wipe;
   await expectAllGone();
 });

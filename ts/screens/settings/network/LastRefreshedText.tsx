@@ -1,13 +1,10 @@
 import { useEffect } from 'react';
-import { formatAbbreviatedExpireDoubleTimer } from '../../../localization/formats/expiration_timer';
 import { useLastRefreshedTimestamp } from '../../../store/network/network_page';
 import { Localizer } from '../../../ui/text/Localizer';
-import { DURATION, DURATION_SECONDS } from '../../../util/constants';
+import { DURATION } from '../../../util/constants';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
+import { formatTimeRefreshed } from './figures';
 import styles from './network.module.css';
-
-/** The formatter goes no further. */
-const LONGEST = 4 * DURATION_SECONDS.WEEKS;
 
 export function LastRefreshedText() {
   const forceUpdate = useForceUpdate();
@@ -21,11 +18,4 @@ export function LastRefreshedText() {
       <Localizer token="updated" relative_time={formatTimeRefreshed({ timeRefreshed })} />
     </span>
   );
-}
-
-/** In its largest unit. */
-export function formatTimeRefreshed({ timeRefreshed }: { timeRefreshed: number }): string {
-  const seconds = Math.floor(timeRefreshed / DURATION.SECONDS);
-  if (seconds <= 60) return '0m';
-  return formatAbbreviatedExpireDoubleTimer(Math.min(seconds, LONGEST))[0];
 }

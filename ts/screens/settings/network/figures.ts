@@ -1,9 +1,14 @@
 /** How the figures of the network are written, and what stands there as long as one is missing. */
+import { formatAbbreviatedExpireDoubleTimer } from '../../../localization/formats/expiration_timer';
 import { formatNumber } from '../../../localization/formats/generics';
 import { tr } from '../../../localization/locale_tools';
 import { useDataIsStale } from '../../../store/network/network_data';
 import { useInfoFakeRefreshing, useInfoLoading } from '../../../store/network/network_page';
+import { DURATION, DURATION_SECONDS } from '../../../util/constants';
 import { abbreviateNumber } from '../../../util/numbers';
+
+/** The formatter goes no further. */
+const LONGEST_AGO = 4 * DURATION_SECONDS.WEEKS;
 
 export function useIsBusy(): boolean {
   const isFetching = useInfoLoading();
@@ -32,3 +37,10 @@ export function writeWithDigits(value: number, digits: number): string {
 
 export const writeDollars = (dollars: number) =>
   `$${writeWithDigits(dollars, 0)} ${tr('usdNameShort')}`;
+
+/** In its largest unit. */
+export function formatTimeRefreshed({ timeRefreshed }: { timeRefreshed: number }): string {
+  const seconds = Math.floor(timeRefreshed / DURATION.SECONDS);
+  if (seconds <= 60) return '0m';
+  return formatAbbreviatedExpireDoubleTimer(Math.min(seconds, LONGEST_AGO))[0];
+}

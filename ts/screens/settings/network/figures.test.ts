@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { DURATION } from '../../../util/constants';
+import { formatTimeRefreshed } from './figures';
+
+test.each([
+  [-5 * DURATION.SECONDS, '0m'],
+  [60 * DURATION.SECONDS, '0m'],
+  [61 * DURATION.SECONDS, '1m'],
+  [239 * DURATION.MINUTES, '3h'],
+  [8 * DURATION.DAYS, '1w'],
+  [100 * DURATION.DAYS, '4w'],
+])('%i ms after a refresh, it says %s', (timeRefreshed, text) => {
+  expect(formatTimeRefreshed({ timeRefreshed })).toBe(text);
+});
