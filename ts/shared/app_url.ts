@@ -25,6 +25,10 @@ export const APP_URL = {
   get RELEASE_NOTES() {
     return read('RELEASE_NOTES_URL');
   },
+  /** The hash comes after it. */
+  get COMMIT() {
+    return read('COMMIT_URL');
+  },
   get SUPPORT() {
     return read('SUPPORT_URL');
   },

@@ -51,6 +51,8 @@ export interface Deployment {
   DONATE_URL: string;
   /** the notes of a release; its version comes after this text */
   RELEASE_NOTES_URL: string;
+  /** the page of a commit; its hash comes after this text */
+  COMMIT_URL: string;
   SUPPORT_URL: string;
   FAQ_URL: string;
   /** how messages find their way, on the page of the questions */

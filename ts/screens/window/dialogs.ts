@@ -22,6 +22,7 @@ export const DIALOGS: Dialogs = {
   groupMembersModal: lazy(() => import('../dialogs/group_members/UpdateGroupMembersDialog')),
   inviteContactModal: lazy(() => import('../dialogs/invite/InviteContactsDialog')),
   forwardModal: lazy(() => import('../conversation/forward/ForwardHost')),
+  debugMenuModal: lazy(() => import('../debug/DebugMenuModal')),
   deleteAccountModal: lazy(() => import('../settings/clear_data/DeleteAccountModal')),
   enterPasswordModal: lazy(() => import('../settings/password/EnterPasswordModal')),
   hideRecoveryPasswordModal: lazy(

@@ -10,6 +10,7 @@ import { isShortcutPressed } from '../../../../ui/keyboard/is_shortcut_pressed';
 import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
 import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
+import { useDebugInputCommands } from '../../../common/use_debug_input_commands';
 import { type ComposerDraft, updateDraftForConversation, useDraft } from '../drafts';
 import { CompositionInput } from '../input/CompositionInput';
 import type { Editor } from '../input/editor';
@@ -33,6 +34,10 @@ export function CompositionTextArea({
   const dispatch = getAppDispatch();
   const draft = useDraft(conversationKey);
   const typingEnabled = useSelectedCanWrite();
+  useDebugInputCommands({
+    value: draft,
+    setValue: filling => updateDraftForConversation({ conversationKey, draft: filling }),
+  });
   const { search, results, focused, ...searching } = useSearch(inputRef);
 
   useEffect(() => {

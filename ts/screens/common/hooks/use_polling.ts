@@ -1,0 +1,29 @@
+import { useEffect, useState } from 'react';
+import { log } from '../../../util/logger';
+
+/** Asks at once and then again and again; the three have to stay the same between renders. */
+export function usePolling<Data>(ask: () => Promise<Data>, intervalMs: number, name: string) {
+  const [state, setState] = useState<{ data: Data | null; error: Error | null }>({
+    data: null,
+    error: null,
+  });
+  useEffect(() => {
+    let isOver = false;
+    const poll = async () => {
+      try {
+        const data = await ask();
+        if (!isOver) setState({ data, error: null });
+      } catch (error) {
+        log.error(`${name} polling error:`, error);
+        if (!isOver) setState(({ data }) => ({ data, error: error as Error }));
+      }
+    };
+    void poll();
+    const timer = setInterval(poll, intervalMs);
+    return () => {
+      isOver = true;
+      clearInterval(timer);
+    };
+  }, [ask, intervalMs, name]);
+  return state;
+}

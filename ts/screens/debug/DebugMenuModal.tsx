@@ -1,0 +1,39 @@
+import { useState } from 'react';
+import { updateDebugMenuModal } from '../../store/dialogs/slice';
+import { getAppDispatch } from '../../store/hooks';
+import { ModalBasicHeader } from '../../ui/dialog/ModalBasicHeader';
+import { ModalBackButton } from '../../ui/dialog/parts';
+import { VessaWrapperModal, WrapperModalWidth } from '../../ui/dialog/VessaWrapperModal';
+import styles from './debug.module.css';
+import { DEBUG_MENU_PAGE, MainPage } from './MainPage';
+import { PopoverPlaygroundPage } from './playground/PopoverPlaygroundPage';
+
+/** For developers, so its texts are English alone. */
+export default function DebugMenuModal() {
+  const dispatch = getAppDispatch();
+  const [page, setPage] = useState(DEBUG_MENU_PAGE.MAIN);
+  const isPlayground = page === DEBUG_MENU_PAGE.POPOVER;
+  return (
+    <VessaWrapperModal
+      modalId="debugMenuModal"
+      onClose={() => dispatch(updateDebugMenuModal(null))}
+      topAnchor="5vh"
+      $contentMaxWidth={WrapperModalWidth.debug}
+      shouldOverflow
+      allowOutsideClick={false}
+      headerChildren={
+        <ModalBasicHeader
+          title="Debug Menu"
+          showExitIcon
+          extraLeftButton={
+            isPlayground && <ModalBackButton onClick={() => setPage(DEBUG_MENU_PAGE.MAIN)} />
+          }
+        />
+      }
+    >
+      <div className={styles.menu} dir="ltr">
+        {isPlayground ? <PopoverPlaygroundPage /> : <MainPage setPage={setPage} />}
+      </div>
+    </VessaWrapperModal>
+  );
+}

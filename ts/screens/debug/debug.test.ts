@@ -1,0 +1,38 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../tests/inbox';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  inbox = await startInbox({ env: { VESSA_DEV: '1' } });
+});
+afterAll(() => inbox.stop());
+
+test('flags change while the application runs, and a nonsensical dump harms nothing', async () => {
+  const { page } = inbox;
+  await page.getByTestId('debug-menu-section').click();
+  const toggle = page.locator('#feature-flag-toggle-alwaysShowRemainingChars');
+  await toggle.getByRole('button').click();
+  expect(await page.evaluate(() => window.vessaBooleanFeatureFlags?.alwaysShowRemainingChars)).toBe(
+    true,
+  );
+
+  const field = page.getByRole('textbox', { name: 'Feature flags' });
+  const set = page.getByRole('button', { name: 'Set Feature Flags' });
+  await field.fill('{"vessaBooleanFeatureFlags":{},"vessaDataFeatureFlags":null}');
+  await set.click();
+  await page.getByText('vessaDataFeatureFlags is not an object!').waitFor();
+  expect(await toggle.getByRole('button', { pressed: true }).count()).toBe(1);
+
+  const flags = { alwaysShowRemainingChars: 'yes', canToggleGiphy: false };
+  await field.fill(JSON.stringify({ vessaBooleanFeatureFlags: flags, vessaDataFeatureFlags: {} }));
+  await set.click();
+  await page.getByText('Always show remaining chars: Feature flag is not a boolean').waitFor();
+  await page.locator('#feature-flag-toggle-canToggleGiphy').getByRole('button').click();
+
+  await page.getByRole('button', { name: 'Popover Playground' }).click();
+  const shown = page.getByText('Popover content', { exact: true }).filter({ visible: true });
+  await expect.poll(() => shown.count()).toBe(6);
+  await page.keyboard.press('Escape');
+  await page.getByRole('heading', { name: 'Messages' }).waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { Storage } from '../../../data/storage';
+import { VessaButtonColor } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
+import {
+  ALPHA_CHANNEL,
+  type ReleaseChannel as Channel,
+  isReleaseChannel,
+  STABLE_CHANNEL,
+} from '../../../shared/release_channels';
+import { updateConfirmModal } from '../../../store/dialogs/slice';
+import { getAppDispatch } from '../../../store/hooks';
+import { VessaRadioGroup } from '../../../ui/buttons/VessaRadioGroup';
+import { HintText } from '../../../ui/text/Text';
+import { Errors } from '../../../util/describe_error';
+import { log } from '../../../util/logger';
+import { DebugMenuSection } from '../DebugMenuSection';
+import styles from '../debug.module.css';
+
+const ITEM = 'releaseChannel';
+const CHOICES = [
+  { value: STABLE_CHANNEL, label: 'Stable' },
+  { value: ALPHA_CHANNEL, label: 'Alpha' },
+];
+
+/** Which versions are offered to us, from the next start on. */
+export function ReleaseChannel() {
+  const { releaseChannel, setReleaseChannel, refusals } = useReleaseChannel();
+  const choose = (value: string) => {
+    if (isReleaseChannel(value)) setReleaseChannel(value);
+    else ToastUtils.pushToastError('ReleaseChannel', 'Invalid release channel!');
+  };
+  return (
+    <DebugMenuSection>
+      <div className={styles.row}>
+        <h2 style={{ width: 'auto' }}>Release Channel</h2>
+        <HintText>Experimental</HintText>
+      </div>
+      <VessaRadioGroup
+        // drawn anew, it shows what is stored
+        key={refusals}
+        group="release_channel"
+        items={CHOICES}
+        initialItem={releaseChannel ?? ''}
+        onClick={choose}
+      />
+    </DebugMenuSection>
+  );
+}
+
+function useReleaseChannel() {
+  const dispatch = getAppDispatch();
+  const [refusals, setRefusals] = useState(0);
+  const releaseChannel = Storage.get(ITEM) as string | undefined;
+  const setReleaseChannel = (channel: Channel) => {
+    const name = '[debugMenu] useReleaseChannel';
+    const before = releaseChannel ?? 'not set';
+    log.debug(`${name} Setting release channel to ${channel}. It was ${before}`);
+    const restart = async () => {
+      try {
+        await Storage.put(ITEM, channel);
+      } catch (error) {
+        const problem = `Something went wrong when setting the release channel to ${channel}.`;
+        log.warn(`${name} ${problem} It was ${before}:`, Errors.toString(error));
+      }
+      window.restart();
+    };
+    dispatch(
+      updateConfirmModal({
+        title: { token: 'warning' },
+        i18nMessage: { token: 'settingsRestartDescription' },
+        okText: { token: 'restart' },
+        okTheme: VessaButtonColor.Danger,
+        onClickOk: restart,
+        onClickClose: () => {
+          dispatch(updateConfirmModal(null));
+          setRefusals(count => count + 1);
+        },
+      }),
+    );
+  };
+  return { releaseChannel, setReleaseChannel, refusals };
+}
