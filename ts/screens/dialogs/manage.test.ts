@@ -180,6 +180,25 @@ test('what a community refuses never looks done', async () => {
   await page.getByText('Ban failed').waitFor();
   await ban.click();
   await find('banOrUnbanUserModal').waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+  await find('conversationSettingsModal').waitFor({ state: 'detached' });
+});
+
+test('our picture goes its way while we go ours', async () => {
+  const { page } = inbox;
+  const conversationId = await page.evaluate(() => window.inbox.ourId());
+  const dialog = find('editProfilePictureModal');
+  await open({ name: 'editProfilePictureModal', options: { conversationId } });
+  await dialog.getByTestId('image-upload-section').click();
+  await dialog.getByRole('button', { name: 'Clear' }).waitFor();
+  network.faults.add({ on: 'POST /file', delayMs: 3000 });
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await dialog.getByText('Updating').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
+  await findRow('Bisi').click();
+  await page.getByRole('button', { name: 'Your profile' }).locator('img').waitFor();
+  expect(await page.getByRole('button', { name: 'Contact info' }).count()).toBe(1);
 });
 
 let lounge: Promise<{ id: string; us: string }> | undefined;

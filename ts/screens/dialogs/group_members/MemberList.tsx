@@ -3,10 +3,13 @@ import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { useGroupAdmins, useWeAreAdmin } from '../../../store/conversations/group_hooks';
 import { useStateOf03GroupMembers } from '../../../store/groups/sorted_members';
 import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
+import { useSearchTermForType } from '../../../store/search/results';
 import { log } from '../../../util/logger';
 import { MemberListItem } from '../../common/MemberListItem';
-import { NoGroupMembers } from '../../common/search/nobody';
+import { NoGroupMembers, NoResultsForSearch } from '../../common/search/nobody';
 import { PeopleList } from '../PeopleList';
+
+export const SEARCH_TYPE = 'manage-group-members';
 
 interface MemberListProps {
   convoId: GroupPubkeyType;
@@ -19,9 +22,11 @@ interface MemberListProps {
 export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: MemberListProps) {
   const weAreAdmin = useWeAreAdmin(convoId);
   const admins = useGroupAdmins(convoId);
-  const members = useStateOf03GroupMembers(convoId);
-  const isShown = useSearchFilter();
-  if (members.length === 0) return <NoGroupMembers />;
+  const members = useFilteredSortedListOfMembers(convoId);
+  const searchTerm = useSearchTermForType(SEARCH_TYPE);
+  if (members.length === 0) {
+    return searchTerm ? <NoResultsForSearch searchTerm={searchTerm} /> : <NoGroupMembers />;
+  }
 
   const select = (member: string) => {
     if (!weAreAdmin) log.warn('Only group admin can select!');
@@ -31,7 +36,7 @@ export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: M
     } else onSelect(member);
   };
   return (
-    <PeopleList ids={members.map(({ pubkeyHex }) => pubkeyHex).filter(isShown)}>
+    <PeopleList ids={members}>
       {id => (
         <MemberListItem
           pubkey={id}
@@ -50,9 +55,11 @@ export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: M
   );
 }
 
-/** While somebody is looked for, those who match are shown. */
-function useSearchFilter(): (id: string) => boolean {
-  const { isSearch, contactsToInvite } = useContactsToInviteTo('manage-group-members');
+/** While somebody is looked for, those who match. */
+function useFilteredSortedListOfMembers(convoId: string): string[] {
+  const members = useStateOf03GroupMembers(convoId).map(({ pubkeyHex }) => pubkeyHex);
+  const { isSearch, contactsToInvite } = useContactsToInviteTo(SEARCH_TYPE);
+  if (!isSearch) return members;
   const found = new Set(contactsToInvite);
-  return id => !isSearch || found.has(id);
+  return members.filter(id => found.has(id));
 }

@@ -15,7 +15,7 @@ import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { useSet } from '../../common/hooks/use_set';
 import { VessaSearchInput } from '../../common/search/VessaSearchInput';
 import { TesterToggle } from '../TesterToggle';
-import { MemberList } from './MemberList';
+import { MemberList, SEARCH_TYPE } from './MemberList';
 
 /** Who is in a group, and how far invitations have come. An admin can take others out. */
 export default function UpdateGroupMembersDialog({
@@ -79,7 +79,7 @@ export default function UpdateGroupMembersDialog({
           onToggle={() => setAlsoRemoveMessages(!alsoRemoveMessages)}
         />
       )}
-      <VessaSearchInput searchType="manage-group-members" />
+      <VessaSearchInput searchType={SEARCH_TYPE} />
       <MemberList
         convoId={conversationId}
         selectedMembers={selected}

@@ -1,4 +1,4 @@
-import type { TokenRecord } from '../../../localization/tokens';
+import { tStripped } from '../../../localization/locale_tools';
 import { shortenDisplayName } from '../../../messaging/profiles/shorten_display_name';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
@@ -15,16 +15,29 @@ interface IdHelpProps {
 /** Why somebody from a community is shown with this id. */
 export function IdHelp({ shownId, isBlinded, isUnresolved }: IdHelpProps) {
   const name = shortenDisplayName(useConversationUsernameWithFallback(false, shownId));
-  const icon = (
+  if (!isBlinded) return <HelpIcon />;
+  if (isUnresolved) {
+    return (
+      <VessaTooltip content={<Localizer token="tooltipBlindedIdCommunities" />}>
+        <HelpIcon text={tStripped('tooltipBlindedIdCommunities')} />
+      </VessaTooltip>
+    );
+  }
+  return (
+    <VessaTooltip content={<Localizer token="tooltipAccountIdVisible" name={name} />}>
+      <HelpIcon text={tStripped('tooltipAccountIdVisible', { name })} />
+    </VessaTooltip>
+  );
+}
+
+function HelpIcon({ text }: { text?: string }) {
+  return (
     <VessaLucideIconButton
       unicode={LUCIDE_ICONS_UNICODE.CIRCLE_HELP}
       iconSize="small"
       iconColor="var(--text-primary-color)"
+      ariaLabel={text}
+      tabIndex={text ? 0 : -1}
     />
   );
-  if (!isBlinded) return icon;
-  const text: TokenRecord = isUnresolved
-    ? { token: 'tooltipBlindedIdCommunities' }
-    : { token: 'tooltipAccountIdVisible', name };
-  return <VessaTooltip content={<Localizer {...text} />}>{icon}</VessaTooltip>;
 }

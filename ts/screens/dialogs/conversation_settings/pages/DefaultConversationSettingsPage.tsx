@@ -55,16 +55,16 @@ export function DefaultConversationSettingsPage(convo: OfConversation) {
   return (
     <>
       <ConversationSettingsHeader {...convo} />
-      {isPrivate && <RowsOfPerson {...convo} />}
-      {isPublic && <RowsOfCommunity {...convo} />}
-      {isGroupV2 && <RowsOfGroup {...convo} />}
+      {isPrivate && <DefaultPageForPrivate {...convo} />}
+      {isPublic && <DefaultPageForCommunities {...convo} />}
+      {isGroupV2 && <DefaultPageForGroupV2 {...convo} />}
       <SpacerSM />
       <DestructiveActions {...convo} />
     </>
   );
 }
 
-function RowsOfPerson(convo: OfConversation) {
+function DefaultPageForPrivate(convo: OfConversation) {
   return (
     <PanelButtonGroup>
       <CopyAccountIdButton {...convo} />
@@ -77,7 +77,7 @@ function RowsOfPerson(convo: OfConversation) {
   );
 }
 
-function RowsOfCommunity(convo: OfConversation) {
+function DefaultPageForCommunities(convo: OfConversation) {
   const mayModerate = useWeAreCommunityAdminOrModerator(convo.conversationId);
   return (
     <>
@@ -103,7 +103,7 @@ function RowsOfCommunity(convo: OfConversation) {
   );
 }
 
-function RowsOfGroup(convo: OfConversation) {
+function DefaultPageForGroupV2(convo: OfConversation) {
   const isMember = useShowAttachments(convo) !== null;
   const weAreAdmin = useWeAreAdmin(convo.conversationId);
   return (
