@@ -89,7 +89,7 @@ function Media({ messageId, isMine, onMedia, children }: MediaProps) {
   return (
     <MessageHighlighter
       highlight={highlight}
-      className={`zl-media ${hoverMenuCss} ${styles.media}`}
+      className={`zl-media ${hoverMenuCss} ${onMedia ? styles.pictures : styles.media}`}
       // beside the files it answers the message
       onDoubleClick={event => event.stopPropagation()}
     >

@@ -35,8 +35,8 @@ export function MessageGenericAttachment({
         <LucideIcon unicode={LUCIDE_ICONS_UNICODE.FILE} iconSize="medium" />
       )}
       <span className={styles.fileTexts}>
-        <span className={styles.fileName} dir="auto">
-          {getShortenedFilename(fileName ?? '')}
+        <span className={styles.fileName}>
+          <bdi>{getShortenedFilename(fileName ?? '')}</bdi>
         </span>
         <span className={styles.fileSize}>
           {error ? tr('attachmentsExpired') : <bdi dir="ltr">{fileSize}</bdi>}
