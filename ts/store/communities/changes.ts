@@ -1,6 +1,7 @@
 /** What the admins of a community change in its dialogs. These stay open when the server refuses. */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { changeRoomDetails, changeRoomPicture } from '../../messaging/communities/change_details';
+import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { closeModalOf } from '../dialogs/slice';
 
@@ -22,6 +23,7 @@ export const roomDetailsChange = createAsyncThunk(
   async ({ conversationId, newName, newDescription }: DetailsChange, { dispatch }) => {
     const isDone = await changeRoomDetails(conversationId, newName, newDescription);
     if (isDone) dispatch(closeModalOf({ slot: 'updateConversationDetailsModal', conversationId }));
+    else ToastUtils.pushGenericError();
     return isDone;
   },
 );
@@ -33,6 +35,7 @@ export const roomAvatarChange = createAsyncThunk(
     try {
       const isDone = await changeRoomPicture(conversationId, avatarObjectUrl);
       if (isDone) dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId }));
+      else ToastUtils.pushGenericError();
       return isDone;
     } catch (error) {
       log.warn('the picture of a community was not changed:', error);
