@@ -50,6 +50,7 @@ export interface News {
   networkTimeChanged: undefined;
   networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };
   callChanged: undefined;
+  statusesChanged: undefined;
   messageRequestArrived: undefined;
   /** whether the user should be asked to update, since some messages cannot be shown */
   unsupportedBannerChanged: undefined;

@@ -1,19 +1,74 @@
-import { stillToCome } from '../still_to_come';
+import { zeltostatus } from '../../../protos';
+import { UserUtils } from '../../identity/user';
+import { log } from '../../util/logger';
+import { longOrNumberToNumber } from '../../util/long_or_number_to_number';
+import { fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
+import { readExpiryClock } from '../disappearing/expiry_clock';
+import { STATUS_PREFIX, VIEWED_PREFIX } from './bodies';
+import { isAcceptedSender } from './contacts';
+import { download } from './download';
+import { STATUS_TTL_MS, type StatusRow, StatusStore, type StatusText } from './store';
 
-/** A status, and the word that somebody has looked at one, travel as texts that begin like this. */
-const PREFIXES = [
-  'data:application/x-dudizuz-status;base64,',
-  'data:application/x-dudizuz-status-viewed;base64,',
-];
-
-export function isStatusBody(body: string | null | undefined): boolean {
-  return PREFIXES.some(prefix => body?.startsWith(prefix));
+/** Of one message that holds a status, or tells that ours was seen. Never fails. */
+export async function onStatusMessage(sender: string, sentAt: number, body: string): Promise<void> {
+  if (UserUtils.isUsFromCache(sender)) return;
+  if (!isAcceptedSender(sender)) {
+    log.info('[dudizuz status] dropping status traffic from a non-contact');
+    return;
+  }
+  try {
+    if (body.startsWith(STATUS_PREFIX)) receiveStatus(sender, sentAt, readBytes(body));
+    else if (body.startsWith(VIEWED_PREFIX)) receiveReceipt(sender, readBytes(body));
+  } catch (error) {
+    log.warn('[dudizuz status] bad status message', (error as Error).message);
+  }
 }
 
-export async function onStatusMessage(
-  _sender: string,
-  _sentAt: number,
-  _body: string,
-): Promise<void> {
-  stillToCome('status updates of others');
+const readBytes = (body: string) => fromBase64ToArray(body.slice(body.indexOf(',') + 1));
+
+/** One that was sent again, since nobody heard of its arrival, is known by its time. */
+function receiveStatus(author: string, ts: number, bytes: Uint8Array): void {
+  if (readExpiryClock() - ts >= STATUS_TTL_MS) return;
+  const { textAttachment, fileAttachment } = zeltostatus.StoryMessage.decode(bytes);
+  const row = { author, ts, viewed: false, mine: false };
+  if (textAttachment) {
+    StatusStore.insert({ ...row, kind: 'text', text: textOf(textAttachment) });
+    return;
+  }
+  const remote = fileAttachment && findPhoto(fileAttachment);
+  if (!remote) return;
+  const caption = fileAttachment.caption ?? '';
+  if (StatusStore.insert({ ...row, kind: 'image', remote, caption })) void download(author, ts);
+}
+
+function receiveReceipt(viewer: string, bytes: Uint8Array): void {
+  const { type, timestamp } = zeltostatus.ReceiptMessage.decode(bytes);
+  if (type !== zeltostatus.ReceiptMessage.Type.VIEWED) return;
+  for (const ts of new Set(timestamp.map(longOrNumberToNumber))) {
+    if (StatusStore.isMine(ts)) StatusStore.addViewer(ts, viewer, readExpiryClock());
+  }
+}
+
+function textOf(received: zeltostatus.TextAttachment): StatusText {
+  const { text, textStyle, textForegroundColor, textBackgroundColor, color, gradient } = received;
+  return {
+    text: text ?? '',
+    textStyle: textStyle ?? 0,
+    ...(textForegroundColor && { textForegroundColor }),
+    ...(textBackgroundColor && { textBackgroundColor }),
+    ...(color && { color }),
+    ...(gradient && {
+      gradient: {
+        angle: gradient.angle ?? 0,
+        colors: gradient.colors,
+        positions: gradient.positions,
+      },
+    }),
+  };
+}
+
+function findPhoto(pointer: zeltostatus.AttachmentPointer): StatusRow['remote'] {
+  const { cdnKey: url, contentType, key, size } = pointer;
+  if (!url || !key?.length || !contentType?.startsWith('image/')) return undefined;
+  return { url, key: fromUInt8ArrayToBase64(key), size: size ?? 0, contentType };
 }

@@ -16,7 +16,8 @@ import {
 } from '../../messages/create_message';
 import type { MessageModel } from '../../messages/message';
 import { buildPrivateProfileChangeFromSwarmDataMessage } from '../../profiles/build_changes';
-import { isStatusBody, onStatusMessage } from '../../statuses/receive';
+import { isStatusBody } from '../../statuses/bodies';
+import { onStatusMessage } from '../../statuses/receive';
 import { applyProfile } from '../apply_profile';
 import { type BaseDecodedEnvelope, getEnvelopeId } from '../envelopes';
 import { queueArrival } from '../store_message/queue_arrivals';

@@ -1,0 +1,22 @@
+/** With whom we share statuses: whom we have accepted, whether he has accepted us or not. */
+import { UserUtils } from '../../identity/user';
+import { PubKey } from '../../shared/pub_key';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+
+export const audience = (): string[] =>
+  ConvoHub.use()
+    .getConversations()
+    .filter(convo => PubKey.is05Pubkey(convo.id) && isContact(convo))
+    .map(convo => convo.id);
+
+export function isAcceptedSender(id: string): boolean {
+  const convo = ConvoHub.use().get(id);
+  return convo !== undefined && isContact(convo);
+}
+
+const isContact = (convo: ConversationModel) =>
+  convo.isPrivate() &&
+  convo.isApproved() &&
+  !convo.isBlocked() &&
+  !UserUtils.isUsFromCache(convo.id);

@@ -1,0 +1,46 @@
+import { log } from '../../util/logger';
+import { allowOnlyOneAtATime } from '../../util/promise';
+import { downloadAttachmentFs } from '../attachments/download';
+import { deletePhoto, writePhoto } from './photo_files';
+import { type StatusRow, StatusStore } from './store';
+
+/** Whether the photo of that status is here now. */
+export async function download(author: string, ts: number): Promise<boolean> {
+  const { remote, file } = find(author, ts) ?? {};
+  if (!remote || file) return Boolean(file);
+  try {
+    // two at once would write into one file
+    return await allowOnlyOneAtATime(`status photo ${author} ${ts}`, () =>
+      fetchPhoto(author, ts, remote),
+    );
+  } catch (error) {
+    log.warn('[dudizuz status] image download failed', (error as Error).message);
+    return false;
+  }
+}
+
+/** All photos that have not come yet. */
+export function retryDownloads(): void {
+  for (const { author, ts, kind, mine, remote, file } of StatusStore.all()) {
+    if (kind === 'image' && !mine && remote && !file) void download(author, ts);
+  }
+}
+
+async function fetchPhoto(
+  author: string,
+  ts: number,
+  { url, key, size }: NonNullable<StatusRow['remote']>,
+): Promise<boolean> {
+  const { data } = await downloadAttachmentFs({ url, key, size });
+  const file = await writePhoto(author, ts, data);
+  if (!find(author, ts)) {
+    // its day has ended meanwhile, and nobody else would look for the file
+    await deletePhoto(author, ts);
+    return false;
+  }
+  StatusStore.update(author, ts, { file });
+  return true;
+}
+
+const find = (author: string, ts: number) =>
+  StatusStore.all().find(row => row.author === author && row.ts === ts);

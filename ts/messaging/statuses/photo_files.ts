@@ -1,0 +1,30 @@
+/** The photos of statuses as they lie on the disk: encrypted like other files, and named by author and time. */
+import { getMainProcess } from '../../shared/main_process';
+import { log } from '../../util/logger';
+import {
+  decryptAttachmentBufferRenderer,
+  encryptAttachmentBufferRenderer,
+} from '../attachments/local_attachments_encrypter';
+
+/** Gives the path of the file. */
+export async function writePhoto(author: string, ts: number, photo: Uint8Array): Promise<string> {
+  const { encryptedBufferWithHeader } = await encryptAttachmentBufferRenderer(photo);
+  return getMainProcess().call('write-status-file', author, ts, encryptedBufferWithHeader);
+}
+
+export async function readPhoto(author: string, ts: number): Promise<Uint8Array> {
+  const answer = await fetch(`/user-data/zelto-status/${author}_${ts}`);
+  if (!answer.ok) throw new Error(`The photo is not there: ${answer.status}`);
+  const photo = await decryptAttachmentBufferRenderer(new Uint8Array(await answer.arrayBuffer()));
+  if (photo.length === 0) throw new Error('The photo cannot be decrypted');
+  return photo;
+}
+
+/** Never fails: nobody could do anything about it. */
+export async function deletePhoto(author: string, ts: number): Promise<void> {
+  try {
+    await getMainProcess().call('delete-status-file', author, ts);
+  } catch (error) {
+    log.warn('[dudizuz status] a photo was not deleted', error);
+  }
+}

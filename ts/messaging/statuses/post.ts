@@ -1,0 +1,73 @@
+/** What we share with all contacts. False when it was not. */
+import type { zeltostatus } from '../../../protos';
+import { UserUtils } from '../../identity/user';
+import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import { NetworkTime } from '../../network/storage/network_time';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { writePhoto } from './photo_files';
+import { processImage } from './process_image';
+import { fanOut } from './send';
+import { STATUS_TTL_MS, type StatusRow, StatusStore, type StatusText } from './store';
+
+const TTL_SECONDS = STATUS_TTL_MS / DURATION.SECONDS;
+
+export async function postText(text: StatusText): Promise<boolean> {
+  try {
+    const ts = NetworkTime.now();
+    insertOurs({ ts, kind: 'text', text });
+    fanOut({ allowsReplies: false, textAttachment: toWire(text) }, ts);
+    return true;
+  } catch (error) {
+    log.warn('[dudizuz status] text status failed', (error as Error).message);
+    return false;
+  }
+}
+
+export async function postImage(file: Blob, caption: string): Promise<boolean> {
+  try {
+    const { bytes, contentType, width, height } = await processImage(file);
+    const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
+      allowLarge: false,
+      seed: await UserUtils.getUserEd25519Seed(),
+      data: bytes,
+      domain: 'attachment',
+    });
+    const uploaded = await uploadFileToFsWithOnionV4(encryptedData, TTL_SECONDS);
+    if (!uploaded) return false;
+    const ts = NetworkTime.now();
+    const path = await writePhoto(UserUtils.getOurPubKeyStrFromCache(), ts, bytes);
+    insertOurs({ ts, kind: 'image', file: path, caption });
+    const fileAttachment = {
+      cdnKey: uploaded.fileUrl,
+      contentType,
+      key: encryptionKey,
+      size: bytes.length,
+      width,
+      height,
+      ...(caption && { caption }),
+    };
+    fanOut({ allowsReplies: false, fileAttachment }, ts);
+    return true;
+  } catch (error) {
+    log.warn('[dudizuz status] image status failed', (error as Error).message);
+    return false;
+  }
+}
+
+/** Here alone: contacts who have it keep it until its day is over. */
+export function deleteMine(ts: number): void {
+  StatusStore.delete(UserUtils.getOurPubKeyStrFromCache(), ts);
+}
+
+function insertOurs(row: Omit<StatusRow, 'author' | 'viewed' | 'mine'>): void {
+  const author = UserUtils.getOurPubKeyStrFromCache();
+  StatusStore.insert({ ...row, author, viewed: true, mine: true });
+}
+
+function toWire({ color, gradient, ...text }: StatusText): zeltostatus.TextAttachment.$Properties {
+  if (!gradient) return { ...text, color };
+  const [startColor, endColor] = [gradient.colors[0], gradient.colors.at(-1)];
+  return { ...text, gradient: { ...gradient, startColor, endColor } };
+}
