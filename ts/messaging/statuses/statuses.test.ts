@@ -1,0 +1,178 @@
+import { readdir, readFile } from 'node:fs/promises';
+import path from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { zeltostatus } from '../../../protos';
+import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
+import { publishIsOnline } from '../../network/onions/network_status';
+import { NetworkTime } from '../../network/storage/network_time';
+import { createStatusFiles } from '../../node/status_files';
+import { listen } from '../../shared/news';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
+import { ConvoHub } from '../conversations/registry';
+import { connectMessenger } from '../testing/connect_messenger';
+import { STATUS_PREFIX, VIEWED_PREFIX, writeReceipt, writeStatus } from './bodies';
+import { markViewed } from './mark_viewed';
+import { deleteMine, postText } from './post';
+import { onStatusMessage } from './receive';
+import { STATUS_TTL_MS, StatusStore } from './store';
+
+let page: Awaited<ReturnType<typeof connectMessenger>>;
+let folder: string;
+let friend: string;
+let writes = 0;
+
+beforeAll(async () => {
+  page = await connectMessenger();
+  const { main, userDataPath } = page.database;
+  const files = createStatusFiles(userDataPath);
+  main.handle('write-status-file', (_window, ...status) => {
+    writes++;
+    return files.write(...status);
+  });
+  main.handle('delete-status-file', (_window, ...status) => files.remove(...status));
+  folder = path.join(userDataPath, 'zelto-status');
+  await Data.generateAttachmentKeyIfEmpty();
+  friend = await accept(2);
+});
+afterAll(() => page.end());
+afterEach(() => {
+  vi.useRealTimers();
+  page.network.faults.clear();
+  for (const { author, ts } of StatusStore.all()) StatusStore.delete(author, ts);
+});
+
+async function accept(accountNumber: number): Promise<string> {
+  const id = await page.makeId(accountNumber);
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  await convo.setIsApproved(true, false);
+  return id;
+}
+
+/** By the clock of the network. */
+const travelTo = (time: number) =>
+  vi.useFakeTimers({ toFake: ['Date'], now: time + NetworkTime.getLatestTimestampOffset() });
+const writeText = (text: string) => writeStatus({ textAttachment: { text, textStyle: 2 } });
+const PHOTO = { cdnKey: 'http://f/file/1#d', contentType: 'image/png', key: new Uint8Array(32) };
+const bodiesOf = async (accountNumber: number) =>
+  (await page.readSwarm(accountNumber)).map(({ dataMessage }) => dataMessage?.body);
+
+test('a status comes from people whom we have accepted, once, and never as a message', async () => {
+  const stranger = await page.makeId(3);
+  await ConvoHub.use().getOrCreateAndWait(stranger, 'private');
+  const dataMessage = { body: writeText('Good morning') };
+  const [sentAt] = await page.send(2, [{ dataMessage }]);
+  await page.send(2, [{ dataMessage, sentAt }]);
+  await page.write(3, { body: writeText('Buy now') });
+  await page.poll();
+  expect(StatusStore.all()).toEqual([
+    {
+      author: friend,
+      ts: sentAt,
+      kind: 'text',
+      text: { text: 'Good morning', textStyle: 2 },
+      viewed: false,
+      mine: false,
+    },
+  ]);
+  expect(ConvoHub.use().getOrThrow(friend).getActiveAt()).toBeFalsy();
+});
+
+test.each([
+  ['a video', writeStatus({ fileAttachment: { ...PHOTO, contentType: 'video/mp4' } })],
+  ['a photo that is nowhere', writeStatus({ fileAttachment: { ...PHOTO, cdnKey: '' } })],
+  ['a photo without a key', writeStatus({ fileAttachment: { ...PHOTO, key: new Uint8Array() } })],
+  ['nothing', writeStatus({})],
+  ['no base64', `${STATUS_PREFIX}§`],
+  ['no message', `${STATUS_PREFIX}//////`],
+  ['no receipt', `${VIEWED_PREFIX}//////`],
+])('%s is no status', async (_what, body) => {
+  await onStatusMessage(friend, Date.now(), body);
+  expect(StatusStore.all()).toEqual([]);
+});
+
+test('a status lasts a day from the time that it bears, and its photo goes with it', async () => {
+  const ts = Date.now();
+  const [fileUrl, key, size] = await uploadPhoto();
+  const fileAttachment = { ...PHOTO, cdnKey: fileUrl, key, size };
+  await onStatusMessage(friend, ts, writeStatus({ fileAttachment }));
+  await expect.poll(() => StatusStore.all()[0].file).toBe(path.join(folder, `${friend}_${ts}`));
+  expect(await readFile(StatusStore.all()[0].file!, 'latin1')).not.toContain('a photo');
+  await onStatusMessage(friend, ts + 1, writeText('a millisecond younger'));
+
+  travelTo(ts + STATUS_TTL_MS);
+  let isTold = false;
+  const stopListening = listen('statusesChanged', () => {
+    isTold = true;
+  });
+  expect(StatusStore.all()).toMatchObject([{ ts: ts + 1 }]);
+  stopListening();
+  expect(isTold).toBe(false);
+  await expect.poll(() => readdir(folder)).toEqual([]);
+  await onStatusMessage(friend, ts, writeText('too late'));
+  expect(StatusStore.all()).not.toContainEqual(expect.objectContaining({ ts }));
+});
+
+test('a photo that comes after its status has gone leaves no file', async () => {
+  const [fileUrl, key, size] = await uploadPhoto();
+  const writesBefore = writes;
+  const fileAttachment = { ...PHOTO, cdnKey: fileUrl, key, size };
+  const ts = Date.now();
+  await onStatusMessage(friend, ts, writeStatus({ fileAttachment }));
+  StatusStore.delete(friend, ts);
+  await expect.poll(() => writes, { timeout: 10_000 }).toBe(writesBefore + 1);
+  await expect.poll(() => readdir(folder)).toEqual([]);
+});
+
+test('what is shared without a network goes to everybody once there is one', async () => {
+  const others = [4, 5, 6, 7, 8];
+  await Promise.all(others.map(accept));
+  publishIsOnline(false);
+  await postText({ text: 'taken back', textStyle: 1 });
+  deleteMine(StatusStore.all()[0].ts);
+  await postText({ text: 'still there', textStyle: 1 });
+  const [{ ts }] = StatusStore.all();
+  publishIsOnline(true);
+  for (const number of [2, ...others]) {
+    await expect.poll(() => bodiesOf(number), { timeout: 20_000 }).toHaveLength(1);
+    const [{ sigTimestamp, dataMessage }] = await page.readSwarm(number);
+    expect(Number(sigTimestamp)).toBe(ts);
+    const bytes = Buffer.from(dataMessage!.body!.slice(STATUS_PREFIX.length), 'base64');
+    const { textAttachment } = zeltostatus.StoryMessage.decode(bytes);
+    expect(textAttachment?.text).toBe('still there');
+  }
+});
+
+test('each viewer counts once, and hears only of what we tell', async () => {
+  await postText({ text: 'Look', textStyle: 1 });
+  const [{ ts }] = StatusStore.all();
+  for (const at of [1, 2]) await onStatusMessage(friend, ts + at, writeReceipt(ts));
+  await onStatusMessage(await page.makeId(3), ts, writeReceipt(ts));
+  expect(StatusStore.all()[0].viewers).toMatchObject([{ who: friend }]);
+
+  const author = await accept(9);
+  await expect.poll(() => bodiesOf(9)).toEqual([]);
+  for (const [index, isTold] of [false, true].entries()) {
+    await Storage.put(SettingsKey.settingsReadReceipt, isTold);
+    await onStatusMessage(author, ts + index, writeText('Seen?'));
+    const row = StatusStore.all().find(one => one.author === author && one.ts === ts + index)!;
+    markViewed(row);
+    markViewed(row);
+  }
+  await expect.poll(() => bodiesOf(9), { timeout: 20_000 }).toEqual([writeReceipt(ts + 1)]);
+});
+
+/** Gives its address, key and size. */
+async function uploadPhoto() {
+  const data = new TextEncoder().encode('a photo');
+  const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
+    allowLarge: false,
+    seed: page.secretKey.slice(0, 32),
+    data,
+    domain: 'attachment',
+  });
+  const { fileUrl } = (await uploadFileToFsWithOnionV4(encryptedData))!;
+  return [fileUrl, encryptionKey, data.length] as const;
+}
