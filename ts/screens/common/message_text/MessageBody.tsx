@@ -2,12 +2,13 @@ import { Fragment, type ReactNode } from 'react';
 import { getEmojiSizeClass } from '../../../ui/emoji/emoji_size';
 import { AddMentions } from './AddMentions';
 import { Emojify } from './Emojify';
+import { renderFeelings } from './feeling_words';
 import { Linkify } from './Linkify';
 import styles from './message_text.module.css';
 
 interface MessageBodyProps {
   text: string;
-  /** Without links and blocks of code, as in lists and quotes. */
+  /** Without links, blocks of code and tinted words, as in lists and quotes. */
   disableRichContent?: boolean;
   /** A few emoji alone are not drawn larger. */
   disableJumbomoji?: boolean;
@@ -26,7 +27,13 @@ export function MessageBody({
   isPublic,
 }: MessageBodyProps) {
   const hasCode = !disableRichContent && text.length > 2 * FENCE.length && text.includes(FENCE);
-  const renderPlain = (plain: string) => <AddMentions text={plain} isPublic={isPublic} />;
+  const renderPlain = (plain: string) => (
+    <AddMentions
+      text={plain}
+      isPublic={isPublic}
+      renderOther={disableRichContent ? undefined : renderFeelings}
+    />
+  );
   const renderText = () => (
     <Emojify sizeClass={disableJumbomoji ? 'default' : getEmojiSizeClass(text)}>
       {disableRichContent ? renderPlain(text) : <Linkify text={text} renderPlain={renderPlain} />}

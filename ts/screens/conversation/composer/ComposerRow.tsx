@@ -3,6 +3,7 @@ import { useSelectedCanWrite } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import { getWaitingAttachments } from '../../../store/staged_attachments/slice';
 import { VessaEmojiPanel } from '../../../ui/emoji/VessaEmojiPanel';
+import { draftText, moodOutline } from '../feelings/typing';
 import { ATTACH_GRADIENTS, AttachSheet } from './attach/AttachSheet';
 import { CharacterCount } from './buttons/CharacterCount';
 import {
@@ -14,6 +15,7 @@ import {
   ToggleGifButton,
 } from './buttons/composer_buttons';
 import styles from './composer.module.css';
+import { useDraft } from './drafts';
 import { VessaGifPanel } from './gifs/VessaGifPanel';
 import type { Editor } from './input/editor';
 import { isSendKey } from './sending/send_key';
@@ -49,6 +51,7 @@ export function ComposerRow({
   const emojiButton = useRef<HTMLButtonElement>(null);
   const gifButton = useRef<HTMLButtonElement>(null);
   const attachButton = useRef<HTMLButtonElement>(null);
+  const mood = moodOutline(draftText(useDraft(conversationKey)));
   const canSend = canWrite && (hasFiles || text !== '');
 
   const close = () => setPanel(undefined);
@@ -67,7 +70,7 @@ export function ComposerRow({
           hidden
           onChange={attaching.onFilesPicked}
         />
-        <div className={styles.pill}>
+        <div className={styles.pill} style={{ boxShadow: `0 0 0 1.5px ${mood}` }}>
           {canWrite && <ToggleEmojiButton ref={emojiButton} onClick={() => toggle('emoji')} />}
           <CompositionTextArea
             conversationKey={conversationKey}

@@ -14,6 +14,7 @@ import { VozovAduza } from '../../../ui/kit/Crown';
 import { Avatar } from '../../common/avatar/Avatar';
 import { useIsElite } from '../../common/hooks/use_zeltoline';
 import styles from './header.module.css';
+import { useUnreadReleaseOnOpen } from './use_unread_release_on_open';
 
 /** Of an ordinary conversation. */
 export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
@@ -22,6 +23,7 @@ export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
   const isPrivate = useSelectedIsPrivate();
   const isNoteToSelf = useSelectedIsNoteToSelf();
   const isElite = useIsElite(isPrivate && !isNoteToSelf ? id : undefined);
+  useUnreadReleaseOnOpen(id);
   return (
     <>
       <Avatar

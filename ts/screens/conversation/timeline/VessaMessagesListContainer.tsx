@@ -10,6 +10,7 @@ import {
 import { closeContextMenus } from '../../../ui/menus/context_menus';
 import { DURATION } from '../../../util/constants';
 import { TypingBubble } from '../../common/Typing';
+import { useEndOfOpening } from '../feelings/use_arrival';
 import { VessaMessageInteractables } from './floating/VessaMessageInteractables';
 import { useTimelineKeys } from './keys';
 import { messageContainerDomID } from './message_elements';
@@ -39,6 +40,7 @@ function VessaMessagesList({
   usePlace(messageContainerRef, newestFirst);
   useTimelineKeys(messageContainerRef);
   useEndOfFlash();
+  useEndOfOpening();
   return (
     <div className={styles.frame}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: these are no actions of its own */}

@@ -4,6 +4,11 @@ export const MESSAGE_CLASS = 'readable-message';
 
 const PREFIX = 'msg-';
 
+/** Where effects of the whole conversation are played. */
+export function messagesArea(): HTMLElement | null {
+  return document.getElementById(messageContainerDomID);
+}
+
 export function getMessageElementId(messageId: string): string {
   return PREFIX + messageId;
 }

@@ -1,16 +1,32 @@
+/** What a whole message is about, for those who show one sign for it. */
+export type ScreenEffect = 'confetti' | 'hearts';
+
+const CELEBRATION =
+  /\b(happy\s+birthday|hbd|well\s+done|we\s+did\s+it|happy\s+new\s+year)\b|\bcongrat|🎉|🥳|🎊|🎂/i;
+
 /** The first that fits counts. */
 const VIBES: Array<[emoji: string, words: RegExp]> = [
-  [
-    '🎉',
-    /\b(happy\s+birthday|hbd|well\s+done|we\s+did\s+it|happy\s+new\s+year)\b|\bcongrat|🎉|🥳|🎊|🎂/i,
-  ],
+  ['🎉', CELEBRATION],
   ['❤️', /\b((love|miss)\s+(you|u)|xoxo|my\s+love|babe|baby)\b|❤️|😍|🥰|😘|💕|💖/i],
   ['😂', /\b(lol+|lmao+|haha+|hehe+|rofl)\b|😂|🤣|😆/i],
   ['🫂', /\b(i'?m\s+sad|so\s+sad|sorry\s+for\s+your|rip)\b|\bcondolence|😢|😭|💔|🥺/i],
   ['🙏', /\b(thank\s*(you|u|s)|thx|tysm)\b|🙏/i],
 ];
 
+/** Longer texts are about more than that. */
+const MAX_EFFECT_LENGTH = 400;
+const MORE_CELEBRATION = /\bmerry\s+christmas\b|🍾/i;
+const LOVE = /\b(love|luv|miss)\s+(you|u)\b|^(❤️?|😍|🥰|😘|💕|💖|💘|💞)$/iu;
+
 /** What a message feels like, in one emoji. Most feel like nothing. */
 export function vibeOf(text: string): string | undefined {
   return VIBES.find(([, words]) => words.test(text))?.[0];
+}
+
+/** What is played over the whole conversation. */
+export function effectFor(text: string): ScreenEffect | undefined {
+  const trimmed = text.trim();
+  if (trimmed.length > MAX_EFFECT_LENGTH) return undefined;
+  if (CELEBRATION.test(trimmed) || MORE_CELEBRATION.test(trimmed)) return 'confetti';
+  return LOVE.test(trimmed) ? 'hearts' : undefined;
 }

@@ -11,7 +11,13 @@ import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
 import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 import { useDebugInputCommands } from '../../../common/use_debug_input_commands';
-import { type ComposerDraft, updateDraftForConversation, useDraft } from '../drafts';
+import { draftText, feelTyping } from '../../feelings/typing';
+import {
+  type ComposerDraft,
+  getDraftForConversation,
+  updateDraftForConversation,
+  useDraft,
+} from '../drafts';
 import { CompositionInput } from '../input/CompositionInput';
 import type { Editor } from '../input/editor';
 import { SearchPopover } from './SearchPopover';
@@ -53,6 +59,8 @@ export function CompositionTextArea({
   });
 
   const handleChange = (changed: ComposerDraft) => {
+    const old = getDraftForConversation(conversationKey);
+    feelTyping(draftText(old), draftText(changed), inputRef.current!.getCaret());
     updateDraftForConversation({ conversationKey, draft: changed });
     searching.look();
     const convo = ConvoHub.use().get(conversationKey);

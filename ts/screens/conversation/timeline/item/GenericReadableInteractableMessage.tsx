@@ -1,4 +1,4 @@
-import { memo } from 'react';
+import { memo, useRef } from 'react';
 import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import { updateReactListModal } from '../../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../../store/hooks';
@@ -9,6 +9,7 @@ import {
   useMessageSelected,
 } from '../../../../store/messages/hooks';
 import { useMessageReact } from '../../../actions/messages';
+import { useArrival } from '../../feelings/use_arrival';
 import { MessageReactions } from '../../reactions/MessageReactions';
 import { getMessageElementId, MESSAGE_CLASS } from '../message_elements';
 import { GenericReadableMessage } from './GenericReadableMessage';
@@ -23,6 +24,8 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
 }) {
   const message = useMessagePropsByMessageId(messageId);
   const isSelected = useMessageSelected(messageId);
+  const item = useRef<HTMLDivElement>(null);
+  useArrival(item, message);
   if (!message) return null;
   const { isControlMessage, firstMessageOfSeries, propsForMessage } = message;
   const classNames = [
@@ -36,6 +39,7 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
       {firstMessageOfSeries && <div className={styles.gap} />}
       {/* biome-ignore lint/a11y/useSemanticElements: it holds buttons and links of its own */}
       <div
+        ref={item}
         id={getMessageElementId(messageId)}
         role="button"
         tabIndex={0}

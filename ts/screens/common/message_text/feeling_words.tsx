@@ -1,0 +1,33 @@
+import type { MouseEvent, ReactNode } from 'react';
+import { FEELING_COLOR } from '../../../ui/feelings/lexicon/feelings';
+import { type FeelingHit, scanFeelings } from '../../../ui/feelings/lexicon/scan';
+import { emitEmoji } from '../../../ui/feelings/motion/floating_emoji';
+import styles from './message_text.module.css';
+
+/** Words of feeling are tinted. Emoji speak for themselves. */
+export function renderFeelings(text: string): ReactNode {
+  const words = scanFeelings(text).filter(
+    ({ start, end, f }) => text.slice(start, end) !== f.emoji,
+  );
+  let rest = 0;
+  const pieces = words.flatMap(({ start, end, f }) => {
+    const before = text.slice(rest, start);
+    rest = end;
+    return [before, <FeelingWord key={start} text={text.slice(start, end)} f={f} />];
+  });
+  return [...pieces, text.slice(rest)];
+}
+
+function FeelingWord({ text, f: { emoji, feeling } }: { text: string; f: FeelingHit['f'] }) {
+  const play = ({ currentTarget }: MouseEvent) => {
+    const { left, top, width } = currentTarget.getBoundingClientRect();
+    emitEmoji(emoji, left + width / 2, top, 3);
+  };
+  const tint = `color-mix(in srgb, ${FEELING_COLOR[feeling]} 22%, transparent)`;
+  return (
+    // biome-ignore lint/a11y: it does nothing but please the eye
+    <span className={styles.feeling} style={{ background: tint }} onClick={play}>
+      {text}
+    </span>
+  );
+}

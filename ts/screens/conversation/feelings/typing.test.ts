@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { draftText, findTypedFeeling, moodOutline } from './typing';
+
+test('reads a draft as text', () => {
+  expect(draftText('a&nbsp;<span data-user-id="05">@Bo</span><BR />c &amp;lt; &quot;')).toBe(
+    'a @Bo\nc &lt; &quot;',
+  );
+});
+
+test.each([
+  ['so happy', 'so happy ', '😊'],
+  ['hi', 'hi😂', '😂'],
+  ['hello', 'hello!', '👋'],
+  ['I love you', 'I love you\n', '❤️'],
+  ['hap', 'happ', undefined],
+  ['happy ', 'happy', undefined],
+  ['happy day', 'happy day ', undefined],
+  ['', 'happy ', undefined],
+])('from %j to %j pops %s', (old, now, emoji) => {
+  expect(findTypedFeeling(old, now)).toBe(emoji);
+});
+
+test('a draft without a mood has no outline', () => {
+  expect(moodOutline(' ')).toBe('transparent');
+  expect(moodOutline('thanks, love you')).toContain('#34C759 85%');
+});

@@ -1,0 +1,55 @@
+/** What the composer shows of the feelings in a draft. */
+import { FEELING_COLOR } from '../../../ui/feelings/lexicon/feelings';
+import { feelingOfEmoji, moodOf, scanFeelings } from '../../../ui/feelings/lexicon/scan';
+import { emitEmoji } from '../../../ui/feelings/motion/floating_emoji';
+
+const CHARACTERS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>' };
+/** An emoji takes two. Whoever pastes more does not type. */
+const MAX_TYPED = 2;
+const LONGEST_PHRASE = 48;
+const IN_WORD = /[\p{L}\p{N}'_]$/u;
+
+/** Without mentions and escapes. Quick, since each key asks for it. */
+export function draftText(draftHtml: string | undefined): string {
+  return (draftHtml ?? '')
+    .replace(/<br\s*\/?>/gi, '\n')
+    .replace(/<[^>]*>/g, '')
+    .replace(/&(nbsp|amp|lt|gt);/g, (_, name) => CHARACTERS[name]);
+}
+
+/** An emoji, or the end of a word of feeling, pops up where it is typed. */
+export function feelTyping(old: string, now: string, caret: Range): void {
+  const emoji = findTypedFeeling(old, now);
+  if (!emoji) return;
+  const { x, y } = findCaretPoint(caret);
+  emitEmoji(emoji, x, y, 2);
+}
+
+export function findTypedFeeling(old: string, now: string): string | undefined {
+  const typed = now.slice(old.length);
+  if (!typed || typed.length > MAX_TYPED || !now.startsWith(old)) return undefined;
+  const match = feelingOfEmoji(typed);
+  if (match) return match.emoji;
+  if (IN_WORD.test(typed)) return undefined;
+  const before = old.slice(-LONGEST_PHRASE);
+  return scanFeelings(before).find(({ end }) => end === before.length)?.f.emoji;
+}
+
+/** A caret between two pieces has no box of its own. Then the character before it has one. */
+function findCaretPoint(caret: Range): { x: number; y: number } {
+  const { startContainer, startOffset } = caret;
+  const typed = caret.cloneRange();
+  typed.setStart(startContainer, Math.max(startOffset - 1, 0));
+  const boxes = [caret, typed].map(range => range.getBoundingClientRect());
+  const box = boxes.find(({ width, height }) => width || height);
+  if (box) return { x: box.right, y: box.top };
+  const field = startContainer instanceof Element ? startContainer : startContainer.parentElement!;
+  const { left, top } = field.getBoundingClientRect();
+  return { x: left + 40, y: top };
+}
+
+/** The colour around a draft. */
+export function moodOutline(text: string): string {
+  const mood = moodOf(text);
+  return mood ? `color-mix(in srgb, ${FEELING_COLOR[mood]} 85%, transparent)` : 'transparent';
+}

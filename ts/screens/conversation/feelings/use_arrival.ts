@@ -1,0 +1,72 @@
+/** A message that arrives before its reader's eyes springs into place and floats what it feels like. */
+import { type RefObject, useEffect } from 'react';
+import type { PropsForMessage } from '../../../shared/message_records';
+import type { MessagePropsWithContext } from '../../../store/messages/props';
+import { scanFeelings } from '../../../ui/feelings/lexicon/scan';
+import { effectFor } from '../../../ui/feelings/lexicon/vibe';
+import { reduceMotion } from '../../../ui/feelings/motion/emotion_layer';
+import { emitFrom } from '../../../ui/feelings/motion/floating_emoji';
+import { playScreenEffect } from '../../../ui/feelings/motion/screen_effect';
+import { messagesArea } from '../timeline/message_elements';
+import { springIn } from './spring_in';
+
+/** What is drawn in that time was there when the conversation was opened. */
+const OPENING_MS = 1500;
+/** Between two clocks. */
+const TOLERANCE_MS = 2000;
+const MAX_AGE_MS = 15_000;
+const EMOJI_DELAY_MS = 260;
+const MAX_EMOJI = 3;
+const CONTENT = '.zl-bubble, .zl-call-card, .zl-media';
+
+/** `known` holds the messages drawn since: one that leaves the page and comes back arrives no more. */
+let opening: { convoId: string; at: number; known: Set<string> } | undefined;
+
+export function useArrival(
+  item: RefObject<HTMLElement | null>,
+  message: MessagePropsWithContext | undefined,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a later change is no arrival
+  useEffect(() => {
+    if (message && isArriving(message) && item.current) play(item.current, message.propsForMessage);
+  }, [message?.propsForMessage.id]);
+}
+
+/** Whoever comes back to the same conversation opens it anew. */
+export function useEndOfOpening(): void {
+  useEffect(
+    () => () => {
+      opening = undefined;
+    },
+    [],
+  );
+}
+
+function isArriving({ propsForMessage, isControlMessage }: MessagePropsWithContext): boolean {
+  const { id, convoId, receivedAt } = propsForMessage;
+  const now = Date.now();
+  if (opening?.convoId !== convoId) opening = { convoId, at: now, known: new Set() };
+  if (opening.known.has(id)) return false;
+  opening.known.add(id);
+  if (now - opening.at < OPENING_MS || isControlMessage || !receivedAt) return false;
+  return receivedAt >= opening.at - TOLERANCE_MS && now - receivedAt <= MAX_AGE_MS;
+}
+
+function play(item: HTMLElement, { direction, text }: PropsForMessage): void {
+  if (reduceMotion()) return;
+  const mine = direction === 'outgoing';
+  const bubble = item.querySelector(CONTENT) ?? item;
+  springIn(bubble, mine);
+  if (!text) return;
+  setTimeout(() => {
+    // the reader may have left
+    if (!bubble.isConnected) return;
+    emitFrom(bubble, listEmoji(text).slice(0, MAX_EMOJI), mine ? 'end' : 'start');
+    const effect = effectFor(text);
+    if (effect) playScreenEffect(effect, messagesArea());
+  }, EMOJI_DELAY_MS);
+}
+
+export function listEmoji(text: string): string[] {
+  return [...new Set(scanFeelings(text).map(({ f }) => f.emoji))];
+}

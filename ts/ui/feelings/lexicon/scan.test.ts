@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { feelingOf, moodOf, scanFeelings } from './scan';
+import { effectFor } from './vibe';
+
+test('finds words in all their forms', () => {
+  const expected = {
+    loveeee: '❤️',
+    "'love'": '❤️',
+    hahahaha: '😂',
+    dreams: '✨',
+    abeg: '🙏',
+    // three letters count as one
+    goood: '🙏',
+    good: '😊',
+    Mad: '😠',
+    surprise: '🎁',
+    sick: '🤒',
+    partying: '🎉',
+    wishes: '✨',
+    his: undefined,
+    table: undefined,
+    constructor: undefined,
+    "''": undefined,
+  };
+  const found = Object.keys(expected).map(word => [word, feelingOf(word)?.emoji]);
+  expect(Object.fromEntries(found)).toEqual(expected);
+});
+
+test.each([
+  ['I love you, haha 🎉 no wahala', ['I love you', 'haha', '🎉', 'no wahala']],
+  // an apostrophe belongs to a word, but not to a phrase
+  ["'miss  you' _happy HAPPY☀️", ["'miss", 'HAPPY', '☀️']],
+  ["'So Sorry\nfor your loss'", ['So Sorry', "loss'"]],
+  ['glove you', []],
+])('%j', (text, expected) => {
+  expect(scanFeelings(text).map(({ start, end }) => text.slice(start, end))).toEqual(expected);
+});
+
+test('leaves long texts alone', () => {
+  const text = '🎉'.padEnd(4000);
+  expect([text, `${text} `].map(one => scanFeelings(one).length)).toEqual([1, 0]);
+});
+
+test('the mood is what is felt most, then first', () => {
+  const texts = ['so happy, great day', 'sad but happy', 'sad but happy 😊', 'meeting at 3'];
+  expect(texts.map(moodOf)).toEqual(['Joy', 'Sad', 'Joy', undefined]);
+});
+
+test.each([
+  ['confetti', ['Congrats on the new job', 'merry  CHRISTMAS', 'x🍾']],
+  ['hearts', ['I love you', 'luv u', ' \u2764 ', '\u2764\uFE0F', '💞']],
+  [undefined, ['', 'lunch?', '\u2764 you', `happy birthday${'!'.repeat(387)}`]],
+])('plays %s', (effect, texts) => {
+  expect(texts.map(effectFor)).toEqual(texts.map(() => effect));
+});

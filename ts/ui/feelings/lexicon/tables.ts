@@ -1,0 +1,155 @@
+/** What people say when they feel something. A word that stands in two groups belongs to the later one. */
+import type { Feeling } from './feelings';
+
+type Group = [feeling: Feeling, emoji: string, words: string];
+
+export const WORDS: Group[] = [
+  [
+    'Love',
+    '❤️',
+    'love loved loving lover luv adore darling dear sweetheart honey babe baby bae boo crush romance romantic xoxo forever together heart soulmate cherish precious',
+  ],
+  ['Love', '😘', 'kiss kisses muah mwah smooch'],
+  ['Love', '🤗', 'hug hugs cuddle cuddles embrace'],
+  ['Love', '🥰', 'cute adorable lovely beautiful gorgeous pretty handsome fine'],
+  ['Love', '🥺', 'miss missing missed'],
+  [
+    'Joy',
+    '😊',
+    'happy glad joy joyful pleased delighted smile smiling yay yaay nice good great awesome amazing wonderful fantastic excellent perfect best cool sweet brilliant superb blessed grateful enjoy enjoyed fun excited exciting',
+  ],
+  ['Joy', '🥹', 'touched moved proud'],
+  ['Joy', '✨', 'magic magical dream dreams wish shine shining'],
+  ['Joy', '😍', 'wow omg stunning obsessed inlove'],
+  [
+    'Laugh',
+    '😂',
+    'lol lmao lmfao rofl haha hahaha hehe hihi funny hilarious joke joking jokes laugh laughing kidding lwkm ikr dead dying crying',
+  ],
+  ['Laugh', '😜', 'silly crazy mad playing tease teasing'],
+  [
+    'Celebrate',
+    '🎉',
+    'congrats congratulations congratulation celebrate celebrating celebration party hooray hurray cheers won win winner victory success passed graduated promoted promotion anniversary wedding married engaged hbd',
+  ],
+  ['Celebrate', '🎂', 'birthday bday cake'],
+  ['Celebrate', '🏆', 'champion champ trophy goat'],
+  [
+    'Sad',
+    '😢',
+    'sad unhappy cry cried tears upset hurt pain painful lonely alone heartbroken broken depressed sorry regret loss grief rip condolences disappointed disappointing unfortunately sadly',
+  ],
+  ['Sad', '💔', 'breakup heartbreak dumped'],
+  ['Sad', '🫂', 'comfort support here4u'],
+  [
+    'Angry',
+    '😠',
+    'angry mad annoyed annoying irritated furious hate hated stupid nonsense rubbish useless idiot fool worst terrible awful disgusting ugh argh pissed',
+  ],
+  ['Angry', '😤', 'frustrated frustrating'],
+  ['Fear', '😱', 'scared afraid fear terrified horror scary panic shocked'],
+  [
+    'Fear',
+    '😟',
+    'worried worry worrying anxious nervous stress stressed stressful danger careful risk',
+  ],
+  [
+    'Surprise',
+    '😮',
+    'really seriously whoa woah unbelievable incredible surprise surprised shock sudden suddenly finally',
+  ],
+  ['Surprise', '🤯', 'mindblown insane wild'],
+  [
+    'Thanks',
+    '🙏',
+    'thanks thank thx tnx tysm appreciate appreciated grateful please pls plz pray praying prayer prayers amen god bless blessing blessings mercy grace',
+  ],
+  ['Thanks', '🤝', 'deal agreed agree partner respect welcome'],
+  [
+    'Hype',
+    '🔥',
+    'fire lit hot epic legendary killing slay slayed banger dope sick vibes vibe energy',
+  ],
+  [
+    'Hype',
+    '💪',
+    'strong strength power powerful gym workout fight hustle grind focus determined motivated',
+  ],
+  ['Hype', '🚀', 'launch launched rocket moon growth grow boom fast quick soon'],
+  ['Hype', '💯', 'exactly facts true correct 100 definitely absolutely sure yes yeah yep'],
+  [
+    'Calm',
+    '😌',
+    'relax relaxed relaxing peace peaceful calm chill chilling rest easy okay ok fine alright safe relief relieved',
+  ],
+  ['Calm', '🌙', 'night goodnight gn tonight'],
+  ['Calm', '☀️', 'morning sunny sunshine sun gm'],
+  ['Tired', '😴', 'tired sleep sleepy sleeping nap exhausted bored boring lazy bed yawn'],
+  ['Tired', '🤒', 'sick ill fever hospital doctor headache malaria cold'],
+  [
+    'Tired',
+    '😩',
+    'stressed wahala suffering struggle struggling hard difficult problem problems trouble',
+  ],
+  ['Hello', '👋', 'hi hello hey heyy hiya yo sup howdy bye goodbye later cya welcome'],
+  ['Things', '🍕', 'pizza food hungry eat eating dinner lunch breakfast jollof rice suya chop'],
+  ['Things', '☕', 'coffee tea'],
+  ['Things', '🍻', 'beer drinks drink wine toast'],
+  ['Things', '🎵', 'music song songs sing singing dance dancing concert playlist'],
+  ['Things', '⚽', 'football soccer match goal game'],
+  [
+    'Things',
+    '💰',
+    'money cash rich paid pay salary profit naira dollar dollars zeltox funds bank alert credit',
+  ],
+  ['Things', '✈️', 'travel trip flight vacation holiday journey'],
+  ['Things', '🏠', 'home house'],
+  ['Things', '🌧️', 'rain raining storm'],
+  ['Things', '📞', 'call calling phone ring'],
+  ['Things', '🎁', 'gift gifts present surprise'],
+  ['Things', '🐶', 'dog puppy cat kitten'],
+  ['Surprise', '😮', 'omo chai haba kai ehn abi ehen'],
+  ['Thanks', '🙏', 'abeg biko dalu ese nagode'],
+  ['Hype', '💯', 'gbam sharp'],
+  ['Laugh', '😂', 'werey mumu'],
+  ['Celebrate', '🎉', 'japa oya enjoyment owambe'],
+  ['Hype', '🔥', 'baddest odogwu sabi gbedu'],
+  ['Love', '❤️', 'ife ifunanya olufe nne nna'],
+  ['Sad', '😢', 'kpele eyah ewo chineke'],
+];
+
+/** Each of them hides the words within it. */
+export const PHRASES: Array<[feeling: Feeling, emoji: string, phrases: string[]]> = [
+  ['Love', '❤️', ['i love you', 'love you', 'love u', 'i luv u', 'my love', 'miss you', 'miss u']],
+  ['Celebrate', '🎂', ['happy birthday', 'happy bday']],
+  [
+    'Celebrate',
+    '🎉',
+    ['happy new year', 'well done', 'we did it', 'merry christmas', 'happy anniversary'],
+  ],
+  ['Thanks', '🙏', ['thank you', 'thank u', 'god bless', 'god dey']],
+  ['Surprise', '😮', ['na wa', 'no way', 'oh my god']],
+  ['Hype', '🔥', ['e choke', 'on fire', "let's go", 'lets go']],
+  ['Calm', '😌', ['no wahala', 'no problem', 'no worries', 'all good']],
+  ['Calm', '🌙', ['good night']],
+  ['Calm', '☀️', ['good morning']],
+  ['Hello', '👋', ['how far', 'how are you', 'how you dey', 'see you']],
+  ['Sad', '🫂', ["i'm sorry", 'im sorry', 'so sorry', 'sorry for your loss']],
+];
+
+/** Without variation selectors. */
+export const EMOJI: Array<[feeling: Feeling, emoji: string]> = [
+  ['Love', '❤😍🥰😘💕💖💘💞🫶🤗'],
+  ['Joy', '😊😀😁🙂😇✨⭐🌟'],
+  ['Laugh', '😂🤣😆😅😜😝'],
+  ['Celebrate', '🎉🥳🎊🎂🏆🍾'],
+  ['Sad', '😢😭💔🥺😞😔'],
+  ['Angry', '😠😡🤬😤'],
+  ['Fear', '😱😨😰😟'],
+  ['Surprise', '😮😯😲🤯👀'],
+  ['Thanks', '🙏🤝👏'],
+  ['Hype', '🔥💪🚀💯⚡👍😎'],
+  ['Calm', '😌🌙☀🌍🍀'],
+  ['Tired', '😴🥱😩🤒'],
+  ['Hello', '👋'],
+];
