@@ -12,6 +12,7 @@ import { useTypingAhead } from './composer/text_area/use_typing_ahead';
 import styles from './conversation.module.css';
 import { useFileDrop, VessaFileDropzone } from './file_drop';
 import { ConversationHeaderWithDetails } from './header/ConversationHeaderWithDetails';
+import { RightPanel } from './panel/RightPanel';
 import { ConversationMessageRequestButtons } from './requests/ConversationMessageRequestButtons';
 import { InvitedToGroup } from './requests/InvitedToGroup';
 import { NoMessageInConversation } from './requests/NoMessageInConversation';
@@ -25,6 +26,7 @@ export function VessaConversation() {
   const isLoading = useAppSelector(
     state => getSelectedConversation(state)?.isInitialFetchingInProgress,
   );
+  const isPanelOpen = useAppSelector(state => state.conversations.showRightPanel);
   useTypingAhead();
   if (!isOpen) return <EmptyMessageView />;
   return (
@@ -39,6 +41,7 @@ export function VessaConversation() {
       ) : (
         <Content />
       )}
+      <RightPanel open={isPanelOpen} />
     </>
   );
 }

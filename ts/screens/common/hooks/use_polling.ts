@@ -1,3 +1,4 @@
+import isEqual from 'lodash/isEqual.js';
 import { useEffect, useState } from 'react';
 import { log } from '../../../util/logger';
 
@@ -12,7 +13,8 @@ export function usePolling<Data>(ask: () => Promise<Data>, intervalMs: number, n
     const poll = async () => {
       try {
         const data = await ask();
-        if (!isOver) setState({ data, error: null });
+        if (!isOver)
+          setState(old => (isEqual(old, { data, error: null }) ? old : { data, error: null }));
       } catch (error) {
         log.error(`${name} polling error:`, error);
         if (!isOver) setState(({ data }) => ({ data, error: error as Error }));

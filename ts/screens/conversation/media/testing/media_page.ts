@@ -1,6 +1,7 @@
 /** Fills conversations with files of every kind, in the application's own window. */
 import '../../timeline/testing/timeline_page';
 import { Data } from '../../../../data/data';
+import { getAttachmentMetadata } from '../../../../messaging/attachments/attachment';
 import { processNewAttachment } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import type { AttachmentType } from '../../../../shared/attachment_records';
@@ -107,7 +108,8 @@ const media = {
     attachments: AttachmentType[],
     change: Partial<MessageAttributes> = {},
   ): Promise<string> {
-    const message = { attachments, body: undefined, sent_at: Date.now(), ...change };
+    const known = getAttachmentMetadata({ attachments });
+    const message = { attachments, ...known, body: undefined, sent_at: Date.now(), ...change };
     const [id] = await window.timeline.fill(conversationId, 1, message);
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
     return id;

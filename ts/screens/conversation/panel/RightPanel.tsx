@@ -1,0 +1,48 @@
+import { AnimatePresence, motion, useReducedMotion } from 'motion/react';
+import { removeMessageInfoId } from '../../../store/conversations/slice';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { getRightOverlayMode } from '../../../store/section/selectors';
+import { sectionActions } from '../../../store/section/slice';
+import { useHTMLDirection } from '../../../ui/layout/use_html_direction';
+import { IsDetailMessageViewContext } from '../../common/contexts';
+import { OverlayMessageInfo } from './message_info/OverlayMessageInfo';
+import styles from './panel.module.css';
+import { RightPanelMedia } from './RightPanelMedia';
+
+const SECONDS = 0.3;
+
+/** Slides in over the end of the open conversation: its media, or all about one message. */
+export function RightPanel({ open }: { open: boolean }) {
+  const dispatch = getAppDispatch();
+  const mode = useAppSelector(getRightOverlayMode);
+  const direction = useHTMLDirection();
+  const isStill = useReducedMotion();
+  const away = { x: direction === 'rtl' ? '-100%' : '100%' };
+  const forget = () => {
+    dispatch(sectionActions.resetRightOverlayMode());
+    dispatch(removeMessageInfoId());
+  };
+  return (
+    <AnimatePresence onExitComplete={forget}>
+      {open && (
+        <motion.aside
+          // from here the keyboard goes on
+          ref={focusFirst}
+          tabIndex={-1}
+          className={styles.panel}
+          dir={direction}
+          initial={away}
+          animate={{ x: 0 }}
+          exit={away}
+          transition={{ duration: isStill ? 0 : SECONDS, ease: 'linear' }}
+        >
+          <IsDetailMessageViewContext value={true}>
+            {mode?.type === 'message_info' ? <OverlayMessageInfo /> : <RightPanelMedia />}
+          </IsDetailMessageViewContext>
+        </motion.aside>
+      )}
+    </AnimatePresence>
+  );
+}
+
+const focusFirst = (panel: HTMLElement | null) => panel?.focus({ preventScroll: true });

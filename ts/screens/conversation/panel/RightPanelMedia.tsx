@@ -1,0 +1,32 @@
+import { useCallback } from 'react';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import { useSelectedConversationKey } from '../../../store/conversations/selected';
+import { PanelButtonGroup } from '../../../ui/panel_rows/PanelButton';
+import { DURATION } from '../../../util/constants';
+import { usePolling } from '../../common/hooks/use_polling';
+import { MediaGallery } from './gallery/MediaGallery';
+import { getMediaGalleryProps } from './media_gallery_props';
+import { Header, StyledScrollContainer } from './parts';
+
+const NOTHING = { media: [], documents: [] };
+
+/** What the open conversation has exchanged. */
+export function RightPanelMedia() {
+  const id = useSelectedConversationKey();
+  // the files of one chat never stand under the name of another
+  return id && <Media key={id} conversationId={id} />;
+}
+
+function Media({ conversationId }: { conversationId: string }) {
+  const name = useConversationUsernameWithFallback(false, conversationId);
+  const read = useCallback(() => getMediaGalleryProps(conversationId), [conversationId]);
+  const { data } = usePolling(read, 10 * DURATION.SECONDS, 'RightPanelMedia');
+  return (
+    <StyledScrollContainer>
+      <Header title={name} />
+      <PanelButtonGroup isSidePanel>
+        <MediaGallery {...(data ?? NOTHING)} />
+      </PanelButtonGroup>
+    </StyledScrollContainer>
+  );
+}

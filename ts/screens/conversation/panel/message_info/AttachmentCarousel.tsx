@@ -1,0 +1,111 @@
+import {
+  ATTACHMENT_DEFAULT_MAX_SIDE,
+  getThumbnailUrl,
+  isVideoAttachment,
+} from '../../../../messaging/attachments/attachment';
+import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
+import { getAlt } from '../../../common/get_alt';
+import { usePicture } from '../../../common/hooks/use_picture';
+import { Picture } from '../../media/Picture';
+import { showLightboxFromAttachmentProps } from '../../timeline/content/attachments/open_lightbox';
+import type { DetailedAttachment } from './details';
+import styles from './message_info.module.css';
+
+interface AttachmentCarouselProps {
+  messageId: string;
+  attachments: DetailedAttachment[];
+  visibleIndex: number;
+  onMove: (newIndex: number) => void;
+}
+
+/** The pictures and videos of a message one by one. One that cannot be drawn is left out. */
+export function AttachmentCarousel({
+  messageId,
+  attachments,
+  visibleIndex,
+  onMove,
+}: AttachmentCarouselProps) {
+  const attachment = attachments[visibleIndex];
+  const { url, isBroken, onError } = usePicture(
+    getThumbnailUrl(attachment) ?? '',
+    attachment.thumbnail?.contentType ?? attachment.contentType ?? '',
+  );
+  const isVideo = isVideoAttachment(attachment);
+  const showWhole = () => void showLightboxFromAttachmentProps(messageId, attachment);
+  const picture = url && (
+    <Picture
+      src={url}
+      alt={getAlt(attachment)}
+      maxPixels={ATTACHMENT_DEFAULT_MAX_SIDE ** 2}
+      onError={onError}
+    />
+  );
+  return (
+    <div className={styles.carousel}>
+      <Chevron isBack isVisible={visibleIndex > 0} onClick={() => onMove(visibleIndex - 1)} />
+      <div className={styles.picture} hidden={isBroken}>
+        {isVideo && picture ? (
+          <button type="button" className={styles.open} onClick={showWhole}>
+            {picture}
+            <PlayButtonCenteredAbsolute iconSize="huge" />
+          </button>
+        ) : (
+          picture
+        )}
+        {attachments.length > 1 && (
+          <SubtitleDotMenu selectedOptionIndex={visibleIndex} optionsCount={attachments.length} />
+        )}
+        <div className={`${styles.patch} ${styles.fullScreen}`}>
+          <VessaLucideIconButton
+            unicode={LUCIDE_ICONS_UNICODE.MAXIMIZE}
+            iconSize="medium"
+            ariaLabel="Full screen"
+            onClick={showWhole}
+          />
+        </div>
+      </div>
+      <Chevron
+        isVisible={visibleIndex < attachments.length - 1}
+        onClick={() => onMove(visibleIndex + 1)}
+      />
+    </div>
+  );
+}
+
+interface ChevronProps {
+  isBack?: boolean;
+  /** A hidden one keeps its place. */
+  isVisible: boolean;
+  onClick: () => void;
+}
+
+function Chevron({ isBack, isVisible, onClick }: ChevronProps) {
+  const { CHEVRON_LEFT, CHEVRON_RIGHT } = LUCIDE_ICONS_UNICODE;
+  return (
+    <VessaLucideIconButton
+      unicode={isBack ? CHEVRON_LEFT : CHEVRON_RIGHT}
+      iconSize="medium"
+      ariaLabel={isBack ? 'Previous' : 'Next'}
+      style={{ visibility: isVisible ? 'visible' : 'hidden' }}
+      onClick={onClick}
+    />
+  );
+}
+
+interface SubtitleDotMenuProps {
+  selectedOptionIndex: number;
+  optionsCount: number;
+}
+
+function SubtitleDotMenu({ selectedOptionIndex, optionsCount }: SubtitleDotMenuProps) {
+  return (
+    <div id="attachment-carousel-subtitle-dots" className={`${styles.patch} ${styles.dots}`}>
+      {Array.from({ length: optionsCount }, (_, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+        <div key={index} className={styles.dot} data-selected={index === selectedOptionIndex} />
+      ))}
+    </div>
+  );
+}

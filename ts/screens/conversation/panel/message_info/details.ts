@@ -1,0 +1,67 @@
+import { useEffect, useState } from 'react';
+import { Data } from '../../../../data/data';
+import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
+import { getAudioDuration, getVideoDuration } from '../../../../messaging/attachments/media_files';
+import { getPropsForAttachment } from '../../../../messaging/messages/render_props/attachment_props';
+import type { AttachmentType, PropsForAttachment } from '../../../../shared/attachment_records';
+import { useMessageAttachments } from '../../../../store/messages/hooks';
+import { log } from '../../../../util/logger';
+
+export interface DetailedAttachment extends PropsForAttachment {
+  /** where its remote copy is */
+  remoteUrl: string | undefined;
+  duration?: string;
+}
+
+export interface MessageInfoDetails {
+  /** why it was not sent */
+  errors: string | undefined;
+  attachments: DetailedAttachment[];
+}
+
+/** Read anew when the message's files change. */
+export function useMessageInfo(messageId: string | undefined): MessageInfoDetails | undefined {
+  const attachments = useMessageAttachments(messageId);
+  const [loaded, setLoaded] = useState<{ messageId?: string; details?: MessageInfoDetails }>({});
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is another one after each change
+  useEffect(() => {
+    let isOld = false;
+    getPropsForMessageInfo(messageId)
+      .then(details => isOld || setLoaded({ messageId, details }))
+      .catch(error => log.error('the details of a message could not be read:', error));
+    return () => {
+      isOld = true;
+    };
+  }, [messageId, attachments]);
+  return loaded.messageId === messageId ? loaded.details : undefined;
+}
+
+async function getPropsForMessageInfo(
+  messageId: string | undefined,
+): Promise<MessageInfoDetails | undefined> {
+  const message = messageId && (await Data.getMessageById(messageId));
+  if (!message) return undefined;
+  const attachments: DetailedAttachment[] = [];
+  for (const attachment of message.getAttachments() ?? []) {
+    attachments.push({
+      ...getPropsForAttachment(attachment),
+      remoteUrl: attachment.url,
+      duration: await readDuration(attachment),
+    });
+  }
+  return { errors: message.get('errors') || undefined, attachments };
+}
+
+/** One that cannot be read has none; the rest of the message is shown all the same. */
+async function readDuration({ path, contentType }: AttachmentType): Promise<string | undefined> {
+  if (!path || !contentType) return undefined;
+  const isVideo = GoogleChrome.isVideoTypeSupported(contentType);
+  if (!isVideo && !MIME.isAudio(contentType)) return undefined;
+  const { url } = getPropsForAttachment({ path });
+  try {
+    return await (isVideo ? getVideoDuration : getAudioDuration)({ objectUrl: url, contentType });
+  } catch (error) {
+    log.warn('the length of a file could not be read:', error);
+    return undefined;
+  }
+}

@@ -1,0 +1,51 @@
+import path from 'node:path';
+import { afterAll, beforeAll, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../../tests/inbox';
+import type {} from '../media/testing/media_page';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  const module = path.join(import.meta.dirname, '../media/testing/media_page.ts');
+  inbox = await startInbox({ module });
+}, 60_000);
+afterAll(() => inbox.stop());
+
+test('all about a message, one file after the other, until it is gone', async () => {
+  const { page } = inbox;
+  const message = await page.evaluate(async () => {
+    const { media, timeline } = window;
+    const id = await window.inbox.addFriend('Ada');
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    const files = [
+      await media.store(await media.drawPicture('one'), { fileName: 'one.png' }),
+      await media.store(media.hum(3), { fileName: 'two.wav' }),
+    ];
+    await timeline.fill(id, 1);
+    return media.add(id, files, { ...own, body: 'Two files' });
+  });
+  await page.getByTestId('chat-list').getByRole('button', { name: 'Ada' }).click();
+  await page.locator('#messages-container').getByText('Two files').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Info' }).click();
+  const panel = page.getByRole('complementary');
+  await panel.getByText('1200x900').waitFor();
+  await panel.getByRole('button', { name: 'Next' }).click();
+  await panel.getByText('3 seconds').waitFor();
+
+  await page.keyboard.press('Escape');
+  await panel.waitFor({ state: 'detached' });
+
+  await page.getByRole('button', { name: 'Chat info' }).click();
+
+  await page.getByRole('dialog').getByText('Attachments').click();
+  await panel.getByRole('img').waitFor();
+
+  await page.getByRole('button', { name: 'Close panel' }).click();
+  await panel.waitFor({ state: 'detached' });
+
+  await page.locator('#messages-container').getByText('Two files').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Info' }).click();
+  await panel.getByText('1200x900').waitFor();
+
+  await page.evaluate(id => window.timeline.remove(id), message);
+  await panel.waitFor({ state: 'detached' });
+});
