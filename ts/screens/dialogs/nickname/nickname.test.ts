@@ -7,7 +7,10 @@ beforeAll(async () => {
 });
 afterAll(() => inbox.stop());
 
-test('a nickname stands in the list of chats, also after a restart, until it is removed', async () => {
+// the application starts twice in it
+test('a nickname stands in the list of chats, also after a restart, until it is removed', {
+  timeout: 90_000,
+}, async () => {
   await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
   const row = (name: string) => inbox.page.getByTestId('chat-list').getByRole('button', { name });
   const openDialog = async (name: string) => {
