@@ -7,15 +7,20 @@
  */
 import { packError, unpackError } from './errors';
 
-type Base64 = {
+export type Base64 = {
   encode(bytes: Uint8Array): string;
   decode(text: string): Uint8Array;
 };
 
 export type Codec = {
-  encode(value: unknown): string;
-  decode(text: string): unknown;
+  /** Given a list, it puts long bytes there in place of the text. */
+  encode(value: unknown, longBytes?: Uint8Array[]): string;
+  decode(text: string, longBytes?: Uint8Array[]): unknown;
+  base64: Base64;
 };
+
+/** As text they would hold up whichever thread they come through. */
+const LONG = 48 * 1024;
 
 type Members = Record<string, unknown>;
 type Marked = { $: string; value?: unknown };
@@ -23,13 +28,26 @@ type Marked = { $: string; value?: unknown };
 const UNDEFINED: Marked = { $: 'undefined' };
 
 export function createCodec(base64: Base64): Codec {
+  /** of the value that is on its way through */
+  let longBytes: Uint8Array[] | undefined;
   return {
-    encode: value => JSON.stringify(pack(value)),
-    decode(text) {
-      const value = JSON.parse(text);
-      return text.includes('"$":') ? unpack(value) : value;
-    },
+    base64,
+    encode: (value, collected) => withLongBytes(collected, () => JSON.stringify(pack(value))),
+    decode: (text, received) =>
+      withLongBytes(received, () => {
+        const value = JSON.parse(text);
+        return text.includes('"$":') ? unpack(value) : value;
+      }),
   };
+
+  function withLongBytes<Result>(bytes: Uint8Array[] | undefined, work: () => Result): Result {
+    longBytes = bytes;
+    try {
+      return work();
+    } finally {
+      longBytes = undefined;
+    }
+  }
 
   /** Gives back the value itself where JSON can say all of it, so that most data is not copied. */
   function pack(value: unknown): unknown {
@@ -52,7 +70,11 @@ export function createCodec(base64: Base64): Codec {
 
   function packObject(value: object): unknown {
     if (Array.isArray(value)) return packMembers(value as never, () => [...value] as never);
-    if (value instanceof Uint8Array) return { $: 'bytes', value: base64.encode(value) };
+    if (value instanceof Uint8Array) {
+      return longBytes && value.length > LONG
+        ? { $: 'long', value: longBytes.push(value) - 1 }
+        : { $: 'bytes', value: base64.encode(value) };
+    }
     if (value instanceof ArrayBuffer) {
       return { $: 'buffer', value: base64.encode(new Uint8Array(value)) };
     }
@@ -100,6 +122,8 @@ export function createCodec(base64: Base64): Codec {
         return BigInt(value as string);
       case 'bytes':
         return base64.decode(value as string);
+      case 'long':
+        return longBytes?.[value as number];
       case 'buffer':
         return base64.decode(value as string).slice().buffer;
       case 'date':

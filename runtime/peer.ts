@@ -37,7 +37,11 @@ export class Peer {
       options.reportError ??
       (error => console.error('A message from the other end failed:', error));
     this.ready = options.ready ?? Promise.resolve();
-    this.pieces = new Pieces(options.sendFrame, text => this.receiveText(text));
+    this.pieces = new Pieces(
+      options.sendFrame,
+      ({ text, longBytes }) => this.receive(options.codec.decode(text, longBytes) as Message),
+      options.codec.base64,
+    );
   }
 
   call(name: string, args: unknown[]): Promise<unknown> {
@@ -70,11 +74,13 @@ export class Peer {
   }
 
   private send(message: Message): void {
-    if (!this.end) this.pieces.send(this.options.codec.encode(message), findQueue(message));
+    if (this.end) return;
+    const longBytes: Uint8Array[] = [];
+    const text = this.options.codec.encode(message, longBytes);
+    this.pieces.send({ text, longBytes }, findQueue(message));
   }
 
-  private receiveText(text: string): void {
-    const message = this.options.codec.decode(text) as Message;
+  private receive(message: Message): void {
     switch (message[0]) {
       case 'call': {
         const [, id, name, args] = message;

@@ -3,34 +3,55 @@
  * wait until it is on its way. Each frame begins with a sign: "=" a whole text, "+" a piece, "." the
  * last piece, "<" a piece has arrived. The lengths are the fastest that were measured: the browser
  * handles long messages much slower than many short ones.
+ *
+ * Long bytes go before the text that they belong to: "#" tells their length, and "*" is a piece. Each
+ * piece becomes text when its turn comes, and bytes again when it arrives, so no thread stands still.
  */
+import type { Base64 } from './codec';
+
 const PIECE_LENGTH = 64 * 1024;
+/** Without a rest, they fill such a text. */
+const PIECE_BYTES = (PIECE_LENGTH / 4) * 3;
 const PIECES_UNDER_WAY = 8;
+
+interface Message {
+  text: string;
+  longBytes: Uint8Array[];
+}
+
+interface Incoming {
+  texts: string[];
+  longBytes: Uint8Array[];
+  /** of the last of them */
+  filled: number;
+}
 
 export class Pieces {
   private lastId = 0;
-  private readonly incoming = new Map<string, string[]>();
+  private readonly incoming = new Map<string, Incoming>();
   private readonly outgoing = new Map<string, { frames: Iterator<string>; queue?: string }>();
   /** What waits behind a long text, by queue. */
-  private readonly queues = new Map<string, string[]>();
+  private readonly queues = new Map<string, Message[]>();
 
   constructor(
     private readonly sendFrame: (frame: string) => void,
-    private readonly receiveText: (text: string) => void,
+    private readonly receiveMessage: (message: Message) => void,
+    private readonly base64: Base64,
   ) {}
 
-  send(text: string, queue?: string): void {
+  /** The bytes must stay as they are until they have left. */
+  send(message: Message, queue?: string): void {
     const waiting = queue && this.queues.get(queue);
     if (waiting) {
-      waiting.push(text);
+      waiting.push(message);
       return;
     }
-    if (text.length <= PIECE_LENGTH) {
-      this.sendFrame(`=${text}`);
+    if (message.text.length <= PIECE_LENGTH && message.longBytes.length === 0) {
+      this.sendFrame(`=${message.text}`);
       return;
     }
     const id = String(++this.lastId);
-    this.outgoing.set(id, { frames: cutFrames(id, text), queue });
+    this.outgoing.set(id, { frames: this.cutFrames(id, message), queue });
     if (queue) this.queues.set(queue, []);
     for (let count = 0; count < PIECES_UNDER_WAY; count++) this.sendNext(id);
   }
@@ -38,7 +59,7 @@ export class Pieces {
   receive(frame: string): void {
     const sign = frame[0];
     if (sign === '=') {
-      this.receiveText(frame.slice(1));
+      this.receiveMessage({ text: frame.slice(1), longBytes: [] });
       return;
     }
     if (sign === '<') {
@@ -47,14 +68,27 @@ export class Pieces {
     }
     const idEnd = frame.indexOf(':');
     const id = frame.slice(1, idEnd);
-    const pieces = this.incoming.get(id) ?? [];
-    pieces.push(frame.slice(idEnd + 1));
+    const incoming = this.incoming.get(id) ?? { texts: [], longBytes: [], filled: 0 };
+    this.incoming.set(id, incoming);
+    this.addPiece(incoming, sign, frame.slice(idEnd + 1));
     if (sign === '.') {
       this.incoming.delete(id);
-      this.receiveText(pieces.join(''));
+      this.receiveMessage({ text: incoming.texts.join(''), longBytes: incoming.longBytes });
     } else {
-      this.incoming.set(id, pieces);
       this.sendFrame(`<${id}`);
+    }
+  }
+
+  private addPiece(incoming: Incoming, sign: string, piece: string): void {
+    if (sign === '#') {
+      incoming.longBytes.push(new Uint8Array(Number(piece)));
+      incoming.filled = 0;
+    } else if (sign === '*') {
+      const bytes = this.base64.decode(piece);
+      incoming.longBytes.at(-1)?.set(bytes, incoming.filled);
+      incoming.filled += bytes.length;
+    } else {
+      incoming.texts.push(piece);
     }
   }
 
@@ -71,17 +105,23 @@ export class Pieces {
   private release(queue: string): void {
     const waiting = this.queues.get(queue) ?? [];
     this.queues.delete(queue);
-    for (const text of waiting) this.send(text, queue);
+    for (const message of waiting) this.send(message, queue);
   }
-}
 
-function* cutFrames(id: string, text: string): Generator<string> {
-  for (let start = 0; start < text.length; ) {
-    let end = Math.min(start + PIECE_LENGTH, text.length);
-    // Half a surrogate pair would not survive the way as UTF-8.
-    if (end < text.length && isHighSurrogate(text.charCodeAt(end - 1))) end--;
-    yield `${end === text.length ? '.' : '+'}${id}:${text.slice(start, end)}`;
-    start = end;
+  private *cutFrames(id: string, { text, longBytes }: Message): Generator<string> {
+    for (const bytes of longBytes) {
+      yield `#${id}:${bytes.length}`;
+      for (let start = 0; start < bytes.length; start += PIECE_BYTES) {
+        yield `*${id}:${this.base64.encode(bytes.subarray(start, start + PIECE_BYTES))}`;
+      }
+    }
+    for (let start = 0; start < text.length; ) {
+      let end = Math.min(start + PIECE_LENGTH, text.length);
+      // Half a surrogate pair would not survive the way as UTF-8.
+      if (end < text.length && isHighSurrogate(text.charCodeAt(end - 1))) end--;
+      yield `${end === text.length ? '.' : '+'}${id}:${text.slice(start, end)}`;
+      start = end;
+    }
   }
 }
 
