@@ -15,7 +15,7 @@ export interface WorkerLogLine {
 
 /** The worker's end of the line: the global scope of a web worker, or a thread's parent port. */
 interface JobLine {
-  postMessage(message: WorkerJobReply | WorkerLogLine): void;
+  postMessage(message: WorkerJobReply | WorkerLogLine, options?: { transfer: ArrayBuffer[] }): void;
   addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;
 }
 
@@ -23,18 +23,35 @@ interface JobRunner {
   run: (name: string, args: unknown[], jobId: number) => unknown;
   /** What the job's caller reads; the stack by default, since it crosses no further border. */
   describeError?: (error: unknown) => string | undefined;
+  /** The worker keeps nothing of its results. Their bytes are handed over, not copied. */
+  givesAwayResults?: boolean;
 }
 
 /** Call this while the worker's module loads: what arrives before anyone listens is lost. */
-export function answerJobs(line: JobLine, { run, describeError = getStack }: JobRunner): void {
+export function answerJobs(
+  line: JobLine,
+  { run, describeError = getStack, givesAwayResults = false }: JobRunner,
+): void {
   line.addEventListener('message', async ({ data }) => {
     const [jobId, name, ...args] = data as WorkerJobRequest;
     try {
-      line.postMessage([jobId, null, await run(name, args, jobId)]);
+      const result = await run(name, args, jobId);
+      const transfer = givesAwayResults ? findBuffers(result) : [];
+      line.postMessage([jobId, null, result], { transfer });
     } catch (error) {
       line.postMessage([jobId, describeError(error) || 'unknown error']);
     }
   });
+}
+
+function findBuffers(result: unknown): ArrayBuffer[] {
+  if (typeof result !== 'object' || result === null) return [];
+  const values = result instanceof Uint8Array ? [result] : Object.values(result);
+  // others are parts of something larger
+  const whole = values.filter(
+    value => value instanceof Uint8Array && value.length === value.buffer.byteLength,
+  );
+  return [...new Set(whole.map(value => value.buffer))];
 }
 
 /** Only the application can write to the log files. Keys and contents stay behind. */

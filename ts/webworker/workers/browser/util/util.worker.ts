@@ -7,6 +7,7 @@ const runJob = runFromTable(utilJobs);
 
 sendLog(self);
 answerJobs(self, {
+  givesAwayResults: true,
   run: async (...job) => {
     await sodium.ready;
     return runJob(...job);
