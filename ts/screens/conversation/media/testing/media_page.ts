@@ -94,6 +94,7 @@ function pretendPicture(width: number, height: number): Blob {
 }
 
 const media = {
+  storeBytes: (data: Uint8Array) => processNewAttachment({ data, contentType: 'application/zip' }),
   drawPicture,
   pretendPicture,
   film,
