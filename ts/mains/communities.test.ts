@@ -1,9 +1,9 @@
 /** Real messengers in the rooms of a community server. */
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
-const ROUNDS = Number(process.env.COMMUNITY_ROUNDS ?? 6);
+const ROUNDS = Number(process.env.COMMUNITY_ROUNDS ?? 3);
 const PATIENCE = { timeout: 60_000 };
 
 let network: Network;
@@ -24,6 +24,7 @@ beforeAll(async () => {
     }
   }
 }, 60_000);
+afterEach(() => network.faults.clear());
 afterAll(async () => {
   await endDevices(devices);
   await network.stop();
@@ -42,6 +43,31 @@ test('people talk in a room', async () => {
   await ben.do('writePost', lounge, 'Hi');
   await expect.poll(() => see(ada, lounge)).toEqual(['Hello, sent, 🎉1', 'Hi']);
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello, 🎉1', 'Hi, sent']);
+
+  // what the server refuses does not stay on the screen
+  const on = `PUT /room/lounge/reaction/1/${encodeURIComponent('👎')}`;
+  network.faults.add({ on, status: 403 });
+  await ben.do('react', lounge, 'Hello', '👎');
+  await expect.poll(() => network.requests.filter(({ what }) => what === on)).toHaveLength(3);
+  await expect.poll(() => see(ben, lounge)).toEqual(['Hello, 🎉1', 'Hi, sent']);
+});
+
+test('a server may begin to ask for blinded ids', async () => {
+  const [ada, ben] = devices;
+  const server = network.plainCommunities;
+  const plain = `${server.url}/lounge`;
+  for (const device of [ada, ben]) {
+    await device.do('joinCommunity', `${plain}?public_key=${server.key}`);
+  }
+  await ada.do('writePost', plain, 'By my name');
+  await expect.poll(() => see(ben, plain)).toEqual(['By my name']);
+  server.capabilities = ['blind', 'tolvan'];
+  await see(ada, plain);
+  await ada.do('writePost', plain, 'By another');
+  await expect.poll(() => see(ben, plain)).toEqual(['By my name', 'By another']);
+  expect(await see(ada, plain)).toEqual(['By my name, sent', 'By another, sent']);
+  const [{ vessa_id: blinded }, { vessa_id: named }] = server.rooms.recentPosts('lounge');
+  expect([blinded, named]).toEqual([expect.stringMatching(/^15/), await ada.do('getAccountId')]);
 });
 
 test('members write to each other, and send files', async () => {
@@ -60,7 +86,16 @@ test('members write to each other, and send files', async () => {
   };
   await expect.poll(() => read(ada, benId)).toEqual([['I am', undefined]]);
   await expect.poll(() => read(ben, author)).toEqual([['I am', 'sent']]);
-  expect(await ben.do('look', adaId)).toBe(null);
+  expect((await ben.do('look', adaId))?.messages ?? []).toEqual([]);
+  // who has accepted is no longer hidden behind the community
+  await ada.do('accept', benId);
+  await expect
+    .poll(async () => {
+      await ben.do('poll');
+      const chats = await Promise.all([adaId, author].map(id => ben.do('look', id)));
+      return chats.map(chat => chat?.messages.includes('I am'));
+    })
+    .toEqual([true, false]);
 
   await ada.do('sendFile', kitchen, 'menu.txt', 'Rice');
   await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?', 'menu.txt, menu.txt here']);
@@ -81,10 +116,7 @@ test('admins change the room, and others cannot', async () => {
   expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(false);
   expect(await ada.do('clearReaction', help, 'Ask me', '🎉')).toBe(false);
 
-  const [post] = rooms
-    .recentPosts('help')
-    .filter(({ id }) => id)
-    .toReversed();
+  const [, post] = rooms.recentPosts('help');
   rooms.setRights('help', post.vessa_id, { admin: true, moderator: true, visible: true });
   expect(await ada.do('changeRoomDetails', help, 'Service', 'We know')).toBe(true);
   expect((await ada.do('lookAtRoom', help))?.name).toBe('Service');

@@ -106,7 +106,11 @@ test('what cannot be read moves nothing', async () => {
 test('reactions that a moderator has cleared do not come back with an older answer', async () => {
   const reaction = { index: 0, count: 1, you: false, reactors: [write(1, '').vessa_id] };
   const reactions = { '👍': reaction, '🎉': reaction };
-  await answer([{ id: 2, seqno: 10, reactions }]);
+  await answer([
+    null,
+    { id: 1, seqno: 9, reactions: { '👍': null } },
+    { id: 2, seqno: 10, reactions },
+  ]);
   expect(await see()).toContain('2 👍 🎉');
   const clear = addToMutationCache({ conversationId: ID, serverId: 2, emoji: '👍' });
   await answer([{ id: 2, seqno: 11, reactions }]);

@@ -47,7 +47,7 @@ export async function handleMessagesResponseV4(
     return;
   }
   if (body.length === 0) return;
-  const rows: PolledRow[] = body;
+  const rows: PolledRow[] = body.filter(Boolean);
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
   const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
@@ -59,7 +59,9 @@ export async function handleMessagesResponseV4(
   const finish = async () => {
     await removeDeletedMessages(convo, rows);
     for (const row of rows.filter(tellsOfReactions)) {
-      await processMessagesUsingCache(serverUrl, roomId, row);
+      await processMessagesUsingCache(serverUrl, roomId, row).catch(error => {
+        log.warn(`the reactions on post ${row.id} of ${roomId} cannot be read:`, error);
+      });
     }
     const progress = { maxMessageFetchedSeqNo, recentPosts, lastFetchTimestamp: Date.now() };
     await OpenGroupData.changeRooms([convo.id], () => progress);
