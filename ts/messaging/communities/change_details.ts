@@ -1,7 +1,6 @@
 /** What the admins of a community's room change: its name, description and picture. */
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
-import { downloadAttachmentTolvanV3 } from '../attachments/download';
 import { urlToBlob } from '../attachments/thumbnails';
 import { ConvoHub } from '../conversations/registry';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from './addresses';
@@ -16,20 +15,7 @@ type RoomChange = Omit<
   'roomId'
 >;
 
-/** False when the server has refused it. */
-export function changeRoomDetailsTolvanV3(
-  room: OpenGroupRequestCommonType,
-  { roomName, roomDescription }: Omit<RoomChange, 'imageId'>,
-): Promise<boolean> {
-  if (!roomName && !roomDescription) {
-    throw new Error(
-      'changeRoomDetailsTolvanV3 requires at least one of roomName or roomDescription',
-    );
-  }
-  return updateRoom(room, { roomName, roomDescription }, 10 * DURATION.SECONDS);
-}
-
-/** What the server has accepted is shown at once, not only after the next poll. */
+/** False when the server has refused it. What it accepts is shown at once, not only after the next poll. */
 export async function changeRoomDetails(
   conversationId: string,
   roomName: string,
@@ -37,8 +23,8 @@ export async function changeRoomDetails(
 ): Promise<boolean> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error(`roomInfos not found for convo: ${conversationId}`);
-  const room = convo.toOpenGroupV2();
-  if (!(await changeRoomDetailsTolvanV3(room, { roomName, roomDescription }))) return false;
+  const details = { roomName, roomDescription };
+  if (!(await updateRoom(convo.toOpenGroupV2(), details, 10 * DURATION.SECONDS))) return false;
   changeRoomInfo(conversationId, { roomDescription });
   convo.setNonPrivateNameNoCommit(roomName);
   await convo.commit();
@@ -55,16 +41,13 @@ export async function changeRoomPicture(
     throw new Error('changeCommunityAvatar can only be used for communities');
   }
   const room = OpenGroupUtils.getOpenGroupV2FromConversationId(conversationId);
-  const blob = await urlToBlob(objectUrl);
-  const image = await uploadImageForRoomTolvanV3(new Uint8Array(await blob.arrayBuffer()), room);
-  if (!image) return false;
-  // as the others get it: the server may have changed it
-  const { data } = await downloadAttachmentTolvanV3({ url: image.fileUrl }, room);
-  await setRoomPicture(convo, data, image.fileUrl);
-  return true;
+  const picture = new Uint8Array(await (await urlToBlob(objectUrl)).arrayBuffer());
+  const image = await uploadImageForRoomTolvanV3(picture, room);
+  if (image) await setRoomPicture(convo, picture, image.fileUrl);
+  return image !== null;
 }
 
-export async function uploadImageForRoomTolvanV3(
+async function uploadImageForRoomTolvanV3(
   picture: Uint8Array,
   room: OpenGroupRequestCommonType,
 ): Promise<{ fileUrl: string } | null> {

@@ -35,7 +35,7 @@ export function fileDetailsToURL(file: RoomFile): string {
 }
 
 /** Null where the address names no file. */
-export function imageUrlToImageId(url: string | null | undefined): number | null {
+function imageUrlToImageId(url: string | null | undefined): number | null {
   const id = Number(
     parseUrl(url ?? '')
       ?.pathname.split('/')

@@ -39,6 +39,7 @@ export const roomAvatarChange = createAsyncThunk(
       return isDone;
     } catch (error) {
       log.warn('the picture of a community was not changed:', error);
+      ToastUtils.pushGenericError();
       throw error;
     }
   },

@@ -10,11 +10,8 @@ function useRoom<Value>(id: Id, read: (room: TolvanRoomInfoEntry) => Value): Val
   });
 }
 
-const NOBODY: string[] = [];
-
 export const useSubscriberCount = (id: Id) => useRoom(id, room => room.subscriberCount) ?? 0;
 export const useRoomDescription = (id: Id) => useRoom(id, room => room.roomDescription) ?? '';
-export const useModerators = (id: Id) => useRoom(id, room => room.moderators) ?? NOBODY;
 export const useAvatarOfRoomIsUploading = (id: Id) =>
   useRoom(id, room => room.uploadingNewAvatar) ?? false;
 export const useChangeDetailsOfRoomPending = (id: Id) =>

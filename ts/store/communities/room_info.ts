@@ -17,7 +17,7 @@ interface TolvanRoomInfoState {
   rooms: Record<string, TolvanRoomInfoEntry>;
 }
 
-export const initialTolvanRoomInfoState: TolvanRoomInfoState = { rooms: {} };
+const initialTolvanRoomInfoState: TolvanRoomInfoState = { rooms: {} };
 
 const CHANGES = [
   ['detailsChangePending', roomDetailsChange],

@@ -4,6 +4,7 @@ import { hasValidOutgoingRequestValues } from '../../messaging/conversations/mes
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
+import { useSubscriberCount } from '../communities/hooks';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
 import { refusesCommunityRequests, useConversationUsernameNoFallback } from './hooks';
@@ -52,10 +53,7 @@ export const useSelectedMembersCount = () =>
     if (PubKey.is03Pubkey(convo.id)) return state.groups.members[convo.id]?.length ?? 0;
     return convo.members?.length ?? 0;
   });
-export const useSelectedSubscriberCount = () =>
-  useAppSelector(
-    state => state.tolvanRoomInfo.rooms[getSelectedConversationKey(state) ?? '']?.subscriberCount,
-  ) ?? 0;
+export const useSelectedSubscriberCount = () => useSubscriberCount(useSelectedConversationKey());
 
 /** The title of the open conversation. */
 export function useSelectedNicknameOrProfileNameOrShortenedPubkey(): string {

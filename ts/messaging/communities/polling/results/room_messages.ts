@@ -51,7 +51,7 @@ export async function handleMessagesResponseV4(
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
   const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
-  void deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId });
+  followUp(deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId }));
   await handOn(await filterDuplicatesFromDbAndIncomingV4(fresh), { serverUrl, roomId });
   const maxMessageFetchedSeqNo =
     Math.max(...rows.map(({ seqno }) => seqno ?? 0), 0) || room.maxMessageFetchedSeqNo;
@@ -76,8 +76,7 @@ export async function handleMessagesResponseV4(
 export async function noteQuietRooms(serverUrl: string, roomIds: string[]): Promise<void> {
   const ids = roomIds.flatMap(roomId => findJoinedCommunity(serverUrl, roomId)?.id ?? []);
   await OpenGroupData.changeRooms(ids, () => ({ lastFetchTimestamp: Date.now() }));
-  for (const conversationId of ids)
-    tell('conversationLoading', { conversationId, isLoading: false });
+  for (const id of ids) tell('conversationLoading', { conversationId: id, isLoading: false });
 }
 
 /** Whoever joins later would see them all, and a post that its author deletes would still be there. */
