@@ -119,10 +119,12 @@ test('admins change the room, and others cannot', async () => {
   const [, post] = rooms.recentPosts('help');
   rooms.setRights('help', post.vessa_id, { admin: true, moderator: true, visible: true });
   expect(await ada.do('changeRoomDetails', help, 'Service', 'We know')).toBe(true);
-  expect((await ada.do('lookAtRoom', help))?.name).toBe('Service');
+  expect(await ada.do('changeRoomPicture', help, 'a question mark')).toBe(true);
+  const changed = { name: 'Service', picture: 'a question mark' };
+  expect(await ada.do('lookAtRoom', help)).toMatchObject(changed);
   expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(true);
   await expect.poll(() => see(ben, help)).toEqual(['Ask me']);
-  expect((await ben.do('lookAtRoom', help))?.name).toBe('Service');
+  await expect.poll(() => ben.do('lookAtRoom', help)).toMatchObject(changed);
   await eve.do('writePost', help, 'More watches');
   await expect.poll(() => see(eve, help)).toContain('More watches, error');
   expect(await see(ben, help)).toEqual(['Ask me']);

@@ -2,9 +2,12 @@
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
-import { writeNewAttachmentData } from '../../messaging/attachments/stored_files';
+import {
+  readAttachmentData,
+  writeNewAttachmentData,
+} from '../../messaging/attachments/stored_files';
 import { OpenGroupUtils } from '../../messaging/communities/addresses';
-import { changeRoomDetails } from '../../messaging/communities/change_details';
+import { changeRoomDetails, changeRoomPicture } from '../../messaging/communities/change_details';
 import { joinOpenGroupV2WithUIEvents } from '../../messaging/communities/join';
 import { getOpenGroupManager } from '../../messaging/communities/polling/community_manager';
 import { startPollingCommunities } from '../../messaging/communities/polling/start_polling';
@@ -13,7 +16,6 @@ import {
   deleteTolvanMessageByServerIds,
   tolvanV3BanUser,
 } from '../../messaging/communities/requests/moderate';
-import { getRoomInfo } from '../../messaging/communities/room_infos';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { deleteCommunity } from '../../messaging/conversations/remove/community';
 import type { MessageModel } from '../../messaging/messages/message';
@@ -77,6 +79,8 @@ export const communityActions = {
   banAuthor: async (id: string, body: string) =>
     tolvanV3BanUser(PubKey.cast((await findPost(id, body)).get('source')), getRoom(id), true),
   changeRoomDetails,
+  changeRoomPicture: (id: string, picture: string) =>
+    changeRoomPicture(id, URL.createObjectURL(new Blob([picture]))),
   /** What the user sees of a room, the oldest first. */
   async lookAtRoom(id: string) {
     const convo = ConvoHub.use().get(id);
@@ -88,7 +92,8 @@ export const communityActions = {
       const isOurs = direction === 'outgoing';
       return [text, isOurs && status, ...reactions, ...(files ?? [])].filter(Boolean).join(', ');
     });
-    const { canWrite, roomDescription } = getRoomInfo(id);
-    return { name: convo.getRealVessaUsername(), canWrite, roomDescription, posts };
+    const path = convo.getAvatarInProfilePath();
+    const picture = path && new TextDecoder().decode(await readAttachmentData(path));
+    return { name: convo.getRealVessaUsername(), picture, posts };
   },
 };
