@@ -1,6 +1,5 @@
 /** What a person may do with one message. Where it may not be done, there is no function. */
 import { Data } from '../../data/data';
-import { saveAttachmentToDisk } from '../../messaging/attachments/save';
 import { makeQuote } from '../../messaging/conversations/quote';
 import { retrySend } from '../../messaging/messages/resend';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
@@ -12,6 +11,7 @@ import { isOnline, useMessagePropsByMessageId } from '../../store/messages/hooks
 import type { MessagePropsWithContext } from '../../store/messages/props';
 import { dispatch } from '../../store/page_store';
 import { log } from '../../util/logger';
+import { saveFileOfMessage } from './save_file';
 
 type Id = string | undefined;
 
@@ -46,22 +46,7 @@ export function useMessageSaveAttachment(messageId: Id): ((index: number) => voi
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
   const attachments = message?.attachments ?? [];
   if (!message || attachments.length === 0 || !attachments.every(isDownloaded)) return null;
-  return index => {
-    const attachment = attachments[index];
-    if (!attachment) return;
-    saveAttachmentToDisk({
-      attachment,
-      messageTimestamp: message.timestamp || message.serverTimestamp || 0,
-      messageSender: message.sender,
-      conversationId: message.convoId,
-      index,
-    }).catch(error => {
-      // the user has changed their mind
-      if (error instanceof DOMException && error.name === 'AbortError') return;
-      log.warn('an attachment could not be saved:', error);
-      ToastUtils.pushGenericError();
-    });
-  };
+  return index => saveFileOfMessage(message, index);
 }
 
 function isDownloaded({ pending, path }: PropsForAttachment): boolean {

@@ -1,5 +1,6 @@
 import { tr } from '../../localization/locale_tools';
 import { saveAttachmentToDisk } from '../../messaging/attachments/save';
+import type { PropsForMessage } from '../../shared/message_records';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 
@@ -8,6 +9,19 @@ type SavedFile = Parameters<typeof saveAttachmentToDisk>[0];
 /** Asks where to, and tells the user when it fails. Whoever changes their mind hears nothing. */
 export async function saveFile(file: SavedFile): Promise<void> {
   await settleSaving(saveAttachmentToDisk(file));
+}
+
+/** `index` is its place among the files of the message. */
+export function saveFileOfMessage(message: PropsForMessage, index: number): void {
+  const attachment = message.attachments?.[index];
+  if (!attachment) return;
+  void saveFile({
+    attachment,
+    messageTimestamp: message.timestamp || message.serverTimestamp || 0,
+    messageSender: message.sender,
+    conversationId: message.convoId,
+    index,
+  });
 }
 
 export async function settleSaving(saving: Promise<void>): Promise<void> {

@@ -78,6 +78,7 @@ test('every kind of message is drawn, a link asks first, and a quote leads to it
     'Garden',
     'Media saved by Bisi',
     'This message was deleted',
+    'Missed voice call',
     'Failed to send',
   ]) {
     await list.getByText(text).waitFor();

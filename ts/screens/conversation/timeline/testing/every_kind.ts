@@ -55,6 +55,7 @@ export function describeEveryKind({ us, bisi, chidi, quotedAt }: People): Messag
       },
     }),
     from(bisi, { messageRequestResponse: {} }),
+    from(bisi, { callNotificationType: 'missed-call' }),
     from(us, { body: 'This one was not sent.', sent: false, sent_to: [], errors: 'no network' }),
   ];
 }

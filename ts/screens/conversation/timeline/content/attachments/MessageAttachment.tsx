@@ -5,9 +5,8 @@ import {
   isVideoAttachment,
 } from '../../../../../messaging/attachments/attachment';
 import type { PropsForAttachment } from '../../../../../shared/attachment_records';
-import type { PropsForMessage } from '../../../../../shared/message_records';
 import { useMessagePropsByMessageId } from '../../../../../store/messages/hooks';
-import { saveFile } from '../../../../actions/save_file';
+import { saveFileOfMessage } from '../../../../actions/save_file';
 import { useIsDetailMessageView } from '../../../../common/contexts';
 import { AudioPlayerWithEncryptedFile } from '../../../media/AudioPlayer';
 import { ImageGrid } from '../../../media/ImageGrid';
@@ -65,7 +64,7 @@ export function MessageAttachment({ messageId }: { messageId: string }) {
       <MessageGenericAttachment
         attachment={first}
         isMine={isMine}
-        onClick={first.path ? () => void saveFirst(message) : undefined}
+        onClick={first.path ? () => saveFileOfMessage(message, 0) : undefined}
       />
     </Media>
   );
@@ -97,15 +96,4 @@ function Media({ messageId, isMine, onMedia, children }: MediaProps) {
       {children}
     </MessageHighlighter>
   );
-}
-
-async function saveFirst(message: PropsForMessage): Promise<void> {
-  const { attachments = [], timestamp, serverTimestamp, sender, convoId } = message;
-  await saveFile({
-    attachment: attachments[0],
-    messageTimestamp: timestamp || serverTimestamp || 0,
-    messageSender: sender,
-    conversationId: convoId,
-    index: 0,
-  });
 }
