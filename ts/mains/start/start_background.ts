@@ -25,6 +25,7 @@ const RESEND_DELAY = 3 * DURATION.SECONDS;
 const MAINTENANCE_DELAY = 10 * DURATION.SECONDS;
 const COMMUNITIES_DELAY = 10 * DURATION.SECONDS;
 const FIRST_PUSH_DELAY = 20 * DURATION.SECONDS;
+const PAYMENTS_DELAY = 30 * DURATION.SECONDS;
 const AVATAR_MIGRATION_DELAY = DURATION.MINUTES;
 
 /** What goes on behind the window, as long as that is open. */
@@ -35,6 +36,8 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   setInterval(runUnsupportedMessageMaintenance, DURATION.HOURS);
   setTimeout(() => attempt('communities', startPollingCommunities), COMMUNITIES_DELAY);
   setTimeout(() => attempt('the first push', UserSync.queueNewJobIfNeeded), FIRST_PUSH_DELAY);
+  // money that is on its way does not wait until somebody opens the wallet
+  setTimeout(() => attempt('payments that broke off', resumePaymentsWhenNeeded), PAYMENTS_DELAY);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   void attempt('files that nothing names', () => Data.cleanupOrphanedAttachments());
   await goOnWhereTheLastRunEnded();
@@ -53,6 +56,11 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
     );
     await handleTriggeredCTAs();
   });
+}
+
+async function resumePaymentsWhenNeeded(): Promise<void> {
+  const { resumePayments } = await import('../../account/payments/resume_payments');
+  await resumePayments();
 }
 
 async function triggerSyncIfNeeded(): Promise<void> {
