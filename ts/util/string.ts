@@ -65,12 +65,26 @@ export function trimWhitespace(text: string): string {
 export function cutBetweenCharacters(text: string, maxLength: number): string {
   if (text.length <= maxLength) return text;
   let cut = '';
-  for (const { segment } of new Intl.Segmenter().segment(text)) {
+  for (const { segment } of splitIntoCharacters(text)) {
     if (cut.length + segment.length > maxLength) break;
     cut += segment;
   }
   return cut;
 }
+
+/** As people count them: a flag is one, though it is made of several letters. */
+export const countCharacters = (text: string): number => [...splitIntoCharacters(text)].length;
+
+export function cutAfterCharacters(text: string, most: number): string {
+  let count = 0;
+  for (const { index } of splitIntoCharacters(text)) {
+    if (count++ === most) return text.slice(0, index);
+  }
+  return text;
+}
+
+/** The first segmenter takes a while to load, so none is made before there is a need. */
+const splitIntoCharacters = (text: string) => new Intl.Segmenter().segment(text);
 
 function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
   switch (encoding) {

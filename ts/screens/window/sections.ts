@@ -10,6 +10,9 @@ import { UnreadBadge } from '../chats/UnreadBadge';
 import { VessaConversation } from '../conversation/VessaConversation';
 import { SettingsMain } from '../settings/SettingsMain';
 import { ZeltoSettingsPane } from '../settings/SettingsPane';
+import { UnseenStatusDot } from '../statuses/UnseenStatusDot';
+import { ZeltoStatusMain } from '../statuses/ZeltoStatusMain';
+import { ZeltoStatusPane } from '../statuses/ZeltoStatusPane';
 import { ZeltoWalletMain } from '../wallet/ZeltoWalletMain';
 import { ZeltoWalletPane } from '../wallet/ZeltoWalletPane';
 
@@ -33,6 +36,15 @@ export const SECTIONS: Section[] = [
     Mark: UnreadBadge,
     Pane: ChatsSectionPane,
     Main: VessaConversation,
+  },
+  {
+    tab: 'status',
+    label: 'Status',
+    icon: 'donutOutline',
+    activeIcon: 'donut',
+    Mark: UnseenStatusDot,
+    Pane: ZeltoStatusPane,
+    Main: ZeltoStatusMain,
   },
   {
     tab: 'wallet',

@@ -4,8 +4,8 @@ import type { PropsForAttachment } from '../../../shared/attachment_records';
 import { PlayButtonCenteredAbsolute } from '../../../ui/buttons/PlayButtonCenteredAbsolute';
 import { Spinner } from '../../../ui/loading/Spinner';
 import { usePicture } from '../../common/hooks/use_picture';
+import { Picture } from '../../common/Picture';
 import styles from './media.module.css';
-import { Picture } from './Picture';
 import { useHasBeenNear } from './use_has_been_near';
 
 /** Nobody has asked for it, and it is shown small. */

@@ -1,5 +1,6 @@
 /** What is wrong with a typed name or description, in the user's language. Empty when it is fine. */
 import { tr } from '../../../localization/locale_tools';
+import { countCharacters } from '../../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 
 export type PartDetail = 'profile' | 'community' | 'group';
@@ -13,7 +14,6 @@ const NAME_ERRORS = {
 const MOST_CHARACTERS = 200;
 
 const encoder = new TextEncoder();
-const characters = new Intl.Segmenter('en');
 
 export function getNameError(part: PartDetail, name: string): string {
   const { CONTACT_MAX_NAME_LENGTH, BASE_GROUP_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
@@ -28,7 +28,7 @@ export function getDescriptionError(part: PartDetail, description: string): stri
   if (part === 'profile') return '';
   const isTooLong =
     encoder.encode(description).length > ZUVODIZU_CONSTANTS.GROUP_INFO_DESCRIPTION_MAX_LENGTH ||
-    [...characters.segment(description)].length > MOST_CHARACTERS;
+    countCharacters(description) > MOST_CHARACTERS;
   if (!isTooLong) return '';
   return tr(
     part === 'community'

@@ -1,6 +1,6 @@
 import { type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AriaLabels } from '../../../../ui/text/aria_labels';
-import { Picture } from '../Picture';
+import { Picture } from '../../../common/Picture';
 import styles from './lightbox.module.css';
 import {
   type Frame,

@@ -5,13 +5,15 @@ interface PictureProps extends ComponentProps<'img'> {
   maxPixels: number;
   /** for one that is too large as well */
   onError: () => void;
+  /** for one that can be seen now */
+  onShown?: () => void;
 }
 
 /**
  * A small file can hold a picture that fills the memory and stops the window. Only what is painted is
  * unpacked, and its size is known before that.
  */
-export function Picture({ src, maxPixels, onError, style, ...others }: PictureProps) {
+export function Picture({ src, maxPixels, onError, onShown, style, ...others }: PictureProps) {
   const [harmlessSrc, setHarmlessSrc] = useState<string>();
   return (
     // biome-ignore lint/a11y/useAltText: among the others
@@ -22,8 +24,12 @@ export function Picture({ src, maxPixels, onError, style, ...others }: PicturePr
       style={{ ...style, visibility: src === harmlessSrc ? 'visible' : 'hidden' }}
       onError={onError}
       onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
-        if (naturalWidth * naturalHeight > maxPixels) onError();
-        else setHarmlessSrc(src);
+        if (naturalWidth * naturalHeight > maxPixels) {
+          onError();
+          return;
+        }
+        setHarmlessSrc(src);
+        onShown?.();
       }}
     />
   );

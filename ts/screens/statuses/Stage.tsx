@@ -1,0 +1,49 @@
+import type { CSSProperties, ReactNode } from 'react';
+import type { ProductIconName } from '../../ui/icons/product_icons';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import styles from './stage.module.css';
+
+/** Dark in every theme, so that only the card in its middle counts. */
+export function Stage({ children }: { children: ReactNode }) {
+  return <div className={styles.stage}>{children}</div>;
+}
+
+type Place = 'topLeft' | 'topRight' | 'left' | 'right' | 'bottomRight';
+
+interface StageButtonProps {
+  label: string;
+  icon: ProductIconName;
+  onClick: () => void;
+  tooltip?: string;
+  /** Where none is given, it stands where its surroundings put it. */
+  place?: Place;
+  disabled?: boolean;
+  isAccented?: boolean;
+  iconStyle?: CSSProperties;
+}
+
+export function StageButton({
+  label,
+  icon,
+  onClick,
+  tooltip,
+  place,
+  disabled,
+  isAccented = false,
+  iconStyle,
+}: StageButtonProps) {
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      data-place={place}
+      data-accented={isAccented}
+      aria-label={label}
+      title={tooltip}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      <ZeltoIcon icon={icon} style={iconStyle} />
+    </button>
+  );
+}

@@ -1,0 +1,34 @@
+import { useEffect } from 'react';
+import { getAppDispatch } from '../../store/hooks';
+import { sectionActions } from '../../store/section/slice';
+import { PhotoComposer } from './composers/PhotoComposer';
+import { TextComposer } from './composers/TextComposer';
+import { EmptyStage } from './EmptyStage';
+import styles from './stage.module.css';
+import { setUi, useStatusUi } from './status_ui';
+import { Viewer } from './viewer/Viewer';
+
+/** Beside the pane: what is played or written. */
+export function ZeltoStatusMain() {
+  const { open, compose } = useStatusUi();
+  const dispatch = getAppDispatch();
+  const isEmpty = !open && !compose;
+  useEffect(() => {
+    // a small window goes back to the pane
+    if (isEmpty) dispatch(sectionActions.setIsMainInFront(false));
+  }, [isEmpty, dispatch]);
+  // nobody watches while another section is shown
+  useEffect(() => () => setUi({ open: null }), []);
+  return (
+    <div className={styles.main} dir="ltr">
+      <Content />
+    </div>
+  );
+}
+
+function Content() {
+  const { open, compose, photo } = useStatusUi();
+  if (compose === 'text') return <TextComposer />;
+  if (compose === 'photo' && photo) return <PhotoComposer photo={photo} />;
+  return open ? <Viewer key={open} author={open} /> : <EmptyStage />;
+}

@@ -1,0 +1,83 @@
+import { useEffect } from 'react';
+import { retryDownloads } from '../../messaging/statuses/download';
+import { useStatusRows } from '../../store/statuses/status_hooks';
+import { useOurPkStr } from '../../store/user/selectors';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { GroupedPane, SectionLabel } from '../../ui/kit/kit';
+import { Avatar } from '../common/avatar/Avatar';
+import { PaneHeader } from './PaneHeader';
+import styles from './pane.module.css';
+import { RING_SIZE, Ring } from './Ring';
+import { StoryRow } from './StoryRow';
+import { type AuthorStory, groupStories, updateTime } from './stories';
+import { useAuthorName } from './use_author_name';
+import { useOpenInMain } from './use_open_in_main';
+
+/** Everybody who shares a status, ourselves first. The texts are English, and run as English does. */
+export function ZeltoStatusPane() {
+  const { mine, others } = groupStories(useStatusRows(), useOurPkStr());
+  const recent = others.filter(story => !story.allViewed);
+  const viewed = others.filter(story => story.allViewed);
+  useEffect(retryDownloads, []);
+  return (
+    <GroupedPane className={styles.pane} dir="ltr">
+      <PaneHeader />
+      <MyStatus story={mine} />
+      {others.length === 0 && (
+        <p className={styles.hint}>No status updates from your contacts yet.</p>
+      )}
+      <Stories title="Recent updates" stories={recent} />
+      <Stories title="Viewed updates" stories={viewed} />
+    </GroupedPane>
+  );
+}
+
+function MyStatus({ story }: { story?: AuthorStory }) {
+  const us = useOurPkStr();
+  const openInMain = useOpenInMain();
+  const write = () => openInMain({ compose: 'text', open: null });
+  return (
+    <div className={styles.mine}>
+      <StoryRow
+        picture={
+          story ? (
+            <Ring post={story.posts.at(-1)} name="My status" />
+          ) : (
+            <Avatar pubkey={us} size={RING_SIZE} />
+          )
+        }
+        name="My status"
+        detail={story ? updateTime(story.latest) : 'Click to add status update'}
+        onClick={story ? () => openInMain({ open: us, compose: null }) : write}
+      />
+      <button type="button" className={styles.add} aria-label="Add status" onClick={write}>
+        <ZeltoIcon icon="add" size={16} />
+      </button>
+    </div>
+  );
+}
+
+function Stories({ title, stories }: { title: string; stories: AuthorStory[] }) {
+  if (stories.length === 0) return null;
+  return (
+    <>
+      <SectionLabel>{title}</SectionLabel>
+      {stories.map(story => (
+        <AuthorRow key={story.author} story={story} />
+      ))}
+    </>
+  );
+}
+
+function AuthorRow({ story: { author, posts, allViewed, latest } }: { story: AuthorStory }) {
+  const name = useAuthorName(author);
+  const openInMain = useOpenInMain();
+  return (
+    <StoryRow
+      picture={<Ring post={posts.at(-1)} name={name} isFresh={!allViewed} />}
+      name={name}
+      detail={updateTime(latest)}
+      onClick={() => openInMain({ open: author, compose: null })}
+    />
+  );
+}

@@ -1,0 +1,54 @@
+import { postImage } from '../../../messaging/statuses/post';
+import { isEnterKey } from '../../../ui/keyboard/key_predicates';
+import { cutAfterCharacters } from '../../../util/string';
+import { useObjectUrl } from '../../common/hooks/use_object_url';
+import { Stage, StageButton } from '../Stage';
+import stageStyles from '../stage.module.css';
+import { changeDraft, setUi, share, useStatusUi } from '../status_ui';
+import styles from './composers.module.css';
+import { PostingLine } from './PostingLine';
+
+const MOST_CHARACTERS = 300;
+const FAILURE = "Couldn't post the photo. Check your connection and try again.";
+
+export function PhotoComposer({ photo }: { photo: File }) {
+  const { text: caption, isPosting, hasFailed } = useStatusUi().draft;
+  const url = useObjectUrl(photo);
+  const post = () => share(() => postImage(photo, caption.trim()));
+  return (
+    <Stage>
+      <div className={stageStyles.card}>
+        {url && <img className={styles.photo} src={url} alt="" draggable={false} />}
+        <input
+          // biome-ignore lint/a11y/noAutofocus: nothing else can be done with it
+          autoFocus
+          className={styles.caption}
+          dir="auto"
+          placeholder="Add a caption…"
+          value={caption}
+          onChange={({ target }) =>
+            changeDraft({ text: cutAfterCharacters(target.value, MOST_CHARACTERS) })
+          }
+          onKeyDown={event => {
+            if (isEnterKey(event) && !event.nativeEvent.isComposing) void post();
+          }}
+        />
+      </div>
+      <StageButton
+        label="Close"
+        icon="close"
+        place="topLeft"
+        onClick={() => setUi({ compose: null, photo: null })}
+      />
+      <StageButton
+        label="Share"
+        icon="send"
+        place="bottomRight"
+        isAccented={!isPosting}
+        disabled={isPosting}
+        onClick={post}
+      />
+      <PostingLine error={hasFailed ? FAILURE : ''} />
+    </Stage>
+  );
+}

@@ -1,0 +1,13 @@
+import { useStatusUi } from '../status_ui';
+import styles from './composers.module.css';
+
+/** At the bottom of the stage. */
+export function PostingLine({ error = '' }: { error?: string }) {
+  const { isPosting } = useStatusUi().draft;
+  const usual = isPosting ? 'Posting status…' : 'Your contacts see it for 24 hours';
+  return (
+    <p className={styles.line} role="status">
+      {error || usual}
+    </p>
+  );
+}

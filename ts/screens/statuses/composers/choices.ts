@@ -1,0 +1,30 @@
+/** What the composer offers for a text, in the order of its buttons' turns. */
+import {
+  COLOR_BLACK_INT,
+  COLOR_WHITE_INT,
+  STORY_BACKGROUNDS,
+  TextStyle,
+} from '../text_status/text_style';
+
+export const STYLES = [
+  TextStyle.REGULAR,
+  TextStyle.BOLD,
+  TextStyle.SERIF,
+  TextStyle.SCRIPT,
+  TextStyle.CONDENSED,
+];
+
+export const BOXES = [
+  { textForegroundColor: COLOR_WHITE_INT },
+  { textForegroundColor: COLOR_BLACK_INT, textBackgroundColor: COLOR_WHITE_INT },
+  { textForegroundColor: COLOR_WHITE_INT, textBackgroundColor: COLOR_BLACK_INT },
+];
+
+/** After the last comes the first. */
+const take = <Choice>(choices: Choice[], turn: number): Choice => choices[turn % choices.length];
+
+export const takeLook = (draft: { font: number; box: number; background: number }) => ({
+  textStyle: take<number>(STYLES, draft.font),
+  ...take(BOXES, draft.box),
+  ...take(STORY_BACKGROUNDS, draft.background),
+});

@@ -1,0 +1,41 @@
+/** How the statuses are grouped, and how old they are in words. These texts are English everywhere. */
+import groupBy from 'lodash/groupBy.js';
+import { readExpiryClock } from '../../messaging/disappearing/expiry_clock';
+import type { StatusRow } from '../../messaging/statuses/store';
+import { DURATION } from '../../util/constants';
+import { clock } from '../common/chat_texts';
+
+/** All that one author shares, the oldest first. */
+export interface AuthorStory {
+  author: string;
+  posts: StatusRow[];
+  allViewed: boolean;
+  latest: number;
+}
+
+/** Whoever has the newest status comes first. Ours stand apart. */
+export function groupStories(rows: StatusRow[], me: string) {
+  const stories = Object.entries(groupBy(rows, row => row.author)).map(
+    ([author, posts]): AuthorStory => ({
+      author,
+      posts,
+      allViewed: posts.every(post => post.viewed),
+      latest: Math.max(...posts.map(post => post.ts)),
+    }),
+  );
+  return {
+    mine: stories.find(story => story.author === me),
+    others: stories.filter(story => story.author !== me).sort((a, b) => b.latest - a.latest),
+  };
+}
+
+export function updateTime(time: number, now = readExpiryClock()): string {
+  const age = now - time;
+  if (age < DURATION.MINUTES) return 'Just now';
+  if (age < DURATION.HOURS) {
+    const minutes = Math.floor(age / DURATION.MINUTES);
+    return minutes === 1 ? '1 minute ago' : `${minutes} minutes ago`;
+  }
+  const isToday = new Date(time).toDateString() === new Date(now).toDateString();
+  return `${isToday ? 'Today' : 'Yesterday'}, ${clock(time)}`;
+}

@@ -1,0 +1,66 @@
+import { deleteMine } from '../../../messaging/statuses/post';
+import type { StatusRow } from '../../../messaging/statuses/store';
+import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { Avatar } from '../../common/avatar/Avatar';
+import { AvatarSize } from '../../common/avatar/avatar_size';
+import { updateTime } from '../stories';
+import { useAuthorName } from '../use_author_name';
+import styles from './viewer.module.css';
+
+type Viewers = NonNullable<StatusRow['viewers']>;
+
+interface OurViewsProps {
+  post: StatusRow;
+  isSheetOpen: boolean;
+  setIsSheetOpen: (isOpen: boolean) => void;
+}
+
+/** Below a status of ours: who has seen it, and how it goes away. */
+export function OurViews({ post: { ts, viewers = [] }, ...sheet }: OurViewsProps) {
+  const { isSheetOpen, setIsSheetOpen } = sheet;
+  return (
+    <div className={styles.views}>
+      {isSheetOpen && <ViewersSheet viewers={viewers} />}
+      <div className={styles.actions}>
+        <button
+          type="button"
+          aria-expanded={isSheetOpen}
+          aria-label={`Viewed by ${viewers.length}`}
+          onClick={() => setIsSheetOpen(!isSheetOpen)}
+        >
+          <ZeltoIcon icon="visibility" size={20} />
+          {viewers.length}
+        </button>
+        <button
+          type="button"
+          aria-label="Delete status"
+          title="Delete (contacts who already have it keep it until it expires)"
+          onClick={() => deleteMine(ts)}
+        >
+          <ZeltoIcon icon="delete" size={20} />
+        </button>
+      </div>
+    </div>
+  );
+}
+
+function ViewersSheet({ viewers }: { viewers: Viewers }) {
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the card from hearing of it
+    <div className={styles.sheet} onMouseDown={event => event.stopPropagation()}>
+      <h2>Viewed by {viewers.length}</h2>
+      {viewers.length === 0 && <p>No views yet</p>}
+      {viewers.toReversed().map(({ who, at }) => (
+        <div key={who} className={styles.viewer}>
+          <Avatar pubkey={who} size={AvatarSize.S} />
+          <ViewerName id={who} />
+          <span>{updateTime(at)}</span>
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function ViewerName({ id }: { id: string }) {
+  return <b>{useAuthorName(id)}</b>;
+}

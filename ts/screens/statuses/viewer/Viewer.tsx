@@ -1,0 +1,109 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { markViewed } from '../../../messaging/statuses/mark_viewed';
+import type { StatusRow } from '../../../messaging/statuses/store';
+import { useStatusRows } from '../../../store/statuses/status_hooks';
+import { DURATION } from '../../../util/constants';
+import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
+import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
+import { EmptyStage } from '../EmptyStage';
+import { Stage, StageButton } from '../Stage';
+import styles from '../stage.module.css';
+import { setUi } from '../status_ui';
+import { TextAttachment } from '../text_status/TextAttachment';
+import { textStoryDuration } from '../text_status/text_style';
+import { ImagePost } from './ImagePost';
+import { OurViews } from './OurViews';
+import { PostHeader } from './PostHeader';
+import { Segments } from './Segments';
+
+const PHOTO_DURATION = 5 * DURATION.SECONDS;
+
+const close = () => setUi({ open: null });
+
+/** Plays what one author shares, from the first that we have not seen. */
+export function Viewer({ author }: { author: string }) {
+  const posts = useStatusRows().filter(row => row.author === author);
+  const [shown, show] = useShownPost(posts);
+  const [isHeld, setIsHeld] = useState(false);
+  const [loadedTs, setLoadedTs] = useState<number>();
+  const [isSheetOpen, setIsSheetOpen] = useState(false);
+  const index = shown ? posts.indexOf(shown) : 0;
+  const showNext = () => (index < posts.length - 1 ? show(posts[index + 1]) : close());
+  const showPrevious = () => index > 0 && show(posts[index - 1]);
+  useViewerKeys({
+    Escape: close,
+    ArrowRight: showNext,
+    ArrowLeft: showPrevious,
+    ' ': () => setIsHeld(!isHeld),
+  });
+  if (!shown) return <EmptyStage />;
+
+  const { kind, text, mine, ts } = shown;
+  const isReady = kind === 'text' || loadedTs === ts;
+  return (
+    <Stage>
+      {/** biome-ignore lint/a11y/noStaticElementInteractions: the space bar does the same */}
+      <div
+        className={styles.card}
+        onMouseDown={() => setIsHeld(true)}
+        onMouseUp={() => setIsHeld(false)}
+        onMouseLeave={() => setIsHeld(false)}
+      >
+        {text ? (
+          <TextAttachment status={text} />
+        ) : (
+          <ImagePost key={ts} post={shown} onReady={() => setLoadedTs(ts)} />
+        )}
+        <PostHeader post={shown} />
+        <Segments
+          posts={posts}
+          shown={index}
+          duration={kind === 'text' ? textStoryDuration(text?.text ?? '') : PHOTO_DURATION}
+          isPaused={isHeld || !isReady || isSheetOpen}
+          onEnd={showNext}
+        />
+        {mine && (
+          <OurViews post={shown} isSheetOpen={isSheetOpen} setIsSheetOpen={setIsSheetOpen} />
+        )}
+      </div>
+      {index > 0 && (
+        <StageButton label="Previous" icon="arrowBack" place="left" onClick={showPrevious} />
+      )}
+      <StageButton
+        label="Next"
+        icon="arrowBack"
+        iconStyle={{ transform: 'rotate(180deg)' }}
+        place="right"
+        onClick={showNext}
+      />
+      <StageButton label="Close" icon="close" place="topRight" onClick={close} />
+    </Stage>
+  );
+}
+
+/** Held by its time, whatever comes and goes before it. */
+function useShownPost(posts: StatusRow[]) {
+  const [heldTs, setHeldTs] = useState(() => (posts.find(post => !post.viewed) ?? posts[0])?.ts);
+  // what has gone makes room for the one after it
+  const shown = posts.find(({ ts }) => ts >= heldTs) ?? posts.at(-1);
+  if (shown && shown.ts !== heldTs) setHeldTs(shown.ts);
+  const onShown = useEffectEvent(() => {
+    if (shown) markViewed(shown);
+    // otherwise the author's next status would open by itself
+    else close();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each
+  useEffect(() => onShown(), [shown?.ts]);
+  return [shown, (post: StatusRow) => setHeldTs(post.ts)] as const;
+}
+
+/** They belong to whatever lies above, a dialog or a call that rings. */
+function useViewerKeys(actions: Record<string, () => void>): void {
+  const isFree = useIsMainScreenFree();
+  useWindowKeyDown(event => {
+    const hasModifier = event.ctrlKey || event.altKey || event.metaKey || event.shiftKey;
+    if (!isFree || hasModifier || !Object.hasOwn(actions, event.key)) return;
+    event.preventDefault();
+    if (!event.repeat) actions[event.key]();
+  });
+}
