@@ -8,7 +8,7 @@ import styles from './viewer.module.css';
 
 /** A photo, as a whole. One that has not come yet is fetched. */
 export function ImagePost({ post, onReady }: { post: StatusRow; onReady: () => void }) {
-  const { author, ts, file, remote, caption } = post;
+  const { author, ts, file, remote, caption, mine } = post;
   const isMissing = !file && remote !== undefined;
   const url = useFileUrl(post);
   const [isBroken, setIsBroken] = useState(false);
@@ -29,7 +29,7 @@ export function ImagePost({ post, onReady }: { post: StatusRow; onReady: () => v
         <span>Loading…</span>
       )}
       {caption && (
-        <p className={styles.caption} dir="auto">
+        <p className={styles.caption} dir="auto" data-mine={mine}>
           {caption}
         </p>
       )}
