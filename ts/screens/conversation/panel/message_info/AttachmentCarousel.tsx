@@ -8,7 +8,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
 import { getAlt } from '../../../common/get_alt';
 import { usePicture } from '../../../common/hooks/use_picture';
-import { Picture } from '../../media/Picture';
+import { Picture } from '../../../common/Picture';
 import { showLightboxFromAttachmentProps } from '../../timeline/content/attachments/open_lightbox';
 import type { DetailedAttachment } from './details';
 import styles from './message_info.module.css';
