@@ -1,6 +1,7 @@
 /** The main window's look: what was chosen, and the desktop's darkness for those who follow it. */
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
+import { keepWallpaperSharp } from '../ui/look/wallpaper';
 import type { Look } from '../ui/themes/current_theme';
 import { setLookKeeper } from '../ui/themes/look_keeper';
 import { ensureThemeConsistency, matchDesktop, showLook } from '../ui/themes/switch_theme';
@@ -20,6 +21,7 @@ setLookKeeper({
   readWallpaper: () => Storage.get(WALLPAPER_KEY),
   saveWallpaper: id => Storage.put(WALLPAPER_KEY, id),
 });
+keepWallpaperSharp();
 listen('native-theme-update', prefersDark => {
   if (isFollowingDesktop()) matchDesktop(prefersDark);
 });

@@ -6,6 +6,8 @@ import { getAppDispatch } from '../../store/hooks';
 import { EmbeddedModalContext } from '../../ui/dialog/frame_contexts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { EmptyMessageView } from '../common/EmptyMessageView';
+import { useZeltoSettingsView } from './wallpaper/settings_view';
+import { WallpaperPicker } from './wallpaper/WallpaperPicker';
 
 const loadPages = () => import('./UserSettingsDialog');
 const UserSettingsDialog = lazy(loadPages);
@@ -14,9 +16,10 @@ const UserSettingsDialog = lazy(loadPages);
 export function SettingsMain() {
   const dispatch = getAppDispatch();
   const page = useUserSettingsModal();
+  const view = useZeltoSettingsView();
   // before anybody has chosen one
   useEffect(() => void loadPages(), []);
-  if (!page) return <EmptyMessageView />;
+  if (!page) return view === 'wallpaper' ? <WallpaperPicker /> : <EmptyMessageView />;
   return (
     <ErrorBoundary
       key={page.userSettingsPage}

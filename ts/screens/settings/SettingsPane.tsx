@@ -4,6 +4,7 @@ import type { UserSettingsPage } from '../../shared/dialogs';
 import { useConversationUsernameWithFallback } from '../../store/conversations/hooks';
 import { updateDeleteAccountModal, userSettingsModal } from '../../store/dialogs/slice';
 import { getAppDispatch } from '../../store/hooks';
+import { sectionActions } from '../../store/section/slice';
 import { useHideRecoveryPasswordEnabled } from '../../store/settings/selectors';
 import { useOurPkStr } from '../../store/user/selectors';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
@@ -14,14 +15,22 @@ import { useOpenZeltoTab } from '../actions/open_tab';
 import { Avatar } from '../common/avatar/Avatar';
 import { useZeltolineIdentity } from '../common/hooks/use_zeltoline';
 import styles from './settings_pane.module.css';
+import { setZeltoSettingsView } from './wallpaper/settings_view';
 
 /** Ourselves, and the way to every page. */
 export function ZeltoSettingsPane() {
   const dispatch = getAppDispatch();
   const openTab = useOpenZeltoTab();
   const isRecoveryPasswordHidden = useHideRecoveryPasswordEnabled();
-  const open = (userSettingsPage: UserSettingsPage) => () =>
+  const open = (userSettingsPage: UserSettingsPage) => () => {
+    setZeltoSettingsView(undefined);
     dispatch(userSettingsModal({ userSettingsPage }));
+  };
+  const openWallpapers = () => {
+    dispatch(userSettingsModal(null));
+    setZeltoSettingsView('wallpaper');
+    dispatch(sectionActions.setIsMainInFront(true));
+  };
   return (
     <GroupedPane>
       <LargeTitle>Settings</LargeTitle>
@@ -47,6 +56,7 @@ export function ZeltoSettingsPane() {
         )}
         <ListRow icon="bell" label="Notification Settings" onClick={open('notifications')} />
         <ListRow icon="chat" label="Chats" onClick={open('conversations')} />
+        <ListRow icon="image" label="Chat wallpaper" onClick={openWallpapers} />
         <ListRow icon="block" label="Blocked" onClick={open('blocked-contacts')} />
       </Card>
 

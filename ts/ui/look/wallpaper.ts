@@ -2,6 +2,7 @@
 import { getTheme } from '../themes/current_theme';
 import { getLookKeeper } from '../themes/look_keeper';
 import { checkDarkTheme } from '../themes/theme_ids';
+import { listenToPixelRatio } from '../wallpapers/pixel_ratio';
 import { type WallpaperId, wallpaperCss } from '../wallpapers/wallpaper_css';
 
 const RECOGNISED: unknown[] = ['adire', 'aurora', 'plain'] satisfies WallpaperId[];
@@ -14,6 +15,11 @@ export function chosenWallpaper(): WallpaperId {
 export async function chooseWallpaper(id: WallpaperId): Promise<void> {
   await getLookKeeper()?.saveWallpaper(id);
   applyWallpaper(checkDarkTheme(getTheme()));
+}
+
+/** Its patterns are drawn for the pixels of the screen. */
+export function keepWallpaperSharp(): void {
+  listenToPixelRatio(() => applyWallpaper(checkDarkTheme(getTheme())));
 }
 
 /** Not among the theme's variables: a picture is a long text, and that rule is often written anew. */

@@ -1,14 +1,27 @@
-/**
- * The background values of each wallpaper: comma-joined lists, one entry a layer, the top one first.
- * The patterns of "doodle" and "adire" are still to be drawn, so both show their bare ground.
- */
-export type WallpaperId = 'doodle' | 'adire' | 'aurora' | 'plain';
+/** The background values of each wallpaper: comma-joined lists, one entry a layer, the top one first. */
+import { ADIRE_TILE, adireTileUrl } from './adire_tile';
+import { DOODLE_TILE, doodleTileUrl } from './doodle_tile';
+
+export const WALLPAPERS = [
+  { id: 'doodle', label: 'Zelto Doodle', blurb: 'Hand-drawn Zelto and Naija motifs' },
+  { id: 'adire', label: 'Adire', blurb: 'Indigo tie-dye patterns' },
+  { id: 'aurora', label: 'Aurora', blurb: 'Soft colour light' },
+  { id: 'plain', label: 'Plain', blurb: 'No pattern' },
+] as const;
+
+export type WallpaperId = (typeof WALLPAPERS)[number]['id'];
 
 export interface WallpaperStyle {
   color: string;
   image: string;
   size: string;
   repeat: string;
+}
+
+interface Layer {
+  image: string;
+  /** of a tile; others fill the area */
+  side?: number;
 }
 
 const AURORA_LIGHTS = [
@@ -18,30 +31,40 @@ const AURORA_LIGHTS = [
 ];
 
 export function wallpaperCss(id: string, isDark: boolean): WallpaperStyle {
+  const ground = isDark ? '#0B1117' : '#E7EDF3';
   switch (id) {
     case 'adire':
-      return isDark ? paintArea('#0E1530', '#0A1026') : paintArea('#E6EAF7', '#DDE3F3');
-    case 'aurora': {
-      const lights = AURORA_LIGHTS.map(({ at, color, dark, light, end }) => {
-        const alpha = isDark ? dark : light;
-        return `radial-gradient(circle at ${at}, rgba(${color}, ${alpha}), transparent ${end})`;
-      });
-      return isDark
-        ? paintArea('#070B14', '#0B1220', lights)
-        : paintArea('#EFF3FB', '#E6ECF7', lights);
-    }
+      return paint(isDark ? '#0A1026' : '#DDE3F3', [
+        ...buildTile(adireTileUrl(isDark), ADIRE_TILE),
+        { image: `linear-gradient(${isDark ? '#0E1530, #0A1026' : '#E6EAF7, #DDE3F3'})` },
+      ]);
+    case 'aurora':
+      return paint(isDark ? '#0B1220' : '#E6ECF7', [
+        ...AURORA_LIGHTS.map(({ at, color, dark, light, end }) => {
+          const center = `rgba(${color}, ${isDark ? dark : light})`;
+          return { image: `radial-gradient(circle at ${at}, ${center}, transparent ${end})` };
+        }),
+        { image: `linear-gradient(${isDark ? '#070B14, #0B1220' : '#EFF3FB, #E6ECF7'})` },
+      ]);
+    case 'plain':
+      return paint(ground, []);
     default:
-      return {
-        color: isDark ? '#0B1117' : '#E7EDF3',
-        image: 'none',
-        size: 'auto',
-        repeat: 'no-repeat',
-      };
+      return paint(ground, buildTile(doodleTileUrl(isDark), DOODLE_TILE));
   }
 }
 
-/** From one colour at the top to the other, with layers above. */
-function paintArea(top: string, color: string, layers: string[] = []): WallpaperStyle {
-  const image = [...layers, `linear-gradient(${top}, ${color})`].join(', ');
-  return { color, image, size: '100% 100%', repeat: 'no-repeat' };
+/** None where it could not be drawn. */
+function buildTile(url: string, side: number): Layer[] {
+  return url ? [{ image: `url(${url})`, side }] : [];
+}
+
+function paint(color: string, layers: Layer[]): WallpaperStyle {
+  if (layers.length === 0) return { color, image: 'none', size: 'auto', repeat: 'no-repeat' };
+  const join = (describe: (layer: Layer) => string) => layers.map(describe).join(', ');
+  return {
+    color,
+    image: join(({ image }) => image),
+    size: join(({ side }) => (side ? `${side}px ${side}px` : '100% 100%')),
+    repeat: join(({ side }) => (side ? 'repeat' : 'no-repeat')),
+  };
 }

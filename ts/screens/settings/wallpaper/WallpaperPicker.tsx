@@ -1,0 +1,81 @@
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { getAppDispatch } from '../../../store/hooks';
+import { sectionActions } from '../../../store/section/slice';
+import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
+import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { chooseWallpaper, chosenWallpaper } from '../../../ui/look/wallpaper';
+import { useIsDarkTheme } from '../../../ui/themes/current_theme';
+import { listenToPixelRatio } from '../../../ui/wallpapers/pixel_ratio';
+import { WALLPAPERS, wallpaperCss } from '../../../ui/wallpapers/wallpaper_css';
+import { setZeltoSettingsView } from './settings_view';
+import styles from './wallpaper.module.css';
+
+export function WallpaperPicker() {
+  const dispatch = getAppDispatch();
+  const [chosen, setChosen] = useState(chosenWallpaper);
+  useSyncExternalStore(listenToPixelRatio, () => devicePixelRatio);
+  const page = useRef<HTMLDivElement>(null);
+  // Tab goes on here
+  useEffect(() => page.current!.focus(), []);
+  const close = () => {
+    setZeltoSettingsView(undefined);
+    dispatch(sectionActions.setIsMainInFront(false));
+  };
+  return (
+    <div ref={page} className={`${styles.page} ${focusVisibleDisabled}`} tabIndex={-1}>
+      <div className={styles.content}>
+        <div className={styles.header}>
+          <h1>Chat wallpaper</h1>
+          <button type="button" className={styles.close} aria-label="Close" onClick={close}>
+            <ZeltoIcon icon="close" />
+          </button>
+        </div>
+        <p className={styles.subtitle}>Shown behind every chat, in light and dark.</p>
+        <div className={styles.choices}>
+          {WALLPAPERS.map(({ id, label, blurb }) => (
+            <button
+              key={id}
+              type="button"
+              className={styles.choice}
+              aria-pressed={id === chosen}
+              onClick={() => {
+                setChosen(id);
+                void chooseWallpaper(id);
+              }}
+            >
+              <Preview id={id} />
+              <span className={styles.caption}>
+                <span className={styles.words}>
+                  <span className={styles.label}>{label}</span>
+                  <span className={styles.blurb}>{blurb}</span>
+                </span>
+                {id === chosen && <ZeltoIcon icon="check" color="var(--zl-accent)" />}
+              </span>
+            </button>
+          ))}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** As a chat would look. */
+function Preview({ id }: { id: string }) {
+  const isDark = useIsDarkTheme();
+  const { color, image, size, repeat } = wallpaperCss(id, isDark);
+  return (
+    <span
+      className={styles.preview}
+      style={{
+        backgroundColor: color,
+        backgroundImage: image,
+        backgroundSize: size,
+        backgroundRepeat: repeat,
+      }}
+    >
+      <span className={styles.incoming} style={{ top: '30%', width: '58%' }} />
+      <span className={styles.outgoing} style={{ top: '50%', width: '58%' }} />
+      <span className={styles.incoming} style={{ top: '70%', width: '42%' }} />
+    </span>
+  );
+}
