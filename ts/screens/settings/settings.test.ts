@@ -64,6 +64,25 @@ test('every switch turns at once, and stays so after a restart', async () => {
   await expect.poll(() => isOn('enable-calls')).toBe(false);
 }, 120_000);
 
+test('the chosen wallpaper stays, and is drawn for the pixels of the screen', async () => {
+  const measureTile = () =>
+    inbox.page.evaluate(async () => {
+      const wallpaper = document.documentElement.style.getPropertyValue('--zl-wallpaper');
+      const tile = new Image();
+      tile.src = /url\("?(.+?)"?\)/.exec(wallpaper)![1];
+      await tile.decode();
+      return tile.width;
+    });
+  await openPage('Chat wallpaper');
+  await inbox.page.getByRole('button', { name: 'Adire' }).click();
+  await expect.poll(measureTile).toBe(288);
+  await inbox.page.evaluate(() => window.setZoomFactor(1.5));
+  await expect.poll(measureTile).toBe(432);
+  await inbox.page.evaluate(() => window.setZoomFactor(1));
+  await inbox.restart();
+  await expect.poll(measureTile).toBe(288);
+}, 60_000);
+
 test('the last password that was reported opens the next start, however impatient the clicks', async () => {
   const change = async (action: string, ...passwords: string[]) => {
     await openPage('Privacy');

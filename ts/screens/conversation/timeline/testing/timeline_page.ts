@@ -95,8 +95,11 @@ const timeline = {
   },
   /** The other side writes. */
   async receive(conversationId: string, body: string): Promise<void> {
-    const [id] = await timeline.fill(conversationId, 1, { body, unread: 1, sent_at: Date.now() });
+    const now = Date.now();
+    const times = { sent_at: now, received_at: now };
+    const [id] = await timeline.fill(conversationId, 1, { body, unread: 1, ...times });
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
+    await ConvoHub.use().getOrThrow(conversationId).refreshInMemoryDetails();
   },
   async change(messageId: string, change: Partial<MessageAttributes>): Promise<void> {
     const message = await Data.getMessageById(messageId);

@@ -1,0 +1,61 @@
+import path from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../../tests/inbox';
+import type {} from '../timeline/testing/timeline_page';
+
+let inbox: Inbox;
+beforeAll(async () => {
+  const module = path.join(import.meta.dirname, '../timeline/testing/timeline_page.ts');
+  inbox = await startInbox({ module });
+}, 120_000);
+afterAll(() => inbox?.stop());
+
+test('feelings that have waited are released, and others play once, as they arrive or are typed', async () => {
+  const { page } = inbox;
+  const bisi = await page.evaluate(() => window.inbox.addFriend('Bisi'));
+  const receive = (text: string) =>
+    page.evaluate(([id, text]) => window.timeline.receive(id, text), [bisi, text] as const);
+  const played = await page.evaluateHandle(() => {
+    const played: string[] = [];
+    new MutationObserver(changes => {
+      for (const { target, addedNodes } of changes) {
+        if ((target as Element).className !== 'zl-emotion-layer') continue;
+        for (const node of addedNodes) played.push(node.textContent || 'effect');
+      }
+    }).observe(document.body, { childList: true, subtree: true });
+    return played;
+  });
+  const getPlayed = () => played.jsonValue();
+  const open = (section: string) =>
+    page.getByRole('button', { name: section, exact: true }).click();
+
+  await receive('lol');
+  await receive('miss you');
+  await page.getByTestId('chat-list').getByRole('button', { name: 'Bisi' }).click();
+  await expect.poll(getPlayed).toEqual(['effect', '😂', '😂', '❤️', '❤️']);
+
+  // what comes right after the opening counts as a part of it
+  const hearUntil = async (emoji: string, text: string) => {
+    const hear = async () => {
+      await receive(text);
+      return getPlayed();
+    };
+    await expect.poll(hear, { interval: 500, timeout: 20_000 }).toContain(emoji);
+  };
+  await hearUntil('🎂', 'Happy birthday');
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await receive('so hungry');
+  await page.getByText('hungry').waitFor();
+  await page.getByTestId('message-input-text-area').pressSequentially('angry ');
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  await page.keyboard.type('thanks ');
+  await expect.poll(getPlayed).toContain('🙏');
+
+  // whoever comes back to the chat has seen all of it
+  await page.waitForFunction(() => !document.querySelector('.zl-emotion-layer > *'));
+  const before = (await getPlayed()).length;
+  await open('Settings');
+  await open('Chat');
+  await hearUntil('🌙', 'good night');
+  expect(new Set((await getPlayed()).slice(before))).toEqual(new Set(['🌙']));
+}, 90_000);
