@@ -56,6 +56,7 @@ function installDebianPackages(forTests) {
   if (forTests && !isOnPath('Xvfb')) missing.push('xvfb');
   if (forTests && !isOnPath('openbox')) missing.push('openbox');
   if (forTests && !isOnPath('dbus-daemon')) missing.push('dbus');
+  if (forTests && !isOnPath('turnserver')) missing.push('coturn');
   if (!existsSync('node_modules/better-sqlite3/build/Release/better_sqlite3.node')) {
     if (!isOnPath('g++')) missing.push('g++');
     if (!isOnPath('make')) missing.push('make');
@@ -66,6 +67,8 @@ function installDebianPackages(forTests) {
   if (!isDebianRoot)
     fail(`Missing programs. Install them with:\n\n  sudo apt-get install ${missing.join(' ')}\n`);
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  // its package would start a relay for everybody
+  if (missing.includes('coturn')) run('systemctl', ['mask', 'coturn']);
   run('apt-get', ['update', '-qq'], { env });
   run('apt-get', ['install', '-y', '-qq', ...missing], { env });
 }

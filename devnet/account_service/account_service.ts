@@ -7,6 +7,7 @@ import { answerRequests, BadRequest, close, JSON_TYPE, parseJson, Refused } from
 import { LOOPBACK, type Ports } from '../ports';
 import { logRequest } from '../request_log';
 import { Accounts, type Answer, type Fields } from './accounts';
+import { CallRelay } from './call_relay';
 import { Chain } from './chain';
 import { Payments } from './payments';
 
@@ -15,8 +16,9 @@ export interface AccountService {
   accounts: Accounts;
   chain: Chain;
   payments: Payments;
-  /** what those who are signed in are told; nothing carries calls by itself */
+  /** Told to those who are signed in, in place of our own relay. */
   relays: object[];
+  callRelay: CallRelay;
   stop: () => Promise<void>;
 }
 
@@ -42,7 +44,8 @@ export async function startAccountService(
   const accounts = new Accounts(database, chain, context.clock);
   const payments = new Payments(database, chain, accounts, context.clock);
   const relays: object[] = [];
-  const endpoints: Record<string, (call: Call) => Reply> = {
+  const callRelay = new CallRelay();
+  const endpoints: Record<string, (call: Call) => Reply | Promise<Reply>> = {
     'GET /account/username': ({ id }) => accounts.checkUsername(id),
     'POST /account/line': ({ fields }) => accounts.holdLine(fields),
     'POST /account/signup': ({ fields }) => accounts.signUp(fields),
@@ -50,8 +53,11 @@ export async function startAccountService(
     'POST /account/login': ({ fields }) => accounts.logIn(fields),
     'POST /account/reset': ({ fields }) => accounts.resetPassword(fields),
     'GET /zeltoline/vessa': ({ id }) => accounts.describe(id),
-    'GET /calling/relays': ({ token }) =>
-      accounts.findSignedIn(token) ? { status: 200, body: { relays } } : { status: 401, body: {} },
+    'GET /calling/relays': async ({ token }) => {
+      if (!accounts.findSignedIn(token)) return { status: 401, body: {} };
+      const listed = relays.length > 0 ? relays : [await callRelay.describe()];
+      return { status: 200, body: { relays: listed } };
+    },
     'POST /evm': ({ fields }) => ({ status: 200, body: answerRpc(chain, fields) }),
     'GET /naira/config': payments.config,
     'GET /naira/checkout': ({ id, fields }) => payments.checkOut(id, fields),
@@ -82,18 +88,21 @@ export async function startAccountService(
     }),
   );
   const origin = `http://${LOOPBACK}:${await ports.listen(server, HOSTS.accounts)}`;
-  return { origin, accounts, chain, payments, relays, stop: () => close(server) };
+  const stop = async () => {
+    await Promise.all([close(server), callRelay.stop()]);
+  };
+  return { origin, accounts, chain, payments, relays, callRelay, stop };
 }
 
 async function answerWithFaults(
   { faults, requests }: Context,
   names: string[],
-  answer: () => Reply,
+  answer: () => Reply | Promise<Reply>,
 ) {
   const entry = logRequest(requests, { at: HOSTS.accounts, what: names[0] });
   await faults.delay(HOSTS.accounts, names);
   const fault = faults.take('status', HOSTS.accounts, names);
-  const reply = fault ? { status: fault.status, body: (fault.body ?? {}) as object } : answer();
+  const reply = fault ? { status: fault.status, body: (fault.body ?? {}) as object } : await answer();
   if (faults.take('loseAnswer', HOSTS.accounts, names)) throw new Refused();
   if (typeof reply === 'string') return { status: 200, headers: HTML_TYPE, body: reply };
   const { status, body } = reply;

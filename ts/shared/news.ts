@@ -15,6 +15,18 @@ interface MessageOfConversation {
   messageId: string;
 }
 
+export type CallChange =
+  | {
+      change:
+        | 'incomingCall'
+        | 'startingCallWith'
+        | 'answerCall'
+        | 'callConnected'
+        | 'callReconnecting';
+      pubkey: string;
+    }
+  | { change: 'endCall' };
+
 /** Nodes in hop order, the guard first. */
 export type ShownPath = Array<{ ip: string }>;
 
@@ -49,7 +61,9 @@ export interface News {
   /** the network's clock is known now, or tells another time */
   networkTimeChanged: undefined;
   networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };
-  callChanged: undefined;
+  callChanged: CallChange;
+  /** devices, sound and picture of the call */
+  callMediaChanged: undefined;
   statusesChanged: undefined;
   messageRequestArrived: undefined;
   /** whether the user should be asked to update, since some messages cannot be shown */

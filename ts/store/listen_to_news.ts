@@ -5,6 +5,7 @@ import { handleShowRecoveryPhrasePrompt } from '../messaging/conversations/recov
 import { ConvoHub } from '../messaging/conversations/registry';
 import { listen, type News, type NewsName } from '../shared/news';
 import { log } from '../util/logger';
+import { callSlice, endCall, setFullScreenCall } from './calls/slice';
 import { readRoomInfos } from './communities/room_info';
 import { getLeftPaneConversationIdsCount } from './conversations/list';
 import {
@@ -59,7 +60,14 @@ const ACTIONS: Listeners = {
     updateOnionPaths(onionPaths),
   ],
   dialogToOpen: openModal,
+  callChanged: changeCall,
 };
+
+function changeCall(news: News['callChanged']): Action | Action[] {
+  // full screen ends first: the end of a call leaves it alone
+  if (news.change === 'endCall') return [setFullScreenCall(false), endCall()];
+  return callSlice.actions[news.change]({ pubkey: news.pubkey });
+}
 
 const markAsLoading = (conversationKey: string) =>
   markConversationInitialLoadingInProgress({ conversationKey, isInitialFetchingInProgress: true });

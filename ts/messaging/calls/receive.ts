@@ -1,12 +1,50 @@
-import type { PellamService } from '../../../protos';
-import type { ExpireUpdate } from '../disappearing/rules';
+import { PellamService } from '../../../protos';
+import { UserUtils } from '../../identity/user';
+import { NetworkTime } from '../../network/storage/network_time';
+import { TTL_DEFAULT } from '../../util/constants';
+import { log } from '../../util/logger';
 import type { BaseDecodedEnvelope } from '../receiving/envelopes';
-import { stillToCome } from '../still_to_come';
+import { calls, noteOffer } from './call_engine';
+import type { OfferDetails } from './records';
+import { callIdOf, hasPhoneMark, readSignal } from './signalling';
 
-export async function handleCallMessage(
-  _envelope: BaseDecodedEnvelope,
-  _callMessage: PellamService.ICallMessage,
-  _details: { expireDetails: ExpireUpdate | null; messageHash: string },
-): Promise<void> {
-  stillToCome('calls');
+const { Type } = PellamService.CallMessage;
+
+/** Returns at once: nothing else arrives as long as somebody waits for it. */
+export function handleCallMessage(
+  envelope: BaseDecodedEnvelope,
+  message: PellamService.ICallMessage,
+  details: OfferDetails,
+): void {
+  const sender = envelope.getAuthor();
+  const isOurs = UserUtils.isUsFromCache(sender);
+  const { ANSWER, END_CALL, OFFER } = Type;
+  if (isOurs && message.type !== ANSWER && message.type !== END_CALL) {
+    log.info('Dropping incoming call from ourself');
+    return;
+  }
+  const callId = callIdOf(message.uuid);
+  const signal = readSignal(message);
+  if (callId === undefined || !signal) {
+    if (message.type === OFFER) log.info('[dudizuz calls] an offer without sense is ignored');
+    return;
+  }
+  if (calls.isOver(callId)) {
+    log.info(`Dropping already rejected call from this device ${message.uuid}`);
+    return;
+  }
+  if (isOurs) {
+    if (signal.type !== 'hangup') return;
+    calls.receiveFromOurselves(callId, signal.kind === 'accepted' ? 'accepted' : 'declined');
+    return;
+  }
+  const { sentAtMs } = envelope;
+  if (signal.type === 'offer') {
+    if (NetworkTime.now() - sentAtMs > TTL_DEFAULT.CALL_MESSAGE) {
+      log.info(`Dropping incoming OFFER callMessage sent a while ago: ${sentAtMs}`);
+      return;
+    }
+    noteOffer(signal, { ...details, hasPhoneMark: hasPhoneMark(message) });
+  }
+  calls.receive(sender, callId, signal, sentAtMs);
 }

@@ -1,13 +1,16 @@
+import { CallManager } from '../../messaging/calls/call_manager';
 import { ConvoHub } from '../../messaging/conversations/registry';
-import { stillToCome } from '../../messaging/still_to_come';
 import { ToastUtils } from '../../shared/notices';
+import { getCanCall } from '../../store/calls/selectors';
 import { getState } from '../../store/page_store';
 
 /** Calls somebody, or says why that is not possible now. */
 export function callRecipient(conversationId: string, isVideo = false): void {
   const convo = ConvoHub.use().get(conversationId);
-  // there is one call at a time, whoever has begun it
-  if (getState()?.call.ongoingCallStatus) ToastUtils.pushUnableToCall();
+  const state = getState();
+  if (state && !getCanCall(state)) ToastUtils.pushUnableToCall();
   else if (!window.getCallMediaPermissions()) ToastUtils.pushVideoCallPermissionNeeded();
-  else if (convo?.isPrivate() && !convo.isMe()) stillToCome(isVideo ? 'video calls' : 'calls');
+  else if (convo?.isPrivate() && !convo.isMe()) {
+    void CallManager.USER_callRecipient(conversationId, isVideo);
+  }
 }

@@ -1,4 +1,5 @@
 /** What the window does when its state has changed. */
+import { setIsRinging } from '../../messaging/calls/ringtone';
 import { closeModal } from '../../store/dialogs/slice';
 import { addEffect } from '../../store/effects';
 import { sectionActions } from '../../store/section/slice';
@@ -45,4 +46,12 @@ addEffect({
     getSettingsPage(before) !== null &&
     now.section.zeltoTab === 'settings',
   effect: (_, { dispatch }) => void dispatch(sectionActions.setIsMainInFront(false)),
+});
+
+const rings = ({ call }: InboxState) =>
+  call.ongoingCallStatus === 'incoming' || call.ongoingCallStatus === 'offering';
+
+addEffect({
+  predicate: (_, now, before) => rings(now) !== rings(before),
+  effect: (_, { getState }) => setIsRinging(rings(getState())),
 });

@@ -1,8 +1,10 @@
 /** Polls our own swarm and those of our groups, again and again, as long as the page lives. */
 import { UserUtils } from '../../../identity/user';
 import { setIsOnlineIfDifferent } from '../../../network/insecure_node_fetch';
-import { SWARM_POLLING_TIMEOUT } from '../../../util/constants';
+import { listen } from '../../../shared/news';
+import { DURATION, SWARM_POLLING_TIMEOUT } from '../../../util/constants';
 import { log } from '../../../util/logger';
+import { sleepFor } from '../../../util/promise';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../../conversations/registry';
 import { notPollingForGroupAsNotInWrapper } from './leave_group';
@@ -11,7 +13,13 @@ import { getSwarmPollingInstance } from './swarm_poller';
 
 const page = globalThis as { isOnline?: boolean };
 
+/** The pause while a call is being set up: somebody waits for each message. */
+const PAUSE_DURING_CALL_SETUP = DURATION.SECONDS;
+
 let hasStarted = false;
+let ownPoll: Promise<void> | undefined;
+let isCallBeingSetUp = false;
+let isHurrying = false;
 let nextCycle: ReturnType<typeof setTimeout> | undefined;
 
 /** Once the conversations are loaded and our swarm is known. */
@@ -49,12 +57,38 @@ async function pollForAllKeys(): Promise<void> {
     await waitForAll(
       groupsToLeave.map(key => notPollingForGroupAsNotInWrapper(key, 'not in wrapper before poll')),
     );
-    await waitForAll(toPollDetails.map(pollOnceForKey));
+    await waitForAll(toPollDetails.map(pollTarget));
   } catch (error) {
     log.warn('SwarmPolling: pollForAllKeys exception: ', error);
   } finally {
     armNextCycle();
   }
+}
+
+listen('callChanged', ({ change }) => {
+  isCallBeingSetUp = change !== 'callConnected' && change !== 'endCall';
+  if (isCallBeingSetUp && !isHurrying) void hurry();
+});
+
+/** Beside the cycle, which waits for groups. */
+async function hurry(): Promise<void> {
+  isHurrying = true;
+  while (isCallBeingSetUp && hasStarted) {
+    await waitForAll([pollOurselves()]);
+    await sleepFor(PAUSE_DURING_CALL_SETUP);
+  }
+  isHurrying = false;
+}
+
+const pollTarget = (target: PollTarget) =>
+  target[1] === 'private' ? pollOurselves() : pollOnceForKey(target);
+
+/** Whoever comes while a poll is under way shares it. */
+function pollOurselves(): Promise<void> {
+  ownPoll ??= pollOnceForKey([UserUtils.getOurPubKeyStrFromCache(), 'private']).finally(() => {
+    ownPoll = undefined;
+  });
+  return ownPoll;
 }
 
 function armNextCycle(): void {

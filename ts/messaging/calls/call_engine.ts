@@ -1,0 +1,144 @@
+/** Leads the one call: joins its rules to the network, to the devices and to what the screens show. */
+import { Data } from '../../data/data';
+import { tr, tStripped } from '../../localization/locale_tools';
+import { NetworkTime } from '../../network/storage/network_time';
+import { tell } from '../../shared/news';
+import { ToastUtils } from '../../shared/notices';
+import { log } from '../../util/logger';
+import { notifyIncomingCall } from '../conversations/notify';
+import { ConvoHub } from '../conversations/registry';
+import type { Call } from './library/call';
+import { Calls } from './library/calls';
+import { PeerConnection } from './library/peer_connection';
+import type { ConnectionEvents, OfferSignal } from './library/signals';
+import {
+  attachConnection,
+  closeMedia,
+  openMicrophone,
+  prepareMedia,
+  setRemoteCamera,
+} from './media';
+import { addMissedCall, type OfferDetails } from './records';
+import { findRelays, NoRelaysError, pushSignInNeeded } from './relays';
+import { sendSignal, syncToSelf, uuidOf } from './signalling';
+
+interface ReceivedOffer extends OfferDetails {
+  /** rings, whoever it is from */
+  hasPhoneMark: boolean;
+}
+
+const offerDetails = new WeakMap<OfferSignal, ReceivedOffer>();
+/** when the two first heard each other, by this computer's clock */
+let connectedAt: number | undefined;
+
+export const calls = new Calls({
+  connect,
+  send: sendSignal,
+  tellOurDevices: syncToSelf,
+  mayRing: call =>
+    mayRing(call).catch(error => {
+      log.error('[dudizuz calls] an incoming call could not be examined', error);
+      return false;
+    }),
+  changed: follow,
+  missed(call, isBusy) {
+    if (isBusy) ToastUtils.pushedMissedCall(nameOf(call.peer));
+    recordMissed(call);
+  },
+  now: NetworkTime.now,
+});
+
+/** Before the offer itself is received. */
+export function noteOffer(offer: OfferSignal, details: ReceivedOffer): void {
+  offerDetails.set(offer, details);
+}
+
+export const detailsOf = ({ offer }: Call): OfferDetails | undefined =>
+  offer && offerDetails.get(offer);
+
+/** In whole seconds; nothing as long as the two have not heard each other. */
+export function getCurrentCallDuration(): number | undefined {
+  return connectedAt && Math.floor((Date.now() - connectedAt) / 1000);
+}
+
+async function connect(call: Call, events: ConnectionEvents): Promise<PeerConnection> {
+  const { id } = call;
+  const connection = new PeerConnection(await findRelays(), {
+    ...events,
+    cameraChanged: isOn => call.connection === connection && setRemoteCamera(isOn),
+  });
+  if (!call.isOver && call.id === id) attachConnection(connection);
+  return connection;
+}
+
+/** Only for those who know us, or whom we know. */
+async function mayRing(call: Call): Promise<boolean> {
+  const { peer, offer } = call;
+  if (!window.getCallMediaPermissions()) {
+    ToastUtils.pushedMissedCallCauseOfPermission(nameOf(peer));
+    recordMissed(call);
+    return false;
+  }
+  return (
+    Boolean(offer && offerDetails.get(offer)?.hasPhoneMark) ||
+    Boolean(ConvoHub.use().get(peer)?.isApproved()) ||
+    Data.hasConversationOutgoingMessage(peer)
+  );
+}
+
+function follow(call: Call): void {
+  const { state, peer: pubkey } = call;
+  log.info(`[dudizuz calls] call ${uuidOf(call.id)} -> ${state}`, call.endReason ?? '');
+  switch (state) {
+    case 'offering':
+      tell('callChanged', { change: 'startingCallWith', pubkey });
+      break;
+    case 'ringing':
+      void prepareMedia();
+      tell('callChanged', { change: 'incomingCall', pubkey });
+      void notify(pubkey);
+      break;
+    case 'connecting':
+      void openMicrophone();
+      break;
+    case 'accepted':
+      connectedAt ??= Date.now();
+      tell('callChanged', { change: 'callConnected', pubkey });
+      break;
+    case 'reconnecting':
+      tell('callChanged', { change: 'callReconnecting', pubkey });
+      break;
+    case 'ended':
+      close(call);
+  }
+}
+
+function close(call: Call): void {
+  const { isIncoming, choice, endReason = '', error } = call;
+  closeMedia();
+  const hadConnection = connectedAt !== undefined;
+  connectedAt = undefined;
+  tell('callChanged', { change: 'endCall' });
+  const isTakenElsewhere = endReason === 'acceptedElsewhere' || endReason === 'declinedElsewhere';
+  if (isIncoming && choice !== 'accepted' && !isTakenElsewhere) recordMissed(call);
+  if (endReason !== 'failed') return;
+  log.warn('[dudizuz calls] the call has failed:', error);
+  if (error instanceof NoRelaysError) pushSignInNeeded();
+  else if (!hadConnection) {
+    const text = isIncoming ? tStripped('callsErrorAnswer') : tStripped('callsErrorStart');
+    ToastUtils.pushToastError('callFailed', text);
+  }
+}
+
+function recordMissed(call: Call): void {
+  addMissedCall(call.peer, detailsOf(call)).catch(error => {
+    log.error('[dudizuz calls] a missed call was not recorded', error);
+  });
+}
+
+async function notify(peer: string): Promise<void> {
+  const convo = ConvoHub.use().get(peer);
+  if (convo) await notifyIncomingCall(convo);
+}
+
+const nameOf = (id: string) => ConvoHub.use().get(id)?.getNicknameOrRealUsername() || tr('unknown');

@@ -1,0 +1,107 @@
+/** What people do with calls. */
+import { zeltoAccount } from '../../network/account_service/stored_sign_in';
+import { NetworkTime } from '../../network/storage/network_time';
+import { tell } from '../../shared/news';
+import { ToastUtils } from '../../shared/notices';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
+import { ConvoHub } from '../conversations/registry';
+import { calls, detailsOf, getCurrentCallDuration } from './call_engine';
+import type { Call } from './library/call';
+import {
+  getCallMedia,
+  prepareMedia,
+  selectAudioInputByDeviceId,
+  selectAudioOutputByDeviceId,
+  selectCameraByDeviceId,
+} from './media';
+import { addAnsweredCall, addStartedCall, raise } from './records';
+import { pushSignInNeeded } from './relays';
+
+/** The approval comes before the call in the conversation. */
+const APPROVAL_LEAD_MS = 100;
+
+export const CallManager = {
+  USER_callRecipient,
+  USER_acceptIncomingCallRequest,
+  USER_rejectIncomingCallRequest,
+  USER_hangup,
+  getCurrentCallDuration,
+  selectAudioInputByDeviceId,
+  selectAudioOutputByDeviceId,
+  selectCameraByDeviceId,
+};
+
+async function USER_callRecipient(recipient: string, isVideo = false): Promise<void> {
+  if (!window.getCallMediaPermissions()) {
+    ToastUtils.pushVideoCallPermissionNeeded();
+    return;
+  }
+  if (!zeltoAccount()) {
+    pushSignInNeeded();
+    return;
+  }
+  const call = calls.start(recipient, isVideo);
+  if (!call) {
+    log.warn('[dudizuz calls] already in a call');
+    return;
+  }
+  try {
+    const convo = ConvoHub.use().getOrThrow(recipient);
+    await raise(convo, Date.now());
+    await approve(recipient);
+    await addStartedCall(recipient, isVideo);
+    await prepareMedia();
+    const [camera] = getCallMedia().camerasList;
+    if (isVideo && camera && !call.isOver) await selectCameraByDeviceId(camera.deviceId);
+  } catch (error) {
+    calls.end(call, 'failed', error);
+  }
+}
+
+async function USER_acceptIncomingCallRequest(caller: string): Promise<void> {
+  const call = findRinging(caller);
+  if (!call) {
+    log.info('[dudizuz calls] no ringing call from this person to accept');
+    return;
+  }
+  tell('callChanged', { change: 'answerCall', pubkey: caller });
+  calls.accept(call);
+  tell('conversationToOpen', { conversationId: caller });
+  try {
+    await addAnsweredCall(caller, detailsOf(call));
+    await approve(caller);
+  } catch (error) {
+    log.error('[dudizuz calls] an answered call was not recorded', error);
+  }
+}
+
+async function USER_rejectIncomingCallRequest(caller: string): Promise<void> {
+  const call = findRinging(caller);
+  if (call) calls.decline(call);
+  else tell('callChanged', { change: 'endCall' });
+}
+
+async function USER_hangup(peer: string): Promise<void> {
+  const call = calls.current;
+  if (!call) {
+    log.warn('[dudizuz calls] hangup without a call');
+    tell('callChanged', { change: 'endCall' });
+    return;
+  }
+  log.info(`[dudizuz calls] hanging up ${ed25519Str(peer)}`);
+  calls.end(call, 'hungUpHere');
+}
+
+function findRinging(caller: string): Call | undefined {
+  const call = calls.current;
+  return call?.peer === caller && call.state === 'ringing' ? call : undefined;
+}
+
+async function approve(convoId: string): Promise<void> {
+  await handleAcceptConversationRequestWithoutConfirm({
+    convoId,
+    approvalMessageTimestamp: NetworkTime.now() - APPROVAL_LEAD_MS,
+  });
+}

@@ -1,0 +1,287 @@
+/**
+ * The rules of calls between two people who may have several devices each. Signals arrive late, in any
+ * order, or never; in the end both sides agree. There is one call at a time.
+ */
+import { DURATION } from '../../../util/constants';
+import { Call, type EndReason } from './call';
+import { EarlySignals } from './early_signals';
+import type { Connection, ConnectionEvents, HangupKind, OfferSignal, Signal } from './signals';
+
+/** Unanswered, and how old an offer may be that still rings. */
+const LONGEST_RINGING = 90 * DURATION.SECONDS;
+const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
+/** A break is noticed after some seconds: within a minute whoever is left alone is free again. */
+const LONGEST_BREAK = 50 * DURATION.SECONDS;
+
+/** What the rules need from outside. */
+export interface CallsHost {
+  connect(call: Call, events: ConnectionEvents): Promise<Connection>;
+  /** False when the signal was lost. `isWanted` is asked until it leaves. */
+  send(peer: string, callId: bigint, signal: Signal, isWanted?: () => boolean): Promise<boolean>;
+  tellOurDevices(peer: string, callId: bigint, choice: 'accepted' | 'declined'): void;
+  /** Never fails. Who may not ring learns nothing of us. */
+  mayRing(call: Call): Promise<boolean>;
+  changed(call: Call): void;
+  /** A call that may ring, but has come too late or while we were busy. */
+  missed(call: Call, isBusy: boolean): void;
+  /** in ms of the network's clock */
+  now(): number;
+}
+
+export class Calls {
+  current: Call | undefined;
+  private readonly early = new EarlySignals();
+  private readonly examined = new Set<bigint>();
+  private readonly over = new Set<bigint>();
+
+  constructor(private readonly host: CallsHost) {}
+
+  isOver(callId: bigint): boolean {
+    return this.over.has(callId);
+  }
+
+  /** Not while there is a call. */
+  start(peer: string, isVideo: boolean): Call | undefined {
+    if (this.current) return undefined;
+    const id = crypto.getRandomValues(new BigInt64Array(1))[0];
+    const call = new Call(id, peer, false, isVideo);
+    this.current = call;
+    call.setLimit(LONGEST_RINGING, () => this.end(call, 'unanswered'));
+    this.host.changed(call);
+    void this.offer(call);
+    return call;
+  }
+
+  accept(call: Call): void {
+    if (call.state !== 'ringing') return;
+    call.choice = 'accepted';
+    this.host.tellOurDevices(call.peer, call.id, 'accepted');
+    void this.answer(call);
+  }
+
+  decline(call: Call): void {
+    if (call.state !== 'ringing') return;
+    call.choice = 'declined';
+    this.host.tellOurDevices(call.peer, call.id, 'declined');
+    this.end(call, 'hungUpHere');
+  }
+
+  end(call: Call, reason: EndReason, error?: unknown): void {
+    if (call.isOver) return;
+    const isOursToTell = ['hungUpHere', 'unanswered', 'busy', 'failed'].includes(reason);
+    if (isOursToTell && (call.offer || call.isOffered)) {
+      this.hangUp(call, call.choice === 'declined' ? 'declined' : 'normal');
+      // they may have dropped theirs for ours, or we theirs
+      if (call.crossing) this.hangUp(call.crossing, 'normal');
+    }
+    call.state = 'ended';
+    call.endReason = reason;
+    call.error = error;
+    call.setLimit(undefined);
+    call.connection?.close();
+    this.over.add(call.id);
+    if (this.current === call) this.current = undefined;
+    this.host.changed(call);
+  }
+
+  receive(peer: string, callId: bigint, signal: Signal, sentAt: number): void {
+    if (this.over.has(callId)) return;
+    if (signal.type === 'offer') {
+      const call = new Call(callId, peer, true, signal.isVideo);
+      call.offer = signal;
+      call.theirTime = sentAt;
+      void this.examine(call);
+      return;
+    }
+    const call = this.current;
+    if (call?.id === callId && call.peer === peer) {
+      if (signal.type === 'answer') this.takeAnswer(call, signal.blob, sentAt);
+      else if (signal.type === 'updates') call.takeUpdates(signal.blobs);
+      else this.takeHangup(call, signal.type === 'busy' ? 'busy' : signal.kind);
+    } else if (signal.type === 'updates') {
+      this.early.keepUpdates(peer, callId, signal.blobs);
+    } else if (signal.type === 'hangup') {
+      this.early.keepEnd(peer, callId, signal.kind === 'accepted' ? 'taken' : 'hungUp');
+    }
+  }
+
+  /** Another device of ours has accepted or declined it. */
+  receiveFromOurselves(callId: bigint, choice: 'accepted' | 'declined'): void {
+    if (this.over.has(callId)) return;
+    const call = this.current;
+    if (call?.id !== callId) this.early.keepEnd('', callId, 'taken');
+    else if (call.state === 'ringing') {
+      this.end(call, choice === 'accepted' ? 'acceptedElsewhere' : 'declinedElsewhere');
+    }
+  }
+
+  private async offer(call: Call): Promise<void> {
+    const { id } = call;
+    const isWanted = () => !call.isOver && call.id === id;
+    try {
+      const blob = await this.connect(call, connection => connection.makeOffer());
+      if (!blob) return;
+      call.isOffered = true;
+      const offer: OfferSignal = { type: 'offer', isVideo: call.isVideo, blob };
+      const isSent = await this.host.send(call.peer, id, offer, isWanted);
+      if (isSent || !isWanted() || call.state !== 'offering') return;
+      if (call.crossing) this.takeOver(call, call.crossing);
+      else throw new Error('The offer was lost');
+    } catch (error) {
+      if (isWanted()) this.end(call, 'failed', error);
+    }
+  }
+
+  private async answer(call: Call): Promise<void> {
+    const { id, offer } = call;
+    this.beginConnecting(call);
+    try {
+      const blob = await this.connect(call, connection => connection.makeAnswer(offer!.blob));
+      if (!blob) return;
+      const isSent = await this.host.send(call.peer, id, { type: 'answer', blob });
+      // what seems lost may have arrived
+      if (!isSent && call.state === 'connecting') throw new Error('The answer was lost');
+    } catch (error) {
+      this.end(call, 'failed', error);
+    }
+  }
+
+  private beginConnecting(call: Call): void {
+    call.state = 'connecting';
+    call.setLimit(LONGEST_CONNECTING, () => {
+      this.end(call, 'failed', new Error('No connection came about'));
+    });
+    this.host.changed(call);
+  }
+
+  /** Nothing when the call has ended meanwhile, or goes another way. */
+  private async connect(
+    call: Call,
+    describe: (connection: Connection) => Promise<Uint8Array>,
+  ): Promise<Uint8Array | undefined> {
+    const { id } = call;
+    const isCurrent = () => !call.isOver && call.id === id;
+    const connection = await this.host.connect(call, {
+      stands: () => isCurrent() && this.noteConnection(call),
+      breaks: () => isCurrent() && this.noteBreak(call),
+      closed: () => isCurrent() && this.end(call, 'hungUpThere'),
+      updates: blobs => {
+        if (isCurrent()) void this.host.send(call.peer, id, { type: 'updates', blobs });
+      },
+    });
+    if (!isCurrent()) {
+      connection.close();
+      return undefined;
+    }
+    call.setConnection(connection);
+    const blob = await describe(connection);
+    return isCurrent() ? blob : undefined;
+  }
+
+  private noteConnection(call: Call): void {
+    if (call.state !== 'connecting' && call.state !== 'reconnecting') return;
+    call.state = 'accepted';
+    call.setLimit(undefined);
+    if (call.hasLateAnswer) this.hangUp(call, 'accepted');
+    this.host.changed(call);
+  }
+
+  private noteBreak(call: Call): void {
+    if (call.state !== 'accepted') return;
+    if (call.endsWithBreak) {
+      this.end(call, 'hungUpThere');
+      return;
+    }
+    call.state = 'reconnecting';
+    call.setLimit(LONGEST_BREAK, () => {
+      this.end(call, 'failed', new Error('The connection did not come back'));
+    });
+    this.host.changed(call);
+  }
+
+  private takeAnswer(call: Call, answer: Uint8Array, sentAt: number): void {
+    if (call.offer || !call.connection) return;
+    if (call.state !== 'offering') {
+      call.hasLateAnswer = true;
+      if (call.state === 'accepted') this.hangUp(call, 'accepted');
+      return;
+    }
+    call.theirTime = sentAt;
+    this.beginConnecting(call);
+    call.connection.takeAnswer(answer).catch(error => this.end(call, 'failed', error));
+  }
+
+  private takeHangup(call: Call, kind: HangupKind): void {
+    if (kind === 'accepted') {
+      // where it stands, it was this device that they have connected to
+      if (call.state === 'ringing' || call.state === 'connecting') {
+        this.end(call, 'acceptedElsewhere');
+      }
+    } else if (call.state === 'offering' && kind === 'busy') {
+      this.end(call, 'busy');
+    } else if (!call.offer && call.state !== 'offering' && kind !== 'normal') {
+      // said by another device than the one that has answered
+    } else if (call.state === 'accepted') {
+      // so might this have been: whoever we hear closes the connection
+      call.endsWithBreak = true;
+    } else {
+      this.end(call, 'hungUpThere');
+    }
+  }
+
+  private async examine(call: Call): Promise<void> {
+    const { id, peer } = call;
+    if (this.current?.id === id || this.examined.has(id)) return;
+    this.examined.add(id);
+    const mayRing = await this.host.mayRing(call);
+    this.examined.delete(id);
+    const isTaken = this.early.take('', id) !== undefined;
+    const kept = this.early.take(peer, id);
+    call.takeUpdates(kept?.updates ?? []);
+    const isLate = kept?.end === 'hungUp' || this.host.now() - call.theirTime > LONGEST_RINGING;
+    if (mayRing && !isTaken && kept?.end !== 'taken') {
+      if (this.current?.peer === peer && this.settle(this.current, call, isLate)) return;
+      if (!isLate && !this.current) {
+        this.current = call;
+        this.host.changed(call);
+        return;
+      }
+      if (!isLate) void this.host.send(peer, id, { type: 'busy' });
+      this.host.missed(call, !isLate);
+    }
+    this.over.add(id);
+  }
+
+  /** Whoever we have a call with calls us. True when that changes nothing but the call there is. */
+  private settle(current: Call, call: Call, isLate: boolean): boolean {
+    const isCrossing = !current.isIncoming && call.theirTime <= current.theirTime;
+    if (current.state === 'offering' || isCrossing) {
+      const isTheirs = current.state === 'offering' && (!current.isOffered || call.id > current.id);
+      if (isTheirs && !isLate) {
+        this.takeOver(current, call);
+        return true;
+      }
+      if (!isLate) current.crossing = call;
+      this.over.add(call.id);
+      this.host.tellOurDevices(call.peer, call.id, 'accepted');
+      return true;
+    }
+    const isNewer = call.theirTime > current.theirTime;
+    if (isNewer && !isLate && current.state !== 'accepted') this.end(current, 'replaced');
+    return false;
+  }
+
+  /** Both have called at once: our call goes on as theirs. */
+  private takeOver(current: Call, theirs: Call): void {
+    this.over.add(current.id);
+    this.over.delete(theirs.id);
+    current.connection?.close();
+    current.becomeAnswerTo(theirs);
+    this.host.tellOurDevices(current.peer, current.id, 'accepted');
+    void this.answer(current);
+  }
+
+  private hangUp({ peer, id }: Call, kind: HangupKind): void {
+    void this.host.send(peer, id, { type: 'hangup', kind });
+  }
+}

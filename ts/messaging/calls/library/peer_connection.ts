@@ -1,0 +1,189 @@
+/**
+ * Sound and picture over the browser's own connection, through relays alone, so that neither side learns
+ * the other's network address. Devices come and go without a word between the two: the places for sound and
+ * picture are there from the start.
+ */
+import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
+import type { Connection, ConnectionEvents } from './signals';
+import { decodeDescription, decodeUpdate, encodeDescription, encodeUpdate } from './wire_form';
+
+export type MediaKind = 'audio' | 'video';
+
+export interface MediaEvents extends ConnectionEvents {
+  /** the other side has switched its camera */
+  cameraChanged(isOn: boolean): void;
+}
+
+/** Further relays answer soon after the first, or late. */
+const UPDATE_DELAY = 200;
+/** Short breaks heal by themselves. */
+const PAUSE_BEFORE_RESTART = 2 * DURATION.SECONDS;
+/** The other side has to hear of a new start and to answer. */
+const PAUSE_BETWEEN_RESTARTS = 8 * DURATION.SECONDS;
+
+export class PeerConnection implements Connection {
+  readonly sound = new MediaStream();
+  readonly picture = new MediaStream();
+  private readonly browser: RTCPeerConnection;
+  private readonly channel: RTCDataChannel;
+  private readonly tracks: Record<MediaKind, MediaStreamTrack | null> = {
+    audio: null,
+    video: null,
+  };
+  /** counts the new starts after breaks; an answer belongs to one of them */
+  private round = 0;
+  private restart?: ReturnType<typeof setTimeout>;
+  private candidates: RTCIceCandidate[] = [];
+  private isDescribed = false;
+  private isClosed = false;
+  private markAsKnown!: () => void;
+  /** when the other side's description is */
+  private readonly isKnown = new Promise<void>(resolve => {
+    this.markAsKnown = resolve;
+  });
+
+  constructor(
+    iceServers: RTCIceServer[],
+    private readonly events: MediaEvents,
+  ) {
+    this.browser = new RTCPeerConnection({
+      iceServers,
+      iceTransportPolicy: 'relay',
+      bundlePolicy: 'max-bundle',
+    });
+    this.browser.onconnectionstatechange = () => this.follow();
+    this.browser.onicecandidate = ({ candidate }) => candidate && this.collect(candidate);
+    this.browser.ontrack = ({ track }) => {
+      (track.kind === 'video' ? this.picture : this.sound).addTrack(track);
+    };
+    this.channel = this.browser.createDataChannel('camera', { negotiated: true, id: 0 });
+    this.channel.onopen = () => this.tellCamera();
+    this.channel.onmessage = ({ data }) => events.cameraChanged(data === 'on');
+    this.channel.onclose = () => {
+      if (!this.isClosed) events.closed();
+    };
+  }
+
+  async makeOffer(): Promise<Uint8Array> {
+    this.browser.addTransceiver('audio');
+    this.browser.addTransceiver('video');
+    this.applyTracks();
+    return encodeDescription(await this.describe());
+  }
+
+  async makeAnswer(offer: Uint8Array): Promise<Uint8Array> {
+    await this.browser.setRemoteDescription({ type: 'offer', sdp: decodeDescription(offer) });
+    for (const transceiver of this.browser.getTransceivers()) transceiver.direction = 'sendrecv';
+    this.applyTracks();
+    this.markAsKnown();
+    return encodeDescription(await this.describe());
+  }
+
+  async takeAnswer(answer: Uint8Array): Promise<void> {
+    await this.browser.setRemoteDescription({ type: 'answer', sdp: decodeDescription(answer) });
+    this.markAsKnown();
+  }
+
+  async takeUpdate(blob: Uint8Array): Promise<void> {
+    const update = decodeUpdate(blob);
+    await this.isKnown;
+    if (this.isClosed) return;
+    if ('candidate' in update) await this.browser.addIceCandidate(update.candidate);
+    else if (update.description.type === 'answer') {
+      if (update.round === this.round) {
+        await this.browser.setRemoteDescription(update.description);
+      }
+    } else {
+      await this.browser.setRemoteDescription(update.description);
+      const description = { type: 'answer' as const, sdp: await this.describe() };
+      this.events.updates([encodeUpdate({ round: update.round, description })]);
+    }
+  }
+
+  /** In place of the one before; null for none. */
+  setTrack(kind: MediaKind, track: MediaStreamTrack | null): void {
+    this.tracks[kind] = track;
+    this.applyTracks();
+    if (kind === 'video') this.tellCamera();
+  }
+
+  close(): void {
+    this.isClosed = true;
+    clearTimeout(this.restart);
+    this.browser.close();
+  }
+
+  private applyTracks(): void {
+    for (const { sender, receiver } of this.browser.getTransceivers()) {
+      const track = this.tracks[receiver.track.kind as MediaKind];
+      if (sender.track === track) continue;
+      sender.replaceTrack(track).catch(error => log.warn('[dudizuz calls] no new track:', error));
+    }
+  }
+
+  /** The browser itself does not say it. */
+  private tellCamera(): void {
+    if (this.channel.readyState === 'open') this.channel.send(this.tracks.video ? 'on' : 'off');
+  }
+
+  /** Holds the first relay that answers. One that is silent would keep the others waiting for long. */
+  private async describe(): Promise<string> {
+    this.isDescribed = false;
+    this.candidates = [];
+    await this.browser.setLocalDescription();
+    await this.waitForRelay();
+    this.isDescribed = true;
+    this.candidates = [];
+    return this.browser.localDescription?.sdp ?? '';
+  }
+
+  private async waitForRelay(): Promise<void> {
+    while (this.candidates.length === 0) {
+      if (this.isClosed || this.browser.iceGatheringState === 'complete') {
+        throw new Error('No relay answers');
+      }
+      await new Promise<void>(resolve => {
+        const go = () => resolve();
+        this.browser.addEventListener('icecandidate', go, { once: true });
+        this.browser.addEventListener('icegatheringstatechange', go, { once: true });
+      });
+    }
+  }
+
+  private collect(candidate: RTCIceCandidate): void {
+    this.candidates.push(candidate);
+    if (!this.isDescribed || this.candidates.length > 1) return;
+    setTimeout(() => {
+      const blobs = this.candidates.splice(0).map(one => encodeUpdate({ candidate: one.toJSON() }));
+      if (!this.isClosed && blobs.length > 0) this.events.updates(blobs);
+    }, UPDATE_DELAY);
+  }
+
+  private follow(): void {
+    const { connectionState, localDescription } = this.browser;
+    if (connectionState === 'connected') {
+      clearTimeout(this.restart);
+      this.restart = undefined;
+      this.events.stands();
+    } else if (connectionState === 'disconnected' || connectionState === 'failed') {
+      // before the first connection it means little: the other side may only be late
+      this.events.breaks();
+      if (localDescription?.type !== 'offer') return;
+      this.restart ??= setTimeout(() => this.startAnew(), PAUSE_BEFORE_RESTART);
+    }
+  }
+
+  /** Again and again, with whatever relays answer now. */
+  private async startAnew(): Promise<void> {
+    this.restart = setTimeout(() => this.startAnew(), PAUSE_BETWEEN_RESTARTS);
+    const round = ++this.round;
+    try {
+      this.browser.restartIce();
+      const description = { type: 'offer' as const, sdp: await this.describe() };
+      if (round === this.round) this.events.updates([encodeUpdate({ round, description })]);
+    } catch (error) {
+      log.info('[dudizuz calls] no new start of the connection:', error);
+    }
+  }
+}

@@ -1,0 +1,23 @@
+import { log } from '../../util/logger';
+
+const VOLUME = 0.6;
+
+let player: HTMLAudioElement | undefined;
+let currentlyRinging = false;
+
+/** Sounds here while somebody calls, and while we wait for an answer. */
+export function setIsRinging(isRinging: boolean): void {
+  if (isRinging === currentlyRinging) return;
+  currentlyRinging = isRinging;
+  if (!isRinging) {
+    player?.pause();
+    player?.load();
+    return;
+  }
+  if (!player) {
+    player = new Audio('./sound/ringing.mp3');
+    player.loop = true;
+    player.volume = VOLUME;
+  }
+  player.play().catch(error => log.info('[dudizuz calls] the ringtone does not sound:', error));
+}

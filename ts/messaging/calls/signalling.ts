@@ -1,0 +1,136 @@
+/** Calls as the network carries them: short messages that nobody keeps for long. */
+import { PellamService } from '../../../protos';
+import { UserUtils } from '../../identity/user';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
+import { PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
+import { uuidV4 } from '../../util/uuid';
+import { ConvoHub } from '../conversations/registry';
+import { forcedDeleteAfterReadMsgSetting } from '../disappearing/rules';
+import { CallMessage } from '../sending/content/control_messages';
+import { MessageQueue } from '../sending/queue/message_queue';
+import type { HangupKind, Signal } from './library/signals';
+
+const { Type } = PellamService.CallMessage;
+type CallMessageType = PellamService.CallMessage.Type;
+
+const HANGUP_NAMES: Record<HangupKind, string> = {
+  normal: 'NORMAL',
+  accepted: 'ACCEPTED',
+  declined: 'DECLINED',
+  busy: 'BUSY',
+  needPermission: 'NEED_PERMISSION',
+};
+const BUSY = 'busy';
+/** Everybody has one device as far as calls tell. */
+const DEVICE = 1;
+/** A call from the product's own phone rings, whoever it is from. */
+const DUDIZUZ_PHONE_MARK = 'dudizuz-phone';
+
+const UUID = /^0{8}-0{4}-0{4}-([\da-f]{4})-([\da-f]{12})$/i;
+
+/** The signed number as the 16 hexadecimal digits of its bits. */
+export function uuidOf(callId: bigint): string {
+  const digits = BigInt.asUintN(64, callId).toString(16).padStart(16, '0');
+  return `00000000-0000-0000-${digits.slice(0, 4)}-${digits.slice(4)}`;
+}
+
+export function callIdOf(uuid: string | null | undefined): bigint | undefined {
+  const [, start, end] = UUID.exec(uuid ?? '') ?? [];
+  return start && end ? BigInt.asIntN(64, BigInt(`0x${start}${end}`)) : undefined;
+}
+
+/** False when it did not reach the network. An offer that is not wanted any more never leaves. */
+export async function sendSignal(
+  peer: string,
+  callId: bigint,
+  signal: Signal,
+  isWanted = () => true,
+): Promise<boolean> {
+  const send = (type: CallMessageType, sdps: Uint8Array[], sdpMids: string[] = []) =>
+    sendCallMessage(peer, newCallMessage(peer, callId, type, sdps, sdpMids));
+  switch (signal.type) {
+    case 'offer':
+      await send(Type.PRE_OFFER, []);
+      return isWanted() && send(Type.OFFER, [signal.blob], [signal.isVideo ? 'video' : 'audio']);
+    case 'answer':
+      return send(Type.ANSWER, [signal.blob]);
+    case 'updates':
+      return send(Type.ICE_CANDIDATES, signal.blobs);
+    case 'hangup':
+      return send(Type.END_CALL, [], [hangupMarkOf(signal.kind)]);
+    case 'busy':
+      return send(Type.END_CALL, [], [BUSY]);
+  }
+}
+
+/** Our other devices stop ringing. */
+export function syncToSelf(peer: string, callId: bigint, choice: 'accepted' | 'declined'): void {
+  const message = newCallMessage(peer, callId, Type.END_CALL, [], [hangupMarkOf(choice)]);
+  void sendCallMessage(UserUtils.getOurPubKeyStrFromCache(), message);
+}
+
+/** Nothing when it makes no sense. */
+export function readSignal(message: PellamService.ICallMessage): Signal | undefined {
+  const marks = message.sdpMids ?? [];
+  const blobs = (message.sdps ?? []).map(fromBase64ToArray);
+  switch (message.type) {
+    case Type.OFFER:
+      return blobs[0] && { type: 'offer', isVideo: marks[0] === 'video', blob: blobs[0] };
+    case Type.ANSWER:
+      return blobs[0] && { type: 'answer', blob: blobs[0] };
+    case Type.ICE_CANDIDATES:
+      return blobs[0] && { type: 'updates', blobs };
+    case Type.END_CALL:
+      if (marks[0] === BUSY) return { type: 'busy' };
+      return { type: 'hangup', kind: hangupTypeOf(marks[0]?.split(':')[1]) };
+    default:
+      return undefined;
+  }
+}
+
+export const hasPhoneMark = ({ sdpMids }: PellamService.ICallMessage): boolean =>
+  (sdpMids ?? []).some(mark => mark.split(':')[0] === DUDIZUZ_PHONE_MARK);
+
+const hangupMarkOf = (kind: HangupKind) => `hangup:${HANGUP_NAMES[kind]}:${DEVICE}`;
+
+function hangupTypeOf(name: string | undefined): HangupKind {
+  const kinds = Object.keys(HANGUP_NAMES) as HangupKind[];
+  return kinds.find(kind => HANGUP_NAMES[kind] === name) ?? 'normal';
+}
+
+function newCallMessage(
+  peer: string,
+  callId: bigint,
+  type: CallMessageType,
+  sdps: Uint8Array[],
+  sdpMids: string[],
+): CallMessage {
+  const convo = ConvoHub.use().get(peer);
+  return new CallMessage({
+    createAtNetworkTimestamp: NetworkTime.now(),
+    dbMessageIdentifier: uuidV4(),
+    type,
+    uuid: uuidOf(callId),
+    sdps: sdps.map(fromUInt8ArrayToBase64),
+    sdpMids,
+    sdpMLineIndexes: [],
+    ...(convo
+      ? forcedDeleteAfterReadMsgSetting(convo)
+      : { expirationType: 'unknown', expireTimer: 0 }),
+  });
+}
+
+async function sendCallMessage(destination: string, message: CallMessage): Promise<boolean> {
+  try {
+    const pubkey = PubKey.cast(destination);
+    const namespace = SnodeNamespaces.Default;
+    const sent = await MessageQueue.use().sendTo1o1NonDurably({ pubkey, message, namespace });
+    return sent !== null;
+  } catch (error) {
+    log.warn('[dudizuz calls] sending a call message failed', error);
+    return false;
+  }
+}

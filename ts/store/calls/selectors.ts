@@ -1,0 +1,45 @@
+/** What the screens ask about the one call. It is live when it has come further than ringing here. */
+import { getSelectedConversationKey } from '../conversations/selected';
+import type { InboxState } from '../store';
+
+export function getHasIncomingCallFrom({ call }: InboxState): string | undefined {
+  return call.ongoingCallStatus === 'incoming' ? call.ongoingWith : undefined;
+}
+
+export const getHasIncomingCall = (state: InboxState) => Boolean(getHasIncomingCallFrom(state));
+
+/** The other party's conversation. */
+export function getHasOngoingCallWith({ call, conversations }: InboxState) {
+  const isLive = call.ongoingWith && call.ongoingCallStatus !== 'incoming';
+  return isLive ? conversations.conversationLookup.get(call.ongoingWith) : undefined;
+}
+
+export const getHasOngoingCall = (state: InboxState) => Boolean(getHasOngoingCallWith(state));
+export const getHasOngoingCallWithPubkey = (state: InboxState) => getHasOngoingCallWith(state)?.id;
+
+/** There is one call at a time, whoever has begun it. */
+export const getCanCall = (state: InboxState) =>
+  !getHasIncomingCall(state) && !getHasOngoingCall(state);
+
+export function getHasOngoingCallWithFocusedConvo(state: InboxState): boolean {
+  const id = getHasOngoingCallWithPubkey(state);
+  return id !== undefined && id === getSelectedConversationKey(state);
+}
+
+export function getHasOngoingCallWithNonFocusedConvo(state: InboxState): boolean {
+  return getHasOngoingCall(state) && !getHasOngoingCallWithFocusedConvo(state);
+}
+
+export const getCallWithFocusedConvoIsOffering = (state: InboxState) =>
+  getCallStateWithFocusedConvo(state) === 'offering';
+export const getCallWithFocusedConvosIsConnecting = (state: InboxState) =>
+  getCallStateWithFocusedConvo(state) === 'connecting';
+export const getCallWithFocusedConvosIsConnected = (state: InboxState) =>
+  getCallStateWithFocusedConvo(state) === 'ongoing';
+export const getCallIsInFullScreen = ({ call }: InboxState) => call.callIsInFullScreen;
+
+function getCallStateWithFocusedConvo(state: InboxState) {
+  const { ongoingWith, ongoingCallStatus } = state.call;
+  const isOpen = ongoingWith && ongoingWith === getSelectedConversationKey(state);
+  return isOpen ? ongoingCallStatus : undefined;
+}

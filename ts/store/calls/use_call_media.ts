@@ -1,0 +1,23 @@
+import { useSyncExternalStore } from 'react';
+import { DEVICE_DISABLED_DEVICE_ID } from '../../messaging/calls/devices';
+import { getCallMedia } from '../../messaging/calls/media';
+import { listen } from '../../shared/news';
+
+const follow = (onChange: () => void) => listen('callMediaChanged', onChange);
+
+/** Streams, devices and what is switched off, as they are now. */
+export function useVideoCallEventsListener() {
+  const media = useSyncExternalStore(follow, getCallMedia);
+  return {
+    localStream: media.localStream,
+    remoteStream: media.remoteStream,
+    localStreamVideoIsMuted: media.isLocalVideoStreamMuted,
+    remoteStreamVideoIsMuted: media.isRemoteVideoStreamMuted,
+    isAudioMuted: media.isAudioMuted,
+    currentSelectedAudioOutput: media.currentSelectedAudioOutput,
+    isAudioOutputMuted: media.currentSelectedAudioOutput === DEVICE_DISABLED_DEVICE_ID,
+    currentConnectedCameras: media.camerasList,
+    currentConnectedAudioInputs: media.audioInputsList,
+    currentConnectedAudioOutputs: media.audioOutputsList,
+  };
+}
