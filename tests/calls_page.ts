@@ -1,9 +1,9 @@
 /** What the tests of calls ask of the window that no screen shows. */
 import './wallet_page';
+import { Data } from '../ts/data/data';
 import { calls } from '../ts/messaging/calls/call_engine';
 import { CallManager } from '../ts/messaging/calls/call_manager';
 import { getCallMedia } from '../ts/messaging/calls/media';
-import { Data } from '../ts/data/data';
 
 const inCalls = {
   manager: CallManager,

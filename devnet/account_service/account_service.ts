@@ -102,7 +102,9 @@ async function answerWithFaults(
   const entry = logRequest(requests, { at: HOSTS.accounts, what: names[0] });
   await faults.delay(HOSTS.accounts, names);
   const fault = faults.take('status', HOSTS.accounts, names);
-  const reply = fault ? { status: fault.status, body: (fault.body ?? {}) as object } : await answer();
+  const reply = fault
+    ? { status: fault.status, body: (fault.body ?? {}) as object }
+    : await answer();
   if (faults.take('loseAnswer', HOSTS.accounts, names)) throw new Refused();
   if (typeof reply === 'string') return { status: 200, headers: HTML_TYPE, body: reply };
   const { status, body } = reply;

@@ -1,9 +1,10 @@
-import { useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import {
   getSelectedConversation,
   useSelectedConversationKey,
 } from '../../store/conversations/selected';
 import { useAppSelector } from '../../store/hooks';
+import { SplitViewContainer } from '../../ui/layout/SplitViewContainer';
 import { VessaSpinner } from '../../ui/loading/VessaSpinner';
 import { EmptyMessageView } from '../common/EmptyMessageView';
 import { GroupMarkedAsExpired, OutdatedLegacyGroupBanner } from './banners';
@@ -20,8 +21,8 @@ import { scrollToNow, scrollToNowWithRetries } from './scroll_to_now';
 import { VessaMessagesListContainer } from './timeline/VessaMessagesListContainer';
 import { useMentionMembers } from './use_mention_members';
 
-/** The open conversation, beside the list of all. */
-export function VessaConversation() {
+/** The open conversation, beside the list of all. `call` is the one with it. */
+export function VessaConversation({ call }: { call?: ReactNode }) {
   const isOpen = useAppSelector(state => Boolean(getSelectedConversation(state)));
   const isLoading = useAppSelector(
     state => getSelectedConversation(state)?.isInitialFetchingInProgress,
@@ -39,29 +40,35 @@ export function VessaConversation() {
           <VessaSpinner $loading />
         </div>
       ) : (
-        <Content />
+        <Content call={call} />
       )}
       <RightPanel open={isPanelOpen} />
     </>
   );
 }
 
-function Content() {
+function Content({ call }: { call: ReactNode }) {
   const messageContainerRef = useRef<HTMLDivElement>(null);
   const conversationKey = useSelectedConversationKey();
   useMentionMembers();
   const { isDraggingFile, ...dropping } = useFileDrop();
   return (
     <div className={styles.content} {...dropping}>
-      <div className={styles.messages}>
-        <NoMessageInConversation />
-        <InvitedToGroup />
-        <VessaMessagesListContainer
-          messageContainerRef={messageContainerRef}
-          scrollToNow={() => void scrollToNow(messageContainerRef)}
-        />
-        {isDraggingFile && <VessaFileDropzone />}
-      </div>
+      <SplitViewContainer
+        top={call}
+        disableTop={!call}
+        bottom={
+          <div className={styles.messages}>
+            <NoMessageInConversation />
+            <InvitedToGroup />
+            <VessaMessagesListContainer
+              messageContainerRef={messageContainerRef}
+              scrollToNow={() => void scrollToNow(messageContainerRef)}
+            />
+            {isDraggingFile && <VessaFileDropzone />}
+          </div>
+        }
+      />
       <ConversationMessageRequestButtons />
       <CompositionBox
         key={conversationKey}

@@ -11,6 +11,7 @@ import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { VessaToastContainer } from '../../ui/toasts/VessaToastContainer';
 import { useAppIsFocused } from '../common/hooks/use_app_is_focused';
 import { BadgeCount } from './BadgeCount';
+import { CallLayer } from './calls';
 import './effects';
 import { ModalContainer } from './ModalContainer';
 import { RailFoot } from './RailFoot';
@@ -32,6 +33,7 @@ export function VessaInboxView({ store }: { store: InboxStore }) {
         <BadgeCount />
         <KeysAndFocus />
         <ModalContainer />
+        <CallLayer />
         <VessaToastContainer />
       </DialogState>
     </Provider>

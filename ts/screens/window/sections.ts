@@ -7,7 +7,6 @@ import type { ZeltoTab } from '../../store/section/slice';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ChatsSectionPane } from '../chats/ChatsSectionPane';
 import { UnreadBadge } from '../chats/UnreadBadge';
-import { VessaConversation } from '../conversation/VessaConversation';
 import { SettingsMain } from '../settings/SettingsMain';
 import { ZeltoSettingsPane } from '../settings/SettingsPane';
 import { UnseenStatusDot } from '../statuses/UnseenStatusDot';
@@ -15,6 +14,7 @@ import { ZeltoStatusMain } from '../statuses/ZeltoStatusMain';
 import { ZeltoStatusPane } from '../statuses/ZeltoStatusPane';
 import { ZeltoWalletMain } from '../wallet/ZeltoWalletMain';
 import { ZeltoWalletPane } from '../wallet/ZeltoWalletPane';
+import { ConversationWithCall } from './calls';
 
 export interface Section {
   tab: ZeltoTab;
@@ -35,7 +35,7 @@ export const SECTIONS: Section[] = [
     activeIcon: 'message',
     Mark: UnreadBadge,
     Pane: ChatsSectionPane,
-    Main: VessaConversation,
+    Main: ConversationWithCall,
   },
   {
     tab: 'status',

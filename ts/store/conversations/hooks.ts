@@ -44,6 +44,9 @@ export function useConversationUsernameWithFallback(shortenPkFallback: boolean, 
   return name || (shortenPkFallback ? PubKey.shorten(id) : id);
 }
 
+/** Whether we have accepted it. */
+export const useIsApproved = (id: Id) => Boolean(useProp(id, convo => convo.isApproved));
+
 export const useNickname = (id: Id) => useProp(id, convo => convo.nickname);
 export const useHasNickname = (id: Id) => Boolean(useNickname(id));
 /** The name that a contact has chosen. */

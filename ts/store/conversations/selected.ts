@@ -34,6 +34,8 @@ export const useSelectedIsLegacyGroup = () => Boolean(useSelectedProp(isLegacyGr
 export const useSelectedIsNoteToSelf = () => Boolean(useSelectedProp(convo => convo.isMe));
 export const useSelectedIsPrivateFriend = () =>
   Boolean(useSelectedProp(convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
+/** Somebody has written in it. */
+export const useSelectedIsActive = () => Boolean(useSelectedProp(convo => convo.activeAt));
 export const useSelectedExpireTimer = () => useSelectedProp(convo => convo.expireTimer);
 export const useSelectedConversationDisappearingMode = () =>
   useSelectedProp(convo => convo.expirationMode);

@@ -1,16 +1,22 @@
+import { getCanCall } from '../../../store/calls/selectors';
 import { useIsTyping } from '../../../store/conversations/hooks';
 import {
   useSelectedConversationKey,
+  useSelectedIsActive,
+  useSelectedIsBlocked,
   useSelectedIsNoteToSelf,
   useSelectedIsPrivate,
+  useSelectedIsPrivateFriend,
   useSelectedIsPublic,
   useSelectedMembersCount,
   useSelectedNicknameOrProfileNameOrShortenedPubkey,
   useSelectedSubscriberCount,
 } from '../../../store/conversations/selected';
+import { useAppSelector } from '../../../store/hooks';
 import type { ProductIconName } from '../../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { VozovAduza } from '../../../ui/kit/Crown';
+import { callRecipient } from '../../actions/call';
 import { Avatar } from '../../common/avatar/Avatar';
 import { useIsElite } from '../../common/hooks/use_zeltoline';
 import styles from './header.module.css';
@@ -46,7 +52,35 @@ export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
         </span>
         <Subtitle />
       </button>
+      <CallButtons />
       <BarButton icon="moreVert" label="Chat info" onClick={onOpenInfo} />
+    </>
+  );
+}
+
+function CallButtons() {
+  const id = useSelectedConversationKey();
+  const isNoteToSelf = useSelectedIsNoteToSelf();
+  const isActive = useSelectedIsActive();
+  const isFriend = useSelectedIsPrivateFriend();
+  const isBlocked = useSelectedIsBlocked();
+  const canCall = useAppSelector(getCanCall);
+  if (!id || isNoteToSelf || !isActive || !isFriend) return null;
+  const disabled = isBlocked || !canCall;
+  return (
+    <>
+      <BarButton
+        icon="videocam"
+        label="Video call"
+        onClick={() => callRecipient(id, true)}
+        disabled={disabled}
+      />
+      <BarButton
+        icon="call"
+        label="Voice call"
+        onClick={() => callRecipient(id)}
+        disabled={disabled}
+      />
     </>
   );
 }

@@ -1,0 +1,167 @@
+import { useEffect, useRef } from 'react';
+import { CallManager } from '../../messaging/calls/call_manager';
+import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
+import { getHasIncomingCallFrom } from '../../store/calls/selectors';
+import {
+  useConversationUsernameWithFallback,
+  useIsApproved,
+} from '../../store/conversations/hooks';
+import { useAppSelector } from '../../store/hooks';
+import type { ProductIconName } from '../../ui/icons/product_icons';
+import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
+import { VozovAduza } from '../../ui/kit/Crown';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { ed25519Str } from '../../util/string';
+import { Avatar } from '../common/avatar/Avatar';
+import { useIsElite } from '../common/hooks/use_zeltoline';
+import { CALL_BACKDROP, ROYAL_BACKDROP } from './feelings/call_look';
+import { EliteCallingPill, EliteName, EliteRoyalLayers, FloatingCrown } from './feelings/elite';
+import { Heartbeat } from './feelings/Heartbeat';
+import { EliteEmotionLine, PRIVACY_LINE } from './feelings/lines';
+import styles from './incoming_call.module.css';
+
+const callTimeoutMs = DURATION.MINUTES;
+const LONG_NAME = 20;
+const RED = 'linear-gradient(#F87171, #DC2626)';
+const GREEN = 'linear-gradient(#34D399, #059669)';
+
+/** Lies over everything, dialogs too, as long as somebody calls. */
+export function IncomingCallDialog() {
+  const caller = useAppSelector(getHasIncomingCallFrom);
+  useEffect(() => {
+    if (!caller) return undefined;
+    const timer = setTimeout(() => {
+      log.info(
+        `call missed with ${ed25519Str(caller)} as the dialog was not interacted with for ${callTimeoutMs} ms`,
+      );
+      void CallManager.USER_rejectIncomingCallRequest(caller);
+    }, callTimeoutMs);
+    return () => clearTimeout(timer);
+  }, [caller]);
+  return caller && <IncomingCall key={caller} caller={caller} />;
+}
+
+function IncomingCall({ caller }: { caller: string }) {
+  const name = useConversationUsernameWithFallback(true, caller);
+  const isElite = useIsElite(caller);
+  const isStranger = !useIsApproved(caller);
+  const decline = () => CallManager.USER_rejectIncomingCallRequest(caller);
+  return (
+    <div className={styles.overlay}>
+      <div
+        ref={useFocus()}
+        className={styles.card}
+        style={{ background: isElite ? ROYAL_BACKDROP : CALL_BACKDROP }}
+        role="alertdialog"
+        aria-label={`${name} is calling`}
+        tabIndex={-1}
+        dir="ltr"
+      >
+        {isElite && <EliteRoyalLayers />}
+        {isElite ? <EliteCallingPill video={false} /> : <CallPill />}
+        <div className={styles.privacy}>
+          <ZeltoIcon icon="lock" size={12} />
+          End-to-end encrypted
+        </div>
+        {isElite && <FloatingCrown size={52} />}
+        <Heartbeat $active>
+          <div className={styles.halo}>
+            <Avatar pubkey={caller} size={112} />
+          </div>
+        </Heartbeat>
+        <div
+          className={styles.name}
+          style={{ fontSize: name.length > LONG_NAME ? 24 : 30 }}
+          dir="auto"
+        >
+          {isElite ? <EliteName>{name}</EliteName> : name}
+        </div>
+        {isElite && <VozovAduza />}
+        {isStranger ? <StrangerChip /> : <Greeting isElite={isElite} />}
+        <div className={styles.note}>{PRIVACY_LINE}</div>
+        {isStranger && (
+          <button
+            type="button"
+            className={styles.block}
+            onClick={() => void BlockedNumberController.block(caller).then(decline)}
+          >
+            <ZeltoIcon icon="block" size={16} color="#FCA5A5" />
+            Block caller
+          </button>
+        )}
+        <div className={styles.actions}>
+          <RoundAction label="Decline" color={RED} icon="callEnd" onClick={() => void decline()} />
+          <RoundAction
+            label="Accept"
+            color={GREEN}
+            icon="call"
+            onClick={() => void CallManager.USER_acceptIncomingCallRequest(caller)}
+            pulse
+          />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** The next Tab leads to the buttons, and what somebody is just typing presses none of them. */
+function useFocus() {
+  const card = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const previous = document.activeElement;
+    card.current?.focus({ preventScroll: true });
+    return () => {
+      if (previous instanceof HTMLElement) previous.focus({ preventScroll: true });
+    };
+  }, []);
+  return card;
+}
+
+function CallPill() {
+  return (
+    <div className={styles.pill}>
+      <ZeltoIcon icon="call" size={15} />
+      Zelto App voice call
+    </div>
+  );
+}
+
+function StrangerChip() {
+  return (
+    <div className={styles.stranger}>
+      <ZeltoIcon icon="personOff" size={15} />
+      Not in your contacts
+    </div>
+  );
+}
+
+function Greeting({ isElite }: { isElite: boolean }) {
+  if (isElite) return <EliteEmotionLine />;
+  return <div className={styles.greeting}>is thinking of you — and calling 💙</div>;
+}
+
+interface RoundActionProps {
+  label: string;
+  color: string;
+  icon: ProductIconName;
+  onClick: () => void;
+  pulse?: boolean;
+}
+
+function RoundAction({ label, color, icon, onClick, pulse }: RoundActionProps) {
+  return (
+    <div className={styles.action}>
+      <button
+        type="button"
+        className={pulse ? `${styles.round} ${styles.pulse}` : styles.round}
+        style={{ background: color }}
+        aria-label={label}
+        onClick={onClick}
+      >
+        <ZeltoIcon icon={icon} size={32} color="white" />
+      </button>
+      <span aria-hidden>{label}</span>
+    </div>
+  );
+}

@@ -1,0 +1,167 @@
+import { type MouseEventHandler, useEffect, useState } from 'react';
+import { CallManager } from '../../../messaging/calls/call_manager';
+import type { CallDevice } from '../../../messaging/calls/devices';
+import { getHasOngoingCallWithPubkey } from '../../../store/calls/selectors';
+import { setFullScreenCall } from '../../../store/calls/slice';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import type { ProductIconName } from '../../../ui/icons/product_icons';
+import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { Menu, VessaContextMenuContainer } from '../../../ui/menus/Menu';
+import { MenuItem } from '../../../ui/menus/MenuItem';
+import styles from './controls.module.css';
+import { CAMERA, MICROPHONE, SPEAKER, showDeviceMenu, toggleDevice } from './toggles';
+
+const LONGEST_LABEL = 40;
+
+interface CallWindowControlsProps {
+  currentConnectedCameras: CallDevice[];
+  currentConnectedAudioInputs: CallDevice[];
+  currentConnectedAudioOutputs: CallDevice[];
+  isAudioMuted: boolean;
+  isAudioOutputMuted: boolean;
+  localStreamVideoIsMuted: boolean;
+  remoteStreamVideoIsMuted: boolean;
+  isFullScreen: boolean;
+}
+
+/** What can be done during a call. */
+export function CallWindowControls({
+  currentConnectedCameras: cameras,
+  currentConnectedAudioInputs: inputs,
+  currentConnectedAudioOutputs: outputs,
+  isAudioMuted,
+  isAudioOutputMuted,
+  localStreamVideoIsMuted: isCameraOff,
+  remoteStreamVideoIsMuted,
+  isFullScreen,
+}: CallWindowControlsProps) {
+  const dispatch = getAppDispatch();
+  const isPointerHere = useIsPointerInWindow();
+  const look = isFullScreen ? styles.inFullScreen : !isPointerHere && styles.hidden;
+  return (
+    <div className={`${styles.bar} ${look || ''}`} dir="ltr">
+      <CallBtn
+        icon="volumeUp"
+        label="Speaker"
+        on={!isAudioOutputMuted}
+        onClick={() => toggleDevice(SPEAKER, outputs, isAudioOutputMuted)}
+        onMenu={event => showDeviceMenu(SPEAKER, outputs, event)}
+      />
+      <CallBtn
+        icon={isCameraOff ? 'videocamOff' : 'videocam'}
+        label="Video"
+        on={!isCameraOff}
+        onClick={() => toggleDevice(CAMERA, cameras, isCameraOff)}
+        onMenu={event => showDeviceMenu(CAMERA, cameras, event)}
+      />
+      <CallBtn
+        icon={isAudioMuted ? 'micOff' : 'mic'}
+        label={isAudioMuted ? 'Unmute' : 'Mute'}
+        on={isAudioMuted}
+        onClick={() => toggleDevice(MICROPHONE, inputs, isAudioMuted)}
+        onMenu={event => showDeviceMenu(MICROPHONE, inputs, event)}
+      />
+      {!remoteStreamVideoIsMuted && (
+        <CallBtn
+          icon={isFullScreen ? 'close' : 'screenShare'}
+          label={isFullScreen ? 'Exit' : 'Full screen'}
+          on={false}
+          onClick={() => dispatch(setFullScreenCall(!isFullScreen))}
+        />
+      )}
+      <EndButton />
+      {/* the view beneath the full screen has them already */}
+      {!isFullScreen && (
+        <VessaContextMenuContainer>
+          <DeviceMenu kind={SPEAKER} devices={outputs} />
+          <DeviceMenu kind={CAMERA} devices={cameras} />
+          <DeviceMenu kind={MICROPHONE} devices={inputs} />
+        </VessaContextMenuContainer>
+      )}
+    </div>
+  );
+}
+
+interface CallBtnProps {
+  icon: ProductIconName;
+  label: string;
+  on: boolean;
+  onClick: () => void;
+  onMenu?: MouseEventHandler;
+}
+
+function CallBtn({ icon, label, on, onClick, onMenu }: CallBtnProps) {
+  return (
+    <div className={styles.column}>
+      <button
+        type="button"
+        className={on ? `${styles.round} ${styles.on}` : styles.round}
+        aria-label={label}
+        title={label}
+        onClick={onClick}
+      >
+        <ZeltoIcon icon={icon} size={26} />
+      </button>
+      {onMenu ? (
+        <button
+          type="button"
+          className={styles.chevron}
+          aria-label={`${label} device`}
+          onClick={onMenu}
+        >
+          {label}
+          <ZeltoIcon icon="arrowDown" size={14} />
+        </button>
+      ) : (
+        <span className={styles.label}>{label}</span>
+      )}
+    </div>
+  );
+}
+
+function EndButton() {
+  const peer = useAppSelector(getHasOngoingCallWithPubkey);
+  return (
+    <div className={styles.column}>
+      <button
+        type="button"
+        className={`${styles.round} ${styles.end}`}
+        aria-label="End call"
+        title="End call"
+        data-testid="end-call"
+        onClick={() => peer && void CallManager.USER_hangup(peer)}
+      >
+        <ZeltoIcon icon="callEnd" size={28} />
+      </button>
+      <span className={styles.label}>End</span>
+    </div>
+  );
+}
+
+function DeviceMenu({ kind, devices }: { kind: typeof CAMERA; devices: CallDevice[] }) {
+  return (
+    <Menu id={kind.menuId}>
+      {devices.map(({ deviceId, label }) => (
+        <MenuItem key={deviceId} onClick={() => void kind.select(deviceId)}>
+          {label.slice(0, LONGEST_LABEL)}
+        </MenuItem>
+      ))}
+    </Menu>
+  );
+}
+
+function useIsPointerInWindow(): boolean {
+  const [isHere, setIsHere] = useState(true);
+  useEffect(() => {
+    const page = document.documentElement;
+    const come = () => setIsHere(true);
+    const go = () => setIsHere(false);
+    page.addEventListener('mouseenter', come);
+    page.addEventListener('mouseleave', go);
+    return () => {
+      page.removeEventListener('mouseenter', come);
+      page.removeEventListener('mouseleave', go);
+    };
+  }, []);
+  return isHere;
+}

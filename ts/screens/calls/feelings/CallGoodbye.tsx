@@ -1,0 +1,72 @@
+import { useEffect, useRef, useState } from 'react';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import { useAppSelector } from '../../../store/hooks';
+import { reduceMotion } from '../../../ui/feelings/motion/emotion_layer';
+import { DURATION } from '../../../util/constants';
+import styles from './feelings.module.css';
+
+/** The last part of it fades. */
+const SHOWN_FOR = 2650;
+
+interface Goodbye {
+  pubkey: string;
+  /** missing for a call that never connected */
+  togetherMs?: number;
+}
+
+/** Says goodbye after each call that we have placed or answered. */
+export function CallGoodbyeHost() {
+  const { ongoingWith, ongoingCallStatus: status } = useAppSelector(state => state.call);
+  const call = useRef<{ pubkey: string; connectedAt?: number }>(undefined);
+  const [goodbye, setGoodbye] = useState<Goodbye>();
+  useEffect(() => {
+    if (ongoingWith && status && status !== 'incoming') {
+      if (call.current?.pubkey !== ongoingWith) call.current = { pubkey: ongoingWith };
+      if (status === 'ongoing') call.current.connectedAt ??= Date.now();
+      return;
+    }
+    if (call.current && !status) {
+      const { pubkey, connectedAt } = call.current;
+      setGoodbye({ pubkey, togetherMs: connectedAt && Date.now() - connectedAt });
+    }
+    call.current = undefined;
+  }, [ongoingWith, status]);
+  if (!goodbye || reduceMotion()) return null;
+  return <CallGoodbye {...goodbye} onDone={() => setGoodbye(undefined)} />;
+}
+
+export function CallGoodbye({ pubkey, togetherMs, onDone }: Goodbye & { onDone: () => void }) {
+  const title = useConversationUsernameWithFallback(true, pubkey);
+  const close = useRef(onDone);
+  close.current = onDone;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new goodbye has a time of its own
+  useEffect(() => {
+    const timer = setTimeout(() => close.current(), SHOWN_FOR);
+    return () => clearTimeout(timer);
+  }, [pubkey, togetherMs]);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it goes by itself
+    <div key={`${pubkey} ${togetherMs}`} role="status" className={styles.goodbye} onClick={onDone}>
+      <div className={styles.goodbyeContent} dir="ltr">
+        <div className={styles.hand}>👋</div>
+        <h2>Call ended</h2>
+        <p>{describe(title, togetherMs)}</p>
+      </div>
+    </div>
+  );
+}
+
+function describe(title: string, togetherMs: number | undefined): string {
+  if (togetherMs === undefined) return `${title} couldn't pick up — try again soon 💙`;
+  if (togetherMs < DURATION.MINUTES) return 'Short and sweet 💙';
+  return `${formatTogether(togetherMs)} together with ${title} 💙`;
+}
+
+function formatTogether(ms: number): string {
+  const seconds = Math.floor(ms / 1000);
+  const hours = Math.floor(seconds / 3600);
+  const minutes = Math.floor((seconds % 3600) / 60);
+  const pad = (value: number) => String(value).padStart(2, '0');
+  const rest = pad(seconds % 60);
+  return hours > 0 ? `${hours}:${pad(minutes)}:${rest}` : `${minutes}:${rest}`;
+}

@@ -1,0 +1,93 @@
+import { useEffect, useRef, useState } from 'react';
+import Draggable from 'react-draggable';
+import { tell } from '../../../shared/news';
+import { getHasOngoingCallWithPubkey } from '../../../store/calls/selectors';
+import { useVideoCallEventsListener } from '../../../store/calls/use_call_media';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import { useAppSelector } from '../../../store/hooks';
+import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
+import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
+import { Avatar } from '../../common/avatar/Avatar';
+import { AvatarSize } from '../../common/avatar/avatar_size';
+import { StreamVideo } from './StreamVideo';
+import { useIsCallAreaSeen } from './use_is_call_area_seen';
+import styles from './windows.module.css';
+
+/** So much of it has to stay inside the window. */
+const LEAST_SEEN = 50;
+
+/** A call that goes on while its conversation is out of sight. A click leads back to it. */
+export function DraggableCallContainer() {
+  const peer = useAppSelector(getHasOngoingCallWithPubkey);
+  const isAreaSeen = useIsCallAreaSeen();
+  const [position, setPosition] = usePosition();
+  const start = useRef(position);
+  const box = useRef<HTMLDivElement>(null);
+  if (!peer || isAreaSeen) return null;
+  const goBack = () => tell('conversationToOpen', { conversationId: peer });
+  return (
+    <div className={styles.floatingLayer}>
+      <Draggable
+        nodeRef={box}
+        bounds="parent"
+        position={position}
+        onStart={(_, { x, y }) => {
+          start.current = { x, y };
+        }}
+        onStop={(event, { x, y }) => {
+          event.stopPropagation();
+          if (x === start.current.x && y === start.current.y) goBack();
+          setPosition({ x, y });
+        }}
+      >
+        <div ref={box} className={styles.floating}>
+          <Content peer={peer} onOpen={goBack} />
+        </div>
+      </Draggable>
+    </div>
+  );
+}
+
+function Content({ peer, onOpen }: { peer: string; onOpen: () => void }) {
+  const { remoteStream, remoteStreamVideoIsMuted: isHidden } = useVideoCallEventsListener();
+  const name = useConversationUsernameWithFallback(true, peer);
+  return (
+    <button
+      type="button"
+      className={styles.floatingContent}
+      aria-label={`Call with ${name}`}
+      title={name}
+      onKeyDown={createButtonOnKeyDownForClickEventHandler(onOpen)}
+    >
+      <div className={styles.spinner}>
+        <VessaSpinner $loading />
+      </div>
+      <StreamVideo stream={remoteStream} className={styles.remote} isHidden={isHidden} />
+      {isHidden && (
+        <div className={styles.floatingAvatar}>
+          <Avatar pubkey={peer} size={AvatarSize.XL} />
+        </div>
+      )}
+    </button>
+  );
+}
+
+/** Where it was last left, as long as that is inside the window. */
+function usePosition() {
+  const [position, setPosition] = useState(() => ({
+    x: window.innerWidth - window.innerWidth / 6,
+    y: 90,
+  }));
+  useEffect(() => {
+    const keepInView = () => {
+      const { innerWidth: width, innerHeight: height } = window;
+      setPosition(last => {
+        const isInside = last.x + LEAST_SEEN <= width && last.y + LEAST_SEEN <= height;
+        return isInside ? last : { x: width / 2, y: height / 2 };
+      });
+    };
+    window.addEventListener('resize', keepInView);
+    return () => window.removeEventListener('resize', keepInView);
+  }, []);
+  return [position, setPosition] as const;
+}

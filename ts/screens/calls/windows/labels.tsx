@@ -1,0 +1,76 @@
+/** How far a call has come. One of the labels shows at a time. */
+import { useEffect, useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
+import { CallManager } from '../../../messaging/calls/call_manager';
+import {
+  getCallWithFocusedConvoIsOffering,
+  getCallWithFocusedConvosIsConnected,
+  getCallWithFocusedConvosIsConnecting,
+} from '../../../store/calls/selectors';
+import { useAppSelector } from '../../../store/hooks';
+import { useFormattedDuration } from '../../common/hooks/use_formatted_duration';
+import styles from './windows.module.css';
+
+const DOTS = '...';
+const DOT_TIME = 1000;
+/** A call that one comes back to tells its time at once. */
+const CLOCK_PERIOD = 100;
+
+export function StatusPill() {
+  return (
+    <div className={styles.status} role="status">
+      <RingingLabel />
+      <ConnectingLabel />
+      <DurationLabel />
+    </div>
+  );
+}
+
+function RingingLabel() {
+  const isOffering = useAppSelector(getCallWithFocusedConvoIsOffering);
+  return isOffering && <Dotted text={tr('callsRinging')} />;
+}
+
+function ConnectingLabel() {
+  const isConnecting = useAppSelector(getCallWithFocusedConvosIsConnecting);
+  return isConnecting && <Dotted text={tr('callsConnecting')} />;
+}
+
+function DurationLabel() {
+  const isConnected = useAppSelector(getCallWithFocusedConvosIsConnected);
+  const [seconds, setSeconds] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(() => {
+      const duration = CallManager.getCurrentCallDuration();
+      if (duration) setSeconds(duration);
+    }, CLOCK_PERIOD);
+    return () => clearInterval(timer);
+  }, []);
+  const time = useFormattedDuration(seconds);
+  if (!isConnected || seconds === 0) return null;
+  return (
+    <span className={styles.duration} aria-live="off">
+      <span className={styles.dot} />
+      {time}
+    </span>
+  );
+}
+
+/** None to three dots, which take their place from the start. */
+function Dotted({ text }: { text: string }) {
+  const [step, setStep] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(() => setStep(last => (last + 1) % (DOTS.length + 1)), DOT_TIME);
+    return () => clearInterval(timer);
+  }, []);
+  if (!text.endsWith(DOTS)) return text;
+  return (
+    <span>
+      {text.slice(0, -DOTS.length)}
+      <span aria-hidden>{DOTS.slice(0, step)}</span>
+      <span aria-hidden style={{ visibility: 'hidden' }}>
+        {DOTS.slice(step)}
+      </span>
+    </span>
+  );
+}
