@@ -16,6 +16,7 @@ import {
   closeMedia,
   openMicrophone,
   prepareMedia,
+  receiveMedia,
   setRemoteCamera,
 } from './media';
 import { addMissedCall, type OfferDetails } from './records';
@@ -66,6 +67,7 @@ async function connect(call: Call, events: ConnectionEvents): Promise<PeerConnec
   const connection = new PeerConnection(await findRelays(), {
     ...events,
     cameraChanged: isOn => call.connection === connection && setRemoteCamera(isOn),
+    arrives: (kind, stream) => call.connection === connection && receiveMedia(kind, stream),
   });
   if (!call.isOver && call.id === id) attachConnection(connection);
   return connection;

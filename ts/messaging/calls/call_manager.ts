@@ -47,17 +47,21 @@ async function USER_callRecipient(recipient: string, isVideo = false): Promise<v
     log.warn('[dudizuz calls] already in a call');
     return;
   }
+  void openDevices(call);
   try {
     const convo = ConvoHub.use().getOrThrow(recipient);
     await raise(convo, Date.now());
     await approve(recipient);
     await addStartedCall(recipient, isVideo);
-    await prepareMedia();
-    const [camera] = getCallMedia().camerasList;
-    if (isVideo && camera && !call.isOver) await selectCameraByDeviceId(camera.deviceId);
   } catch (error) {
     calls.end(call, 'failed', error);
   }
+}
+
+async function openDevices(call: Call): Promise<void> {
+  await prepareMedia();
+  const [camera] = getCallMedia().camerasList;
+  if (call.isVideo && camera && !call.isOver) await selectCameraByDeviceId(camera.deviceId);
 }
 
 async function USER_acceptIncomingCallRequest(caller: string): Promise<void> {

@@ -22,16 +22,17 @@ export interface CallMedia extends CallDevices {
   currentSelectedAudioOutput: string;
 }
 
-const SILENT = {
+const IDLE = {
   localStream: null,
   remoteStream: null,
   isRemoteVideoStreamMuted: true,
   isLocalVideoStreamMuted: true,
-  isAudioMuted: true,
+  // as the next call begins
+  isAudioMuted: false,
 };
 
 let media: CallMedia = {
-  ...SILENT,
+  ...IDLE,
   currentSelectedAudioOutput: OFF,
   camerasList: [],
   audioInputsList: [],
@@ -81,12 +82,17 @@ export function attachConnection(newConnection: PeerConnection): void {
   connection = newConnection;
   connection.setTrack('audio', microphone.track);
   connection.setTrack('video', camera.track);
+}
+
+export function receiveMedia(kind: MediaKind, stream: MediaStream): void {
+  if (kind === 'video') {
+    change({ remoteStream: stream });
+    return;
+  }
   speaker ??= new Audio();
-  speaker.srcObject = connection.sound;
-  speaker.muted = false;
-  speaker.play().catch(error => log.info('[dudizuz calls] the call is not heard yet:', error));
+  speaker.srcObject = stream;
+  speaker.play().catch(error => log.warn('[dudizuz calls] the call is not heard:', error));
   applySpeaker();
-  change({ remoteStream: connection.picture });
 }
 
 export function setRemoteCamera(isOn: boolean): void {
@@ -154,7 +160,7 @@ export function closeMedia(): void {
   camera.close();
   connection = undefined;
   if (speaker) speaker.srcObject = null;
-  change(SILENT);
+  change(IDLE);
 }
 
 function showCamera(track: MediaStreamTrack | null): void {

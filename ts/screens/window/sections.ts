@@ -5,6 +5,8 @@
 import type { ComponentType } from 'react';
 import type { ZeltoTab } from '../../store/section/slice';
 import type { ProductIconName } from '../../ui/icons/product_icons';
+import { ZeltoCallsPane } from '../calls/pane/ZeltoCallsPane';
+import { ZeltoDialer } from '../calls/pane/ZeltoDialer';
 import { ChatsSectionPane } from '../chats/ChatsSectionPane';
 import { UnreadBadge } from '../chats/UnreadBadge';
 import { SettingsMain } from '../settings/SettingsMain';
@@ -45,6 +47,12 @@ export const SECTIONS: Section[] = [
     Mark: UnseenStatusDot,
     Pane: ZeltoStatusPane,
     Main: ZeltoStatusMain,
+    tab: 'calls',
+    label: 'Calls',
+    icon: 'callOutline',
+    activeIcon: 'call',
+    Pane: ZeltoCallsPane,
+    Main: ZeltoDialer,
   },
   {
     tab: 'wallet',

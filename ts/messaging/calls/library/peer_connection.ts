@@ -13,6 +13,8 @@ export type MediaKind = 'audio' | 'video';
 export interface MediaEvents extends ConnectionEvents {
   /** the other side has switched its camera */
   cameraChanged(isOn: boolean): void;
+  /** It may be silent or dark for now. */
+  arrives(kind: MediaKind, stream: MediaStream): void;
 }
 
 /** Further relays answer soon after the first, or late. */
@@ -23,8 +25,6 @@ const PAUSE_BEFORE_RESTART = 2 * DURATION.SECONDS;
 const PAUSE_BETWEEN_RESTARTS = 8 * DURATION.SECONDS;
 
 export class PeerConnection implements Connection {
-  readonly sound = new MediaStream();
-  readonly picture = new MediaStream();
   private readonly browser: RTCPeerConnection;
   private readonly channel: RTCDataChannel;
   private readonly tracks: Record<MediaKind, MediaStreamTrack | null> = {
@@ -55,7 +55,7 @@ export class PeerConnection implements Connection {
     this.browser.onconnectionstatechange = () => this.follow();
     this.browser.onicecandidate = ({ candidate }) => candidate && this.collect(candidate);
     this.browser.ontrack = ({ track }) => {
-      (track.kind === 'video' ? this.picture : this.sound).addTrack(track);
+      events.arrives(track.kind as MediaKind, new MediaStream([track]));
     };
     this.channel = this.browser.createDataChannel('camera', { negotiated: true, id: 0 });
     this.channel.onopen = () => this.tellCamera();

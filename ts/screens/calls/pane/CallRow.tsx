@@ -1,0 +1,77 @@
+import { tell } from '../../../shared/news';
+import type { CallLogEntry } from '../../../shared/sql_operations';
+import { getCanCall } from '../../../store/calls/selectors';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import { useAppSelector } from '../../../store/hooks';
+import type { ProductIconName } from '../../../ui/icons/product_icons';
+import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { VozovAduza } from '../../../ui/kit/Crown';
+import { callRecipient } from '../../actions/call';
+import { Avatar } from '../../common/avatar/Avatar';
+import { listTime } from '../../common/chat_texts';
+import { useIsElite } from '../../common/hooks/use_zeltoline';
+import styles from './pane.module.css';
+
+const DIRECTIONS: Record<string, ProductIconName> = {
+  'started-call': 'callMade',
+  'answered-a-call': 'callReceived',
+  'missed-call': 'callMissed',
+};
+
+/** Calls back wherever it is clicked, but for the button that leads to the chat. */
+export function CallRow({ entry }: { entry: CallLogEntry }) {
+  const { conversationId, type, media, at } = entry;
+  const name = useConversationUsernameWithFallback(true, conversationId);
+  const isElite = useIsElite(conversationId);
+  const canCall = useAppSelector(getCanCall);
+  const isMissed = type === 'missed-call';
+  const isVideo = media === 'video';
+  const icon = isVideo ? 'videocam' : 'call';
+  const callBack = () => callRecipient(conversationId, isVideo);
+  return (
+    <div className={styles.row} data-missed={isMissed}>
+      <button
+        type="button"
+        className={styles.whole}
+        aria-label={`Call ${name} back`}
+        onClick={callBack}
+      />
+      <span className={styles.direction}>
+        <ZeltoIcon icon={DIRECTIONS[type] ?? 'callReceived'} size={19} />
+      </span>
+      <Avatar pubkey={conversationId} size={42} />
+      <div className={styles.texts}>
+        <div className={styles.nameLine}>
+          <span className={styles.name} dir="auto">
+            {name}
+          </span>
+          {isElite && <VozovAduza compact />}
+        </div>
+        <div className={styles.media}>
+          <ZeltoIcon icon={icon} size={12} />
+          {isVideo ? 'Video' : 'Voice'}
+        </div>
+      </div>
+      <span className={styles.time}>{listTime(at, Date.now())}</span>
+      <button
+        type="button"
+        className={`${styles.round} ${styles.callBack}`}
+        aria-label="Call"
+        title="Call"
+        disabled={!canCall}
+        onClick={callBack}
+      >
+        <ZeltoIcon icon={icon} size={20} />
+      </button>
+      <button
+        type="button"
+        className={styles.round}
+        aria-label="Details"
+        title="Details"
+        onClick={() => tell('conversationToOpen', { conversationId })}
+      >
+        <ZeltoIcon icon="info" size={20} />
+      </button>
+    </div>
+  );
+}

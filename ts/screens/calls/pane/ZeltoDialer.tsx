@@ -1,0 +1,139 @@
+import { useState } from 'react';
+import { zeltoAccount } from '../../../network/account_service/stored_sign_in';
+import { parseZeltoline, prettyZeltoline } from '../../../network/lines/zeltoline';
+import { getCanCall } from '../../../store/calls/selectors';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import { useAppSelector } from '../../../store/hooks';
+import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { isEditableTarget } from '../../../ui/keyboard/keys';
+import { Avatar } from '../../common/avatar/Avatar';
+import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
+import { callAccount } from './call_account';
+import styles from './dialer.module.css';
+import { type LineOwner, useLineOwner } from './use_line_owner';
+
+const LENGTH = 11;
+const KEYS = [...'123456789'];
+const PREFIX = /^(09|28)/;
+
+/** Calls whoever has the line that is typed. */
+export function ZeltoDialer() {
+  const [digits, setDigits] = useState('');
+  const owner = useLineOwner(digits);
+  const ourLine = zeltoAccount()?.zeltoline;
+  const add = (digit: string) => setDigits(last => (last + digit).slice(0, LENGTH));
+  const removeLast = () => setDigits(last => last.slice(0, -1));
+  useKeys({ add, removeLast, replace: setDigits });
+  return (
+    <div className={styles.dialer} dir="ltr">
+      <div className={styles.caption}>Zeltoline dialer</div>
+      {ourLine && (
+        <div className={styles.ourLine}>
+          My line <b>{prettyZeltoline(ourLine)}</b>
+        </div>
+      )}
+      <div className={digits ? styles.number : styles.placeholder}>
+        {prettyPartial(digits) || 'Enter a Zeltoline'}
+      </div>
+      <Hint digits={digits} owner={owner} />
+      <div className={styles.keys}>
+        {KEYS.map(digit => (
+          <Key key={digit} digit={digit} onPress={add} />
+        ))}
+        <span />
+        <Key digit="0" onPress={add} />
+        <button
+          type="button"
+          className={styles.key}
+          aria-label="Delete"
+          style={{ visibility: digits ? 'visible' : 'hidden' }}
+          onClick={removeLast}
+        >
+          <ZeltoIcon icon="backspace" />
+        </button>
+      </div>
+      <CallKey owner={owner} />
+      {owner.status === 'found' && (
+        <div className={styles.found}>
+          <Avatar pubkey={owner.id} size={28} />
+          Calls go through Zelto App
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** As far as the line is typed. */
+export function prettyPartial(digits: string): string {
+  const groups = [digits.slice(0, 2), digits.slice(2, 5), digits.slice(5, 8), digits.slice(8)];
+  return groups.filter(Boolean).join(' ');
+}
+
+function Hint({ digits, owner }: { digits: string; owner: LineOwner }) {
+  const name = useConversationUsernameWithFallback(
+    true,
+    owner.status === 'found' ? owner.id : undefined,
+  );
+  const [text, look] = ((): [string, string?] => {
+    if (digits.length > 1 && !PREFIX.test(digits)) {
+      return ['Zeltolines start with 09 or 28', styles.wrong];
+    }
+    if (owner.status === 'looking') return ['Looking up…'];
+    if (owner.status === 'none') return ['No one owns this Zeltoline', styles.wrong];
+    if (owner.status === 'found') return [name, styles.right];
+    if (digits) return [`${digits.length} of ${LENGTH} digits`];
+    return [`${LENGTH} digits · starts with 09 or 28`];
+  })();
+  return (
+    <div className={`${styles.hint} ${look ?? ''}`} role="status">
+      {text}
+    </div>
+  );
+}
+
+function Key({ digit, onPress }: { digit: string; onPress: (digit: string) => void }) {
+  return (
+    <button type="button" className={styles.key} onClick={() => onPress(digit)}>
+      {digit}
+    </button>
+  );
+}
+
+function CallKey({ owner }: { owner: LineOwner }) {
+  const canCall = useAppSelector(getCanCall);
+  return (
+    <button
+      type="button"
+      className={styles.call}
+      aria-label="Call"
+      disabled={owner.status !== 'found' || !canCall}
+      onClick={() => owner.status === 'found' && void callAccount(owner.id)}
+    >
+      <ZeltoIcon icon="call" size={32} />
+    </button>
+  );
+}
+
+interface Typing {
+  add: (digit: string) => void;
+  removeLast: () => void;
+  replace: (digits: string) => void;
+}
+
+/** What is typed anywhere in the window, but for text fields. */
+function useKeys({ add, removeLast, replace }: Typing): void {
+  useWindowKeyDown(event => {
+    const { key, target, altKey, ctrlKey, metaKey } = event;
+    if (isEditableTarget(target)) return;
+    if ((ctrlKey || metaKey) && key === 'v') {
+      void window.clipboard.readText().then(text => {
+        const line = parseZeltoline(text);
+        if (line) replace(line);
+      });
+      return;
+    }
+    if (altKey || ctrlKey || metaKey) return;
+    if (/^\d$/.test(key)) add(key);
+    else if (key === 'Backspace') removeLast();
+  });
+}

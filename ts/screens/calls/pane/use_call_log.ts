@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react';
+import { Data } from '../../../data/data';
+import { listen, type NewsName } from '../../../shared/news';
+import type { CallLogEntry } from '../../../shared/sql_operations';
+import { log } from '../../../util/logger';
+
+const LIMIT = 300;
+const REMOVALS: NewsName[] = [
+  'messagesDeleted',
+  'messagesExpired',
+  'messagesCleared',
+  'conversationsRemoved',
+];
+
+/** The newest first; nothing until it is read for the first time. */
+export function useCallLog(): CallLogEntry[] | undefined {
+  const [entries, setEntries] = useState<CallLogEntry[]>();
+  useEffect(() => {
+    let newest = 0;
+    const read = async () => {
+      const turn = ++newest;
+      const found = await Data.getCallLogEntries(LIMIT).catch(error => {
+        log.warn('the calls could not be read:', error);
+        return [];
+      });
+      if (turn === newest) setEntries(found);
+    };
+    void read();
+    const ends = [
+      listen('messagesChanged', changed => {
+        if (changed.some(({ propsForCallNotification: call }) => call)) void read();
+      }),
+      ...REMOVALS.map(name => listen(name, () => void read())),
+    ];
+    return () => {
+      newest = -1;
+      for (const end of ends) end();
+    };
+  }, []);
+  return entries;
+}
