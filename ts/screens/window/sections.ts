@@ -47,6 +47,8 @@ export const SECTIONS: Section[] = [
     Mark: UnseenStatusDot,
     Pane: ZeltoStatusPane,
     Main: ZeltoStatusMain,
+  },
+  {
     tab: 'calls',
     label: 'Calls',
     icon: 'callOutline',
