@@ -74,7 +74,9 @@ export function AudioPlayerWithEncryptedFile({ src, contentType, messageId }: Au
         onLoadedMetadata={event => {
           // a new source begins at the normal speed
           event.currentTarget.playbackRate = speed;
-          setLength(event.currentTarget.duration);
+          const { duration } = event.currentTarget;
+          // not every file says how long it is
+          setLength(Number.isFinite(duration) ? duration : 0);
         }}
         onEnded={chain.goOn}
       />
