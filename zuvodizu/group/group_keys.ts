@@ -96,9 +96,12 @@ export class GroupKeys {
     this.addReaders(readers);
   }
 
-  /** All keys that no stored message has brought yet; null when there are none. */
+  /**
+   * All keys that no stored message has brought yet; null when there are none. Those that were stored a moment
+   * ago stay away from who has come since.
+   */
   push(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array | null {
-    this.lastPushed = this.known.filter(key => key.pushesLeft > 0);
+    this.lastPushed = this.known.filter(key => key.pushesLeft > 0 && !key.isUnderway);
     this.keyForNextPush = null;
     if (this.lastPushed.length === 0) return null;
     this.addReaders(readers);
@@ -124,7 +127,7 @@ export class GroupKeys {
 
   /** Gives a few members the keys that the others have; newer ones reach them with the next push. */
   makeSupplement(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array {
-    const keys = this.known.filter(key => key.pushesLeft === 0);
+    const keys = this.known.filter(key => key.isOut);
     return keys.length > 0 ? sealKeys(groupSecretKey, { keys, readers }) : NO_BYTES;
   }
 

@@ -100,24 +100,49 @@ test('somebody who was removed learns nothing newer, and a newcomer nothing olde
   expect(admin.memberGetAllPendingRemovals().map(({ pubkeyHex }) => pubkeyHex)).toEqual([bob.id]);
   expect(admin.memberEraseAndRekey([bob.id])).toBe(true);
   expect(admin.memberEraseAndRekey([bob.id])).toBe(false);
+  const between = storeAll(admin);
   admin.memberConstructAndSet(carol.id);
   admin.keyRekey();
   admin.infoSet({ name: 'without Bob' });
   expect(admin.keyGetCurrentGen()).toBe(3);
   const later = storeAll(admin);
 
-  removed.metaMerge(later);
+  for (const stored of [between, later]) removed.metaMerge(stored);
   expect(removed.keyGetAll().map(toHex)).toEqual([firstKey]);
   expect(removed.infoGet().name).toBe('group');
 
   const newcomer = open(carol);
-  newcomer.metaMerge(first);
-  newcomer.metaMerge(later);
+  for (const stored of [first, between, later]) newcomer.metaMerge(stored);
   expect(newcomer.infoGet().name).toBe('without Bob');
-  expect(newcomer.keyGetAll().map(toHex)).not.toContain(firstKey);
+  expect(newcomer.keyGetAll()).toHaveLength(1);
   const supplement = { data: admin.generateSupplementKeys([carol.id]), hash: 'supplement' };
   newcomer.metaMerge({ ...NOTHING, groupKeys: [supplement] });
-  expect(newcomer.keyGetAll().map(toHex)).toContain(firstKey);
+  expect(newcomer.keyGetAll()).toEqual(admin.keyGetAll());
+});
+
+test('who is invited again stays, though another admin is still removing them', () => {
+  let seconds = 1_800_000_000;
+  const options = { groupEd25519Secretkey: group.secretKey };
+  const admin = open(alice, options, { now: () => seconds * 1000 });
+  const other = open(carol, options, { now: () => seconds * 1000 });
+  for (const { id } of [alice, bob, carol]) admin.memberConstructAndSet(id);
+  admin.keyRekey();
+  admin.membersMarkPendingRemoval([bob.id], false);
+  other.metaMerge(storeAll(admin));
+
+  admin.memberEraseAndRekey([bob.id]);
+  admin.memberConstructAndSet(bob.id);
+  admin.keyRekey();
+  seconds += 10;
+  expect(other.memberEraseAndRekey([bob.id])).toBe(true);
+  const removal = storeAll(other);
+  other.metaMerge(storeAll(admin));
+  admin.metaMerge(removal);
+  for (const device of [admin, other]) expect(device.memberGet(bob.id)).not.toBeNull();
+
+  admin.memberEraseAndRekey([bob.id]);
+  other.metaMerge(storeAll(admin));
+  expect(other.memberGet(bob.id)).toBeNull();
 });
 
 test('a member tells when they were last invited, whatever has become of it', () => {
@@ -271,14 +296,17 @@ function createGroup(...members: Person[]): MetaGroupWrapperNode {
   return admin;
 }
 
-function open(person: Person, options = {}): MetaGroupWrapperNode {
-  return new MetaGroupWrapperNode({
-    groupEd25519Pubkey: group.publicKey,
-    groupEd25519Secretkey: null,
-    userEd25519Secretkey: person.secretKey,
-    metaDumped: null,
-    ...options,
-  });
+function open(person: Person, options = {}, tools = {}): MetaGroupWrapperNode {
+  return new MetaGroupWrapperNode(
+    {
+      groupEd25519Pubkey: group.publicKey,
+      groupEd25519Secretkey: null,
+      userEd25519Secretkey: person.secretKey,
+      metaDumped: null,
+      ...options,
+    },
+    tools,
+  );
 }
 
 /** One successful push; gives what others then find on the swarm. */

@@ -118,8 +118,9 @@ export class MetaGroupWrapperNode {
     this.editable.members.setSupplement(id);
   }
 
-  memberSetInviteNotSent(id: Id): void {
-    this.setStatus(id, 'INVITE_NOT_SENT');
+  /** The time is that of the network, by which the member dates its answer. */
+  memberSetInviteNotSent(id: Id, invitedAtSeconds?: number): void {
+    this.editable.members.setStatus(id, 'INVITE_NOT_SENT', invitedAtSeconds);
   }
 
   memberSetInviteSent(id: Id): void {

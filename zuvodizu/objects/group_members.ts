@@ -1,7 +1,7 @@
 import { ConfigObject, type ConfigOwner } from '../config/config_object';
 import type { Edit } from '../config/edit';
 import { bytesOfKey, keyOf } from '../config/key';
-import type { ConfigRecord } from '../config/record';
+import { type ConfigRecord, EXISTENCE } from '../config/record';
 import {
   detailsValue,
   flagValue,
@@ -25,6 +25,9 @@ const NOMINATED_ADMIN = 2;
 const SUPPLEMENT = 3;
 const DETAILS = 4;
 const INVITED_AT = 5;
+
+/** In seconds: for so long, an admin may still be finishing a removal that is over for another. */
+const LONGEST_REMOVAL = 60;
 
 /** The tens tell the family; a number that a later version adds reads as that family's unknown. */
 const INVITE = 1;
@@ -78,10 +81,18 @@ export class GroupMembersConfig {
     return this.getAll().filter(({ memberStatus }) => memberStatus.startsWith('REMOVED'));
   }
 
-  /** Replaces the member when there is one. */
+  /**
+   * Replaces the member when there is one. Who comes back after a removal is dated ahead, so that the other
+   * admins' part in it does not remove them again.
+   */
   constructAndSet(id: Id): void {
     const key = memberKey(id);
+    const record = this.config.get(key);
+    const isBack = record ? familyOf(record) === REMOVED : this.config.hasTrace(key);
+    if (isBack) this.config.erase(key);
+    const time = this.owner.now() / 1000 + LONGEST_REMOVAL;
     this.config.save(key, [
+      ...(isBack ? [{ field: EXISTENCE, value: NO_BYTES, time }] : []),
       editStatus('INVITE_NOT_SENT'),
       this.editInvitedAt(),
       ...[NOMINATED_ADMIN, SUPPLEMENT, DETAILS].map(field => ({ field, value: NO_BYTES })),
@@ -89,13 +100,13 @@ export class GroupMembersConfig {
     this.sending.add(key);
   }
 
-  setStatus(id: Id, status: GroupMemberStatus): void {
+  setStatus(id: Id, status: GroupMemberStatus, invitedAtSeconds?: number): void {
     const key = this.keyOfKnown(id);
     const isPromotion = Math.floor(STATUS_NUMBERS[status]! / 10) === PROMOTION;
     this.config.save(key, [
       editStatus(status),
       ...(isPromotion ? [{ field: NOMINATED_ADMIN, value: flagValue(true) }] : []),
-      ...(status === 'INVITE_NOT_SENT' ? [this.editInvitedAt()] : []),
+      ...(status === 'INVITE_NOT_SENT' ? [this.editInvitedAt(invitedAtSeconds)] : []),
     ]);
     this.sending.delete(key);
   }
@@ -159,8 +170,8 @@ export class GroupMembersConfig {
     return key;
   }
 
-  private editInvitedAt(): Edit {
-    return { field: INVITED_AT, value: numberValue(this.owner.now() / 1000) };
+  private editInvitedAt(seconds = this.owner.now() / 1000): Edit {
+    return { field: INVITED_AT, value: numberValue(seconds) };
   }
 
   private toMember(key: string, record: ConfigRecord): GroupMember {

@@ -1,8 +1,12 @@
 /**
  * A whole messenger without a screen, in a process of its own: device.ts DEPLOYMENT ACCOUNT FOLDER
  *
- * It polls and pushes only when it is told to, so that a test knows who has heard of what.
+ * It polls and pushes only when it is told to, so that a test knows who has heard of what. DEVICE_LOGS names a
+ * folder for what it logs.
  */
+import { appendFileSync } from 'node:fs';
+import path from 'node:path';
+import { format } from 'node:util';
 import '../start/answers';
 import { Data } from '../../data/data';
 import { setupI18n } from '../../localization/i18n';
@@ -12,20 +16,12 @@ import { handleAcceptConversationRequestWithoutConfirm } from '../../messaging/c
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { markAllAsRead } from '../../messaging/conversations/read_state';
 import { ConvoHub } from '../../messaging/conversations/registry';
-import { deleteGroup } from '../../messaging/conversations/remove/group';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
-import {
-  changeGroupName,
-  deleteGroupMessagesBeforeNow,
-} from '../../messaging/groups/change_details';
-import { changeGroupMembers } from '../../messaging/groups/change_members';
-import { createGroup } from '../../messaging/groups/create_group';
-import { getLoadedGroup } from '../../messaging/groups/loaded_groups';
-import { promoteUsersInGroup } from '../../messaging/groups/promote_members';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { loadMessaging } from '../../messaging/load_messaging';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
+import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
 import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
@@ -36,17 +32,33 @@ import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
 import { connectClient } from '../../network/testing/connect_client';
 import { serveActions } from '../../node/testing/remote_actions';
-import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { setLogAtLevel } from '../../util/logger';
+import { serveImageWorker } from '../../webworker/workers/node/image/serve_image_worker';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { goOnWhereTheLastRunEnded } from '../start/last_run';
 import { communityActions } from './community_actions';
+import { groupActions } from './group_actions';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);
-const { accountId } = await connectClient(JSON.parse(deployment), Number(accountNumber), folder);
+if (process.env.DEVICE_LOGS) {
+  const file = path.join(process.env.DEVICE_LOGS, `${accountNumber}-${process.pid}.log`);
+  setLogAtLevel((_level, ...args) => {
+    appendFileSync(file, `${new Date().toISOString()} ${format(...args)}\n`);
+  });
+}
+const { accountId, database } = await connectClient(
+  JSON.parse(deployment),
+  Number(accountNumber),
+  folder,
+);
+serveImageWorker(database.main, path.resolve('dist/node/image_worker.mjs'));
 await setupI18n({ crowdinLocale: 'en' });
 await failBrokenOffMessages(readPendingIds());
 await loadMessaging();
 await goOnWhereTheLastRunEnded();
 await find(accountId);
+loadGroupIds();
 publishIsOnline(true);
 await AttachmentDownloads.start();
 
@@ -56,12 +68,14 @@ function find(id: string) {
 
 export const actions = {
   ...communityActions,
+  ...groupActions,
   getAccountId: async () => accountId,
   async poll() {
     await pollOnceForKey([accountId, 'private']);
     await waitForFollowUps();
     for (const { pubkey } of getSwarmPollingInstance().getTrackedGroups()) {
-      await pollOnceForKey([pubkey.key, 'groupv2']);
+      const group = UserGroupsWrapperActions.getCachedGroup(pubkey.key as GroupPubkeyType);
+      if (!group?.invitePending) await pollOnceForKey([pubkey.key, 'groupv2']);
     }
     await waitForFollowUps();
   },
@@ -91,57 +105,6 @@ export const actions = {
       convoId: id,
       approvalMessageTimestamp: NetworkTime.now(),
     }),
-  createGroup: (groupName: string, others: string[]) =>
-    createGroup({
-      groupName,
-      members: [...others, accountId],
-      us: accountId,
-      inviteAsAdmin: false,
-    }),
-  writeToGroup: async (groupPk: string, body: string) =>
-    sendMessage(ConvoHub.use().getOrThrow(groupPk), { body }),
-  changeMembers: (
-    groupPk: GroupPubkeyType,
-    change: { add?: string[]; addWithHistory?: string[]; remove?: string[] },
-  ) =>
-    changeGroupMembers({
-      groupPk,
-      addMembersWithHistory: (change.addWithHistory ?? []) as PubkeyType[],
-      addMembersWithoutHistory: (change.add ?? []) as PubkeyType[],
-      removeMembers: (change.remove ?? []) as PubkeyType[],
-      alsoRemoveMessages: false,
-    }),
-  promote: (groupPk: GroupPubkeyType, id: string) =>
-    promoteUsersInGroup({ groupPk, toPromote: [id as PubkeyType] }),
-  renameGroup: (groupPk: GroupPubkeyType, newName: string) =>
-    changeGroupName({ groupPk, newName, newDescription: '' }),
-  clearGroup: (groupPk: GroupPubkeyType) =>
-    deleteGroupMessagesBeforeNow({ groupPk, messagesWithAttachmentsOnly: false }),
-  leaveGroup: (groupPk: GroupPubkeyType) =>
-    deleteGroup(groupPk, {
-      sendLeaveMessage: true,
-      fromSyncMessage: false,
-      deletionType: 'doNotKeep',
-      deleteAllMessagesOnSwarm: false,
-      forceDestroyForAllMembers: false,
-      clearFetchedHashes: true,
-    }),
-  /** What the user sees of a group. */
-  async lookAtGroup(groupPk: GroupPubkeyType) {
-    const convo = ConvoHub.use().get(groupPk);
-    if (!convo) return null;
-    const group = getLoadedGroup(groupPk);
-    const stored = await Data.getMessagesByConversation(groupPk, { messageId: null });
-    return {
-      name: convo.getRealVessaUsername(),
-      isApproved: convo.isApproved(),
-      isKicked: convo.isKickedFromGroup(),
-      members: (group?.members ?? [])
-        .map(({ pubkeyHex, memberStatus }) => `${pubkeyHex} ${memberStatus}`)
-        .sort(),
-      messages: stored.messages.flatMap(message => message.get('body') || []).sort(),
-    };
-  },
   remove: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
   /** What the user sees of a chat. */
   async look(id: string) {

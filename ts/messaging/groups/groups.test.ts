@@ -68,14 +68,18 @@ test('what members said long ago changes nothing about who was invited or promot
     (await MetaGroupWrapperActions.memberGet(groupPk, friend))?.memberStatus;
   const leave = (leftAtMs: number) =>
     handleMemberLeftMessage({ groupPk, memberLeft: friend, leftAtMs });
+  const answer = (answeredAtMs: number) =>
+    inviteResponseReceived({ groupPk, member: friend, answeredAtMs });
 
-  await inviteResponseReceived({ groupPk, member: friend });
+  await answer(Date.now() - 60_000);
+  expect(await getStatus()).toBe('INVITE_NOT_SENT');
+  await answer(Date.now());
   await leave(Date.now() - 60_000);
   expect(await getStatus()).toBe('INVITE_ACCEPTED');
   await MetaGroupWrapperActions.memberSetPromoted(groupPk, friend);
-  await inviteResponseReceived({ groupPk, member: friend });
+  await answer(Date.now());
   expect(await getStatus()).toBe('PROMOTION_NOT_SENT');
   await leave(Date.now() + 1000);
-  await inviteResponseReceived({ groupPk, member: friend });
+  await answer(Date.now());
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });

@@ -26,6 +26,9 @@ import { runners } from './runner';
 
 const FIRST_DELAY = DURATION.SECONDS;
 
+/** Whom this device has shut out of the swarms of groups since its start. */
+const shutOut = new Map<GroupPubkeyType, Set<string>>();
+
 interface OfGroup {
   groupPk: GroupPubkeyType;
 }
@@ -117,6 +120,7 @@ async function removeMarkedMembers(
   if (results?.length !== requests.length || results.some(({ code }) => code !== 200)) {
     return RunJobResult.RetryJobIfPossible;
   }
+  shutOut.set(groupPk, new Set([...(shutOut.get(groupPk) ?? []), ...removed]));
   // somebody may have been added again meanwhile
   const stillMarked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
   const isStillMarked = (id: string) => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id);
@@ -129,6 +133,28 @@ async function removeMarkedMembers(
   });
   await refreshGroupDetailsFromWrapper({ groupPk });
   return RunJobResult.Success;
+}
+
+/** Whom another admin has invited again, while we were still removing them, could read nothing. */
+export async function letReturnedMembersIn(
+  groupPk: GroupPubkeyType,
+  secretKey: Uint8Array,
+): Promise<void> {
+  const returned: PubkeyType[] = [];
+  for (const id of shutOut.get(groupPk) ?? []) {
+    const member = await MetaGroupWrapperActions.memberGet(groupPk, id);
+    if (member && !member.memberStatus.startsWith('REMOVED')) returned.push(id as PubkeyType);
+  }
+  if (returned.length === 0) return;
+  const { unrevokeSubRequest } = await getPendingRevokeParams({
+    groupPk,
+    secretKey,
+    removed: [],
+    withHistory: [],
+    withoutHistory: returned,
+  });
+  if (!(await pushOrKeep({ groupPk, extraStoreRequests: [], unrevokeSubRequest }))) return;
+  for (const id of returned) shutOut.get(groupPk)?.delete(id);
 }
 
 async function buildRequests(

@@ -8,6 +8,7 @@ import {
 import type { SnodeAPISubRequest } from '../../network/storage/sub_requests/snode_api_sub_request';
 import {
   isStoreUserInitiatedSubRequest,
+  StoreGroupMessageSubRequest,
   StoreUserMessageSubRequest,
 } from '../../network/storage/sub_requests/store';
 import { DURATION } from '../../util/constants';
@@ -104,7 +105,9 @@ async function handleResults(
   });
   await rememberAsSeen(
     destination,
-    newlyArrived.map(({ stored }) => stored),
+    newlyArrived.flatMap(({ request, stored }) =>
+      request instanceof StoreGroupMessageSubRequest && request.isForUsToo ? [] : stored,
+    ),
   );
   for (const { request, stored } of newlyArrived) {
     arrived.add(request);

@@ -10,18 +10,21 @@ import { checkIsLoaded, checkWeAreAdmin } from '../admin';
 import { handleMemberRemovedFromUI } from '../change_members';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
 
-/** An answer that is read again later says nothing about whoever was promoted or removed since. */
+/** An answer that is read again later says nothing about whoever was promoted, removed or invited since. */
 export async function inviteResponseReceived({
   groupPk,
   member,
+  answeredAtMs,
 }: {
   groupPk: GroupPubkeyType;
   member: PubkeyType;
+  answeredAtMs: number;
 }): Promise<void> {
   checkIsLoaded(groupPk, 'inviteResponseReceived');
   if (await checkWeAreAdmin(groupPk)) {
     const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
-    if (record?.memberStatus.startsWith('INVITE_') && record.memberStatus !== 'INVITE_ACCEPTED') {
+    const isWaitedFor = record && /^INVITE_(?!ACCEPTED)/.test(record.memberStatus);
+    if (isWaitedFor && answeredAtMs >= record.invitedAtSeconds * DURATION.SECONDS) {
       await MetaGroupWrapperActions.memberSetInviteAccepted(groupPk, member);
       await takeOverProfile(groupPk, member).catch(error => {
         log.warn('the profile of a new member was not taken over:', error);

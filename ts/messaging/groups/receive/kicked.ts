@@ -1,4 +1,5 @@
 /** An admin has removed us from a group. */
+import { UserUtils } from '../../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { DecryptionFailed, InvalidMessage } from '../../../util/errors';
@@ -45,8 +46,10 @@ async function handleZuvOdizuKickedMessage({
   }
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
   const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
-  // we may have been invited again since
-  if (hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk))) {
+  const isOlder =
+    hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
+  // we may have been invited again since; but who was promoted during the removal reads the new keys, too
+  if (isOlder && !(await isListedWithoutUs(groupPk))) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');
   }
   if (!hasKeys && storedAtMs < (group?.joinedAtSeconds ?? 0) * DURATION.SECONDS) {
@@ -60,4 +63,9 @@ async function handleZuvOdizuKickedMessage({
     forceDestroyForAllMembers: false,
     clearFetchedHashes: true,
   });
+}
+
+async function isListedWithoutUs(groupPk: GroupPubkeyType): Promise<boolean> {
+  const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
+  return members.length > 0 && !members.some(({ pubkeyHex }) => UserUtils.isUsFromCache(pubkeyHex));
 }

@@ -9,7 +9,7 @@ import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_group
 import { saveDumpsToDb } from '../../config_sync/save_dumps';
 import { ConvoHub } from '../../conversations/registry';
 import { deleteGroup } from '../../conversations/remove/group';
-import { GroupPendingRemovals } from '../../jobs/group_removals';
+import { GroupPendingRemovals, letReturnedMembersIn } from '../../jobs/group_removals';
 import { GroupSync } from '../../jobs/group_sync';
 import type { RetrievedMessage } from '../../receiving/polling/retrieved_items';
 import { applyCutOffs } from '../cut_offs';
@@ -87,6 +87,7 @@ async function handleMetaMergeResults(groupPk: GroupPubkeyType): Promise<boolean
     const leaving = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
     if (leaving.length > 0) await GroupPendingRemovals.addJob({ groupPk });
     await acceptPromotion(groupPk, secretKey);
+    await letReturnedMembersIn(groupPk, secretKey);
   }
   await GroupSync.queueNewJobIfNeeded(groupPk);
   const convo = ConvoHub.use().get(groupPk);

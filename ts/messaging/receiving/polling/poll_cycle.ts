@@ -38,7 +38,7 @@ export function stopSwarmPolling(reason: string): void {
   getSwarmPollingInstance().forgetGroups();
 }
 
-function loadGroupIds(): void {
+export function loadGroupIds(): void {
   for (const convo of ConvoHub.use().getConversations()) {
     if (!convo.isClosedGroup() || convo.isBlocked() || convo.isKickedFromGroup()) continue;
     getSwarmPollingInstance().addGroupId(convo.id);

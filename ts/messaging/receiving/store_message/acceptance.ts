@@ -50,6 +50,6 @@ export async function handleMessageFromPendingMember(
     groupPk,
     author,
     change: { isApproved: true },
-    messageHash: null,
+    answeredAtMs: model.getSentAt() ?? 0,
   });
 }

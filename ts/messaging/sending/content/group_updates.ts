@@ -181,6 +181,9 @@ interface DeleteContentParams extends GroupParams, Partial<SigningParams> {
 
 /** Without the group's key, members delete only messages of the sender. */
 export class GroupUpdateDeleteMemberContentMessage extends GroupUpdateMessageNoProfile {
+  /** some of what is to go may not have arrived here yet */
+  readonly isForUsToo = true;
+
   constructor(private readonly params: DeleteContentParams) {
     super(params);
     Preconditions.checkArrayHaveOnly05Pubkeys({

@@ -21,6 +21,7 @@ export interface MessageForGroup {
   destination: string;
   createAtNetworkTimestamp: number;
   dbMessageIdentifier: string;
+  isForUsToo?: boolean;
   plainTextBuffer(): Uint8Array;
   /** in milliseconds */
   ttl(): number;
@@ -70,6 +71,7 @@ async function makeGroupMessageSubRequest(
         groupPk,
         ttlMs: message.ttl(),
         dbMessageIdentifier: message.dbMessageIdentifier,
+        isForUsToo: message.isForUsToo,
         createdAtNetworkTimestamp: message.createAtNetworkTimestamp,
         authData,
         secretKey,

@@ -103,6 +103,7 @@ export interface StoreGroupMessageArguments extends StoreArguments, SentMessage 
   /** the group's own key signs when it is there, else our member credentials do */
   secretKey: Uint8Array | null;
   authData: Uint8Array | null;
+  isForUsToo?: boolean;
 }
 
 export class StoreGroupMessageSubRequest extends StoreSubRequest {
@@ -110,6 +111,8 @@ export class StoreGroupMessageSubRequest extends StoreSubRequest {
   readonly destination: string;
   readonly dbMessageIdentifier: string | null;
   readonly createdAtNetworkTimestamp: number;
+  /** it holds for us, too, when it comes back from the swarm */
+  readonly isForUsToo: boolean;
   private readonly secretKey: Uint8Array | null;
   private readonly authData: Uint8Array | null;
 
@@ -124,6 +127,7 @@ export class StoreGroupMessageSubRequest extends StoreSubRequest {
     this.destination = args.groupPk;
     this.dbMessageIdentifier = args.dbMessageIdentifier;
     this.createdAtNetworkTimestamp = args.createdAtNetworkTimestamp;
+    this.isForUsToo = Boolean(args.isForUsToo);
     this.secretKey = args.secretKey;
     this.authData = args.authData;
   }

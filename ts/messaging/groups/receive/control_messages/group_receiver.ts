@@ -34,8 +34,8 @@ interface InviteResponse {
   groupPk: GroupPubkeyType;
   author: string;
   change: { isApproved?: boolean | null };
-  /** null when the first message of a member stands for its answer */
-  messageHash: string | null;
+  /** in milliseconds, by the clock of the network */
+  answeredAtMs: number;
 }
 
 export const GroupV2Receiver = {
@@ -54,13 +54,14 @@ export const GroupV2Receiver = {
   },
 
   async handleGroupUpdateInviteResponseMessage(response: InviteResponse): Promise<void> {
-    const { groupPk, author, change } = response;
+    const { groupPk, author, change, answeredAtMs } = response;
     if (!ConvoHub.use().get(groupPk)) return;
     if (!change.isApproved) {
       log.info('got inviteResponse but isApproved is false. Dropping');
       return;
     }
-    if (PubKey.is05Pubkey(author)) await inviteResponseReceived({ groupPk, member: author });
+    if (!PubKey.is05Pubkey(author)) return;
+    await inviteResponseReceived({ groupPk, member: author, answeredAtMs });
   },
 };
 
@@ -93,7 +94,7 @@ async function handleUpdateOfGroup(
   update: PellamService.IGroupUpdateMessage,
   source: FromGroup,
 ): Promise<void> {
-  const { groupPk, author, signatureTimestamp, messageHash } = source;
+  const { groupPk, author, signatureTimestamp } = source;
   if (update.memberChangeMessage) {
     await handleGroupMemberChangeMessage(update.memberChangeMessage, source);
   } else if (update.infoChangeMessage) {
@@ -107,7 +108,7 @@ async function handleUpdateOfGroup(
   } else if (update.inviteResponse) {
     const change = update.inviteResponse;
     await GroupV2Receiver.handleGroupUpdateInviteResponseMessage({
-      ...{ groupPk, author, change, messageHash },
+      ...{ groupPk, author, change, answeredAtMs: signatureTimestamp },
     });
   } else {
     log.warn('received group update of unknown type. Discarding...');

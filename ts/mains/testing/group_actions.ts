@@ -1,0 +1,113 @@
+/** What a device does in groups, as their screens would. */
+import { Data } from '../../data/data';
+import { UserUtils } from '../../identity/user';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import { deleteGroup } from '../../messaging/conversations/remove/group';
+import { setDisappearingMessagesByConvoId } from '../../messaging/disappearing/set_timer';
+import {
+  changeGroupName,
+  deleteGroupMessagesBeforeNow,
+} from '../../messaging/groups/change_details';
+import { changeGroupMembers } from '../../messaging/groups/change_members';
+import { changeGroupPicture } from '../../messaging/groups/change_picture';
+import { createGroup } from '../../messaging/groups/create_group';
+import { getLoadedGroup } from '../../messaging/groups/loaded_groups';
+import { promoteUsersInGroup } from '../../messaging/groups/promote_members';
+import { GroupInvite } from '../../messaging/jobs/group_invite';
+import { deleteMessagesEverywhere } from '../../messaging/messages/delete/delete_everywhere';
+import type { MessageModel } from '../../messaging/messages/message';
+import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
+import { sendMessage } from '../../messaging/sending/send_from_conversation';
+import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+
+interface MemberChange {
+  add?: string[];
+  addWithHistory?: string[];
+  remove?: string[];
+  removeWithMessages?: string[];
+}
+
+const leave = (groupPk: GroupPubkeyType, isForEveryone: boolean) =>
+  deleteGroup(groupPk, {
+    sendLeaveMessage: !isForEveryone,
+    fromSyncMessage: false,
+    deletionType: 'doNotKeep',
+    deleteAllMessagesOnSwarm: isForEveryone,
+    forceDestroyForAllMembers: isForEveryone,
+    clearFetchedHashes: true,
+  });
+
+async function readMessages(groupPk: string): Promise<MessageModel[]> {
+  const what = { conversationId: groupPk, limit: 100_000, skipTimerInit: true };
+  return Data.getLastMessagesByConversation(what);
+}
+
+export const groupActions = {
+  createGroup: (groupName: string, others: string[]) => {
+    const us = UserUtils.getOurPubKeyStrFromCache();
+    return createGroup({ groupName, members: [...others, us], us, inviteAsAdmin: false });
+  },
+  writeToGroup: async (groupPk: string, body: string) =>
+    sendMessage(ConvoHub.use().getOrThrow(groupPk), { body }),
+  changeMembers: (groupPk: GroupPubkeyType, change: MemberChange) =>
+    changeGroupMembers({
+      groupPk,
+      addMembersWithHistory: (change.addWithHistory ?? []) as PubkeyType[],
+      addMembersWithoutHistory: (change.add ?? []) as PubkeyType[],
+      removeMembers: (change.remove ?? change.removeWithMessages ?? []) as PubkeyType[],
+      alsoRemoveMessages: Boolean(change.removeWithMessages),
+    }),
+  promote: (groupPk: GroupPubkeyType, id: string) =>
+    promoteUsersInGroup({ groupPk, toPromote: [id as PubkeyType] }),
+  /** Whoever was not reached. */
+  async inviteAgain(groupPk: GroupPubkeyType) {
+    const waiting = (getLoadedGroup(groupPk)?.members ?? []).filter(({ memberStatus }) =>
+      /_(FAILED|NOT_SENT)$/.test(memberStatus),
+    );
+    for (const { pubkeyHex, nominatedAdmin } of waiting) {
+      const member = pubkeyHex as PubkeyType;
+      await GroupInvite.addJob({ groupPk, member, inviteAsAdmin: nominatedAdmin });
+    }
+  },
+  renameGroup: (groupPk: GroupPubkeyType, newName: string) =>
+    changeGroupName({ groupPk, newName, newDescription: '' }),
+  changePicture: (groupPk: GroupPubkeyType, objectUrl: string) =>
+    changeGroupPicture({ groupPk, objectUrl }),
+  setGroupTimer: (groupPk: GroupPubkeyType, timespanSeconds: number) =>
+    setDisappearingMessagesByConvoId(groupPk, {
+      expirationMode: 'deleteAfterSend',
+      timespanSeconds,
+    }),
+  clearGroup: (groupPk: GroupPubkeyType) =>
+    deleteGroupMessagesBeforeNow({ groupPk, messagesWithAttachmentsOnly: false }),
+  async deleteFromGroup(groupPk: GroupPubkeyType, body: string) {
+    const chosen = (await readMessages(groupPk)).filter(message => message.get('body') === body);
+    return deleteMessagesEverywhere(ConvoHub.use().getOrThrow(groupPk), chosen);
+  },
+  leaveGroup: (groupPk: GroupPubkeyType) => leave(groupPk, false),
+  destroyGroup: (groupPk: GroupPubkeyType) => leave(groupPk, true),
+  /** What the user sees of a group. */
+  async lookAtGroup(groupPk: GroupPubkeyType) {
+    const convo = ConvoHub.use().get(groupPk);
+    if (!convo) return null;
+    const entry = UserGroupsWrapperActions.getCachedGroup(groupPk);
+    const stored = await readMessages(groupPk);
+    return {
+      name: convo.getRealVessaUsername(),
+      picture: convo.getAvatarPointer() ?? null,
+      timer: convo.getExpireTimer() ?? 0,
+      isApproved: convo.isApproved(),
+      isAdmin: Boolean(entry?.secretKey?.length),
+      isKicked: convo.isKickedFromGroup(),
+      isDestroyed: Boolean(entry?.destroyed),
+      members: (getLoadedGroup(groupPk)?.members ?? [])
+        .map(({ pubkeyHex, memberStatus }) => `${pubkeyHex} ${memberStatus}`)
+        .sort(),
+      messages: stored
+        .filter(message => getMessagePropStatus(message) !== 'error')
+        .flatMap(message => message.get('body') || [])
+        .sort(),
+    };
+  },
+};
