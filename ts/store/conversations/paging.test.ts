@@ -37,8 +37,10 @@ test('a long chat is read to its end while it changes, and no message is missed'
   await openConversationWithMessages({ conversationKey: friend, messageId: null });
   store.dispatch(showScrollToBottomButton(true));
   const seen = readOn([buildId(READ)]);
-  while (seen.at(-1) !== getState().mostRecentMessageId) {
+  for (let page = 0; seen.at(-1) !== getState().mostRecentMessageId; page++) {
     await changeChat(seen.length);
+    // what goes while it is still shown takes nothing with it
+    if (page === 1) await Data.removeMessages([seen.at(-1)!]);
     await store.dispatch(
       fetchBottomMessagesForConversation({
         conversationKey: friend,
