@@ -157,11 +157,15 @@ test('the context menu knows the text, and editing items act on it', async () =>
   await press('Control+z');
   expect(await read('text.textContent')).toBe('one two three');
 
+  await press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Paste' }).waitFor();
+  await press('Escape');
+
   // A page that shows a menu of its own says so.
   await window.call('run', `document.body.oncontextmenu = event => event.preventDefault()`);
   await page.mouse.click(x, y, { button: 'right' });
   await read('0');
-  expect(contexts).toHaveLength(2);
+  expect(contexts).toHaveLength(3);
 });
 
 test('misspelled words are underlined once they are written', async () => {

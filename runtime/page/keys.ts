@@ -57,6 +57,8 @@ function isBrowserCommand(event: KeyboardEvent): boolean {
   if (event.ctrlKey || event.metaKey) {
     return event.altKey || !EDITING_KEYS.has((event.shiftKey ? 'Shift+' : '') + nameKey(event));
   }
+  // the menu key of keyboards that have none
+  if (event.shiftKey && event.key === 'F10') return event.altKey;
   if (event.altKey || /^(F\d+|Browser.+)$/.test(event.key)) return true;
   return event.shiftKey && event.key === 'Escape';
 }
