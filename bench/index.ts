@@ -29,6 +29,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   dialogs: async () => (await import('./dialogs')).benchDialogs(),
   wallet: async () => (await import('./wallet')).benchWallet(),
   timeline: async () => (await import('./timeline')).benchTimeline(),
+  statuses: async () => (await import('./statuses')).benchStatuses(),
 };
 
 const wanted = process.argv.slice(2);

@@ -1,0 +1,56 @@
+/** What the measurements of statuses do in the main window, by the window's own modules. */
+import '../tests/inbox_page';
+import { postImage } from '../ts/messaging/statuses/post';
+
+const SIDE = 3000;
+
+let longestMs = 0;
+let lastTurn: number | undefined;
+
+/** Each turn of the page begins the next one: the longest between two is how long it was blocked. */
+function watchTurns(): void {
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = () => {
+    if (lastTurn === undefined) return;
+    const now = performance.now();
+    longestMs = Math.max(longestMs, now - lastTurn);
+    lastTurn = now;
+    setTimeout(() => port2.postMessage(undefined), 1);
+  };
+  port2.postMessage(undefined);
+}
+
+const statuses = {
+  async addContacts(count: number): Promise<string[]> {
+    const ids: string[] = [];
+    while (ids.length < count) ids.push(await window.inbox.addFriend(`Contact ${ids.length}`));
+    return ids;
+  },
+  async postPhoto(): Promise<boolean> {
+    const canvas = new OffscreenCanvas(SIDE, SIDE);
+    const context = canvas.getContext('2d')!;
+    for (let x = 0; x < SIDE; x += 10) {
+      context.fillStyle = `hsl(${x} 80% 50%)`;
+      context.fillRect(x, x / 2, SIDE, 40);
+    }
+    return postImage(await canvas.convertToBlob(), 'To everybody');
+  },
+  startWatching(): void {
+    longestMs = 0;
+    lastTurn = performance.now();
+    watchTurns();
+  },
+  /** Gives the longest time that nothing else could happen, in milliseconds. */
+  stopWatching(): number {
+    lastTurn = undefined;
+    return longestMs;
+  },
+};
+
+declare global {
+  interface Window {
+    benchStatuses: typeof statuses;
+  }
+}
+
+window.benchStatuses = statuses;

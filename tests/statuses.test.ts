@@ -1,0 +1,136 @@
+/** Three people share statuses, each in a window of their own, on a network that fails now and then. */
+import { readdir } from 'node:fs/promises';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../devnet/network';
+import { DURATION } from '../ts/util/constants';
+import type {} from './devices_page';
+import { type Inbox, startInbox } from './inbox';
+
+/** Three windows on a busy machine. */
+const PATIENCE = 180_000;
+const NAMES = ['Amaka', 'Bisi', 'Chidi'];
+
+let network: Network;
+let inboxes: Inbox[];
+
+beforeAll(async () => {
+  network = await startNetwork();
+  const options = {
+    config: { deployment: network.deployment },
+    module: path.join(import.meta.dirname, 'devices_page.ts'),
+  };
+  inboxes = await Promise.all(NAMES.map(() => startInbox(options)));
+  const ids = await Promise.all(
+    inboxes.map(({ page }) => page.evaluate(() => window.inbox.ourId())),
+  );
+  for (const { page } of inboxes) {
+    await page.evaluate(() => window.chat.tellWhatIsRead());
+    const us = await page.evaluate(() => window.inbox.ourId());
+    for (const [index, id] of ids.entries()) {
+      if (id === us) continue;
+      await page.evaluate(([name, known]) => window.inbox.addFriend(name, known), [
+        NAMES[index],
+        id,
+      ] as const);
+    }
+    await openSection(page, 'Status');
+  }
+}, PATIENCE);
+afterAll(async () => {
+  await Promise.all((inboxes ?? []).map(inbox => inbox.stop()));
+  await network?.stop();
+});
+
+const openSection = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).click();
+
+async function shareText(page: Page, text: string): Promise<void> {
+  await page.getByRole('button', { name: 'Text status' }).click();
+  await page.getByPlaceholder('Type a status').fill(text);
+  await page.getByRole('button', { name: 'Share' }).click();
+  await page.getByRole('button', { name: 'My status Just now' }).waitFor();
+}
+
+/** Looks at all that somebody shares, without waiting until it is played. */
+async function watch(page: Page, author: string, what: string[]): Promise<void> {
+  await page.getByRole('button', { name: `${author} Just now` }).click();
+  for (const text of what) {
+    await page.getByRole('main').getByText(text).waitFor();
+    await page.keyboard.press('ArrowRight');
+  }
+  await page.getByText('Share status updates').waitFor();
+}
+
+test(
+  'a status reaches everybody once, also from somebody who was offline, and tells who has seen it',
+  async () => {
+    const [amaka, bisi, chidi] = inboxes.map(({ page }) => page);
+    network.faults.add({ refuse: true });
+    await chidi.context().setOffline(true);
+    await shareText(chidi, 'On the road');
+    network.faults.clear();
+    await chidi.context().setOffline(false);
+
+    network.faults.add({ on: 'store', loseAnswer: true, times: 2 });
+    await shareText(bisi, 'New shoes!');
+
+    network.faults.add({ on: 'POST /file', status: 507 });
+    const photo = sharp({ create: { width: 2000, height: 1000, channels: 3, background: 'teal' } });
+    await amaka.locator('input[type=file]').setInputFiles({
+      name: 'sea.png',
+      mimeType: 'image/png',
+      buffer: await photo.png().toBuffer(),
+    });
+    const caption = amaka.getByPlaceholder('Add a caption…');
+    await caption.fill('The sea');
+    await caption.press('Enter');
+    await amaka.getByText("Couldn't post the photo.").waitFor();
+    network.faults.clear();
+    await caption.press('Enter');
+    await caption.press('Enter');
+    await amaka.getByRole('button', { name: 'My status Just now' }).waitFor();
+
+    await watch(amaka, 'Bisi', ['New shoes!']);
+    await watch(amaka, 'Chidi', ['On the road']);
+    await watch(bisi, 'Amaka', ['The sea']);
+    await watch(bisi, 'Chidi', ['On the road']);
+    await watch(chidi, 'Amaka', ['The sea']);
+    await watch(chidi, 'Bisi', ['New shoes!']);
+    for (const page of [amaka, bisi, chidi]) {
+      await page.getByRole('button', { name: 'My status Just now' }).click();
+      await page.getByRole('button', { name: 'Viewed by 2' }).click();
+      await page.keyboard.press('Escape');
+    }
+  },
+  PATIENCE,
+);
+
+test(
+  'statuses outlast a restart, and nothing of them is left a day later',
+  async () => {
+    const [amaka, bisi] = await Promise.all(inboxes.slice(0, 2).map(inbox => inbox.restart()));
+    await openSection(bisi, 'Status');
+    await bisi.getByText('Viewed updates').waitFor();
+    await bisi.getByRole('button', { name: 'Amaka' }).click();
+    await bisi.getByRole('img', { name: 'The sea' }).waitFor();
+    await openSection(amaka, 'Status');
+    await amaka.getByRole('button', { name: 'My status' }).click();
+    await amaka.getByRole('button', { name: 'Viewed by 2' }).waitFor();
+
+    network.faults.add({ skewMs: DURATION.DAYS });
+    for (const { page, application } of inboxes) {
+      const hasStatuses = async () => {
+        await openSection(page, 'Chat');
+        await openSection(page, 'Status');
+        return page.getByText('Just now').or(page.getByText(' ago')).first().isVisible();
+      };
+      await expect.poll(hasStatuses, { timeout: 60_000 }).toBe(false);
+      const folder = path.join(application.userDataPath, 'zelto-status');
+      await expect.poll(() => readdir(folder)).toEqual([]);
+    }
+  },
+  PATIENCE,
+);
