@@ -11,6 +11,8 @@ import { type Inbox, startInbox } from './inbox';
 
 /** Three windows on a busy machine. */
 const PATIENCE = 180_000;
+/** Once there is one. */
+const MINE = /^My status .*(now|ago)$/;
 const NAMES = ['Amaka', 'Bisi', 'Chidi'];
 
 let network: Network;
@@ -51,12 +53,12 @@ async function shareText(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: 'Text status' }).click();
   await page.getByPlaceholder('Type a status').fill(text);
   await page.getByRole('button', { name: 'Share' }).click();
-  await page.getByRole('button', { name: 'My status Just now' }).waitFor();
+  await page.getByRole('button', { name: MINE }).waitFor();
 }
 
 /** Looks at all that somebody shares, without waiting until it is played. */
 async function watch(page: Page, author: string, what: string[]): Promise<void> {
-  await page.getByRole('button', { name: `${author} Just now` }).click();
+  await page.getByRole('button', { name: new RegExp(`^${author} .*(now|ago)$`) }).click();
   for (const text of what) {
     await page.getByRole('main').getByText(text).waitFor();
     await page.keyboard.press('ArrowRight');
@@ -91,7 +93,7 @@ test(
     network.faults.clear();
     await caption.press('Enter');
     await caption.press('Enter');
-    await amaka.getByRole('button', { name: 'My status Just now' }).waitFor();
+    await amaka.getByRole('button', { name: MINE }).waitFor();
 
     await watch(amaka, 'Bisi', ['New shoes!']);
     await watch(amaka, 'Chidi', ['On the road']);
@@ -100,7 +102,7 @@ test(
     await watch(chidi, 'Amaka', ['The sea']);
     await watch(chidi, 'Bisi', ['New shoes!']);
     for (const page of [amaka, bisi, chidi]) {
-      await page.getByRole('button', { name: 'My status Just now' }).click();
+      await page.getByRole('button', { name: MINE }).click();
       await page.getByRole('button', { name: 'Viewed by 2' }).click();
       await page.keyboard.press('Escape');
     }

@@ -24,6 +24,7 @@ interface RingProps {
 export function Ring({ post, name, isFresh = false }: RingProps) {
   return (
     <span
+      aria-hidden
       className={styles.ring}
       style={{ width: RING_SIZE, height: RING_SIZE }}
       data-fresh={isFresh}
