@@ -3,6 +3,9 @@ import { type Network, startNetwork } from '../../devnet/network';
 import type { GroupPubkeyType } from '../shared/pub_key';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
+const PICTURE =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
 let network: Network;
 let ada: Device;
 let adasLaptop: Device;
@@ -97,4 +100,33 @@ test('members come, rise, leave and are removed, and read only what was written 
   });
   await ben.do('clearGroup', groupPk);
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: [] });
+}, 180_000);
+
+test('admins decide what stays, and members take back what is theirs', async () => {
+  await ada.do('writeToGroup', groupPk, 'before Cem');
+  await ada.do('changeMembers', groupPk, { addWithHistory: [ids.cem] });
+  await waitFor([cem], groupPk, { isApproved: false });
+  const acceptance = cem.do('accept', groupPk);
+  await waitFor([cem], groupPk, { messages: ['before Cem'] });
+  await acceptance;
+
+  await ben.do('changePicture', groupPk, PICTURE);
+  await ada.do('setGroupTimer', groupPk, 86_400);
+  await cem.do('writeToGroup', groupPk, 'oops');
+  await cem.do('writeToGroup', groupPk, 'noise');
+  const everybody = [ada, adasLaptop, ben, cem];
+  await waitFor(everybody, groupPk, {
+    picture: expect.stringContaining('http'),
+    timer: 86_400,
+    messages: ['before Cem', 'noise', 'oops'],
+  });
+  expect(await cem.do('deleteFromGroup', groupPk, 'oops')).toBe(true);
+  await waitFor(everybody, groupPk, { messages: ['before Cem', 'noise'] });
+
+  await ada.do('changeMembers', groupPk, { removeWithMessages: [ids.cem] });
+  await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['before Cem'] });
+  await waitFor([cem], groupPk, { isKicked: true, messages: [] });
+  await ada.do('destroyGroup', groupPk);
+  await waitFor([ben], groupPk, { isDestroyed: true, messages: [] });
+  expect(await look(ada, groupPk)).toBeNull();
 }, 180_000);

@@ -11,6 +11,7 @@ import { startJobRunners } from '../jobs/start_runners';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { deleteGroupMessagesBeforeNow } from './change_details';
 import { createGroup } from './create_group';
+import { debounceFailedStateForMember } from './failed_invites';
 import { handleMemberLeftMessage, inviteResponseReceived } from './receive/answers';
 
 let page: StartedConversations;
@@ -82,4 +83,25 @@ test('what members said long ago changes nothing about who was invited or promot
   await leave(Date.now() + 1000);
   await answer(Date.now());
   expect(await getStatus()).toBe('REMOVED_MEMBER');
+});
+
+test('invitations that fail soon after each other are told of at once', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  const others = (await Promise.all([3, 4].map(page.makeId))) as PubkeyType[];
+  const texts: string[] = [];
+  const stop = listen('notice', ({ description }) => texts.push(description));
+  vi.useFakeTimers();
+  const report = (failed: boolean, ...members: PubkeyType[]) => {
+    for (const member of members) debounceFailedStateForMember(groupPk, member, failed);
+    vi.advanceTimersByTime(4000);
+  };
+  report(true, friend);
+  report(true, ...others);
+  report(false, friend);
+  report(true, friend);
+  report(false, friend);
+  vi.useRealTimers();
+  stop();
+  expect(texts).toEqual([expect.stringMatching(/^Failed to invite \S+ and \S+ to <b>Choir<\/b>$/)]);
 });
