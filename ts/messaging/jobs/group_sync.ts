@@ -1,10 +1,12 @@
 /** Pushes of groups that nobody waits for. */
+import { Data } from '../../data/data';
 import { isSignInByLinking } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { ConvoHub } from '../conversations/registry';
 import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
 import { pushChangesToGroupSwarmIfNeeded } from './push_group';
@@ -59,6 +61,13 @@ export const GroupSync = {
   pushChangesToGroupSwarmIfNeeded,
   queueNewJobIfNeeded: (groupPk: GroupPubkeyType) =>
     allowOnlyOneAtATime(`GroupSyncJob-oneAtAtTime-${groupPk}`, () => queueNewJob(groupPk)),
+  /** For after every poll: each job is written to the disk, and a quiet group makes none. */
+  async queueNewJobIfChanged(groupPk: GroupPubkeyType): Promise<void> {
+    const isWaiting =
+      (await MetaGroupWrapperActions.needsPush(groupPk)) ||
+      (await Data.fetchAllGroupUpdateFailedMessage(groupPk)).length > 0;
+    if (isWaiting) await GroupSync.queueNewJobIfNeeded(groupPk);
+  },
 };
 
 async function queueNewJob(groupPk: GroupPubkeyType): Promise<void> {

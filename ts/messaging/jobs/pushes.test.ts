@@ -14,6 +14,7 @@ import {
 } from '../testing/connect_conversations';
 import { GroupSync } from './group_sync';
 import { RunJobResult } from './job';
+import { runners } from './runner';
 import { UserSync } from './user_sync';
 
 const { Success, RetryJobIfPossible } = RunJobResult;
@@ -87,4 +88,15 @@ test('members hear of a change whose message had failed', async () => {
   expect((await Data.getMessageById(message.id))?.get('errors')).toBeFalsy();
   await job.runJob();
   expect(countStored(groupPk, GROUP_MESSAGES)).toBe(1);
+});
+
+test('a group is pushed only when there is something to tell', async () => {
+  const { groupPk } = group;
+  const runner = runners.groupSyncRunner;
+  await runner.loadJobsFromDb({});
+  await GroupSync.queueNewJobIfChanged(groupPk);
+  expect(runner.getScheduledJobs()).toEqual([]);
+  await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Band' });
+  await GroupSync.queueNewJobIfChanged(groupPk);
+  expect(runner.getScheduledJobs()).toHaveLength(1);
 });

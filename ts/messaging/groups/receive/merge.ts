@@ -88,8 +88,8 @@ async function handleMetaMergeResults(groupPk: GroupPubkeyType): Promise<boolean
     if (leaving.length > 0) await GroupPendingRemovals.addJob({ groupPk });
     await acceptPromotion(groupPk, secretKey);
     await letReturnedMembersIn(groupPk, secretKey);
+    await GroupSync.queueNewJobIfChanged(groupPk);
   }
-  await GroupSync.queueNewJobIfNeeded(groupPk);
   const convo = ConvoHub.use().get(groupPk);
   if (convo) await followInfo(convo, info);
   await meetMembers(groupPk);
