@@ -30,6 +30,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   wallet: async () => (await import('./wallet')).benchWallet(),
   timeline: async () => (await import('./timeline')).benchTimeline(),
   statuses: async () => (await import('./statuses')).benchStatuses(),
+  'first-click': async () => (await import('./first_click')).benchFirstClick(),
 };
 
 const wanted = process.argv.slice(2);

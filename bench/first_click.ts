@@ -1,0 +1,55 @@
+/** From the start of the program until a click on a chat has opened it. */
+import path from 'node:path';
+import { startNetwork } from '../devnet/network';
+import startDisplay from '../tests/display';
+import { type Inbox, startInbox } from '../tests/inbox';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
+import type {} from '../ts/screens/window/testing/crowd_page';
+import type { Row } from './row';
+
+const MANY = 10_000;
+const FEW = 10;
+const ROUNDS = 5;
+const PAGE_MODULE = 'ts/screens/window/testing/crowd_page.ts';
+
+export async function benchFirstClick(): Promise<Row[]> {
+  const stopDisplay = await startDisplay();
+  const network = await startNetwork();
+  const module = path.join(getAppRootPath(), PAGE_MODULE);
+  const open = () => startInbox({ module, config: { deployment: network.deployment } });
+  const inboxes = [await open(), await open()];
+  try {
+    for (const [index, count] of [MANY, FEW].entries()) {
+      await inboxes[index].page.evaluate(chats => window.fillWithChats(chats), count);
+      await (await inboxes[index].restart()).evaluate(() => window.shareContacts());
+    }
+    // they take turns, so that a busy moment hits both
+    const best = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+    for (let round = 0; round < ROUNDS; round++) {
+      for (const [index, inbox] of inboxes.entries()) {
+        best[index] = Math.min(best[index], await measureStart(inbox));
+      }
+    }
+    return [
+      {
+        what: 'start until a click has opened a chat, with 10,000 of them',
+        ours: `${best[0].toFixed()} ms`,
+        beside: `${best[1].toFixed()} ms (with 10)`,
+        ratio: best[0] / best[1],
+      },
+    ];
+  } finally {
+    for (const inbox of inboxes) await inbox.stop();
+    await network.stop();
+    stopDisplay();
+  }
+}
+
+async function measureStart(inbox: Inbox): Promise<number> {
+  await inbox.application.end();
+  const start = performance.now();
+  const page = await inbox.restart();
+  await page.getByTestId('chat-list').getByRole('button').first().click({ timeout: 0 });
+  await page.getByTestId('header-conversation-name').waitFor();
+  return performance.now() - start;
+}
