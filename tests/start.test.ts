@@ -56,6 +56,16 @@ test.each(['getAllItems', 'getAllConversations'])('without %s it says so', async
   await findChat().waitFor();
 });
 
+test('an account that has lost nothing but the marks of its registration opens all the same', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    await window.setSettingValue('chromiumRegistrationDone', 'damaged');
+    await window.setSettingValue('chromiumRegistrationDoneEver', 'damaged');
+  });
+  await startWithout('');
+  await findChat().waitFor();
+});
+
 test('a page that has crashed comes back by itself', async () => {
   const { page } = inbox;
   const session = await page.context().newCDPSession(page);
