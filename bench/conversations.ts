@@ -13,7 +13,8 @@ const RUNS = 7;
 export async function benchConversations(): Promise<Row[]> {
   const page = await startConversations();
   for (let number = 0; number < CONVERSATIONS; number += 1) {
-    const id = `05${number.toString(16).padStart(64, '0')}`;
+    // the database takes digits alone for a number
+    const id = `05${number.toString(16).padStart(64, 'a')}`;
     await channels.saveConversation({
       id,
       type: 'private',

@@ -5,7 +5,6 @@ import { UserSync } from '../../../messaging/jobs/user_sync';
 import { DURATION } from '../../../util/constants';
 import { sleepFor } from '../../../util/promise';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
-import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
 
 declare global {
   interface Window {
@@ -20,20 +19,16 @@ window.shareContacts = shareContacts;
 /** They show from the next start on, which also makes contacts of them. */
 async function fillWithChats(count: number): Promise<void> {
   for (let number = 0; number < count; number++) {
-    const id = `05${number.toString(16).padStart(64, '0')}`;
-    const activeAt = Date.now() - 1000 * number;
+    // the database takes digits alone for a number
+    const id = `05${number.toString(16).padStart(64, 'a')}`;
     await channels.saveConversation({
       id,
       type: 'private',
-      active_at: activeAt,
+      active_at: Date.now() - DURATION.SECONDS * number,
       displayNameInProfile: `Contact ${number}`,
       lastMessage: 'See you tomorrow',
       isApproved: true,
       didApproveMe: true,
-    });
-    await ConvoInfoVolatileWrapperActions.set1o1(id, {
-      lastReadTsMs: activeAt,
-      forcedUnread: false,
     });
   }
 }
