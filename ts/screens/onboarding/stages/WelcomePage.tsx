@@ -1,6 +1,7 @@
 import { motion } from 'motion/react';
 import { useEffect, useState } from 'react';
 import { onboardingStore, updateTermsOfServicePrivacyModal } from '../../../store/onboarding/store';
+import { waitForEmoji } from '../../../ui/fonts';
 import { Localizer } from '../../../ui/text/Localizer';
 import { PlainBtn, PrimaryButton } from '../kit/buttons';
 import { Column } from '../kit/frame';
@@ -66,13 +67,16 @@ export function WelcomePage({ onCreate, onLogIn }: WelcomePageProps) {
 /** Says again and again what is special here. */
 function Conversation() {
   const [{ shown, round }, setProgress] = useState({ shown: 0, round: 0 });
+  const [hasEmoji, setHasEmoji] = useState(false);
+  useEffect(() => void waitForEmoji().then(() => setHasEmoji(true)), []);
   useEffect(() => {
+    if (!hasEmoji) return;
     const isComplete = shown === WELCOME_LINES.length;
     const next = isComplete ? { shown: 0, round: round + 1 } : { shown: shown + 1, round };
     const pause = isComplete ? ALL_LINES_MS : shown === 0 ? FIRST_LINE_MS : NEXT_LINE_MS;
     const timer = setTimeout(() => setProgress(next), pause);
     return () => clearTimeout(timer);
-  }, [shown, round]);
+  }, [shown, round, hasEmoji]);
   return (
     <div className={styles.conversation}>
       {WELCOME_LINES.slice(0, shown).map(({ isOurs, text }) => (
