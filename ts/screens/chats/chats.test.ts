@@ -1,4 +1,5 @@
 import path from 'node:path';
+import type { Locator } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Inbox, startInbox } from '../../../tests/inbox';
 import type {} from '../conversation/timeline/testing/timeline_page';
@@ -44,4 +45,27 @@ test('the keys of the list count all chats, whatever is filtered', async () => {
   await page.getByText('Say hi to Chidi').waitFor();
   await page.keyboard.press('Control+w');
   await page.getByText('Say hi to Chidi').waitFor({ state: 'detached' });
+});
+
+test('all sections, the filters and a chat are reached by keyboard alone', async () => {
+  const { page } = inbox;
+  const press = async (target: Locator) => {
+    const isFocused = () => target.evaluate(element => element === document.activeElement);
+    for (let steps = 0; steps < 40 && !(await isFocused()); steps++) {
+      await page.keyboard.press('Tab');
+    }
+    expect(await isFocused()).toBe(true);
+    await page.keyboard.press('Enter');
+  };
+  for (const name of ['Status', 'Calls', 'Wallet', 'Settings', 'Chat']) {
+    const section = page.getByRole('navigation').getByRole('button', { name, exact: true });
+    await press(section);
+    await section.and(page.locator('[aria-current=page]')).waitFor();
+  }
+  for (const filter of ['Unread', 'All']) {
+    await press(page.getByRole('tab', { name: filter }));
+    await page.getByRole('tab', { name: filter, selected: true }).waitFor();
+  }
+  await press(page.getByTestId('chat-list').getByRole('button', { name: 'Chidi' }));
+  await page.getByText('Say hi to Chidi').waitFor();
 });

@@ -239,3 +239,28 @@ test('however it is edited, what would be sent is what is shown', async () => {
     expect(sent, `after ${done.join()}`).toBe(shown);
   }
 }, 120_000);
+
+test('a photo is taken as soon as that is allowed, and no camera runs on behind a closed view', async () => {
+  const { page } = inbox;
+  await openChat('Musa');
+  await page.evaluate(() => window.composer.plugInCamera());
+  const camera = page.getByRole('button', { name: 'Photo or video' });
+  await camera.click();
+  await page.getByRole('button', { name: 'Allow', exact: true }).click();
+  await page.getByRole('button', { name: 'Take photo' }).click();
+  await page.getByRole('dialog', { name: 'Camera' }).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect
+    .poll(() => page.evaluate(() => window.composer.getOpenMessages()))
+    .toEqual([' image/jpeg']);
+
+  await page.evaluate(() => window.composer.holdCamera());
+  await camera.click();
+  await page.waitForFunction(() => window.composer.cameraQuestions === 2);
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog', { name: 'Camera' }).waitFor({ state: 'detached' });
+  await page.evaluate(() => window.composer.releaseCamera());
+  const readStates = () =>
+    page.evaluate(() => window.composer.cameraTracks.map(one => one.readyState));
+  await expect.poll(readStates).toEqual(['ended', 'ended']);
+});

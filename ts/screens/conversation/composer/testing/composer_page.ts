@@ -119,6 +119,31 @@ const composer = {
       return new MediaStream([track]);
     };
   },
+  /** It answers when it is released, and only to pages that the browser has let through. */
+  plugInCamera(): void {
+    window.setMediaPermissions(false);
+    navigator.mediaDevices.getUserMedia = async () => {
+      const { state } = await navigator.permissions.query({ name: 'camera' as PermissionName });
+      if (state !== 'granted') throw new DOMException('Permission denied', 'NotAllowedError');
+      composer.cameraQuestions += 1;
+      await composer.cameraIsReady;
+      const canvas = document.createElement('canvas');
+      const context = canvas.getContext('2d')!;
+      setInterval(() => context.fillRect(0, 0, Math.random() * canvas.width, canvas.height), 50);
+      const stream = canvas.captureStream();
+      composer.cameraTracks.push(...stream.getTracks());
+      return stream;
+    };
+  },
+  cameraQuestions: 0,
+  cameraIsReady: Promise.resolve(),
+  cameraTracks: [] as MediaStreamTrack[],
+  holdCamera(): void {
+    composer.cameraIsReady = new Promise(resolve => {
+      composer.releaseCamera = resolve;
+    });
+  },
+  releaseCamera(): void {},
 };
 
 declare global {
