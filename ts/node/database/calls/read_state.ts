@@ -94,9 +94,19 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
   return analyzeQuery(db, query, { conversationId }).get<{ id: string }>()?.id;
 }
 
+/** Nobody looks further back for a message that he has read: it was told when it was read. */
+const OWN_MESSAGES_IN_A_ROW = 100;
+
+/**
+ * Only what others wrote tells how far we have read. A message that crosses with one of ours is older
+ * than it, and would count as read before it arrives.
+ */
 function getLastMessageReadInConversation(conversationId: string): number | null {
-  const query = `SELECT MAX(${SORT_TIME}) AS newest FROM ${MESSAGES_TABLE}
-    WHERE unread = 0 AND conversationId = $conversationId`;
+  const query = `SELECT MAX(${SORT_TIME}) AS newest FROM
+    (SELECT ${SORT_TIME}, type FROM ${MESSAGES_TABLE}
+      WHERE unread = 0 AND conversationId = $conversationId
+      ORDER BY ${SORT_TIME} DESC LIMIT ${OWN_MESSAGES_IN_A_ROW})
+    WHERE type = 'incoming'`;
   const db = assertGlobalInstance();
   return (
     analyzeQuery(db, query, { conversationId }).get<{ newest: number | null }>()?.newest || null

@@ -137,6 +137,8 @@ test('tells what is unread, until it is read', async () => {
     messages.slice(1).map(({ sent_at }) => sent_at),
   );
   expect(getMessageById(messages[249].id)).toEqual({ ...messages[249], unread: 0 });
+  // an answer that is still on its way has not been read
+  saveMessages([makeMessage({ sent_at: 300, type: 'outgoing' })]);
   expect(readState.fetchConvoMemoryDetails(FRIEND)).toEqual({
     mentionedUs: false,
     unreadCount: 0,
