@@ -14,7 +14,7 @@ export async function benchConversations(): Promise<Row[]> {
   const page = await startConversations();
   for (let number = 0; number < CONVERSATIONS; number += 1) {
     // the database takes digits alone for a number
-    const id = `05${number.toString(16).padStart(64, 'a')}`;
+    const id = `05a${number.toString(16).padStart(63, '0')}`;
     await channels.saveConversation({
       id,
       type: 'private',

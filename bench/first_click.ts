@@ -9,7 +9,7 @@ import type { Row } from './row';
 
 const MANY = 10_000;
 const FEW = 10;
-const ROUNDS = 5;
+const ROUNDS = 3;
 const PAGE_MODULE = 'ts/screens/window/testing/crowd_page.ts';
 
 export async function benchFirstClick(): Promise<Row[]> {

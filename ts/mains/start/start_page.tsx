@@ -52,8 +52,7 @@ async function showFirstView(): Promise<void> {
   void attempt('the record of this launch', noteLaunch);
   startCleaningUp();
   if (Registration.isDone() && !isSignInByLinking()) {
-    await attempt('what was never sent', cleanUpMessages);
-    await loadMessaging();
+    await Promise.all([attempt('what was never sent', cleanUpMessages), loadMessaging()]);
     connect();
     await openInbox();
   } else {

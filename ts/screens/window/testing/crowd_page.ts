@@ -20,7 +20,7 @@ window.shareContacts = shareContacts;
 async function fillWithChats(count: number): Promise<void> {
   for (let number = 0; number < count; number++) {
     // the database takes digits alone for a number
-    const id = `05${number.toString(16).padStart(64, 'a')}`;
+    const id = `05a${number.toString(16).padStart(63, '0')}`;
     await channels.saveConversation({
       id,
       type: 'private',
