@@ -56,9 +56,15 @@ async function shareText(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: MINE }).waitFor();
 }
 
+/** And holds what is played: the machine may be slower than that. */
+async function play(page: Page, name: RegExp): Promise<void> {
+  await page.getByRole('button', { name }).click();
+  await page.keyboard.press(' ');
+}
+
 /** Looks at all that somebody shares, without waiting until it is played. */
 async function watch(page: Page, author: string, what: string[]): Promise<void> {
-  await page.getByRole('button', { name: new RegExp(`^${author} .*(now|ago)$`) }).click();
+  await play(page, new RegExp(`^${author} .*(now|ago)$`));
   for (const text of what) {
     await page.getByRole('main').getByText(text).waitFor();
     await page.keyboard.press('ArrowRight');
@@ -102,7 +108,7 @@ test(
     await watch(chidi, 'Amaka', ['The sea']);
     await watch(chidi, 'Bisi', ['New shoes!']);
     for (const page of [amaka, bisi, chidi]) {
-      await page.getByRole('button', { name: MINE }).click();
+      await play(page, MINE);
       await page.getByRole('button', { name: 'Viewed by 2' }).click();
       await page.keyboard.press('Escape');
     }
@@ -116,10 +122,10 @@ test(
     const [amaka, bisi] = await Promise.all(inboxes.slice(0, 2).map(inbox => inbox.restart()));
     await openSection(bisi, 'Status');
     await bisi.getByText('Viewed updates').waitFor();
-    await bisi.getByRole('button', { name: 'Amaka' }).click();
+    await play(bisi, /^Amaka/);
     await bisi.getByRole('img', { name: 'The sea' }).waitFor();
     await openSection(amaka, 'Status');
-    await amaka.getByRole('button', { name: 'My status' }).click();
+    await play(amaka, MINE);
     await amaka.getByRole('button', { name: 'Viewed by 2' }).waitFor();
 
     network.faults.add({ skewMs: DURATION.DAYS });

@@ -1,0 +1,103 @@
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Inbox, startInbox } from '../../../../tests/inbox';
+import type {} from '../testing/statuses_page';
+
+let inbox: Inbox;
+let page: Page;
+
+beforeAll(async () => {
+  inbox = await startInbox({
+    module: path.join(import.meta.dirname, '../testing/statuses_page.ts'),
+  });
+  page = inbox.page;
+  await openSection('Status');
+});
+afterAll(() => inbox.stop());
+
+const openSection = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const press = (name: string) => page.getByRole('button', { name }).click();
+const expectShown = (text: string) => page.getByRole('main').getByText(text).waitFor();
+
+/** Each text is a minute older than the next, and long enough to play for most of one. */
+const insert = (author: string, mine: boolean, ...texts: string[]) =>
+  page.evaluate(
+    given => {
+      for (const [index, text] of given.texts.entries()) {
+        const ts = Date.now() - (10 - index) * 60_000;
+        const long = `${text}${'.'.repeat(600)}`;
+        const content = { kind: 'text', text: { text: long, textStyle: 1 } } as const;
+        const { author, mine } = given;
+        window.statuses.insert({ author, ts, ...content, viewed: mine, mine });
+      }
+    },
+    { author, mine, texts },
+  );
+
+test('what is played goes on, whatever comes before it or lies above it', async () => {
+  const bisi = await page.evaluate(() => window.inbox.addFriend('Bisi'));
+  await insert(bisi, false, 'one', 'two', 'three');
+  const readProgress = () =>
+    page.evaluate(() => Number(document.querySelector('main i')?.getAnimations()[0].currentTime));
+  await press('Bisi');
+  await expectShown('one');
+  await page.keyboard.press('ArrowRight');
+  await expectShown('two');
+  await expect.poll(readProgress).toBeGreaterThan(100);
+  await page.keyboard.press(' ');
+  const progress = await readProgress();
+
+  await page.evaluate(author => {
+    const [oldest] = window.statuses.all();
+    window.statuses.delete(author, oldest.ts);
+    for (const minutes of [15, 20]) {
+      window.statuses.insert({ ...oldest, ts: Date.now() - minutes * 60_000 });
+    }
+  }, bisi);
+  await page.evaluate(() => {
+    const options = { title: { token: 'save' }, description: { token: 'save' } } as const;
+    window.inbox.openDialog({ name: 'localizedPopupDialog', options });
+  });
+  await page.locator('[role=dialog] :focus').waitFor();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await expectShown('two');
+  expect(await readProgress()).toBe(progress);
+
+  await page.keyboard.press('ArrowRight');
+  await expectShown('three');
+  await page.keyboard.press('ArrowRight');
+  await expectShown('Share status updates');
+});
+
+test('whoever deletes a status of his own sees the next one, or the last that is left', async () => {
+  await insert(await page.evaluate(() => window.inbox.ourId()), true, 'one', 'two', 'three');
+  await press('My status');
+  await expectShown('one');
+  await press('Delete status');
+  await expectShown('two');
+  await page.keyboard.press('ArrowRight');
+  await expectShown('three');
+  await press('Delete status');
+  await expectShown('two');
+  await press('Delete status');
+  await expectShown('Share status updates');
+});
+
+test('another section ends what is played, and keeps what is written', async () => {
+  await press('Bisi');
+  await openSection('Chat');
+  await openSection('Status');
+  await expectShown('Share status updates');
+  await press('Text status');
+  const field = page.getByPlaceholder('Type a status');
+  await field.fill(`half a thought${'!'.repeat(700)}`);
+  await openSection('Chat');
+  await openSection('Status');
+  expect(await field.inputValue()).toBe(`half a thought${'!'.repeat(686)}`);
+  await press('Close');
+  await press('Text status');
+  expect(await field.inputValue()).toBe('');
+});
