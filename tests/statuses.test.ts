@@ -62,13 +62,11 @@ async function play(page: Page, name: RegExp): Promise<void> {
   await page.keyboard.press(' ');
 }
 
-/** Looks at all that somebody shares, without waiting until it is played. */
-async function watch(page: Page, author: string, what: string[]): Promise<void> {
+/** Looks at the only status that somebody shares. */
+async function watch(page: Page, author: string, text: string): Promise<void> {
   await play(page, new RegExp(`^${author} .*(now|ago)$`));
-  for (const text of what) {
-    await page.getByRole('main').getByText(text).waitFor();
-    await page.keyboard.press('ArrowRight');
-  }
+  await page.getByRole('main').getByText(text).waitFor();
+  await page.keyboard.press('ArrowRight');
   await page.getByText('Share status updates').waitFor();
 }
 
@@ -101,12 +99,12 @@ test(
     await caption.press('Enter');
     await amaka.getByRole('button', { name: MINE }).waitFor();
 
-    await watch(amaka, 'Bisi', ['New shoes!']);
-    await watch(amaka, 'Chidi', ['On the road']);
-    await watch(bisi, 'Amaka', ['The sea']);
-    await watch(bisi, 'Chidi', ['On the road']);
-    await watch(chidi, 'Amaka', ['The sea']);
-    await watch(chidi, 'Bisi', ['New shoes!']);
+    await watch(amaka, 'Bisi', 'New shoes!');
+    await watch(amaka, 'Chidi', 'On the road');
+    await watch(bisi, 'Amaka', 'The sea');
+    await watch(bisi, 'Chidi', 'On the road');
+    await watch(chidi, 'Amaka', 'The sea');
+    await watch(chidi, 'Bisi', 'New shoes!');
     for (const page of [amaka, bisi, chidi]) {
       await play(page, MINE);
       await page.getByRole('button', { name: 'Viewed by 2' }).click();
