@@ -106,9 +106,15 @@ test('admins decide what stays, and members take back what is theirs', async () 
   await ada.do('writeToGroup', groupPk, 'before Cem');
   await ada.do('changeMembers', groupPk, { addWithHistory: [ids.cem] });
   await waitFor([cem], groupPk, { isApproved: false });
-  const acceptance = cem.do('accept', groupPk);
+  // he closes the application at once, and the answer is still to be sent
+  cem.do('accept', groupPk).catch(() => {});
   await waitFor([cem], groupPk, { messages: ['before Cem'] });
-  await acceptance;
+  await cem.kill();
+  cem = await startDevice(network, 3, cem.folder);
+  await waitFor([cem, ada], groupPk, {
+    messages: ['before Cem'],
+    members: list({ ada: 'PROMOTION_ACCEPTED', ben: 'PROMOTION_ACCEPTED', cem: 'INVITE_ACCEPTED' }),
+  });
 
   await ben.do('changePicture', groupPk, PICTURE);
   await ada.do('setGroupTimer', groupPk, 86_400);

@@ -1,8 +1,10 @@
+import { UserUtils } from '../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { timeout } from '../../util/promise';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
 import { pollAndAnswer } from '../groups/invite_response';
 import { sendMessageRequestResponse } from '../sending/send_request_response';
 import { addOutgoingApprovalMessage } from './add_message';
@@ -52,6 +54,7 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
     return;
   }
   await UserGroupsWrapperActions.setGroup({ ...group, invitePending: false });
+  await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
   await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {
     log.warn(`the answer to an invitation waits for the first poll: ${(error as Error).message}`);
   });

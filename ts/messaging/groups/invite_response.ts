@@ -7,6 +7,7 @@ import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import { ed25519Str } from '../../util/string';
 import { uuidV4 } from '../../util/uuid';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { GroupUpdateInviteResponseMessage } from '../sending/content/group_updates';
 import { MessageQueue } from '../sending/queue/message_queue';
@@ -29,6 +30,13 @@ export async function sendInviteResponseToGroup({
     userProfile: await UserUtils.getOurProfile(),
   });
   await MessageQueue.use().sendToGroupV2({ message });
+}
+
+/** The last run may have ended between our yes and the answer. */
+export async function answerIfForgotten(groupPk: GroupPubkeyType): Promise<void> {
+  const ourId = UserUtils.getOurPubKeyStrFromCache();
+  const { memberStatus = '' } = (await MetaGroupWrapperActions.memberGet(groupPk, ourId)) ?? {};
+  if (/^INVITE_(?!ACCEPTED)/.test(memberStatus)) await sendInviteResponseToGroup({ groupPk });
 }
 
 /** Ends with the answer, which needs the keys that the first poll brings. */

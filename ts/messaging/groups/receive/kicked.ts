@@ -49,7 +49,8 @@ async function handleZuvOdizuKickedMessage({
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
   // we may have been invited again since; but who was promoted during the removal reads the new keys, too
-  if (isOlder && !(await isListedWithoutUs(groupPk))) {
+  const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
+  if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');
   }
   if (!hasKeys && storedAtMs < (group?.joinedAtSeconds ?? 0) * DURATION.SECONDS) {

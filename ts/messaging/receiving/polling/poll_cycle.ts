@@ -2,11 +2,13 @@
 import { UserUtils } from '../../../identity/user';
 import { setIsOnlineIfDifferent } from '../../../network/insecure_node_fetch';
 import { listen } from '../../../shared/news';
+import { PubKey } from '../../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { sleepFor } from '../../../util/promise';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../../conversations/registry';
+import { answerIfForgotten } from '../../groups/invite_response';
 import { notPollingForGroupAsNotInWrapper } from './leave_group';
 import { type PollTarget, pollOnceForKey } from './poll_key';
 import { getSwarmPollingInstance } from './swarm_poller';
@@ -40,8 +42,9 @@ export function stopSwarmPolling(reason: string): void {
 
 export function loadGroupIds(): void {
   for (const convo of ConvoHub.use().getConversations()) {
-    if (!convo.isClosedGroup() || convo.isBlocked() || convo.isKickedFromGroup()) continue;
-    getSwarmPollingInstance().addGroupId(convo.id);
+    const { id } = convo;
+    if (!PubKey.is03Pubkey(id) || convo.isBlocked() || convo.isKickedFromGroup()) continue;
+    getSwarmPollingInstance().addGroupId(id, () => answerIfForgotten(id));
   }
 }
 
