@@ -30,7 +30,9 @@ export function WallpaperPicker() {
             <ZeltoIcon icon="close" />
           </button>
         </div>
-        <p className={styles.subtitle}>Shown behind every chat, in light and dark.</p>
+        <p className={styles.subtitle}>
+          <bdi>Shown behind every chat, in light and dark.</bdi>
+        </p>
         <div className={styles.choices}>
           {WALLPAPERS.map(({ id, label, blurb }) => (
             <button
