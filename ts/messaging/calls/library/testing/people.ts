@@ -1,0 +1,124 @@
+/** People with several devices, and a network between them that is slow and keeps no order. */
+import { Calls } from '../calls';
+import type { Connection, ConnectionEvents, Signal } from '../signals';
+
+export interface Device {
+  person: string;
+  calls: Calls;
+  /** of calls that have never rung, or rang for nothing */
+  missed: bigint[];
+  isBlocking: boolean;
+}
+
+export interface World {
+  devices: Device[];
+  random: () => number;
+  /** Whether a signal gets lost. */
+  loses: (signal: Signal) => boolean;
+}
+
+const CONNECTING_MS = 200;
+const CLOSING_MS = 4;
+const LONGEST_WAY = 3000;
+
+/** The same numbers for the same seed. */
+export function makeRandom(seed: number): () => number {
+  let state = seed * 7919 + 1;
+  return () => {
+    state = (state * 16_807) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+}
+
+export function makeWorld(random: () => number, people: Record<string, number>): World {
+  const world: World = { devices: [], random, loses: () => false };
+  const connections: FakeConnection[] = [];
+  const tell = (person: string, but: Device, act: (device: Device) => void) => {
+    for (const device of world.devices) {
+      if (device.person !== person || device === but) continue;
+      setTimeout(() => act(device), 50 + random() * LONGEST_WAY);
+    }
+  };
+  const addDevice = (person: string) => {
+    const missed: bigint[] = [];
+    const calls = new Calls({
+      async connect(_, events) {
+        await wait(20 + random() * 300);
+        return new FakeConnection(connections, events);
+      },
+      async send(peer, callId, signal, isWanted = () => true) {
+        await wait(random() * 300);
+        if (!isWanted() || world.loses(signal)) return false;
+        const sentAt = Date.now();
+        tell(peer, device, other => other.calls.receive(person, callId, signal, sentAt));
+        await wait(random() * 300);
+        return true;
+      },
+      tellOurDevices: (_, callId, choice) =>
+        tell(person, device, other => other.calls.receiveFromOurselves(callId, choice)),
+      async mayRing() {
+        await wait(random() * 20);
+        return !device.isBlocking;
+      },
+      changed(call) {
+        const isTaken = /Elsewhere$/.test(call.endReason ?? '');
+        if (call.isOver && call.isIncoming && call.choice !== 'accepted' && !isTaken) {
+          missed.push(call.id);
+        }
+      },
+      missed: call => missed.push(call.id),
+      now: () => Date.now(),
+    });
+    const device: Device = { person, calls, missed, isBlocking: false };
+    world.devices.push(device);
+  };
+  for (const [person, count] of Object.entries(people)) {
+    for (let index = 0; index < count; index++) addDevice(person);
+  }
+  return world;
+}
+
+/** Stands as soon as the answer has come back, if the other end is still there. */
+class FakeConnection implements Connection {
+  private partner?: FakeConnection;
+  private isClosed = false;
+
+  constructor(
+    private readonly all: FakeConnection[],
+    private readonly events: ConnectionEvents,
+  ) {
+    all.push(this);
+  }
+
+  async makeOffer(): Promise<Uint8Array> {
+    return this.describe();
+  }
+
+  async makeAnswer(): Promise<Uint8Array> {
+    return this.describe();
+  }
+
+  async takeAnswer([index]: Uint8Array): Promise<void> {
+    const partner = this.all[index];
+    await wait(CONNECTING_MS);
+    if (this.isClosed || partner.isClosed) return;
+    this.partner = partner;
+    partner.partner = this;
+    this.events.stands();
+    partner.events.stands();
+  }
+
+  async takeUpdate(): Promise<void> {}
+
+  close(): void {
+    this.isClosed = true;
+    const { partner } = this;
+    if (partner && !partner.isClosed) setTimeout(() => partner.events.closed(), CLOSING_MS);
+  }
+
+  private describe(): Uint8Array {
+    return new Uint8Array([this.all.indexOf(this)]);
+  }
+}
+
+const wait = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms));
