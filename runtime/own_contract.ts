@@ -56,6 +56,15 @@ export type PageTextContext = {
   canSelectAll: boolean;
 };
 
+/** A relay for calls that speaks TCP, or TLS. */
+export type RelayAddress = {
+  host: string;
+  port: number;
+  isSecure: boolean;
+  /** Whose certificate it has, where `host` is only an address. */
+  name?: string;
+};
+
 export type OwnContract = {
   pageCalls: {
     'runtime:http-start': (id: number, request: HttpRequest) => HttpResponseHead;
@@ -64,6 +73,8 @@ export type OwnContract = {
     /** Which of the words are wrong. */
     'runtime:find-misspellings': (words: string[]) => string[];
     'runtime:resolve-host': (name: string) => string[];
+    /** The UDP port on this computer that leads to the relay. */
+    'runtime:bridge-relay': (relay: RelayAddress) => number;
     'runtime:set-zoom': (factor: number) => void;
     'runtime:step-zoom': (steps: number) => void;
   };

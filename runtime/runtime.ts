@@ -10,6 +10,7 @@ import { serveHttp } from './http_channel';
 import { serveNotifications } from './notification_channel';
 import { OWN_PREFIX, type OwnContract } from './own_contract';
 import { type PermissionDecisions, Permissions } from './permissions';
+import { bridgeRelay } from './relay_bridge';
 import type { PageTarget } from './targets';
 import type { BrowserFailure, RuntimeOptions, WindowOptions } from './types';
 import { AppWindow } from './window';
@@ -55,6 +56,7 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     serveNotifications(this.ownHandlers, options.appName);
     serveWindows(this.ownHandlers);
     this.ownHandlers.handle('runtime:resolve-host', (_, name) => resolveHost(name));
+    this.ownHandlers.handle('runtime:bridge-relay', (_, relay) => bridgeRelay(relay));
   }
 
   /** Resolves when the window's page and its scripts are there. */

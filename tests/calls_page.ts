@@ -4,9 +4,11 @@ import { Data } from '../ts/data/data';
 import { calls } from '../ts/messaging/calls/call_engine';
 import { CallManager } from '../ts/messaging/calls/call_manager';
 import { getCallMedia } from '../ts/messaging/calls/media';
+import { signInToZeltoAccount } from '../ts/network/account_service/sign_in_again';
 
 const inCalls = {
   manager: CallManager,
+  signIn: signInToZeltoAccount,
   media: getCallMedia,
   state: () => calls.current?.state,
   /** What comes from the other side: sounds and pictures, counted since the call began. */

@@ -1,11 +1,11 @@
 /** Hands the runtime's services to the rooms that use them. */
 import { showNotification } from '../../../runtime/page';
 import { request } from '../../../runtime/page/http';
-import { resolveIceServers } from '../../../runtime/page/ice_servers';
+import { bridgeIceServers, resolveIceServers } from '../../../runtime/page/ice_servers';
 import { openCallRelays } from '../../messaging/calls/relays';
 import { openNotifications } from '../../messaging/notifications/notifications';
 import { openHttp } from '../../network/page_http';
 
 openHttp(request);
 openNotifications(showNotification);
-openCallRelays(resolveIceServers);
+openCallRelays({ resolveIceServers, bridgeIceServers });

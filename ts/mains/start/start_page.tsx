@@ -10,6 +10,7 @@ import { isSignInByLinking, Storage } from '../../data/storage';
 import { rtlLocales } from '../../localization/constants';
 import { getCrowdinLocale } from '../../localization/shared';
 import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
+import { leaveCall } from '../../messaging/calls/call_engine';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { initExpiringMessageListener } from '../../messaging/disappearing/expiry_timer';
 import { loadMessaging } from '../../messaging/load_messaging';
@@ -33,6 +34,7 @@ const OpenUrlModal = lazy(() => import('../../screens/dialogs/open_link/OpenUrlM
 window.Events = {
   async shutdown() {
     AttachmentDownloads.stop();
+    leaveCall();
     await saveChangedDumps();
     await Data.shutdown();
   },

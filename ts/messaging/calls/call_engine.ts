@@ -57,14 +57,23 @@ export function noteOffer(offer: OfferSignal, details: ReceivedOffer): void {
 export const detailsOf = ({ offer }: Call): OfferDetails | undefined =>
   offer && offerDetails.get(offer);
 
+/** The application ends: whoever talks with us, or rings for us, shall not wait. */
+export function leaveCall(): void {
+  if (calls.current) calls.end(calls.current, 'hungUpHere');
+}
+
 /** In whole seconds; nothing as long as the two have not heard each other. */
 export function getCurrentCallDuration(): number | undefined {
   return connectedAt && Math.floor((Date.now() - connectedAt) / 1000);
 }
 
-async function connect(call: Call, events: ConnectionEvents): Promise<PeerConnection> {
+async function connect(
+  call: Call,
+  events: ConnectionEvents,
+  isLastResort: boolean,
+): Promise<PeerConnection> {
   const { id } = call;
-  const connection = new PeerConnection(await findRelays(), {
+  const connection = new PeerConnection(await findRelays(isLastResort), {
     ...events,
     cameraChanged: isOn => call.connection === connection && setRemoteCamera(isOn),
     arrives: (kind, stream) => call.connection === connection && receiveMedia(kind, stream),

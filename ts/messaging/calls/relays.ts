@@ -1,26 +1,42 @@
 import { type CallRelay, zeltoCallRelays } from '../../network/account_service/call_relays';
 import { ToastUtils } from '../../shared/notices';
 
-type ResolveServers = (servers: RTCIceServer[]) => Promise<RTCIceServer[]>;
+/** What the page cannot do by itself. */
+interface RelayServices {
+  /** looks up names */
+  resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer[]>;
+  /** leads to relays that speak only TCP or TLS */
+  bridgeIceServers(servers: Array<RTCIceServer & { name?: string }>): Promise<RTCIceServer[]>;
+}
 
 /** Without relays there is no call: the two would learn each other's address. */
 export class NoRelaysError extends Error {
   override name = 'NoRelaysError';
 }
 
-let resolveServers: ResolveServers = async servers => servers;
+let services: RelayServices | undefined;
 
-/** The page itself looks up no names. */
-export function openCallRelays(resolver: ResolveServers): void {
-  resolveServers = resolver;
+export function openCallRelays(newServices: RelayServices): void {
+  services = newServices;
 }
 
-export async function findRelays(): Promise<RTCIceServer[]> {
+/** The last resort are those over TCP and TLS, for networks that let nothing else through. */
+export async function findRelays(isLastResort: boolean): Promise<RTCIceServer[]> {
   const relays: CallRelay[] = await zeltoCallRelays();
   if (relays.length === 0) throw new NoRelaysError('No relays (not signed in?)');
-  return resolveServers(
-    relays.map(({ urls, username, password }) => ({ urls, username, credential: password })),
-  );
+  const servers = relays.map(({ urls, username, password, hostname }) => ({
+    urls,
+    username,
+    credential: password,
+    name: hostname,
+  }));
+  const known = (await services?.resolveIceServers(servers)) ?? [];
+  const bridged = isLastResort ? await services?.bridgeIceServers(servers) : undefined;
+  return [...known, ...(bridged ?? [])].map(({ urls, username, credential }) => ({
+    urls,
+    username,
+    credential,
+  }));
 }
 
 export function pushSignInNeeded(): void {

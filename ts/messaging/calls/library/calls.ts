@@ -5,7 +5,14 @@
 import { DURATION } from '../../../util/constants';
 import { Call, type EndReason } from './call';
 import { EarlySignals } from './early_signals';
-import type { Connection, ConnectionEvents, HangupKind, OfferSignal, Signal } from './signals';
+import {
+  type Connection,
+  type ConnectionEvents,
+  type HangupKind,
+  NoRelayError,
+  type OfferSignal,
+  type Signal,
+} from './signals';
 
 /** Unanswered, and how old an offer may be that still rings. */
 const LONGEST_RINGING = 90 * DURATION.SECONDS;
@@ -15,7 +22,8 @@ const LONGEST_BREAK = 50 * DURATION.SECONDS;
 
 /** What the rules need from outside. */
 export interface CallsHost {
-  connect(call: Call, events: ConnectionEvents): Promise<Connection>;
+  /** The last resort are relays that take longer. */
+  connect(call: Call, events: ConnectionEvents, isLastResort: boolean): Promise<Connection>;
   /** False when the signal was lost. `isWanted` is asked until it leaves. */
   send(peer: string, callId: bigint, signal: Signal, isWanted?: () => boolean): Promise<boolean>;
   tellOurDevices(peer: string, callId: bigint, choice: 'accepted' | 'declined'): void;
@@ -158,24 +166,33 @@ export class Calls {
   private async connect(
     call: Call,
     describe: (connection: Connection) => Promise<Uint8Array>,
+    isLastResort = false,
   ): Promise<Uint8Array | undefined> {
     const { id } = call;
     const isCurrent = () => !call.isOver && call.id === id;
-    const connection = await this.host.connect(call, {
+    const events: ConnectionEvents = {
       stands: () => isCurrent() && this.noteConnection(call),
       breaks: () => isCurrent() && this.noteBreak(call),
       closed: () => isCurrent() && this.end(call, 'hungUpThere'),
       updates: blobs => {
         if (isCurrent()) void this.host.send(call.peer, id, { type: 'updates', blobs });
       },
-    });
+    };
+    const connection = await this.host.connect(call, events, isLastResort);
     if (!isCurrent()) {
       connection.close();
       return undefined;
     }
     call.setConnection(connection);
-    const blob = await describe(connection);
-    return isCurrent() ? blob : undefined;
+    try {
+      const blob = await describe(connection);
+      return isCurrent() ? blob : undefined;
+    } catch (error) {
+      if (!isCurrent()) return undefined;
+      if (isLastResort || !(error instanceof NoRelayError)) throw error;
+      connection.close();
+      return this.connect(call, describe, true);
+    }
   }
 
   private noteConnection(call: Call): void {

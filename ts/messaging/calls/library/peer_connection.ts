@@ -5,7 +5,7 @@
  */
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
-import type { Connection, ConnectionEvents } from './signals';
+import { type Connection, type ConnectionEvents, NoRelayError } from './signals';
 import { decodeDescription, decodeUpdate, encodeDescription, encodeUpdate } from './wire_form';
 
 export type MediaKind = 'audio' | 'video';
@@ -17,6 +17,8 @@ export interface MediaEvents extends ConnectionEvents {
   arrives(kind: MediaKind, stream: MediaStream): void;
 }
 
+/** A relay answers within a second, or probably never. */
+const LONGEST_WAIT_FOR_RELAY = 8 * DURATION.SECONDS;
 /** Further relays answer soon after the first, or late. */
 const UPDATE_DELAY = 200;
 /** Short breaks heal by themselves. */
@@ -35,6 +37,7 @@ export class PeerConnection implements Connection {
   private round = 0;
   private restart?: ReturnType<typeof setTimeout>;
   private candidates: RTCIceCandidate[] = [];
+  private noteRelay = (_isThere: boolean) => {};
   private isDescribed = false;
   private isClosed = false;
   private markAsKnown!: () => void;
@@ -53,7 +56,10 @@ export class PeerConnection implements Connection {
       bundlePolicy: 'max-bundle',
     });
     this.browser.onconnectionstatechange = () => this.follow();
-    this.browser.onicecandidate = ({ candidate }) => candidate && this.collect(candidate);
+    this.browser.onicecandidate = ({ candidate }) => {
+      if (candidate) this.collect(candidate);
+      this.noteRelay(candidate !== null);
+    };
     this.browser.ontrack = ({ track }) => {
       events.arrives(track.kind as MediaKind, new MediaStream([track]));
     };
@@ -131,24 +137,14 @@ export class PeerConnection implements Connection {
   private async describe(): Promise<string> {
     this.isDescribed = false;
     this.candidates = [];
-    await this.browser.setLocalDescription();
-    await this.waitForRelay();
+    const firstRelay = new Promise<void>((resolve, reject) => {
+      this.noteRelay = isThere => (isThere ? resolve() : reject(new NoRelayError()));
+      setTimeout(this.noteRelay, LONGEST_WAIT_FOR_RELAY, false);
+    });
+    await Promise.all([this.browser.setLocalDescription(), firstRelay]);
     this.isDescribed = true;
     this.candidates = [];
     return this.browser.localDescription?.sdp ?? '';
-  }
-
-  private async waitForRelay(): Promise<void> {
-    while (this.candidates.length === 0) {
-      if (this.isClosed || this.browser.iceGatheringState === 'complete') {
-        throw new Error('No relay answers');
-      }
-      await new Promise<void>(resolve => {
-        const go = () => resolve();
-        this.browser.addEventListener('icecandidate', go, { once: true });
-        this.browser.addEventListener('icegatheringstatechange', go, { once: true });
-      });
-    }
   }
 
   private collect(candidate: RTCIceCandidate): void {

@@ -29,3 +29,8 @@ export interface ConnectionEvents {
   closed(): void;
   updates(blobs: Uint8Array[]): void;
 }
+
+/** Other relays may. */
+export class NoRelayError extends Error {
+  override name = 'NoRelayError';
+}
