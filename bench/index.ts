@@ -28,6 +28,7 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
   'chats-pane': async () => (await import('./chats_pane')).benchChatsPane(),
   dialogs: async () => (await import('./dialogs')).benchDialogs(),
   wallet: async () => (await import('./wallet')).benchWallet(),
+  calls: async () => (await import('./calls')).benchCalls(),
   timeline: async () => (await import('./timeline')).benchTimeline(),
   statuses: async () => (await import('./statuses')).benchStatuses(),
   'first-click': async () => (await import('./first_click')).benchFirstClick(),

@@ -2,34 +2,41 @@
 import './wallet_page';
 import { Data } from '../ts/data/data';
 import { calls } from '../ts/messaging/calls/call_engine';
-import { CallManager } from '../ts/messaging/calls/call_manager';
-import { getCallMedia } from '../ts/messaging/calls/media';
-import { signInToZeltoAccount } from '../ts/network/account_service/sign_in_again';
+
+const tracks = new Set<MediaStreamTrack>();
+const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+navigator.mediaDevices.getUserMedia = async constraints => {
+  const stream = await open(constraints);
+  for (const track of stream.getTracks()) tracks.add(track);
+  return stream;
+};
+
+const findConnection = () =>
+  (calls.current?.connection as { browser?: RTCPeerConnection } | undefined)?.browser;
 
 const inCalls = {
-  manager: CallManager,
-  signIn: signInToZeltoAccount,
-  media: getCallMedia,
-  state: () => calls.current?.state,
-  /** What comes from the other side: sounds and pictures, counted since the call began. */
+  /** An account at the service that knows the relays, and the user's permission. */
+  async prepare(username: string): Promise<string> {
+    window.setMediaPermissions(true);
+    window.setCallMediaPermissions(true);
+    return window.openAccount(username, 'a long password');
+  },
+  /** What has come from the other side since the call began. */
   async received(): Promise<{ sounds: number; pictures: number }> {
-    const connection = calls.current?.connection as { browser?: RTCPeerConnection } | undefined;
-    const stats = [...((await connection?.browser?.getStats()) ?? new Map()).values()];
-    const inbound = stats.filter(({ type }) => type === 'inbound-rtp');
-    const find = (kind: string) => inbound.find(one => one.kind === kind);
+    const stats = [...((await findConnection()?.getStats()) ?? new Map()).values()];
+    const find = (kind: string) =>
+      stats.find(one => one.type === 'inbound-rtp' && one.kind === kind);
     return {
       sounds: find('audio')?.totalAudioEnergy ?? 0,
       pictures: find('video')?.framesDecoded ?? 0,
     };
   },
-  /** The addresses that the descriptions name. */
-  description(): string {
-    const connection = calls.current?.connection as { browser?: RTCPeerConnection } | undefined;
-    return connection?.browser?.localDescription?.sdp ?? '';
-  },
-  async log(): Promise<string[]> {
-    return (await Data.getCallLogEntries()).map(({ type }) => type);
-  },
+  /** Of the connection, as the other side has got it. */
+  description: () => findConnection()?.localDescription?.sdp ?? '',
+  /** Cameras and microphones. */
+  openDevices: () => [...tracks].filter(({ readyState }) => readyState === 'live').length,
+  /** The newest first. */
+  log: async () => (await Data.getCallLogEntries()).map(({ type }) => type),
 };
 
 declare global {

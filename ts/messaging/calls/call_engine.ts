@@ -29,6 +29,8 @@ interface ReceivedOffer extends OfferDetails {
 }
 
 const offerDetails = new WeakMap<OfferSignal, ReceivedOffer>();
+/** Fetched while it rings: whoever accepts shall not wait for them. */
+const earlyRelays = new WeakMap<Call, Promise<RTCIceServer[] | undefined>>();
 /** when the two first heard each other, by this computer's clock */
 let connectedAt: number | undefined;
 
@@ -73,7 +75,8 @@ async function connect(
   isLastResort: boolean,
 ): Promise<PeerConnection> {
   const { id } = call;
-  const connection = new PeerConnection(await findRelays(isLastResort), {
+  const early = isLastResort ? undefined : await earlyRelays.get(call);
+  const connection = new PeerConnection(early ?? (await findRelays(isLastResort)), {
     ...events,
     cameraChanged: isOn => call.connection === connection && setRemoteCamera(isOn),
     arrives: (kind, stream) => call.connection === connection && receiveMedia(kind, stream),
@@ -106,6 +109,10 @@ function follow(call: Call): void {
       break;
     case 'ringing':
       void prepareMedia();
+      earlyRelays.set(
+        call,
+        findRelays(false).catch(() => undefined),
+      );
       tell('callChanged', { change: 'incomingCall', pubkey });
       void notify(pubkey);
       break;

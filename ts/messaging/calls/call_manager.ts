@@ -84,7 +84,7 @@ async function USER_acceptIncomingCallRequest(caller: string): Promise<void> {
 async function USER_rejectIncomingCallRequest(caller: string): Promise<void> {
   const call = findRinging(caller);
   if (call) calls.decline(call);
-  else tell('callChanged', { change: 'endCall' });
+  else if (!calls.current) tell('callChanged', { change: 'endCall' });
 }
 
 async function USER_hangup(peer: string): Promise<void> {

@@ -75,7 +75,9 @@ export class PeerConnection implements Connection {
     this.browser.addTransceiver('audio');
     this.browser.addTransceiver('video');
     this.applyTracks();
-    return encodeDescription(await this.describe());
+    // Whoever answers waits for us to begin: two devices may answer, and the one that is left over would
+    // break into the encryption of the other.
+    return encodeDescription((await this.describe()).replaceAll('setup:actpass', 'setup:active'));
   }
 
   async makeAnswer(offer: Uint8Array): Promise<Uint8Array> {
@@ -121,6 +123,7 @@ export class PeerConnection implements Connection {
   }
 
   private applyTracks(): void {
+    if (this.isClosed) return;
     for (const { sender, receiver } of this.browser.getTransceivers()) {
       const track = this.tracks[receiver.track.kind as MediaKind];
       if (sender.track === track) continue;

@@ -1,0 +1,54 @@
+/** Two people call each other, with devices that the browser pretends to have and a real relay. */
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { button, type Callers, startCallers } from './callers';
+import type { Inbox } from './inbox';
+
+const PATIENCE = { timeout: 60_000 };
+
+let callers: Callers;
+let amaka: Inbox;
+let bisi: Inbox;
+
+beforeAll(async () => {
+  callers = await startCallers();
+  ({ amaka, bisi } = callers);
+}, 180_000);
+afterAll(() => callers?.stop());
+
+const received = ({ page }: Inbox) => page.evaluate(() => window.inCalls.received());
+const log = ({ page }: Inbox) => page.evaluate(() => window.inCalls.log());
+
+test('two people see and hear each other, and neither learns where the other is', async () => {
+  await button(amaka, 'Video call').click();
+  // it moves, and so it is never still enough for the mouse of a test
+  await button(bisi, 'Accept').press('Enter', PATIENCE);
+  await expect.poll(async () => (await received(amaka)).sounds, PATIENCE).toBeGreaterThan(0);
+  await expect.poll(async () => (await received(bisi)).sounds, PATIENCE).toBeGreaterThan(0);
+  await expect.poll(async () => (await received(bisi)).pictures, PATIENCE).toBeGreaterThan(5);
+
+  for (const { page } of [amaka, bisi]) {
+    const candidates = (await page.evaluate(() => window.inCalls.description())).match(
+      /candidate:.*/g,
+    );
+    expect(candidates?.length).toBeGreaterThan(0);
+    for (const candidate of candidates ?? []) {
+      expect(candidate).toContain('typ relay raddr 0.0.0.0');
+    }
+  }
+
+  await button(bisi, 'End call').click();
+  await button(amaka, 'End call').waitFor({ state: 'detached' });
+  for (const { page } of [amaka, bisi]) {
+    expect(await page.evaluate(() => window.inCalls.openDevices())).toBe(0);
+  }
+  expect([await log(amaka), await log(bisi)]).toEqual([['started-call'], ['answered-a-call']]);
+}, 120_000);
+
+test('a call that is declined is a missed one, and both are free', async () => {
+  await button(amaka, 'Voice call').click(PATIENCE);
+  await button(bisi, 'Decline').press('Enter', PATIENCE);
+  await button(amaka, 'End call').waitFor({ state: 'detached', ...PATIENCE });
+  await expect.poll(() => log(bisi), PATIENCE).toEqual(['missed-call', 'answered-a-call']);
+  await bisi.page.getByRole('button', { name: 'Calls' }).click();
+  await expect.poll(() => button(bisi, 'Call Amaka back').count()).toBe(2);
+}, 120_000);
