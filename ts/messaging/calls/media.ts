@@ -102,7 +102,9 @@ export function setRemoteCamera(isOn: boolean): void {
 export async function openMicrophone(): Promise<void> {
   isAnswered = true;
   await preparation;
-  if (isAnswered) await selectAudioInputByDeviceId(selectedAudioInputId);
+  if (!isAnswered) return;
+  if (media.audioInputsList.length === 0) ToastUtils.pushNoAudioInputFound();
+  await selectAudioInputByDeviceId(selectedAudioInputId);
 }
 
 export async function selectAudioInputByDeviceId(id: string): Promise<void> {

@@ -67,4 +67,5 @@ export async function addMissedCall(peer: string, details?: OfferDetails): Promi
 export async function raise(convo: ConversationModel, activeAt: number): Promise<void> {
   convo.setActiveAt(activeAt);
   await convo.unhideIfNeeded(false);
+  await convo.commit();
 }

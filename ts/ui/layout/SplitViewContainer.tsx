@@ -46,7 +46,7 @@ export function SplitViewContainer({ top, bottom, disableTop }: SplitViewContain
   return (
     <div ref={container} className={styles.container}>
       {!disableTop && (
-        <div className={styles.top} style={{ height, minHeight: height }}>
+        <div className={styles.top} style={{ height, minHeight: `min(${height}px, 100%)` }}>
           {top}
           <div
             ref={divider}

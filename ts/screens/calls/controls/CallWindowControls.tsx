@@ -44,21 +44,21 @@ export function CallWindowControls({
         icon="volumeUp"
         label="Speaker"
         on={!isAudioOutputMuted}
-        onClick={() => toggleDevice(SPEAKER, outputs, isAudioOutputMuted)}
+        onClick={() => void toggleDevice(SPEAKER, isAudioOutputMuted)}
         onMenu={event => showDeviceMenu(SPEAKER, outputs, event)}
       />
       <CallBtn
         icon={isCameraOff ? 'videocamOff' : 'videocam'}
         label="Video"
         on={!isCameraOff}
-        onClick={() => toggleDevice(CAMERA, cameras, isCameraOff)}
+        onClick={() => void toggleDevice(CAMERA, isCameraOff)}
         onMenu={event => showDeviceMenu(CAMERA, cameras, event)}
       />
       <CallBtn
         icon={isAudioMuted ? 'micOff' : 'mic'}
         label={isAudioMuted ? 'Unmute' : 'Mute'}
         on={isAudioMuted}
-        onClick={() => toggleDevice(MICROPHONE, inputs, isAudioMuted)}
+        onClick={() => void toggleDevice(MICROPHONE, isAudioMuted)}
         onMenu={event => showDeviceMenu(MICROPHONE, inputs, event)}
       />
       {!remoteStreamVideoIsMuted && (

@@ -2,37 +2,45 @@
 import type { MouseEvent } from 'react';
 import { CallManager } from '../../../messaging/calls/call_manager';
 import { type CallDevice, DEVICE_DISABLED_DEVICE_ID } from '../../../messaging/calls/devices';
+import { getCallMedia, updateConnectedDevices } from '../../../messaging/calls/media';
 import { ToastUtils } from '../../../shared/notices';
 import { showContextMenu } from '../../../ui/menus/context_menus';
 
 interface DeviceKind {
   menuId: string;
+  list: () => CallDevice[];
   select: (deviceId: string) => Promise<void>;
   pushNotFound: () => void;
 }
 
 export const CAMERA: DeviceKind = {
   menuId: 'video-menu-trigger-id',
+  list: () => getCallMedia().camerasList,
   select: CallManager.selectCameraByDeviceId,
   pushNotFound: ToastUtils.pushNoCameraFound,
 };
 
 export const MICROPHONE: DeviceKind = {
   menuId: 'audio-menu-trigger-id',
+  list: () => getCallMedia().audioInputsList,
   select: CallManager.selectAudioInputByDeviceId,
   pushNotFound: ToastUtils.pushNoAudioInputFound,
 };
 
 export const SPEAKER: DeviceKind = {
   menuId: 'audio-output-menu-trigger-id',
+  list: () => getCallMedia().audioOutputsList,
   select: CallManager.selectAudioOutputByDeviceId,
   pushNotFound: ToastUtils.pushNoAudioOutputFound,
 };
 
 /** On again, it is the first of the list. */
-export function toggleDevice(kind: DeviceKind, devices: CallDevice[], isOff: boolean): void {
-  if (devices.length === 0) kind.pushNotFound();
-  else void kind.select(isOff ? devices[0].deviceId : DEVICE_DISABLED_DEVICE_ID);
+export async function toggleDevice(kind: DeviceKind, isOff: boolean): Promise<void> {
+  // it may have been allowed since
+  if (kind.list().length === 0) await updateConnectedDevices();
+  const [first] = kind.list();
+  if (!first) kind.pushNotFound();
+  else await kind.select(isOff ? first.deviceId : DEVICE_DISABLED_DEVICE_ID);
 }
 
 export function showDeviceMenu(kind: DeviceKind, devices: CallDevice[], event: MouseEvent): void {

@@ -1,5 +1,5 @@
 /** Lines under a name that keep somebody company who waits. They are English in every language. */
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import styles from './feelings.module.css';
 
 const LINE_TIME = 3200;
@@ -66,10 +66,14 @@ function Line({ text, elite }: { text: string; elite: boolean }) {
   );
 }
 
+/** Of the moment when the call connects; one that has been connected before has none. */
 function usePhase(isConnected: boolean): 'none' | 'connected' | 'promise' {
   const [phase, setPhase] = useState<'none' | 'connected' | 'promise'>('none');
+  const wasConnected = useRef(isConnected);
   useEffect(() => {
-    if (!isConnected) return undefined;
+    const isNew = isConnected && !wasConnected.current;
+    wasConnected.current = isConnected;
+    if (!isNew) return undefined;
     setPhase('connected');
     const promise = setTimeout(() => setPhase('promise'), CONNECTED_TIME);
     const end = setTimeout(() => setPhase('none'), PROMISE_END);
