@@ -28,8 +28,13 @@ export function Viewer({ author }: { author: string }) {
   const [loadedTs, setLoadedTs] = useState<number>();
   const [isSheetOpen, setIsSheetOpen] = useState(false);
   const index = shown ? posts.indexOf(shown) : 0;
-  const showNext = () => (index < posts.length - 1 ? show(posts[index + 1]) : close());
-  const showPrevious = () => index > 0 && show(posts[index - 1]);
+  const move = (post: StatusRow) => {
+    // a photo loads anew each time
+    setLoadedTs(undefined);
+    show(post);
+  };
+  const showNext = () => (index < posts.length - 1 ? move(posts[index + 1]) : close());
+  const showPrevious = () => index > 0 && move(posts[index - 1]);
   useViewerKeys({
     Escape: close,
     ArrowRight: showNext,
