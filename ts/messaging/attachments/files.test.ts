@@ -56,6 +56,7 @@ test.each<[string, SitePage, string | null]>([
     'Café',
   ],
   ['no title', { body: '<p>nothing to see' }, null],
+  ['a title without an end', { body: `<title>${'é'.repeat(99_999)}` }, 'é'.repeat(500)],
   ['a blank title', { body: '<meta property="og:title" content=" "><title>a</title>' }, 'a'],
   [
     'a download',

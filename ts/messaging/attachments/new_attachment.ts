@@ -14,6 +14,8 @@ const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 
 /** The longest side, in pixels, of a picture that we send. */
 const MAX_SENT_SIDE = 2000;
+/** In bytes. No camera makes larger ones, and whatever is would fill the memory before it is refused. */
+const LARGEST_PICTURE = 200_000_000;
 
 type StoredAttachment = Omit<AttachmentType, 'data'> & { path: string; size: number };
 
@@ -49,7 +51,7 @@ export async function autoScaleFile(
   file: Blob,
   { maxSidePx = MAX_SENT_SIDE, maxSizeBytes = MAX_ATTACHMENT_FILESIZE_BYTES } = {},
 ): Promise<ProcessedImageDetails | null> {
-  if (file.type && !MIME.isImage(file.type)) return null;
+  if ((file.type && !MIME.isImage(file.type)) || file.size > LARGEST_PICTURE) return null;
   try {
     const bytes = new Uint8Array(await file.arrayBuffer());
     return await ImageProcessor.processForFileServerUpload(bytes, maxSidePx, maxSizeBytes);
@@ -60,10 +62,7 @@ export async function autoScaleFile(
 }
 
 /** When the message that it belongs to is sent. */
-export async function getFileAndStoreLocally(
-  chosen: ChosenFile | null | undefined,
-): Promise<StoredAttachment | null> {
-  if (!chosen) return null;
+export async function getFileAndStoreLocally(chosen: ChosenFile): Promise<StoredAttachment> {
   const { file, contentType, caption, isVoiceMessage } = chosen;
   const scaled = await autoScaleFile(file);
   if ((scaled?.size ?? file.size) > MAX_ATTACHMENT_FILESIZE_BYTES) {

@@ -7,6 +7,9 @@ export interface LinkPreviewMetadata {
   imageHref: string | null;
 }
 
+/** It travels with the message, which nodes refuse when it is too long. */
+const LONGEST_TITLE = 500;
+
 const UTF_8_MARK = [0xef, 0xbb, 0xbf];
 const ICON_RELATIONS = ['shortcut icon', 'icon', 'apple-touch-icon'];
 
@@ -17,7 +20,8 @@ export function parsePage(
   address: string,
 ): LinkPreviewMetadata | null {
   const page = parseHtmlBytes(bytes, httpCharset);
-  const title = readProperty(page, 'og:title') || page.title;
+  const wholeTitle = readProperty(page, 'og:title') || page.title;
+  const title = [...wholeTitle].slice(0, LONGEST_TITLE).join('');
   const image =
     readProperty(page, 'og:image') || readProperty(page, 'og:image:url') || findIcon(page);
   return title ? { title, imageHref: image ? resolve(image, address) : null } : null;

@@ -48,7 +48,7 @@ const files = {
         fileName,
         isVoiceMessage: contentType.startsWith('audio'),
       });
-      if (stored) attachments.push(stored);
+      attachments.push(stored);
     }
     const convo = ConvoHub.use().getOrThrow(friendId);
     convo.setIsTrustedForAttachmentDownload(true);

@@ -194,51 +194,77 @@ test('the keyboard belongs to what lies on top, and else to the draft', async ()
   await reply.waitFor({ state: 'detached' });
 });
 
-/** Wild typing, always the same. */
-const EDITS = 200;
+/** Wild typing, the same for the same seed. */
+const EDITS = Number(process.env.EDITS ?? 200);
+const SEED = Number(process.env.SEED ?? 1);
 
-test('however it is edited, what would be sent is what is shown', async () => {
-  const { page } = inbox;
-  await openChat('Kemi');
-  await openChat('Lola');
-  const cdp = await page.context().newCDPSession(page);
-  const chats = ['Lola', 'Kemi'];
-  const compose = async (text: string) => {
-    const caret = { selectionStart: 1, selectionEnd: 1 };
-    await cdp.send('Input.imeSetComposition', { text: text[0], ...caret });
-    await cdp.send('Input.insertText', { text });
-  };
-  const paste = async (text: string) => {
-    await page.evaluate(copied => navigator.clipboard.writeText(copied), text);
-    await page.keyboard.press('Control+V');
-  };
-  const keys =
-    'Backspace Delete Home End ArrowLeft ArrowRight ArrowUp Shift+Enter Shift+Home'.split(' ');
-  const more =
-    'Shift+ArrowLeft Control+Backspace Control+Delete Control+Z Control+Y Control+X'.split(' ');
-  const edits = [
-    () => page.keyboard.type('ab <&> '),
-    () => paste('line\n'),
-    () => paste('\r\n<b>two</b>\r\n\r\nthree'),
-    () => compose('にほん'),
-    async () => {
-      await page.keyboard.type('@kem');
+test(
+  'however it is edited, what is sent is what was shown, and each chat keeps its own',
+  async () => {
+    const { page } = inbox;
+    const cdp = await page.context().newCDPSession(page);
+    const chats = ['Lola', 'Kemi'].map(name => ({ name, draft: '', messages: 0 }));
+    for (const { name } of chats.toReversed()) await openChat(name);
+    /** as it is shown, and as it would be sent */
+    const readTexts = () => page.evaluate(() => window.composer.compareTexts());
+
+    const paste = async (text: string) => {
+      await page.evaluate(copied => navigator.clipboard.writeText(copied), text);
+      await page.keyboard.press('Control+V');
+    };
+    const compose = async (text: string) => {
+      const caret = { selectionStart: 1, selectionEnd: 1 };
+      await cdp.send('Input.imeSetComposition', { text: text[0], ...caret });
+      await cdp.send('Input.insertText', { text });
+    };
+    const choose = async (search: string) => {
+      await page.keyboard.type(search);
+      if (await page.getByRole('option').first().isVisible()) await page.keyboard.press('Enter');
+    };
+    const turn = async () => {
+      [chats[0].draft] = await readTexts();
+      await switchTo(chats.reverse()[0].name);
+      expect((await readTexts())[0]).toBe(chats[0].draft);
+    };
+    const send = async () => {
+      const [shown] = await readTexts();
+      await page.keyboard.press('Escape');
       await page.keyboard.press('Enter');
-    },
-    () => switchTo(chats.reverse()[0]),
-    ...[...keys, ...more, ...keys].map(key => () => page.keyboard.press(key)),
-  ];
-  let seed = 1;
-  const done: number[] = [];
-  for (let count = 0; count < EDITS; count++) {
-    seed = (seed * 48271) % 2147483647;
-    const choice = seed % edits.length;
-    done.push(choice);
-    await edits[choice]();
-    const [shown, sent] = await page.evaluate(() => window.composer.compareTexts());
-    expect(sent, `after ${done.join()}`).toBe(shown);
-  }
-}, 120_000);
+      await page.keyboard.press('Enter');
+      if (!shown) return;
+      chats[0].messages += 1;
+      const readMessages = () => page.evaluate(() => window.composer.getNamedMessages());
+      await expect.poll(async () => (await readMessages()).length).toBe(chats[0].messages);
+      expect((await readMessages()).at(-1)).toBe(shown);
+    };
+    const keys =
+      'Backspace Delete Home End ArrowLeft ArrowRight ArrowUp Shift+Enter Shift+Home'.split(' ');
+    const more =
+      'Shift+ArrowLeft Control+Backspace Control+Delete Control+Z Control+Y Control+X'.split(' ');
+    const edits = [
+      () => page.keyboard.type('ab <&> '),
+      () => paste('line\n'),
+      () => paste('\r\n<b>two</b>\r\n\r\nthree'),
+      () => paste('&nbsp;\u00a0&'),
+      () => compose('にほん'),
+      () => choose('@kem'),
+      () => choose(':smil'),
+      turn,
+      send,
+      ...[...keys, ...more, ...keys].map(key => () => page.keyboard.press(key)),
+    ];
+    const done: number[] = [];
+    for (let count = 0, random = SEED; count < EDITS; count++) {
+      random = (random * 48271) % 2147483647;
+      const choice = random % edits.length;
+      done.push(choice);
+      await edits[choice]();
+      const [shown, sent] = await readTexts();
+      expect(sent, `seed ${SEED}, after ${done.join()}`).toBe(shown);
+    }
+  },
+  60_000 + EDITS * 1000,
+);
 
 test('a photo is taken as soon as that is allowed, and no camera runs on behind a closed view', async () => {
   const { page } = inbox;

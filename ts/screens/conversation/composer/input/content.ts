@@ -8,6 +8,9 @@ const ESCAPES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '
 
 export const escapeText = (text: string) => text.replace(/[&<>]/g, sign => ESCAPES[sign]);
 
+/** Spaces that do not break would glue words together wherever the text is shown. */
+const withBreakingSpaces = (draft: ComposerDraft) => draft.replace(/&nbsp;|[\u00a0\u202f]/g, ' ');
+
 export function readContent(element: HTMLElement): ComposerDraft {
   const nodes = [...element.childNodes];
   const isOpenLine = (node?: ChildNode) => node?.nodeName === 'BR';
@@ -19,13 +22,11 @@ export function readContent(element: HTMLElement): ComposerDraft {
       return isOpenLine(node) ? '\n' : escapeText(node.textContent ?? '');
     })
     .join('');
-  return endsOpen ? html : html.replace(/\n$/, '');
+  return withBreakingSpaces(endsOpen ? html : html.replace(/\n$/, ''));
 }
 
-/** Spaces that do not break would glue words together wherever the text is shown. */
 export function writeContent(element: HTMLElement, draft: ComposerDraft): void {
-  const plain = draft.replace(/&nbsp;|[\u00a0\u202f]/g, ' ');
-  element.replaceChildren(...parseDraft(plain).body.childNodes);
+  element.replaceChildren(...parseDraft(withBreakingSpaces(draft)).body.childNodes);
   keepLastLineOpen(element);
 }
 

@@ -19,7 +19,15 @@ export function StagedLinkPreview({ preview, onClose }: StagedLinkPreviewProps) 
   return (
     <div className={styles.box} data-testid="staged-link-preview">
       {picture && <img src={picture} alt={AriaLabels.imageStagedLinkPreview} />}
-      <div className={styles.title}>{preview?.title ?? <VessaSpinner $loading />}</div>
+      {preview ? (
+        <div className={styles.title} dir="auto">
+          {preview.title}
+        </div>
+      ) : (
+        <div className={styles.waiting}>
+          <VessaSpinner $loading />
+        </div>
+      )}
       <VessaLucideIconButton
         unicode={LUCIDE_ICONS_UNICODE.X}
         iconSize="medium"

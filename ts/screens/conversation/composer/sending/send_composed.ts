@@ -9,18 +9,24 @@ import {
 } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { sendMessage } from '../../../../messaging/sending/send_from_conversation';
+import type { AttachmentType } from '../../../../shared/attachment_records';
 import { VessaButtonColor } from '../../../../shared/dialogs';
 import { ToastUtils } from '../../../../shared/notices';
 import { updateConfirmModal } from '../../../../store/dialogs/slice';
 import { dispatch } from '../../../../store/page_store';
 import { removeStagedAttachments } from '../../../../store/staged_attachments/remove';
+import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
 import { log } from '../../../../util/logger';
+import { processBatch } from '../../../../util/promise';
 import { makeLines } from '../in_order';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 import { type Composed, putBack, readComposer, takeOut } from './composed';
 
 /** A short text does not overtake the photos that were sent before it. */
-const inOrder = makeLines();
+export const inOrder = makeLines();
+
+/** Each has to be made smaller within a fixed time, so many at once would all be late. */
+const FILES_AT_ONCE = 4;
 
 /** Hears of each message that stands in its chat. */
 type OnSaved = (conversationId: string) => void;
@@ -78,14 +84,22 @@ async function sendComposed(composed: Composed, onSaved: OnSaved): Promise<void>
 async function save({ conversationId, body, staged, quote, preview }: Composed): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error('the conversation is gone');
-  const stored = await Promise.all(staged.map(getFileAndStoreLocally));
+  const stored = await storeFiles(staged);
   const previews = preview && [await storePreview(preview)];
   await sendMessage(convo, {
     body,
-    attachments: stored.filter(one => one !== null),
+    attachments: stored,
     preview: previews,
     quote: quote && { author: quote.author, timestamp: quote.referencedMessageSentAt },
   });
+}
+
+async function storeFiles(staged: StagedAttachment[]): Promise<AttachmentType[]> {
+  const stored: AttachmentType[] = [];
+  await processBatch([...staged.entries()], FILES_AT_ONCE, async ([index, one]) => {
+    stored[index] = await getFileAndStoreLocally(one);
+  });
+  return stored;
 }
 
 async function storePreview({ url, title, scaledDown }: StagedLinkPreviewData) {

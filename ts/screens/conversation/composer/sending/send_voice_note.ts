@@ -7,6 +7,7 @@ import { removeQuotedMessage } from '../../../../store/conversations/slice';
 import { dispatch } from '../../../../store/page_store';
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
+import { inOrder } from './send_composed';
 
 /** Alone, whatever else waits in the composer. Gives false when it is still to be sent. */
 export async function sendVoiceNote(conversationId: string, recording: Blob): Promise<boolean> {
@@ -27,7 +28,7 @@ export async function sendVoiceNote(conversationId: string, recording: Blob): Pr
       fileName: 'vessa-audio-message',
       isVoiceMessage: true,
     });
-    await sendMessage(convo, { body: '', attachments: [stored] });
+    await inOrder(conversationId, () => sendMessage(convo, { body: '', attachments: [stored] }));
   } catch (error) {
     log.error('a voice note could not be saved:', error);
     ToastUtils.pushGenericError();

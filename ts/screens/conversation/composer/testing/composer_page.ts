@@ -30,6 +30,11 @@ function makeSilence(timestamp: number): AudioData {
   });
 }
 
+const nameMentions = (text: string) =>
+  text.replace(/@(05\w{64})/g, (_, id) => {
+    return `@${ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id)}`;
+  });
+
 const composer = {
   getCurrentRecoveryPhrase,
   getOpenChat: () => getState()!.conversations.selectedConversation!,
@@ -50,16 +55,15 @@ const composer = {
     dispatch(quoteMessage({ ...quote, attachments: [], quotedAt: Date.now() }));
   },
 
-  /** What the text field shows, and what would be sent, with names in place of ids. */
+  /** With names in place of ids, as they are shown. */
+  getNamedMessages: (): string[] => composer.getOpenMessages().map(nameMentions),
+  /** What the text field shows, and what would be sent, with names as well. */
   compareTexts(): [string, string] {
     const field = document.querySelector<HTMLElement>('[role=textbox]')!;
     const { selectedConversation } = getState()!.conversations;
     const text = getSendableText(getDraftForConversation(selectedConversation));
-    const named = text.replace(/@(05\w{64})/g, (_, id) => {
-      return `@${ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id)}`;
-    });
     // biome-ignore lint/performance/useDomNodeTextContent: what is shown is the point
-    return [field.innerText.trim(), named];
+    return [field.innerText.replaceAll('\u00a0', ' ').trim(), nameMentions(text)];
   },
 
   /** Of coloured noise, which is as large as a photo can be. */
