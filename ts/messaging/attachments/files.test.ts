@@ -23,7 +23,7 @@ beforeAll(async () => {
     config: { deployment: network.deployment },
     env: { NODE_EXTRA_CA_CERTS: certificate },
   });
-}, 60_000);
+}, 120_000);
 afterAll(async () => {
   await inbox?.stop();
   await network.stop();

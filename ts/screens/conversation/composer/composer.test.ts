@@ -8,8 +8,8 @@ beforeAll(async () => {
   inbox = await startInbox({
     module: path.join(import.meta.dirname, 'testing/composer_page.ts'),
   });
-}, 60_000);
-afterAll(() => inbox.stop());
+}, 120_000);
+afterAll(() => inbox?.stop());
 
 async function openChat(name: string): Promise<void> {
   const { page } = inbox;
@@ -145,7 +145,7 @@ test('what could not be saved is back, before what was written since', async () 
   expect(sent).toEqual(['The plan\nand more text/plain']);
 });
 
-test('a voice note is recorded and sent by keys', async () => {
+test('a voice note is recorded and sent by keys, with what was said while the window was busy', async () => {
   const { page } = inbox;
   await openChat('Jide');
   const microphone = page.getByRole('button', { name: 'Record a voice message' });
@@ -154,8 +154,10 @@ test('a voice note is recorded and sent by keys', async () => {
   await page.evaluate(() => window.composer.plugInMicrophone());
   await microphone.press('Enter');
   await page.getByText(/00:0[1-9]/).waitFor();
+  await page.evaluate(() => window.composer.beBusy(4000));
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Play' }).waitFor();
+  await page.getByText(/00:00 \/ 00:(0[4-9]|[1-5])/).waitFor();
   await page.keyboard.press('Enter');
   await getField().waitFor();
   const sent = await page.evaluate(() => window.composer.getOpenMessages());

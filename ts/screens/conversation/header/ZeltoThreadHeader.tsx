@@ -107,9 +107,12 @@ function useFacts(): string {
   const members = useSelectedMembersCount();
   if (isNoteToSelf) return 'Message yourself';
   if (isPrivate) return 'End-to-end encrypted';
-  if (isPublic) return subscribers > 0 ? `${subscribers.toLocaleString()} members` : 'Channel';
-  return members > 0 ? `${members} members` : 'Group';
+  if (isPublic) return subscribers > 0 ? countMembers(subscribers) : 'Channel';
+  return members > 0 ? countMembers(members) : 'Group';
 }
+
+const countMembers = (count: number) =>
+  `${count.toLocaleString()} ${count === 1 ? 'member' : 'members'}`;
 
 interface BarButtonProps {
   icon: ProductIconName;

@@ -5,25 +5,21 @@ import { MIME } from '../../../../messaging/attachments/content_types';
 /** In kilobits a second. */
 const BITRATE = 128;
 
+/** In pieces of a hundredth of a second: more than the longest note has. */
+const LONGEST_WAIT = 60_000;
+
 /** Gives the sounds of a track as they come. Only Chromium has it, and we bring that. */
 declare class MediaStreamTrackProcessor {
-  constructor(options: { track: MediaStreamTrack });
+  constructor(options: { track: MediaStreamTrack; maxBufferSize: number });
   readable: ReadableStream<AudioData>;
 }
 
 /** Records until the signal, or until the microphone is gone. Fails when there is none. */
 export async function recordMp3(stopping: AbortSignal): Promise<Blob> {
-  const response = await fetch(encoderUrl);
-  const encoder = await createEncoder('audio/mpeg', await response.arrayBuffer());
-  const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
-  const [track] = stream.getAudioTracks();
-  const stop = () => track.stop();
-  // the recorder may have been closed before the microphone was open
-  if (stopping.aborted) stop();
-  stopping.addEventListener('abort', stop);
-
+  const [sounds, encoder] = await Promise.all([openMicrophone(stopping), loadEncoder()]);
   const pieces: Uint8Array<ArrayBuffer>[] = [];
-  for await (const sound of readSounds(track)) {
+  for (let next = await sounds.read(); !next.done; next = await sounds.read()) {
+    const sound = next.value;
     if (pieces.length === 0) {
       encoder.configure({ sampleRate: sound.sampleRate, channels: 1, bitrate: BITRATE });
     }
@@ -37,7 +33,20 @@ export async function recordMp3(stopping: AbortSignal): Promise<Blob> {
   return new Blob(pieces, { type: MIME.AUDIO_MP3 });
 }
 
-async function* readSounds(track: MediaStreamTrack): AsyncGenerator<AudioData> {
-  const reader = new MediaStreamTrackProcessor({ track }).readable.getReader();
-  for (let next = await reader.read(); !next.done; next = await reader.read()) yield next.value;
+async function openMicrophone(
+  stopping: AbortSignal,
+): Promise<ReadableStreamDefaultReader<AudioData>> {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const [track] = stream.getAudioTracks();
+  const stop = () => track.stop();
+  // the recorder may have been closed before the microphone was open
+  if (stopping.aborted) stop();
+  stopping.addEventListener('abort', stop);
+  // what is said while the page is busy waits, and nothing of it is dropped
+  return new MediaStreamTrackProcessor({ track, maxBufferSize: LONGEST_WAIT }).readable.getReader();
+}
+
+async function loadEncoder() {
+  const response = await fetch(encoderUrl);
+  return createEncoder('audio/mpeg', await response.arrayBuffer());
 }

@@ -10,26 +10,6 @@ import { stageFiles } from '../staged/stage_files';
 
 const { arrayBuffer } = Blob.prototype;
 
-/** As the browser lets pages make sounds for others. */
-declare class MediaStreamTrackGenerator extends MediaStreamTrack {
-  constructor(options: { kind: 'audio' });
-  writable: WritableStream<AudioData>;
-}
-
-function makeSilence(timestamp: number): AudioData {
-  const [sampleRate, numberOfFrames] = [48_000, 4800];
-  const data = new Float32Array(numberOfFrames);
-  const format = 'f32-planar';
-  return new AudioData({
-    format,
-    sampleRate,
-    numberOfFrames,
-    numberOfChannels: 1,
-    timestamp,
-    data,
-  });
-}
-
 const nameMentions = (text: string) =>
   text.replace(/@(05\w{64})/g, (_, id) => {
     return `@${ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id)}`;
@@ -109,19 +89,20 @@ const composer = {
   },
   releaseFiles(_areThere: boolean): void {},
 
-  /** This machine has none: silence takes its place, a tenth of a second at a time. */
-  plugInMicrophone(): void {
+  /** This machine has none: a tone takes its place, which sounds however busy the page is. */
+  async plugInMicrophone(): Promise<void> {
     window.setMediaPermissions(true);
-    navigator.mediaDevices.getUserMedia = async () => {
-      const track = new MediaStreamTrackGenerator({ kind: 'audio' });
-      const writer = track.writable.getWriter();
-      let timestamp = 0;
-      const timer = setInterval(() => {
-        writer.write(makeSilence(timestamp)).catch(() => clearInterval(timer));
-        timestamp += 100_000;
-      }, 100);
-      return new MediaStream([track]);
-    };
+    const context = new AudioContext();
+    const tone = context.createOscillator();
+    const microphone = context.createMediaStreamDestination();
+    tone.connect(microphone);
+    tone.start();
+    await context.resume();
+    navigator.mediaDevices.getUserMedia = async () => microphone.stream;
+  },
+  beBusy(ms: number): void {
+    const end = performance.now() + ms;
+    while (performance.now() < end);
   },
   /** It answers when it is released, and only to pages that the browser has let through. */
   plugInCamera(): void {
