@@ -17,6 +17,7 @@ import { loadMessaging } from '../../messaging/load_messaging';
 import { Notifications } from '../../messaging/notifications/notifications';
 import { listen } from '../../shared/news';
 import { log } from '../../util/logger';
+import { finishWork } from '../../util/unfinished_work';
 import { textsAreReady } from '../common_start';
 import { startLook } from '../main_look';
 import { attempt } from './attempt';
@@ -35,6 +36,7 @@ window.Events = {
   async shutdown() {
     AttachmentDownloads.stop();
     leaveCall();
+    await finishWork();
     await saveChangedDumps();
     await Data.shutdown();
   },

@@ -8,6 +8,7 @@ import {
 } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import { getStagedAttachmentsForCurrentConversation } from '../../../store/staged_attachments/slice';
+import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useShowBlockUnblock } from '../../actions/block';
 import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
@@ -53,7 +54,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const sendVoiceMessage = async (recording: Blob) => {
     if (isSendingNote.current) return;
     isSendingNote.current = true;
-    const isSent = await sendVoiceNote(conversationKey, recording);
+    const isSent = await finishBeforeClosing(sendVoiceNote(conversationKey, recording));
     isSendingNote.current = false;
     if (!isSent) return;
     setIsRecording(false);
@@ -76,7 +77,10 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
       {isRecording ? (
         <VessaRecording
           sendVoiceMessage={sendVoiceMessage}
-          onExitVoiceNoteView={() => setIsRecording(false)}
+          onExitVoiceNoteView={() => {
+            // what is on its way cannot be discarded any more
+            if (!isSendingNote.current) setIsRecording(false);
+          }}
         />
       ) : (
         <ComposerRow

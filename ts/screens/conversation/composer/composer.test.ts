@@ -154,10 +154,10 @@ test('a voice note is recorded and sent by keys, with what was said while the wi
   await page.evaluate(() => window.composer.plugInMicrophone());
   await microphone.press('Enter');
   await page.getByText(/00:0[1-9]/).waitFor();
-  await page.evaluate(() => window.composer.beBusy(4000));
+  await page.evaluate(() => window.composer.beBusy(2000));
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Play' }).waitFor();
-  await page.getByText(/00:00 \/ 00:(0[4-9]|[1-5])/).waitFor();
+  await page.getByText(/00:00 \/ 00:(0[3-9]|[1-5])/).waitFor();
   await page.keyboard.press('Enter');
   await getField().waitFor();
   const sent = await page.evaluate(() => window.composer.getOpenMessages());
@@ -292,3 +292,17 @@ test('a photo is taken as soon as that is allowed, and no camera runs on behind 
     page.evaluate(() => window.composer.cameraTracks.map(one => one.readyState));
   await expect.poll(readStates).toEqual(['ended', 'ended']);
 });
+
+test('what is sent just before the application ends is there afterwards', async () => {
+  await openChat('Nneka');
+  await inbox.page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
+  await inbox.page.getByText('plan.txt').waitFor();
+  await inbox.page.evaluate(() => {
+    window.composer.holdFiles();
+    setTimeout(() => window.composer.releaseFiles(true), 1500);
+  });
+  await inbox.page.keyboard.press('Enter');
+  await inbox.restart();
+  await switchTo('Nneka');
+  await getMessages().getByText('plan.txt').waitFor();
+}, 60_000);

@@ -18,6 +18,7 @@ import { removeStagedAttachments } from '../../../../store/staged_attachments/re
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
 import { log } from '../../../../util/logger';
 import { processBatch } from '../../../../util/promise';
+import { finishBeforeClosing } from '../../../../util/unfinished_work';
 import { makeLines } from '../in_order';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 import { type Composed, putBack, readComposer, takeOut } from './composed';
@@ -69,7 +70,7 @@ async function sendComposed(composed: Composed, onSaved: OnSaved): Promise<void>
   const { conversationId, staged } = composed;
   takeOut(composed);
   try {
-    await inOrder(conversationId, () => save(composed));
+    await finishBeforeClosing(inOrder(conversationId, () => save(composed)));
   } catch (error) {
     log.error('a message could not be saved, it is back in the composer:', error);
     putBack(composed);

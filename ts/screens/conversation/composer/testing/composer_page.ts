@@ -90,15 +90,17 @@ const composer = {
   releaseFiles(_areThere: boolean): void {},
 
   /** This machine has none: a tone takes its place, which sounds however busy the page is. */
-  async plugInMicrophone(): Promise<void> {
+  plugInMicrophone(): void {
     window.setMediaPermissions(true);
     const context = new AudioContext();
     const tone = context.createOscillator();
     const microphone = context.createMediaStreamDestination();
     tone.connect(microphone);
     tone.start();
-    await context.resume();
-    navigator.mediaDevices.getUserMedia = async () => microphone.stream;
+    navigator.mediaDevices.getUserMedia = async () => {
+      await context.resume();
+      return microphone.stream;
+    };
   },
   beBusy(ms: number): void {
     const end = performance.now() + ms;

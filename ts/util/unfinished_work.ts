@@ -1,0 +1,16 @@
+/** What somebody believes done while it still goes on. The page waits for it before it closes. */
+const unfinished = new Set<Promise<unknown>>();
+
+export async function finishBeforeClosing<Result>(work: Promise<Result>): Promise<Result> {
+  unfinished.add(work);
+  try {
+    return await work;
+  } finally {
+    unfinished.delete(work);
+  }
+}
+
+/** Never fails. */
+export async function finishWork(): Promise<void> {
+  await Promise.allSettled(unfinished);
+}
