@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
+import { generateMnemonic } from '../ts/identity/mnemonic';
 import { type Application, startApplication } from './application';
 
 vi.setConfig({ testTimeout: 120_000 });
@@ -109,4 +110,26 @@ test('the keyboard alone leads to an account, and its words bring it to other co
   await fill(third, 'Confirm Password', 'another one');
   await click(third, 'Reset Password');
   await heading(third, 'Messages').waitFor();
+});
+
+test('whoever cannot wait for the account service may quit, and begins anew', async () => {
+  network.faults.add({ on: 'POST /account/reset', hang: true });
+  const page = await open();
+  await click(page, 'Log In');
+  await click(page, 'Forgot Password?');
+  await fill(page, 'Zeltoline', '09 123 456 789');
+  await fill(page, 'Private key', await generateMnemonic());
+  await fill(page, 'New Password', PASSWORD);
+  await fill(page, 'Confirm Password', PASSWORD);
+  await click(page, 'Reset Password');
+  await click(page, 'Back');
+  await page.getByText("You can't go back any further").waitFor();
+  const restarted = applications[0].attachAfterRestart();
+  await page.getByRole('button', { name: 'Quit' }).click();
+  const browser = await restarted;
+  const [newPage] = browser.contexts()[0].pages();
+  await newPage.getByText('Create Account').waitFor();
+  const closed = new Promise(resolve => browser.once('disconnected', resolve));
+  await newPage.close({ runBeforeUnload: true });
+  await closed;
 });
