@@ -24,11 +24,14 @@ function FullScreen() {
   const media = useVideoCallEventsListener();
   const hasPicture = !media.remoteStreamVideoIsMuted;
   const leave = () => dispatch(setFullScreenCall(false));
-  useWindowKeyDown(event => {
-    if (!isEscapeKey(event)) return;
-    event.preventDefault();
-    leave();
-  });
+  useWindowKeyDown(
+    event => {
+      if (!isEscapeKey(event)) return;
+      event.preventDefault();
+      leave();
+    },
+    { isOnTop: true },
+  );
   useEffect(() => {
     if (!hasPicture) dispatch(setFullScreenCall(false));
   }, [hasPicture, dispatch]);
