@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { type Network, startNetwork } from '../devnet/network';
 import { findBrowser } from '../runtime/find_browser';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from './calls_page';
 import { type Inbox, startInbox } from './inbox';
 
@@ -25,7 +26,7 @@ export async function startCallers(): Promise<Callers> {
   await chmod(browser, 0o755);
   const options = {
     config: { deployment: network.deployment },
-    module: path.join(import.meta.dirname, 'calls_page.ts'),
+    module: path.join(getAppRootPath(), 'tests/calls_page.ts'),
     env: { CHROMIUM_PATH: browser },
   };
   const [amaka, bisi] = await Promise.all([startInbox(options), startInbox(options)]);
