@@ -48,6 +48,15 @@ addEffect({
   effect: (_, { dispatch }) => void dispatch(sectionActions.setIsMainInFront(false)),
 });
 
+// … or a chat that is closed now, maybe since it is gone
+addEffect({
+  predicate: (_, { conversations, section }, before) =>
+    before.conversations.selectedConversation !== undefined &&
+    conversations.selectedConversation === undefined &&
+    section.zeltoTab === 'chats',
+  effect: (_, { dispatch }) => void dispatch(sectionActions.setIsMainInFront(false)),
+});
+
 const rings = ({ call }: InboxState) =>
   call.ongoingCallStatus === 'incoming' || call.ongoingCallStatus === 'offering';
 

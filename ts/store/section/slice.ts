@@ -3,7 +3,6 @@ import { createSlice, isAnyOf, type PayloadAction } from '@reduxjs/toolkit';
 import {
   openConversationExternal,
   openConversationToSpecificMessage,
-  resetConversationExternal,
 } from '../conversations/slice';
 
 export type ZeltoTab = 'chats' | 'status' | 'calls' | 'wallet' | 'settings';
@@ -71,13 +70,12 @@ export const sectionSlice = createSlice({
     },
   },
   extraReducers: builder =>
-    builder
-      .addMatcher(isAnyOf(openConversationExternal, openConversationToSpecificMessage), state => {
+    builder.addMatcher(
+      isAnyOf(openConversationExternal, openConversationToSpecificMessage),
+      state => {
         state.isMainInFront = true;
-      })
-      .addMatcher(isAnyOf(resetConversationExternal), state => {
-        state.isMainInFront = false;
-      }),
+      },
+    ),
 });
 
 export const sectionActions = sectionSlice.actions;
