@@ -118,9 +118,8 @@ export class MetaGroupWrapperNode {
     this.editable.members.setSupplement(id);
   }
 
-  /** The time is that of the network, by which the member dates its answer. */
-  memberSetInviteNotSent(id: Id, invitedAtSeconds?: number): void {
-    this.editable.members.setStatus(id, 'INVITE_NOT_SENT', invitedAtSeconds);
+  memberSetInviteNotSent(id: Id): void {
+    this.setStatus(id, 'INVITE_NOT_SENT');
   }
 
   memberSetInviteSent(id: Id): void {

@@ -100,13 +100,13 @@ export class GroupMembersConfig {
     this.sending.add(key);
   }
 
-  setStatus(id: Id, status: GroupMemberStatus, invitedAtSeconds?: number): void {
+  setStatus(id: Id, status: GroupMemberStatus): void {
     const key = this.keyOfKnown(id);
     const isPromotion = Math.floor(STATUS_NUMBERS[status]! / 10) === PROMOTION;
     this.config.save(key, [
       editStatus(status),
       ...(isPromotion ? [{ field: NOMINATED_ADMIN, value: flagValue(true) }] : []),
-      ...(status === 'INVITE_NOT_SENT' ? [this.editInvitedAt(invitedAtSeconds)] : []),
+      ...(status === 'INVITE_NOT_SENT' ? [this.editInvitedAt()] : []),
     ]);
     this.sending.delete(key);
   }
@@ -170,8 +170,8 @@ export class GroupMembersConfig {
     return key;
   }
 
-  private editInvitedAt(seconds = this.owner.now() / 1000): Edit {
-    return { field: INVITED_AT, value: numberValue(seconds) };
+  private editInvitedAt(): Edit {
+    return { field: INVITED_AT, value: numberValue(this.owner.now() / 1000) };
   }
 
   private toMember(key: string, record: ConfigRecord): GroupMember {

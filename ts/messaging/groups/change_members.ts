@@ -160,7 +160,7 @@ async function handleWithHistoryMembers(
 ): Promise<Uint8Array | null> {
   for (const member of members) {
     await addMember(groupPk, member);
-    await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member, NetworkTime.nowSeconds());
+    await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
     await MetaGroupWrapperActions.memberSetSupplement(groupPk, member);
     GroupInvite.debounceFailedStateForMember(groupPk, member, false);
   }
@@ -174,7 +174,7 @@ async function handleWithoutHistoryMembers(
 ): Promise<void> {
   for (const member of members) {
     await addMember(groupPk, member);
-    await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member, NetworkTime.nowSeconds());
+    await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
   }
 }
 

@@ -72,7 +72,7 @@ test('what members said long ago changes nothing about who was invited or promot
   const answer = (answeredAtMs: number) =>
     inviteResponseReceived({ groupPk, member: friend, answeredAtMs });
 
-  await answer(Date.now() - 60_000);
+  await answer(Date.now() - 120_000);
   expect(await getStatus()).toBe('INVITE_NOT_SENT');
   await answer(Date.now());
   await leave(Date.now() - 60_000);

@@ -2,7 +2,6 @@
 import { UserUtils } from '../../identity/user';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
-import { NetworkTime } from '../../network/storage/network_time';
 import { SnodeGroupSignature } from '../../network/storage/signature/snode_group_signature';
 import { SnodeAPIRevoke } from '../../network/storage/snode_api_revoke';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
@@ -84,9 +83,8 @@ export const GroupInvite = {
   /** Shows at once that an invitation is about to go out. */
   async addJob({ groupPk, member, inviteAsAdmin }: Invitation): Promise<void> {
     if (UserUtils.isUsFromCache(member)) return;
-    const now = NetworkTime.nowSeconds();
     if (inviteAsAdmin) await MetaGroupWrapperActions.memberSetPromoted(groupPk, member);
-    else await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member, now);
+    else await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
     await saveDumpsToDb(groupPk);
     void refreshGroupDetailsFromWrapper({ groupPk });
     const nextAttemptTimestamp = Date.now();

@@ -10,6 +10,9 @@ import { checkIsLoaded, checkWeAreAdmin } from '../admin';
 import { handleMemberRemovedFromUI } from '../change_members';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
 
+/** On a slow network, devices know its time only roughly; an answer follows within seconds. */
+const CLOCK_ERROR = DURATION.MINUTES;
+
 /** An answer that is read again later says nothing about whoever was promoted, removed or invited since. */
 export async function inviteResponseReceived({
   groupPk,
@@ -24,7 +27,8 @@ export async function inviteResponseReceived({
   if (await checkWeAreAdmin(groupPk)) {
     const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
     const isWaitedFor = record && /^INVITE_(?!ACCEPTED)/.test(record.memberStatus);
-    if (isWaitedFor && answeredAtMs >= record.invitedAtSeconds * DURATION.SECONDS) {
+    const invitedAtMs = (record?.invitedAtSeconds ?? 0) * DURATION.SECONDS;
+    if (isWaitedFor && answeredAtMs >= invitedAtMs - CLOCK_ERROR) {
       await MetaGroupWrapperActions.memberSetInviteAccepted(groupPk, member);
       await takeOverProfile(groupPk, member).catch(error => {
         log.warn('the profile of a new member was not taken over:', error);
