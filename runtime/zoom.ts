@@ -1,5 +1,6 @@
 const SMALLEST = 0.5;
-const LARGEST = 3;
+/** As the settings offer it: beyond it, no screen is laid out for so few pixels. */
+const LARGEST = 2;
 
 /**
  * The browser's own zoom, under which all measures of a page stay equal. It is the same in all
