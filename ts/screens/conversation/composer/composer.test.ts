@@ -270,7 +270,7 @@ test(
 
 test('a photo is taken as soon as that is allowed, and no camera runs on behind a closed view', async () => {
   const { page } = inbox;
-  await openChat('Musa');
+  await openChat('Obinna');
   await page.evaluate(() => window.composer.plugInCamera());
   const camera = page.getByRole('button', { name: 'Photo or video' });
   await camera.click();
