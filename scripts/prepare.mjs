@@ -68,7 +68,7 @@ function installDebianPackages(forTests) {
     fail(`Missing programs. Install them with:\n\n  sudo apt-get install ${missing.join(' ')}\n`);
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   // its package would start a relay for everybody
-  if (missing.includes('coturn')) run('systemctl', ['mask', 'coturn']);
+  if (missing.includes('coturn') && isOnPath('systemctl')) run('systemctl', ['mask', 'coturn']);
   run('apt-get', ['update', '-qq'], { env });
   run('apt-get', ['install', '-y', '-qq', ...missing], { env });
 }

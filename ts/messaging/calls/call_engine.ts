@@ -59,9 +59,10 @@ export function noteOffer(offer: OfferSignal, details: ReceivedOffer): void {
 export const detailsOf = ({ offer }: Call): OfferDetails | undefined =>
   offer && offerDetails.get(offer);
 
-/** The application ends: whoever talks with us, or rings for us, shall not wait. */
+/** The application ends. Whoever talks with us shall not wait; who calls us may reach another device. */
 export function leaveCall(): void {
-  if (calls.current) calls.end(calls.current, 'hungUpHere');
+  const { current } = calls;
+  if (current && current.state !== 'ringing') calls.end(current, 'hungUpHere');
 }
 
 /** In whole seconds; nothing as long as the two have not heard each other. */
