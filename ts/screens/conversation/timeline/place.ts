@@ -5,7 +5,11 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { useStore } from 'react-redux';
 import { useAppSelector } from '../../../store/hooks';
-import { getLoadedMessage, type MessageMarks } from '../../../store/messages/list';
+import {
+  getLoadedMessage,
+  getSortedMessagesTypesOfSelectedConversation,
+  type MessageMarks,
+} from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
 import { findLastAbove, findMessageElement, getMessageElements } from './message_elements';
@@ -33,6 +37,8 @@ export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: Mes
 class Place {
   private drawn: MessageMarks[] = [];
   private isAtEnd = true;
+  /** or else what is drawn ends before the conversation does, and more will follow */
+  private isEndDrawn = true;
   /** how far the list could be scrolled when it was last painted */
   private end = 0;
   /** up to the message that comes now */
@@ -54,6 +60,7 @@ class Place {
   goToStart(): void {
     const { animateQuotedMessageId, firstUnreadMessageId } = this.store.getState().conversations;
     this.isAllRead = !firstUnreadMessageId;
+    this.isEndDrawn = this.isEndLoaded();
     const target = findMessageElement(animateQuotedMessageId ?? firstUnreadMessageId ?? '');
     if (target) {
       const [message, view] = [target.getBoundingClientRect(), this.view.getBoundingClientRect()];
@@ -70,13 +77,15 @@ class Place {
   /** After a change, and before it is painted. */
   keep(drawn = this.drawn): void {
     this.drawn = drawn;
-    if (this.isAtEnd && this.isAllRead) {
+    if (this.isAtEnd && this.isAllRead && this.isEndDrawn) {
       this.view.scrollTop = this.view.scrollHeight;
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
       // the one place at which the browser holds nothing
       this.view.scrollTop = this.held.element.getBoundingClientRect().top - this.held.top;
     }
     this.end = getEnd(this.view);
+    if (!this.isEndDrawn) this.isAtEnd = this.end - this.view.scrollTop <= END_PX;
+    this.noteEnd();
     this.lookAround();
   }
 
@@ -95,6 +104,19 @@ class Place {
       sizes.disconnect();
       view.removeEventListener('scroll', onScroll);
     };
+  }
+
+  private noteEnd(): void {
+    const { mostRecentMessageId } = this.store.getState().conversations;
+    // a new message that is still to be drawn follows on the end
+    const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
+    this.isEndDrawn = isDrawn && this.isEndLoaded();
+  }
+
+  private isEndLoaded(): boolean {
+    const state = this.store.getState();
+    const newest = getSortedMessagesTypesOfSelectedConversation(state).at(0);
+    return newest?.messageId === state.conversations.mostRecentMessageId;
   }
 
   private rememberPlace(): void {

@@ -69,6 +69,25 @@ test('at the end a new message comes into view, and a chat opens where its readi
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });
 
+test('a jump to the first message stays there, also when the view is higher than a page', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Dayo');
+    const timestamp = Date.now() - 864_000_000;
+    await window.timeline.fill(id, 1, { body: 'The very first', sent_at: timestamp });
+    await window.timeline.fill(id, 300);
+    const quote = { timestamp, author: id };
+    await window.timeline.fill(id, 1, { body: 'Remember?', quote, sent_at: Date.now() });
+  });
+  await page.setViewportSize({ width: 1200, height: 2000 });
+  await open('Dayo');
+  const list = page.locator('#messages-container');
+  await list.getByText('The very first').click();
+  await list.getByText('Message 70', { exact: true }).waitFor({ state: 'attached' });
+  expect(await list.evaluate(view => view.scrollTop)).toBeLessThan(100);
+  await page.setViewportSize({ width: 1200, height: 800 });
+});
+
 test('every kind of message is drawn, a link asks first, and a quote leads to its message', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.timeline.fillWithEveryKind());
