@@ -1,0 +1,153 @@
+/**
+ * Four people, one of them with two devices, change a group in random order and write to it, while a fifth of
+ * the nodes fails and applications are killed. GROUP_STEPS sets how much they do, GROUP_SEEDS in which orders.
+ */
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../../devnet/network';
+import { Random } from '../../zuvodizu/testing/random';
+import type { GroupPubkeyType } from '../shared/pub_key';
+import { sleepFor } from '../util/promise';
+import { type GroupSight, lookAtGroup, readStatuses, startRandomDeed } from './testing/group_deeds';
+import { GroupReaders } from './testing/group_readers';
+import { type Device, endDevices, startDevice } from './testing/start_device';
+
+const STEPS = Number(process.env.GROUP_STEPS ?? 8);
+const SEEDS = (process.env.GROUP_SEEDS ?? '9').split(',').map(Number);
+/** Of whom each device is. The first person starts the group. */
+const OWNERS = [1, 1, 2, 3, 4];
+
+let network: Network;
+let devices: Device[];
+let ids: string[];
+let groupPk: GroupPubkeyType;
+let readers: GroupReaders;
+
+beforeAll(async () => {
+  network = await startNetwork();
+  devices = await Promise.all(OWNERS.map(owner => startDevice(network, owner)));
+  ids = await Promise.all(devices.map(device => device.do('getAccountId')));
+  // some know who invites them, some do not
+  for (const device of devices.slice(2, 4)) await device.do('write', ids[0], 'Hello');
+}, 120_000);
+afterAll(async () => {
+  await endDevices(devices);
+  await network.stop();
+});
+
+const say = (...words: unknown[]) => process.env.GROUP_SEEDS && console.log(...words);
+const lookAtAll = () => Promise.all(devices.map(device => lookAtGroup(device, groupPk)));
+const pollAll = () => Promise.allSettled(devices.map(device => device.do('poll')));
+const isIn = (sight: GroupSight | null): sight is GroupSight =>
+  Boolean(sight?.isApproved && !sight.isKicked && !sight.isDestroyed);
+
+async function restart(index: number): Promise<void> {
+  await devices[index].kill();
+  devices[index] = await startDevice(network, OWNERS[index], devices[index].folder);
+  await devices[index].do('resend');
+}
+
+async function acceptInvitations(): Promise<void> {
+  for (const [index, sight] of (await lookAtAll()).entries()) {
+    if (!sight || sight.isApproved || sight.isKicked) continue;
+    // somebody may be removing them
+    await Promise.allSettled([devices[index].do('accept', groupPk), devices[index].do('poll')]);
+  }
+}
+
+async function actAtRandom(random: Random): Promise<void> {
+  let unfinished: Array<Promise<unknown>> = [];
+  for (let step = 0; step < STEPS; step++) {
+    const index = random.below(devices.length);
+    const device = devices[index];
+    const sight = await lookAtGroup(device, groupPk);
+    if (isIn(sight) && sight.members.length > 0) {
+      const actor = { device, us: ids[index], people: [...new Set(ids)], groupPk, readers };
+      const { name, end } = startRandomDeed(random, sight, actor);
+      say(`${step}: device ${index}: ${name}`);
+      unfinished.push(end.catch(error => say(`${name} failed:`, error)));
+    }
+    if (random.chance(0.2)) {
+      await sleepFor(random.below(2500));
+      say(`kill ${index}`);
+      await restart(index);
+    }
+    if (random.chance(0.4)) continue;
+    await Promise.all(unfinished);
+    unfinished = [];
+    if (random.chance(0.6)) await pollAll();
+    if (random.chance(0.3)) await acceptInvitations();
+    expect(findLeaks(await lookAtAll())).toEqual([]);
+  }
+  await Promise.all(unfinished);
+}
+
+const findLeaks = (sights: Array<GroupSight | null>) =>
+  sights.flatMap((sight, index) =>
+    (sight?.messages ?? [])
+      .filter(text => !readers.messages.get(text)?.allowed.has(ids[index]))
+      .map(text => `device ${index} reads "${text}"`),
+  );
+
+function findDifferences(sights: Array<GroupSight | null>): string[] {
+  const [reference] = sights;
+  if (!reference) return ['the group is gone'];
+  const statuses = readStatuses(reference);
+  const differences = reference.members.filter(member => !member.endsWith('_ACCEPTED'));
+  for (const [index, sight] of sights.entries()) {
+    if (isIn(sight) !== statuses.has(ids[index])) {
+      differences.push(`device ${index} is ${isIn(sight) ? 'in' : 'out'}`);
+    } else if (isIn(sight)) {
+      const describe = ({ name, picture, timer, members }: GroupSight) =>
+        JSON.stringify({ name, picture, timer, members });
+      if (describe(sight) !== describe(reference)) differences.push(`${index}: ${describe(sight)}`);
+    }
+  }
+  for (const [text, { expected }] of readers.messages) {
+    const members = sights.filter((_, i) => statuses.has(ids[i]) && expected.has(ids[i]));
+    const count = members.filter(sight => sight?.messages.includes(text)).length;
+    if (count > 0 && count < members.length) differences.push(`"${text}" is not everywhere`);
+  }
+  return [...differences, ...findLeaks(sights)];
+}
+
+test.each(SEEDS)(
+  'all devices end alike, and nobody reads what was written without them (%i)',
+  async seed => {
+    const random = new Random(seed);
+    readers = new GroupReaders();
+    groupPk = await devices[0].do('createGroup', 'Choir', [...new Set(ids.slice(2))]);
+    await devices[0].do('push');
+    await pollAll();
+    await acceptInvitations();
+    const failing = random.shuffle(network.nodes).slice(0, network.nodes.length / 5);
+    for (const { key } of failing) network.faults.add({ at: key, refuse: true });
+    await actAtRandom(random);
+
+    network.faults.clear();
+    for (const device of devices) await device.do('resend');
+    // as whoever sees in the list of members that somebody was not reached
+    await devices[0].do('inviteAgain', groupPk);
+    await expect
+      .poll(
+        async () => {
+          await devices[0].do('push');
+          await pollAll();
+          await acceptInvitations();
+          return findDifferences(await lookAtAll());
+        },
+        { timeout: 90_000, interval: 500 },
+      )
+      .toEqual([]);
+    await devices[0].do('destroyGroup', groupPk);
+    await expect
+      .poll(
+        async () => {
+          await pollAll();
+          return (await lookAtAll()).filter(isIn);
+        },
+        { timeout: 30_000 },
+      )
+      .toEqual([]);
+  },
+  150_000 + 15_000 * STEPS,
+);
