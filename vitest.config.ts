@@ -4,7 +4,8 @@ export default defineConfig({
   test: {
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['node_modules', 'dist'],
-    globalSetup: ['tests/display.ts'],
+    globalSetup: ['tests/displays.ts'],
+    setupFiles: ['tests/choose_display.ts'],
     pool: 'forks',
     testTimeout: 30_000,
     hookTimeout: 90_000,

@@ -1,7 +1,13 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 
-/** Gives every test run a screen of its own with a small window manager, so that real windows open out of sight. */
-export default async function startDisplay() {
+/** A screen of its own for this process, with a small window manager, so that real windows open out of sight. */
+export default async function startDisplay(): Promise<() => void> {
+  const { name, end } = await openDisplay();
+  process.env.DISPLAY = name;
+  return end;
+}
+
+export async function openDisplay() {
   const screen = spawn(
     'Xvfb',
     ['-displayfd', '3', '-screen', '0', '1280x900x24', '-nolisten', 'tcp'],
@@ -9,14 +15,15 @@ export default async function startDisplay() {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
     },
   );
-  const display = `:${await readDisplayNumber(screen)}`;
-  process.env.DISPLAY = display;
-  const windowManager = spawn('openbox', [], { stdio: 'ignore', env: process.env });
+  const name = `:${await readDisplayNumber(screen)}`;
+  const env = { ...process.env, DISPLAY: name };
+  const windowManager = spawn('openbox', [], { stdio: 'ignore', env });
   windowManager.on('error', error => console.error(`openbox did not start: ${error.message}`));
-  return () => {
+  const end = () => {
     windowManager.kill();
     screen.kill();
   };
+  return { name, end };
 }
 
 function readDisplayNumber(screen: ChildProcess): Promise<string> {
