@@ -41,13 +41,13 @@ export class Extension {
     this.folder = path.join(profileFolder, 'extension');
   }
 
-  /** One after the other. */
-  run(code: string): Promise<void> {
+  /** One after the other. Gives what the code returns. */
+  run(code: string): Promise<unknown> {
     const run = this.lastRun.then(async () => {
       clearTimeout(this.timer);
       this.target ??= await this.start();
       this.timer = setTimeout(() => this.leave(), IDLE_MS).unref();
-      await evaluate(this.target.session, code);
+      return evaluate(this.target.session, code);
     });
     this.lastRun = run.catch(() => {});
     return run;
@@ -83,10 +83,12 @@ export class Extension {
   }
 }
 
-async function evaluate(session: Session, code: string): Promise<void> {
-  const { exceptionDetails } = await session.send('Runtime.evaluate', {
+async function evaluate(session: Session, code: string): Promise<unknown> {
+  const { exceptionDetails, result } = await session.send('Runtime.evaluate', {
     expression: `(async () => { ${code} })()`,
     awaitPromise: true,
+    returnByValue: true,
   });
   if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
+  return result.value;
 }

@@ -40,9 +40,9 @@ export class Permissions {
     }
   }
 
-  private applyTo(browser: Browser): Promise<void> {
+  private async applyTo(browser: Browser): Promise<void> {
     this.known.add(browser);
-    return browser.extension.run(this.describeChange());
+    await browser.extension.run(this.describeChange());
   }
 
   private describeChange(): string {

@@ -30,7 +30,7 @@ export async function runRole(role: MenuRole, window: AppWindow, session: Sessio
     window.setState((await window.getState()) === state ? 'normal' : state);
   switch (role) {
     case 'resetzoom':
-      await window.zoom.set(1);
+      await window.zoom.reset();
       break;
     case 'zoomin':
       await window.zoom.step(1);

@@ -129,6 +129,8 @@ export interface MainCalls {
 export interface MainNotices {
   'set-window-focus': (isFocused: boolean) => void;
   'native-theme-update': (prefersDark: boolean) => void;
+  /** by the mouse wheel or the menu; 1 is the natural size */
+  'zoom-chosen': (factor: number) => void;
   /** the network was found after the page had started */
   'deployment-found': (deployment: Deployment) => void;
 }

@@ -87,6 +87,7 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
   reportFocus(window);
   rememberGeometry(window);
   captureClicks(window);
+  reportZoom(window);
   await setUpSpellChecker(window);
   window.setMenuBarAutoHide(hidesMenuBar);
   if (readGeometry().maximized === true) await window.setState('maximized');
@@ -126,6 +127,13 @@ function reportFocus(window: AppWindow): void {
   for (const event of ['focus', 'blur', 'loaded'] as const) window.on(event, report);
   for (const event of ['focus', 'blur'] as const) window.on(event, updateTrayMenu);
   report();
+}
+
+/** The page keeps it with the settings of the account. */
+function reportZoom(window: AppWindow): void {
+  const report = (factor: number) => window.notify('zoom-chosen', factor);
+  window.zoom.on('chosen', report);
+  window.once('closed', () => window.zoom.off('chosen', report));
 }
 
 /** Moves alone are not reported, so the place is also read when the window loses the focus. */

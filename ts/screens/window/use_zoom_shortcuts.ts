@@ -6,7 +6,7 @@ const { DEFAULT, MAX, MIN, STEP } = ZOOM_FACTOR;
 /** With and without Shift, since keyboards differ. */
 const CHANGES: Record<string, number> = { '+': STEP, '=': STEP, '-': -STEP, _: -STEP, '0': 0 };
 
-/** Before the menu bar, whose own zoom is not kept. */
+/** Before the menu bar, whose keys would do the same, but for Ctrl+0. */
 export function useZoomShortcuts(): void {
   useWindowKeyDown(
     event => {

@@ -27,3 +27,19 @@ test('a dialog that cannot be drawn closes, and takes nothing with it', async ()
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
+
+test('a zoom by the mouse wheel is kept, and the keys go on from there', async () => {
+  const { page } = inbox;
+  const readZoom = () =>
+    page.evaluate(() => [
+      window.getSettingValue('zoom-factor-setting'),
+      Math.round(100 * devicePixelRatio),
+    ]);
+  await page.mouse.move(200, 300);
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, -100);
+  await page.keyboard.up('Control');
+  await expect.poll(readZoom).toEqual([110, 110]);
+  await page.keyboard.press('Control+=');
+  await expect.poll(readZoom).toEqual([120, 120]);
+});
