@@ -1,5 +1,6 @@
 /** The small pieces that dialogs are made of. */
 import type { CSSProperties, ReactNode } from 'react';
+import { tr } from '../../localization/locale_tools';
 import { VessaButtonType } from '../../shared/dialogs';
 import { focusVisibleOutline } from '../buttons/focus_visible';
 import { VessaButton, type VessaButtonProps } from '../buttons/VessaButton';
@@ -58,6 +59,7 @@ export function ModalPencilIcon({ onClick }: { onClick?: () => void }) {
   return (
     <VessaLucideIconButton
       unicode={LUCIDE_ICONS_UNICODE.PENCIL}
+      ariaLabel={tr('edit')}
       iconSize="large"
       iconColor="var(--text-primary-color)"
       dataTestId="modal-pencil-button"
