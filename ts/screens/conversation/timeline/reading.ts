@@ -18,6 +18,8 @@ export function noteWhatIsSeen(
   const state = getState();
   const { selectedConversation, mostRecentMessageId, showScrollButton } = state.conversations;
   if (!selectedConversation || !getIsAppFocused(state)) return false;
+  // in a small window the list of chats takes its place
+  if (!container.checkVisibility({ visibilityProperty: true })) return false;
   const seen = getLoadedMessage(state, findNewestSeen(container))?.propsForMessage;
   if (!seen) return false;
   const isAtEnd = seen.id === mostRecentMessageId;
