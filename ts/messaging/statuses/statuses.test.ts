@@ -131,7 +131,10 @@ test('what is shared without a network goes to everybody once there is one', asy
   await Promise.all(others.map(accept));
   publishIsOnline(false);
   await postText({ text: 'taken back', textStyle: 1 });
-  deleteMine(StatusStore.all()[0].ts);
+  const [{ ts: lastTs }] = StatusStore.all();
+  deleteMine(lastTs);
+  // a status is known by its time, and people don't write two in a millisecond
+  await vi.waitUntil(() => NetworkTime.now() > lastTs, { interval: 1 });
   await postText({ text: 'still there', textStyle: 1 });
   const [{ ts }] = StatusStore.all();
   publishIsOnline(true);
