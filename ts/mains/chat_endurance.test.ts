@@ -89,6 +89,8 @@ test(
       )
       .toEqual([]);
 
+    // the last ones may have left after the other side had asked
+    for (const device of devices) await device.do('poll');
     const chats = await readChats();
     for (const [writer, chat] of chats.entries()) {
       const sent = chat.filter(({ direction }) => direction === 'outgoing');
