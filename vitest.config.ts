@@ -10,7 +10,5 @@ export default defineConfig({
     testTimeout: 30_000,
     hookTimeout: 90_000,
     expect: { poll: { timeout: 10_000 } },
-    // real windows and random faults share one machine; what is broken fails twice
-    retry: 1,
   },
 });

@@ -16,7 +16,6 @@ import { watchWindowFocus } from '../util/window_focus';
 import { call, handle, listen, notify, startRecord } from './connect';
 import { filterContextMenu } from './context_menu_filter';
 
-const ZOOM_SETTING = 'zoom-factor-setting';
 const { name, environment, appInstance, version, commitHash } = startRecord;
 
 const bridge = {
@@ -41,7 +40,7 @@ const bridge = {
   saveLog: saveLogToDesktop,
 
   updateZoomFactor(): void {
-    const percentage = Number(bridge.getSettingValue(ZOOM_SETTING)) || ZOOM_FACTOR.DEFAULT;
+    const percentage = Number(bridge.getSettingValue(ZOOM_FACTOR.SETTING)) || ZOOM_FACTOR.DEFAULT;
     void bridge.setZoomFactor(percentage / 100);
   },
   setZoomFactor,
@@ -138,7 +137,7 @@ window.addEventListener('contextmenu', filterContextMenu);
 watchWindowFocus();
 for (const keys of ['F5', 'Ctrl+r']) addAccelerator(keys, () => location.reload());
 listen('zoom-chosen', factor => {
-  void bridge.setSettingValue(ZOOM_SETTING, Math.round(factor * 100));
+  void bridge.setSettingValue(ZOOM_FACTOR.SETTING, Math.round(factor * 100));
 });
 listen('deployment-found', deployment => Object.assign(startRecord, { deployment }));
 handle('additional-log-data-request', () => getApplicationInfo(startRecord, navigator.userAgent));

@@ -49,8 +49,14 @@ export const SWARM_POLLING_TIMEOUT = {
 /** As a parsed URL reports them. */
 export const PROTOCOLS = { HTTP: 'http:', HTTPS: 'https:' };
 
-/** In percent. */
-export const ZOOM_FACTOR = { STEP: 10, MIN: 50, MAX: 200, DEFAULT: 100 };
+/** In percent, stored under the name of the setting. */
+export const ZOOM_FACTOR = {
+  SETTING: 'zoom-factor-setting',
+  STEP: 10,
+  MIN: 50,
+  MAX: 200,
+  DEFAULT: 100,
+};
 
 export const CONVERSATION = {
   DEFAULT_MEDIA_FETCH_COUNT: 50,

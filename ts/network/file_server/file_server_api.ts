@@ -21,7 +21,7 @@ const TTL_HEADER = 'X-FS-TTL';
 /** Files with other ids were not encrypted deterministically, and are never renewed. */
 const RENEWABLE_ID_LENGTH = 44;
 
-const RELEASE_CHANNEL_ITEM = 'releaseChannel';
+export const RELEASE_CHANNEL_ITEM = 'releaseChannel';
 
 /** Null when the file could not be stored. */
 export async function uploadFileToFsWithOnionV4(

@@ -1,8 +1,7 @@
 import { ZOOM_FACTOR } from '../../util/constants';
 import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
 
-const SETTING = 'zoom-factor-setting';
-const { DEFAULT, MAX, MIN, STEP } = ZOOM_FACTOR;
+const { DEFAULT, MAX, MIN, SETTING, STEP } = ZOOM_FACTOR;
 /** With and without Shift, since keyboards differ. */
 const CHANGES: Record<string, number> = { '+': STEP, '=': STEP, '-': -STEP, _: -STEP, '0': 0 };
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Storage } from '../../../data/storage';
+import { RELEASE_CHANNEL_ITEM } from '../../../network/file_server/file_server_api';
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import {
@@ -17,7 +18,6 @@ import { log } from '../../../util/logger';
 import { DebugMenuSection } from '../DebugMenuSection';
 import styles from '../debug.module.css';
 
-const ITEM = 'releaseChannel';
 const CHOICES = [
   { value: STABLE_CHANNEL, label: 'Stable' },
   { value: ALPHA_CHANNEL, label: 'Alpha' },
@@ -51,14 +51,14 @@ export function ReleaseChannel() {
 function useReleaseChannel() {
   const dispatch = getAppDispatch();
   const [refusals, setRefusals] = useState(0);
-  const releaseChannel = Storage.get(ITEM) as string | undefined;
+  const releaseChannel = Storage.get(RELEASE_CHANNEL_ITEM) as string | undefined;
   const setReleaseChannel = (channel: Channel) => {
     const name = '[debugMenu] useReleaseChannel';
     const before = releaseChannel ?? 'not set';
     log.debug(`${name} Setting release channel to ${channel}. It was ${before}`);
     const restart = async () => {
       try {
-        await Storage.put(ITEM, channel);
+        await Storage.put(RELEASE_CHANNEL_ITEM, channel);
       } catch (error) {
         const problem = `Something went wrong when setting the release channel to ${channel}.`;
         log.warn(`${name} ${problem} It was ${before}:`, Errors.toString(error));

@@ -12,12 +12,11 @@ import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { RowText } from '../rows';
 import styles from './appearance.module.css';
 
-const SETTING = 'zoom-factor-setting';
 const REDRAW_MS = 500;
 const MENU_ID = 'zoom-factor-menu';
 const MENU_RISE = 75;
 
-const { MIN, MAX, STEP, DEFAULT } = ZOOM_FACTOR;
+const { SETTING, MIN, MAX, STEP, DEFAULT } = ZOOM_FACTOR;
 const zoomFactorValues = Array.from(
   { length: (MAX - MIN) / STEP + 1 },
   (_, index) => MIN + index * STEP,
