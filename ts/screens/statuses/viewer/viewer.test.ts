@@ -39,7 +39,12 @@ test('what is played goes on, whatever comes before it or lies above it', async 
   const bisi = await page.evaluate(() => window.inbox.addFriend('Bisi'));
   await insert(bisi, false, 'one', 'two', 'three');
   const readProgress = () =>
-    page.evaluate(() => Number(document.querySelector('main i')?.getAnimations()[0].currentTime));
+    page.evaluate(async () => {
+      const animation = document.querySelector('main i')?.getAnimations()[0];
+      // a pause counts from the next frame on
+      await animation?.ready;
+      return Number(animation?.currentTime);
+    });
   await press('Bisi');
   await expectShown('one');
   await page.keyboard.press('ArrowRight');
