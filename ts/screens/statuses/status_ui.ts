@@ -1,5 +1,6 @@
 /** What the pane and the main panel of the statuses have in common. */
 import { useSyncExternalStore } from 'react';
+import { ToastUtils } from '../../shared/notices';
 
 interface StatusUiState {
   /** whose statuses are played */
@@ -47,12 +48,16 @@ export function changeDraft(fields: Partial<Draft>): void {
 }
 
 /** Closes the composer once its status is posted, unless that has been done meanwhile. */
-export async function share(post: () => Promise<boolean>): Promise<void> {
+export async function share(post: () => Promise<boolean>, failure?: string): Promise<void> {
   if (state.draft.isPosting) return;
   changeDraft({ isPosting: true, hasFailed: false });
   const { compose, photo } = state;
   const isPosted = await post();
-  if (state.compose !== compose || state.photo !== photo) return;
+  const isOpen = state.compose === compose && state.photo === photo;
+  const isSeen = isOpen && listeners.size > 0;
+  // whoever has left the composer would take it for posted
+  if (!isPosted && !isSeen && failure) ToastUtils.pushToastError('statusFailure', failure);
+  if (!isOpen) return;
   if (isPosted) setUi({ compose: null, photo: null });
   else changeDraft({ isPosting: false, hasFailed: true });
 }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import type { StatusRow } from '../../messaging/statuses/store';
+import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
+import { setUi, share } from './status_ui';
 import { groupStories, updateTime } from './stories';
 import { getBackgroundColor, getTextLook, textStoryDuration } from './text_status/text_style';
 
@@ -64,4 +66,16 @@ test('whoever has the newest status comes first, and ours stand apart', () => {
     ['ben', 3, false],
     ['eve', 2, true],
   ]);
+});
+
+test('whoever has closed the composer still hears that nothing was posted', async () => {
+  const notices: string[] = [];
+  listen('notice', ({ description }) => notices.push(description));
+  setUi({ compose: 'photo' });
+  const failLate = async () => {
+    setUi({ compose: null });
+    return false;
+  };
+  await share(failLate, 'Not posted');
+  expect(notices).toEqual(['Not posted']);
 });

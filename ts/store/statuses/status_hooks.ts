@@ -1,16 +1,32 @@
 import { useEffect, useReducer, useSyncExternalStore } from 'react';
+import { shallowEqual } from 'react-redux';
 import { type StatusRow, StatusStore } from '../../messaging/statuses/store';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
+import { getConversationPropsById } from '../conversations/hooks';
+import { useAppSelector } from '../hooks';
+import type { InboxState } from '../store';
 
-/** All that there are now, the oldest first. Each minute they are a minute older, and some may be gone. */
+/**
+ * The oldest first, without those of people who have been blocked or deleted since. Each minute they are a
+ * minute older, and some may be gone.
+ */
 export function useStatusRows(): StatusRow[] {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     const timer = setInterval(redraw, DURATION.MINUTES);
     return () => clearInterval(timer);
   }, []);
-  return useSyncExternalStore(subscribe, StatusStore.all);
+  const rows = useSyncExternalStore(subscribe, StatusStore.all);
+  return useAppSelector(
+    state => rows.filter(row => row.mine || isContact(state, row.author)),
+    shallowEqual,
+  );
+}
+
+function isContact(state: InboxState, id: string): boolean {
+  const convo = getConversationPropsById(state, id);
+  return Boolean(convo?.isApproved && !convo.isBlocked);
 }
 
 export const useHasUnseenStatus = (): boolean =>

@@ -14,7 +14,7 @@ const FAILURE = "Couldn't post the photo. Check your connection and try again.";
 export function PhotoComposer({ photo }: { photo: File }) {
   const { text: caption, isPosting, hasFailed } = useStatusUi().draft;
   const url = useObjectUrl(photo);
-  const post = () => share(() => postImage(photo, caption.trim()));
+  const post = () => share(() => postImage(photo, caption.trim()), FAILURE);
   return (
     <Stage>
       <div className={stageStyles.card}>

@@ -106,3 +106,13 @@ test('another section ends what is played, and keeps what is written', async () 
   await press('Text status');
   expect(await field.inputValue()).toBe('');
 });
+
+test('a status of somebody who is blocked is gone, also while it is played', async () => {
+  const eve = await page.evaluate(() => window.inbox.addFriend('Eve'));
+  await insert(eve, false, 'buy this');
+  await press('Eve');
+  await expectShown('buy this');
+  await page.evaluate(id => window.block(id), eve);
+  await expectShown('Share status updates');
+  await page.getByRole('button', { name: 'Eve' }).waitFor({ state: 'detached' });
+});
