@@ -126,24 +126,37 @@ test('a QR code grows over the window, and is saved where the user says', async 
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('notices show names as they were typed, and a second one replaces the first', async () => {
+test('notices show names as they were typed, and one takes the place of the last, unless that leaves', async () => {
   const { page } = gallery;
-  for (const _ of [1, 2]) {
+  const tell = async () => {
     await page.getByText('Menu', { exact: true }).click();
     await page.getByText('Tell').click();
-  }
+  };
+  await tell();
+  await tell();
   const notices = page.locator('.vessa-toast');
-  expect(await notices.allInnerTexts()).toEqual(['Missed call from <Ada> & Bo']);
+  await expect.poll(() => notices.allInnerTexts()).toEqual([expect.stringContaining('<Ada> & Bo')]);
+
+  const added = await page.evaluateHandle(() => {
+    const added: Node[] = [];
+    new MutationObserver(changes => {
+      for (const { addedNodes } of changes) added.push(...addedNodes);
+    }).observe(document.querySelector('.Toastify')!, { childList: true, subtree: true });
+    return added;
+  });
+  await notices.click();
+  await tell();
+  await expect.poll(() => added.evaluate(nodes => nodes.length)).toBe(1);
 });
 
 test('five notices are shown at once, and the others after them', async () => {
   const { page } = gallery;
   await press('Escape');
   await page.getByText('Seven notices').click();
-  const notices = page.locator('.vessa-toast');
+  const notices = page.locator('.vessa-toast', { hasText: 'Notice' });
   await page.getByText('Notice 5').waitFor();
   expect(await notices.count()).toBe(5);
   await page.getByText('Notice 5').click();
-  await page.getByText('Notice 6').waitFor();
+  await page.getByText('Notice 6').click();
   await page.getByText('Notice 7').waitFor();
 });

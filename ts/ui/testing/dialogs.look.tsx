@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { type ModalSlotId, VessaButtonColor, VessaButtonType } from '../../shared/dialogs';
-import { ToastUtils } from '../../shared/notices';
+import { tell } from '../../shared/news';
+import { ToastUtils, VessaToastType } from '../../shared/notices';
+import { DURATION } from '../../util/constants';
 import { VessaButton } from '../buttons/VessaButton';
 import { DialogStateContext } from '../dialog/dialog_state';
 import { ModalBasicHeader } from '../dialog/ModalBasicHeader';
@@ -50,9 +52,15 @@ export default function Dialogs() {
   );
 }
 
+/** They stay until somebody presses them. */
 function tellSeven() {
   for (const number of [1, 2, 3, 4, 5, 6, 7]) {
-    ToastUtils.pushToastInfo(`notice ${number}`, `Notice <b>${number}</b>`);
+    tell('notice', {
+      id: `notice ${number}`,
+      type: VessaToastType.Info,
+      description: `Notice <b>${number}</b>`,
+      displayTimeMs: DURATION.MINUTES,
+    });
   }
 }
 
@@ -117,7 +125,10 @@ function Dialog({ slot, onClose, onOpenNext, onRing }: DialogProps) {
           <MenuItem iconType={LUCIDE_ICONS_UNICODE.COPY} onClick={() => setName('Copied')}>
             Copy
           </MenuItem>
-          <MenuItem iconType="bell" onClick={() => ToastUtils.pushedMissedCall('<Ada> & Bo')}>
+          <MenuItem
+            iconType="bell"
+            onClick={() => ToastUtils.pushedMissedCallCauseOfPermission('<Ada> & Bo')}
+          >
             Tell
           </MenuItem>
           <MenuItem disabled onClick={() => setName('Not possible')}>

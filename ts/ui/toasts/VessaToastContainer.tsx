@@ -29,11 +29,17 @@ export function VessaToastContainer() {
   );
 }
 
+/** How often the notice of an id has gone. One that still slides out keeps its id, and would swallow the next. */
+const departures = new Map<string, number>();
+
 function showNotice({ id, displayTimeMs, ...notice }: Notice) {
+  const departed = departures.get(id) ?? 0;
+  const toastId = `${id} ${departed}`;
   toast(<VessaToast {...notice} />, {
-    toastId: id,
+    toastId,
     // a toast with an update id is shown past the limit
-    updateId: toast.isActive(id) ? id : undefined,
+    updateId: toast.isActive(toastId) ? toastId : undefined,
     autoClose: displayTimeMs,
+    onClose: () => departures.set(id, departed + 1),
   });
 }
