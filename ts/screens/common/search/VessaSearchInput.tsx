@@ -7,12 +7,13 @@ import { clearSearch } from '../../../store/search/slice';
 import { useLeftOverlayModeType } from '../../../store/section/selectors';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
+import { SearchBox } from './SearchBox';
 import styles from './search.module.css';
 import { useSearchField } from './use_search_field';
 
 /** Finds people for a list that reads `useContactsToInviteTo`. Its search goes with it. */
 export function VessaSearchInput({ searchType }: { searchType: SearchType }) {
-  const { input, text, change, clearOrLeave } = useSearchField(searchType);
+  const field = useSearchField(searchType);
   const isForNewGroup = useLeftOverlayModeType() === 'closed-group';
   const hasNobodyToFind = useAppSelector(getConversationsCount) <= 1;
   const dispatch = getAppDispatch();
@@ -23,33 +24,15 @@ export function VessaSearchInput({ searchType }: { searchType: SearchType }) {
       });
   }, [dispatch, searchType]);
   if (hasNobodyToFind) return null;
-  const placeholder = tr(isForNewGroup ? 'searchContacts' : 'search');
   return (
-    <div className={styles.field} data-filled={searchType !== 'create-group'}>
-      <LucideIcon unicode={LUCIDE_ICONS_UNICODE.SEARCH} iconSize="medium" />
-      <input
-        ref={input}
-        dir={text ? 'auto' : undefined}
-        value={text}
-        placeholder={placeholder}
-        aria-label={placeholder}
-        data-testid="search-contacts"
-        onChange={event => change(event.target.value)}
-        onKeyDown={clearOrLeave}
-      />
-      {text && (
-        <button
-          type="button"
-          tabIndex={-1}
-          aria-label={tr('clear')}
-          onClick={() => {
-            change('');
-            input.current?.focus();
-          }}
-        >
-          <LucideIcon unicode={LUCIDE_ICONS_UNICODE.X} iconSize="medium" />
-        </button>
-      )}
-    </div>
+    <SearchBox
+      field={field}
+      className={searchType === 'create-group' ? styles.field : styles.filledField}
+      placeholder={tr(isForNewGroup ? 'searchContacts' : 'search')}
+      dataTestId="search-contacts"
+      sign={<LucideIcon unicode={LUCIDE_ICONS_UNICODE.SEARCH} iconSize="medium" />}
+      cross={<LucideIcon unicode={LUCIDE_ICONS_UNICODE.X} iconSize="medium" />}
+      clearLabel={tr('clear')}
+    />
   );
 }

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import styles from './search.module.css';
+import type { useSearchField } from './use_search_field';
+
+interface SearchBoxProps {
+  field: ReturnType<typeof useSearchField>;
+  /** sets how large it is, and its colours */
+  className: string;
+  placeholder: string;
+  dataTestId: string;
+  sign: ReactNode;
+  cross: ReactNode;
+  /** what the cross is called */
+  clearLabel: string;
+}
+
+/** Looks for what is typed into it. */
+export function SearchBox({
+  field: { input, text, change, clearOrLeave },
+  className,
+  placeholder,
+  dataTestId,
+  sign,
+  cross,
+  clearLabel,
+}: SearchBoxProps) {
+  const clear = () => {
+    change('');
+    input.current?.focus();
+  };
+  return (
+    <div className={`${styles.box} ${className}`}>
+      {sign}
+      <input
+        ref={input}
+        dir={text ? 'auto' : undefined}
+        value={text}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        data-testid={dataTestId}
+        onChange={event => change(event.target.value)}
+        onKeyDown={clearOrLeave}
+      />
+      {text && (
+        <button type="button" tabIndex={-1} aria-label={clearLabel} onClick={clear}>
+          {cross}
+        </button>
+      )}
+    </div>
+  );
+}
