@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { tr } from '../../localization/locale_tools';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
 import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
 import { SpacerLG } from '../layout/Spacer';
@@ -62,6 +63,7 @@ export function ModalBasicHeader({
             iconColor="var(--text-primary-color)"
             padding="0"
             margin="0 var(--margins-xs)"
+            ariaLabel={tr('close')}
             dataTestId="modal-close-button"
             onClick={() => close?.()}
           />

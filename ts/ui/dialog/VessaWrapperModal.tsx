@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { tr } from '../../localization/locale_tools';
 import type { ModalSlotId } from '../../shared/dialogs';
 import { focusVisibleDisabled } from '../buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
@@ -206,6 +207,7 @@ function FloatingCloseButton({ onClose }: { onClose?: () => void }) {
     <div className={styles.floatingCloseButton}>
       <VessaLucideIconButton
         unicode={LUCIDE_ICONS_UNICODE.X}
+        ariaLabel={tr('close')}
         iconSize="large"
         iconColor="var(--text-primary-color)"
         onClick={onClose}

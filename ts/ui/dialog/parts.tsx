@@ -47,6 +47,7 @@ export function ModalBackButton({ onClick }: { onClick?: () => void }) {
   return (
     <VessaLucideIconButton
       unicode={LUCIDE_ICONS_UNICODE.CHEVRON_LEFT}
+      ariaLabel={tr('back')}
       iconSize="large"
       iconColor="var(--text-primary-color)"
       dataTestId="modal-back-button"

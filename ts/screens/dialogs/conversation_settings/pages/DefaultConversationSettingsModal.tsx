@@ -1,3 +1,4 @@
+import { tr } from '../../../../localization/locale_tools';
 import type { ConversationSettingsModalState } from '../../../../shared/dialogs';
 import { useIsPublic } from '../../../../store/conversations/hooks';
 import { focusVisibleOutline } from '../../../../ui/buttons/focus_visible';
@@ -42,6 +43,7 @@ function useEditButton(conversationId: string) {
     edit && (
       <VessaLucideIconButton
         unicode={LUCIDE_ICONS_UNICODE.PENCIL}
+        ariaLabel={tr('edit')}
         iconSize="medium"
         iconColor="var(--text-primary-color)"
         focusVisibleEffect={focusVisibleOutline}
