@@ -275,7 +275,7 @@ test('a photo is taken as soon as that is allowed, and no camera runs on behind 
   const camera = page.getByRole('button', { name: 'Photo or video' });
   await camera.click();
   await page.getByRole('button', { name: 'Allow', exact: true }).click();
-  await page.getByRole('button', { name: 'Take photo' }).click();
+  await page.getByRole('button', { name: 'Take photo' }).dblclick();
   await page.getByRole('dialog', { name: 'Camera' }).waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await expect

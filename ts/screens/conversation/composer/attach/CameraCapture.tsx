@@ -1,11 +1,13 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DialogOptions } from '../../../../shared/dialogs';
+import { ToastUtils } from '../../../../shared/notices';
 import { updateCameraModal } from '../../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../../store/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { isEscapeKey } from '../../../../ui/keyboard/key_predicates';
 import { AtOverlayRoot } from '../../../../ui/layout/OverlayRoot';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
+import { log } from '../../../../util/logger';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 import { allowCamera, openCamera, takePhoto } from './camera';
 import styles from './camera.module.css';
@@ -14,7 +16,7 @@ import styles from './camera.module.css';
 export default function CameraCapture({ onCapture, onClose }: DialogOptions['cameraModal']) {
   const dispatch = getAppDispatch();
   const [isAllowed, setIsAllowed] = useState(() => window.getMediaPermissions());
-  const [state, setState] = useState<'failed' | 'opening' | 'ready'>('opening');
+  const [state, setState] = useState<'failed' | 'opening' | 'ready' | 'taken'>('opening');
   const video = useRef<HTMLVideoElement>(null);
   const close = () => {
     dispatch(updateCameraModal(null));
@@ -31,8 +33,15 @@ export default function CameraCapture({ onCapture, onClose }: DialogOptions['cam
   }, [isAllowed]);
 
   const shoot = async () => {
-    const photo = await takePhoto(video.current!);
-    if (photo) onCapture(photo);
+    if (!video.current?.videoWidth) return;
+    // a double click takes one photo
+    setState('taken');
+    try {
+      onCapture(await takePhoto(video.current));
+    } catch (error) {
+      log.error('a photo was not taken:', error);
+      ToastUtils.pushGenericError();
+    }
     close();
   };
   return (

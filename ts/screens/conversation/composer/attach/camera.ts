@@ -53,9 +53,8 @@ async function show(video: HTMLVideoElement, closing: AbortSignal): Promise<void
 }
 
 /** Mirrored, as the preview has shown it. */
-export async function takePhoto(video: HTMLVideoElement): Promise<File | undefined> {
+export async function takePhoto(video: HTMLVideoElement): Promise<File> {
   const { videoWidth: width, videoHeight: height } = video;
-  if (!width || !height) return undefined;
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d')!;
   context.translate(width, 0);
