@@ -1,5 +1,8 @@
 import { getCanCall } from '../../../store/calls/selectors';
-import { useIsTyping } from '../../../store/conversations/hooks';
+import {
+  useConversationUsernameWithFallback,
+  useIsTyping,
+} from '../../../store/conversations/hooks';
 import {
   useSelectedConversationKey,
   useSelectedIsActive,
@@ -9,7 +12,6 @@ import {
   useSelectedIsPrivateFriend,
   useSelectedIsPublic,
   useSelectedMembersCount,
-  useSelectedNicknameOrProfileNameOrShortenedPubkey,
   useSelectedSubscriberCount,
 } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
@@ -24,10 +26,11 @@ import { useUnreadReleaseOnOpen } from './use_unread_release_on_open';
 
 /** Of an ordinary conversation. */
 export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
-  const title = useSelectedNicknameOrProfileNameOrShortenedPubkey();
   const id = useSelectedConversationKey();
+  const name = useConversationUsernameWithFallback(true, id);
   const isPrivate = useSelectedIsPrivate();
   const isNoteToSelf = useSelectedIsNoteToSelf();
+  const title = isNoteToSelf ? 'Note to Self' : name;
   const isElite = useIsElite(isPrivate && !isNoteToSelf ? id : undefined);
   useUnreadReleaseOnOpen(id);
   return (
@@ -35,7 +38,7 @@ export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
       <Avatar
         pubkey={id}
         size={40}
-        forcedName={isNoteToSelf ? 'Note to Self' : undefined}
+        forcedName={isNoteToSelf ? title : undefined}
         onAvatarClick={onOpenInfo}
       />
       <button
