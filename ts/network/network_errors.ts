@@ -23,6 +23,11 @@ export function buildErrorMessageWithFailedCode(prefix: string, code: number, su
   return `${prefix}: ${code} ${suffix}`;
 }
 
+/** A server has answered that it will not do it. */
+export function wasRefused(error: Error) {
+  return /: 4\d\d\b/.test(error.message);
+}
+
 export function was404Error(error: Error) {
   return error.message.includes(': 404 ');
 }

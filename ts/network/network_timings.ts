@@ -12,4 +12,5 @@ export const networkTimings = {
   poolRefreshRetryPause: 1000,
   swarmRetryPause: 100,
   serverRetryPause: 100,
+  serverOutagePause: 1000,
 };

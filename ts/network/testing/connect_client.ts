@@ -26,6 +26,7 @@ const shortTimings: typeof networkTimings = {
   poolRefreshRetryPause: 10,
   swarmRetryPause: 10,
   serverRetryPause: 10,
+  serverOutagePause: 10,
 };
 
 type KnownDeployment = Partial<Deployment> & Pick<Deployment, 'SEED_CERTIFICATES'>;

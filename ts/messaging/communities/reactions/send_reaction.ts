@@ -5,6 +5,7 @@ import { Reactions } from '../../reactions/reactions';
 import type { ReactionRecord } from '../../sending/content/visible_messages';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
 import { sendJsonViaOnionV4ToTolvan } from '../requests/community_requests';
+import { waitOutOutage } from '../requests/outage';
 import { OpenGroupPollingUtils } from '../requests/sign';
 import { findMessageToReactTo } from './reaction_support';
 
@@ -30,17 +31,19 @@ export async function sendTolvanReactionOnionV4(
     Reactions.handleMessageReaction({ reaction: { ...reaction, action }, sender, conversationId });
   const isShown = await apply(reaction.action);
   try {
-    const reply = await sendJsonViaOnionV4ToTolvan({
-      serverUrl,
-      serverPubkey: rooms[0].serverPublicKey,
-      endpoint: `/room/${roomId}/reaction/${reaction.id}/${reaction.emoji}`,
-      method: isReact ? 'PUT' : 'DELETE',
-      blinded,
-      stringifiedBody: null,
-      headers: null,
-      throwErrors: true,
-      timeoutMs: 10 * DURATION.SECONDS,
-    });
+    const reply = await waitOutOutage(() =>
+      sendJsonViaOnionV4ToTolvan({
+        serverUrl,
+        serverPubkey: rooms[0].serverPublicKey,
+        endpoint: `/room/${roomId}/reaction/${reaction.id}/${reaction.emoji}`,
+        method: isReact ? 'PUT' : 'DELETE',
+        blinded,
+        stringifiedBody: null,
+        headers: null,
+        throwErrors: true,
+        timeoutMs: 10 * DURATION.SECONDS,
+      }),
+    );
     if (!batchGlobalIsSuccess(reply)) {
       throw new Error(`sendTolvanReactionOnionV4: invalid status code: ${reply?.status_code}`);
     }

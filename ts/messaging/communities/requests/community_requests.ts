@@ -48,14 +48,14 @@ export async function sendJsonViaOnionV4ToTolvan(
 
 /** Without bytes nothing is sent. */
 export async function sendBinaryViaOnionV4ToTolvan(
-  request: CommunityRequest & { bodyBinary?: Uint8Array | null },
+  request: CommunityRequest & { bodyBinary?: Uint8Array | null; throwErrors?: boolean },
 ): Promise<OnionV4Result | null> {
-  const { bodyBinary: body } = request;
+  const { bodyBinary: body, throwErrors = false } = request;
   if (!body) return null;
   const url = buildUrl(request);
   const signature = await sign(request, url, body);
   const headers = addBinaryContentTypeToHeaders({ ...request.headers, ...signature });
-  const options = { headers, body, throwErrors: false };
+  const options = { headers, body, throwErrors };
   return send(request, url, options, 'sendBinaryViaOnionV4ToTolvan');
 }
 

@@ -4,9 +4,11 @@ import { batchGlobalIsSuccess } from '../../../network/onions/server_answer';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { roomHasBlindEnabled } from '../../../shared/config_records';
 import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
 import { OpenGroupData } from '../rooms';
 import { OpenGroupMessageV2 } from './community_message';
 import { sendBinaryViaOnionV4ToTolvan, sendJsonViaOnionV4ToTolvan } from './community_requests';
+import { waitOutOutage } from './outage';
 import { OpenGroupPollingUtils } from './sign';
 
 /** What we post; the server gives it a time of its own. */
@@ -78,15 +80,21 @@ export async function uploadFileToRoomTolvan3(
   const room = OpenGroupData.getV2OpenGroupRoomByRoomId({ serverUrl, roomId });
   if (!content?.length || !room?.serverPublicKey) return null;
   const endpoint = `/room/${roomId}/file`;
-  const reply = await sendBinaryViaOnionV4ToTolvan({
-    serverUrl,
-    serverPubkey: room.serverPublicKey,
-    endpoint,
-    method: 'POST',
-    blinded: roomHasBlindEnabled(room),
-    bodyBinary: content,
-    headers: null,
-    timeoutMs: UPLOAD_TIMEOUT,
+  const upload = () =>
+    sendBinaryViaOnionV4ToTolvan({
+      serverUrl,
+      serverPubkey: room.serverPublicKey,
+      endpoint,
+      method: 'POST',
+      blinded: roomHasBlindEnabled(room),
+      bodyBinary: content,
+      headers: null,
+      throwErrors: true,
+      timeoutMs: UPLOAD_TIMEOUT,
+    });
+  const reply = await waitOutOutage(upload).catch(error => {
+    log.warn(`the room ${roomId} did not take a file:`, error);
+    return null;
   });
   const id = (reply?.body as { id?: unknown } | null | undefined)?.id;
   if (!batchGlobalIsSuccess(reply) || typeof id !== 'number') return null;
@@ -104,17 +112,19 @@ async function send(
   caller: string,
 ): Promise<Record<string, unknown>> {
   const { room, serverKey, endpoint, blinded, json } = request;
-  const reply = await sendJsonViaOnionV4ToTolvan({
-    serverUrl: room.serverUrl,
-    serverPubkey: serverKey,
-    endpoint,
-    method: 'POST',
-    blinded,
-    stringifiedBody: JSON.stringify(json),
-    headers: null,
-    throwErrors: true,
-    timeoutMs: POST_TIMEOUT,
-  });
+  const reply = await waitOutOutage(() =>
+    sendJsonViaOnionV4ToTolvan({
+      serverUrl: room.serverUrl,
+      serverPubkey: serverKey,
+      endpoint,
+      method: 'POST',
+      blinded,
+      stringifiedBody: JSON.stringify(json),
+      headers: null,
+      throwErrors: true,
+      timeoutMs: POST_TIMEOUT,
+    }),
+  );
   if (!batchGlobalIsSuccess(reply)) {
     throw new Error(`${caller}: invalid status code: ${reply?.status_code}`);
   }

@@ -1,0 +1,26 @@
+import { wasRefused } from '../../../network/network_errors';
+import { networkTimings } from '../../../network/network_timings';
+import { DURATION } from '../../../util/constants';
+import { AbortError, retry } from '../../../util/retry';
+
+/** With growing pauses. */
+const RETRIES = 4;
+/** Whoever waits for a server that hangs has waited long enough already. */
+const PATIENCE = 15 * DURATION.SECONDS;
+
+/**
+ * A server that starts anew is back within seconds, and no other has the room. So what people write is
+ * asked for once more than the network tries by itself, unless the server has refused it.
+ */
+export function waitOutOutage<T>(request: () => Promise<T>): Promise<T> {
+  const start = Date.now();
+  const tryOnce = async () => {
+    try {
+      return await request();
+    } catch (error) {
+      const isFinal = wasRefused(error as Error) || Date.now() - start > PATIENCE;
+      throw isFinal ? new AbortError(error as Error) : error;
+    }
+  };
+  return retry(tryOnce, { retries: RETRIES, minTimeout: networkTimings.serverOutagePause });
+}
