@@ -101,6 +101,25 @@ test('members write to each other, and send files', async () => {
   await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?', 'menu.txt, menu.txt here']);
 });
 
+test('a file is posted after a short outage, and stands there once when it is sent again', async () => {
+  const [ada, ben] = devices;
+  const seeCards = async (device: Device) =>
+    (await see(device, lounge))?.filter(text => text.startsWith('card.txt'));
+  network.faults.add({ on: 'POST /room/lounge/file', status: 502, times: 4 });
+  network.faults.add({ on: 'POST /room/lounge/message', loseAnswer: true });
+  network.faults.add({ on: 'POST /batch', status: 502 });
+  await ada.do('sendFile', lounge, 'card.txt', 'Happy birthday');
+  await expect.poll(() => seeCards(ada), PATIENCE).toEqual(['card.txt, error, card.txt here']);
+  const { rooms } = network.communities;
+  const countPosts = () => rooms.recentPosts('lounge').length;
+  const posted = countPosts();
+  network.faults.clear();
+  await ada.do('resendFailed', lounge);
+  await expect.poll(countPosts).toBeGreaterThan(posted);
+  await expect.poll(() => seeCards(ben)).toEqual(['card.txt, card.txt here']);
+  await expect.poll(() => seeCards(ada)).toEqual(['card.txt, sent, card.txt here']);
+});
+
 test('admins change the room, and others cannot', async () => {
   const [ada, ben, eve] = devices;
   const help = lounge.replace('lounge', 'help');

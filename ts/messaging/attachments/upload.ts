@@ -30,24 +30,26 @@ export async function uploadLinkPreviewToFileServer(
   return { ...preview, image: await uploadToFileServer(preview.image) };
 }
 
-/** As they are: everybody in the room may see them. */
+/** As they are: everybody in the room may see them. `isPostedAgain` keeps those that are there already. */
 export function uploadAttachmentsV3(
   attachments: LoadedAttachment[] = [],
   room: OpenGroupV2Room,
+  isPostedAgain = false,
 ): Promise<AttachmentPointer[]> {
-  return uploadInOrder(attachments, attachment => uploadToRoom(attachment, room));
+  return uploadInOrder(attachments, file => uploadToRoom(file, room, isPostedAgain));
 }
 
 /** A preview without a picture does not go to communities. */
 export async function uploadLinkPreviewsV3(
   preview: LoadedPreview | undefined,
   room: OpenGroupV2Room,
+  isPostedAgain = false,
 ): Promise<OutgoingPreview | undefined> {
   if (!preview?.image) {
     if (preview) log.warn('a preview without a picture is not sent to a community');
     return undefined;
   }
-  const image = await uploadToRoom(preview.image, room);
+  const image = await uploadToRoom(preview.image, room, isPostedAgain);
   return { ...preview, image, url: preview.url || image.url };
 }
 
@@ -87,16 +89,18 @@ async function uploadToFileServer(attachment: LoadedAttachment): Promise<Attachm
 async function uploadToRoom(
   attachment: LoadedAttachment,
   room: OpenGroupV2Room,
+  isPostedAgain: boolean,
 ): Promise<AttachmentPointer> {
   assertIsWhole(attachment);
-  const result = await uploadFileToRoomTolvan3(attachment.data, room);
-  if (!result) throw new Error(`upload to fileopengroup of ${attachment.fileName} failed`);
-  const { width, height } = attachment;
+  const { width, height, url: knownUrl } = attachment;
+  const url =
+    (isPostedAgain && knownUrl) || (await uploadFileToRoomTolvan3(attachment.data, room))?.fileUrl;
+  if (!url) throw new Error(`upload to fileopengroup of ${attachment.fileName} failed`);
   return {
     ...describe(attachment),
     ...(width && Number.isFinite(width) && { width }),
     ...(height && Number.isFinite(height) && { height }),
-    url: result.fileUrl,
+    url,
   };
 }
 

@@ -1,6 +1,8 @@
 import { PellamService } from '../../../protos';
+import { NetworkTime } from '../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../shared/community_records';
 import type { MessageQuote } from '../../shared/message_records';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { getAttachmentMetadata } from '../attachments/attachment';
 import { attachmentIdAsStrFromUrl } from '../attachments/file_ids';
@@ -17,6 +19,9 @@ import type { AttachmentPointer, OutgoingPreview } from '../sending/content/visi
 import type { MessageModel } from './message';
 
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
+
+/** Communities leave out what was signed long before it was posted. */
+const LONGEST_POSTING = DURATION.HOURS;
 
 export interface UploadedMessage {
   body: string;
@@ -43,9 +48,15 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
     message.setAttachments(
       stored.map((attachment, index) => ({ ...attachment, url: urls[index] })),
     );
-    await message.commit();
   }
-  const files = [...urls, preview?.image?.url].filter(url => url !== undefined);
+  const previewUrl = preview?.image?.url;
+  if (previewUrl) {
+    message.setPreview(
+      message.getPreview()?.map(one => ({ ...one, image: { ...one.image!, url: previewUrl } })),
+    );
+  }
+  const files = [...urls, previewUrl].filter(url => url !== undefined);
+  if (files.length > 0) await message.commit();
   return {
     body: message.get('body') ?? '',
     attachments,
@@ -64,13 +75,25 @@ async function uploadFiles(message: MessageModel) {
   const files = await Promise.all((message.getAttachments() ?? []).map(loadAttachmentData));
   const [loadedPreview] = await loadPreviewData(message.getPreview());
   const room = findRoom(message.getConversationId());
+  const isPostedAgain = findPostTime(message) !== undefined;
   const uploadAll = () =>
-    room ? uploadAttachmentsV3(files, room) : uploadAttachmentsToFileServer(files);
+    room ? uploadAttachmentsV3(files, room, isPostedAgain) : uploadAttachmentsToFileServer(files);
   const [attachments, preview] = await Promise.all([
     files.length > 0 ? uploadAll() : [],
-    room ? uploadLinkPreviewsV3(loadedPreview, room) : uploadLinkPreviewToFileServer(loadedPreview),
+    room
+      ? uploadLinkPreviewsV3(loadedPreview, room, isPostedAgain)
+      : uploadLinkPreviewToFileServer(loadedPreview),
   ]);
   return { attachments, preview };
+}
+
+/**
+ * A post may reach the community although it seems to have failed. Sent again soon, it keeps its time and its
+ * files, by which everybody knows it again. Gives that time.
+ */
+export function findPostTime(message: MessageModel): number | undefined {
+  const signedAt = message.get('postSignedAt') ?? 0;
+  return NetworkTime.now() - signedAt < LONGEST_POSTING ? signedAt : undefined;
 }
 
 /** Of a community; other conversations have none. */

@@ -8,7 +8,6 @@ import type { AttachmentType } from '../../shared/attachment_records';
 import { roomHasBlindEnabled } from '../../shared/config_records';
 import type { MessagePreview, MessageQuote } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
-import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
@@ -19,7 +18,7 @@ import { clearTypingTimers } from '../conversations/typing';
 import { changeToDisappearingMessageType } from '../disappearing/rules';
 import type { MessageModel } from '../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../messages/push_quoted_message';
-import { findRoom, type UploadedMessage, uploadData } from '../messages/upload';
+import { findPostTime, findRoom, type UploadedMessage, uploadData } from '../messages/upload';
 import { Reactions } from '../reactions/reactions';
 import {
   ClosedGroupV2VisibleMessage,
@@ -36,9 +35,6 @@ const { Default } = SnodeNamespaces;
 
 /** Replies and reactions accept a conversation: the notice of that stands just before them. */
 const APPROVAL_LEAD_MS = 100;
-
-/** Communities leave out what was signed long before it was posted. */
-const LONGEST_POSTING = DURATION.HOURS;
 
 export interface OutgoingMessageRequest {
   body: string;
@@ -158,13 +154,9 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
   await sendByKind(convo, params, fileIdsToLink);
 }
 
-/**
- * A post may reach the community although it seems to have failed. Sent again soon, it names the same time,
- * by which everybody knows it again.
- */
 async function settlePostTime(message: MessageModel, now: number): Promise<number> {
-  const known = message.get('postSignedAt') ?? 0;
-  if (now - known < LONGEST_POSTING) return known;
+  const known = findPostTime(message);
+  if (known) return known;
   message.set({ postSignedAt: now });
   await message.commit();
   return now;
