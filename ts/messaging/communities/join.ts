@@ -35,7 +35,10 @@ export async function joinOpenGroupV2WithUIEvents(
   if (!room) return fail('connectToServer', 'communityEnterUrlErrorInvalid');
   const { serverUrl, roomId } = room;
   const conversationKey = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
-  if (hasExistingOpenGroup(serverUrl, roomId) || ConvoHub.use().get(conversationKey)) {
+  const joined = ConvoHub.use().get(conversationKey);
+  if (joined || hasExistingOpenGroup(serverUrl, roomId)) {
+    // our other devices may have missed it
+    await joined?.commit();
     return fail('communityJoinedAlready', 'communityJoinedAlready');
   }
   if (showToasts) ToastUtils.pushToastInfo('connectingToServer', tStripped('callsConnecting'));

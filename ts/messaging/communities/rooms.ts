@@ -1,5 +1,6 @@
 /** The community rooms that we have joined. All are in memory; whoever asks gets a copy. */
 import cloneDeep from 'lodash/cloneDeep.js';
+import remove from 'lodash/remove.js';
 import { channels } from '../../data/channels';
 import type { OpenGroupV2Room } from '../../shared/community_records';
 import { JobQueue } from '../../util/job_queue';
@@ -81,9 +82,11 @@ function changeRooms(
   });
 }
 
-async function removeV2OpenGroupRoom(conversationId: string): Promise<void> {
-  const known = getRooms();
-  await channels.removeV2OpenGroupRoom(conversationId);
-  const index = known.findIndex(room => room.conversationId === conversationId);
-  if (index >= 0) known.splice(index, 1);
+/** In its turn: a change that is being stored would bring the room back. */
+function removeV2OpenGroupRoom(conversationId: string): Promise<void> {
+  return changes.add(async () => {
+    const known = getRooms();
+    await channels.removeV2OpenGroupRoom(conversationId);
+    remove(known, room => room.conversationId === conversationId);
+  });
 }
