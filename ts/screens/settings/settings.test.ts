@@ -123,7 +123,10 @@ test('a cleared device keeps nothing of its owner', async () => {
   });
   const restarted = application.attachAfterRestart();
   await openPage('Log out');
-  await get('vessa-confirm-ok-button').click();
+  // held down, a key answers the first question alone
+  await get('vessa-confirm-ok-button').focus();
+  for (const _ of [1, 2, 3]) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
   await page.getByText('Are you sure you want to clear your device?').waitFor();
   await get('vessa-confirm-ok-button').click();
 

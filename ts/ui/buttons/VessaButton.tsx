@@ -1,5 +1,6 @@
 import type { CSSProperties, MouseEvent, ReactNode, Ref } from 'react';
 import { type VessaButtonColor, VessaButtonType } from '../../shared/dialogs';
+import { isEnterKey } from '../keyboard/key_predicates';
 import './focus_visible';
 import './vessa_button.css';
 
@@ -54,6 +55,8 @@ export function VessaButton(props: VessaButtonProps) {
       aria-disabled={disabled}
       data-testid={props.dataTestId}
       tabIndex={tabIndex}
+      // a key that is held down is one press: the next click may mean something else
+      onKeyDown={event => event.repeat && isEnterKey(event) && event.preventDefault()}
       onClick={event => {
         if (disabled || !onClick) return;
         event.stopPropagation();
