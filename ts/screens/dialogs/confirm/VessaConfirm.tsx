@@ -58,6 +58,12 @@ function Question(question: ConfirmModalState) {
     setIsLoading(false);
     close();
   };
+  const dismiss = () => {
+    // while the action runs, a closed dialog would look like a cancelled one
+    if (isLoading || !onClickClose) return;
+    onClickClose();
+    close();
+  };
   const cancel = () => {
     onClickCancel?.();
     onClickClose?.();
@@ -75,8 +81,7 @@ function Question(question: ConfirmModalState) {
       headerChildren={
         title && <ModalBasicHeader title={<Localizer {...title} />} showExitIcon={showExitIcon} />
       }
-      // while the action runs, a closed dialog would look like a cancelled one
-      onClose={() => isLoading || onClickClose?.()}
+      onClose={dismiss}
       buttonChildren={
         <ModalActionsContainer buttonType={VessaButtonType.Simple}>
           <VessaButton
