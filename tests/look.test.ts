@@ -1,4 +1,5 @@
 /** The look of the main window, as people change it and as the desktop does. */
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Gallery, openGallery } from '../ts/ui/testing/open_gallery';
 import { startColourfulDesktop } from './colourful_desktop';
@@ -37,6 +38,8 @@ function watchFrames(): void {
   requestAnimationFrame(look);
 }
 
+const readLastFrame = (page: Page) => page.evaluate(() => window.seen.at(-1));
+
 test('begins light and blue; a dark choice holds from the first frame of the next start', async () => {
   const { page } = gallery;
   const readItem = (id: string) => page.evaluate(id => window.getSettingValue(id), id);
@@ -48,8 +51,8 @@ test('begins light and blue; a dark choice holds from the first frame of the nex
   await Promise.all([page.waitForEvent('load'), page.evaluate(() => location.reload())]);
   await page.waitForFunction(() => window.gallery);
   expect(await readItem('settingsTheme')).toBe('ocean-dark');
+  await expect.poll(() => readLastFrame(page)).toContain('rgb(26, 28, 40');
   const frames = await page.evaluate(() => window.seen);
-  expect(frames.at(-1)).toContain('rgb(26, 28, 40');
   // black until the theme is known
   for (const frame of frames) expect(frame).toMatch(/^rgb\((0, 0, 0|26, 28, 40) \| dark/);
 });
@@ -59,7 +62,7 @@ test('the desktop turns light, and all of the window with it in one frame', asyn
   await gallery.show({ section: 'colours' });
   await page.evaluate(() => window.setSettingValue('hasFollowSystemThemeEnabled', true));
   desktop.setDark(false);
-  await page.getByText('ocean-light, blue').waitFor();
+  await expect.poll(() => readLastFrame(page)).toContain('ocean-light, blue');
   // one in between would stand in place of the first
   expect(await page.evaluate(() => window.seen.slice(-2))).toEqual([
     expect.stringMatching(/dark.*#0A84FF.*#000000.*ocean-dark, blue$/),

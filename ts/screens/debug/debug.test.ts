@@ -33,6 +33,6 @@ test('flags change while the application runs, and a nonsensical dump harms noth
   const shown = page.getByText('Popover content', { exact: true }).filter({ visible: true });
   await expect.poll(() => shown.count()).toBe(6);
   await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await page.getByRole('heading', { name: 'Messages' }).waitFor();
-  expect(await page.getByRole('dialog').count()).toBe(0);
 });

@@ -67,7 +67,7 @@ export function readFeatureFlags(dump: string, forceUpdate: ForceUpdate): void {
     throw new Error(`Invalid keys in object: ${names}`);
   }
   for (const name of names) {
-    if (typeof parsed[name] !== 'object' || !parsed[name]) {
+    if (typeof parsed[name] !== 'object' || !parsed[name] || Array.isArray(parsed[name])) {
       throw new Error(`${name} is not an object!`);
     }
   }

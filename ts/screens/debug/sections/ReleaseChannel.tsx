@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { Storage } from '../../../data/storage';
 import { RELEASE_CHANNEL_ITEM } from '../../../network/file_server/file_server_api';
-import { VessaButtonColor } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import {
   ALPHA_CHANNEL,
@@ -15,6 +14,7 @@ import { VessaRadioGroup } from '../../../ui/buttons/VessaRadioGroup';
 import { HintText } from '../../../ui/text/Text';
 import { Errors } from '../../../util/describe_error';
 import { log } from '../../../util/logger';
+import { confirmFirst } from '../../actions/confirm';
 import { DebugMenuSection } from '../DebugMenuSection';
 import styles from '../debug.module.css';
 
@@ -65,19 +65,16 @@ function useReleaseChannel() {
       }
       window.restart();
     };
-    dispatch(
-      updateConfirmModal({
-        title: { token: 'warning' },
-        i18nMessage: { token: 'settingsRestartDescription' },
-        okText: { token: 'restart' },
-        okTheme: VessaButtonColor.Danger,
-        onClickOk: restart,
-        onClickClose: () => {
-          dispatch(updateConfirmModal(null));
-          setRefusals(count => count + 1);
-        },
-      }),
-    );
+    confirmFirst({
+      title: { token: 'warning' },
+      i18nMessage: { token: 'settingsRestartDescription' },
+      okText: { token: 'restart' },
+      onClickOk: restart,
+      onClickClose: () => {
+        dispatch(updateConfirmModal(null));
+        setRefusals(count => count + 1);
+      },
+    });
   };
   return { releaseChannel, setReleaseChannel, refusals };
 }
