@@ -1,10 +1,11 @@
 /** The frame of every page of the settings. */
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react';
 import type { UserSettingsPageState } from '../../shared/dialogs';
 import { focusVisibleDisabled } from '../../ui/buttons/focus_visible';
 import { ModalBasicHeader } from '../../ui/dialog/ModalBasicHeader';
 import { ModalBackButton } from '../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../ui/dialog/VessaWrapperModal';
+import { PanelButtonGroup, PanelLabelWithDescription } from '../../ui/panel_rows/PanelButton';
 import {
   useUserSettingsBackAction,
   useUserSettingsCloseAction,
@@ -63,5 +64,19 @@ export function SettingsPage({ state, extraRightButton, ...content }: SettingsPa
         />
       }
     />
+  );
+}
+
+interface SettingsSectionProps extends ComponentProps<typeof PanelLabelWithDescription> {
+  children: ReactNode;
+}
+
+/** Rows under a title. */
+export function SettingsSection({ children, ...label }: SettingsSectionProps) {
+  return (
+    <>
+      <PanelLabelWithDescription {...label} />
+      <PanelButtonGroup>{children}</PanelButtonGroup>
+    </>
   );
 }

@@ -4,11 +4,11 @@ import { Storage } from '../../../data/storage';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { isHideMenuBarSupported } from '../../../shared/platform_support';
 import { useHasFollowSystemThemeEnabled } from '../../../store/settings/selectors';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
+import { PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { ensureThemeConsistency } from '../../../ui/themes/switch_theme';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { SettingsToggleBasic } from '../rows';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { ChatBubblePreview } from './ChatBubblePreview';
 import { PrimaryColorSwitcher } from './PrimaryColorSwitcher';
 import { Themes } from './Themes';
@@ -17,31 +17,24 @@ import { ZoomFactorPicker } from './ZoomFactorPicker';
 export function AppearanceSettingsPage(state: UserSettingsPageState) {
   return (
     <SettingsPage state={state}>
-      <PanelLabelWithDescription title={{ token: 'appearanceThemes' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'appearanceThemes' }}>
         <Themes />
-      </PanelButtonGroup>
-      <PanelLabelWithDescription title={{ token: 'appearancePrimaryColor' }} />
-      <PanelButtonGroup>
+      </SettingsSection>
+      <SettingsSection title={{ token: 'appearancePrimaryColor' }}>
         <PrimaryColorSwitcher />
-      </PanelButtonGroup>
+      </SettingsSection>
       <PanelLabelWithDescription title={{ token: 'themePreview' }} />
       <ChatBubblePreview />
-      <PanelLabelWithDescription title={{ token: 'darkMode' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'darkMode' }}>
         <AutoDarkMode />
-      </PanelButtonGroup>
-      <PanelLabelWithDescription title={{ token: 'display' }} />
-      <PanelButtonGroup>
+      </SettingsSection>
+      <SettingsSection title={{ token: 'display' }}>
         <ZoomFactorPicker />
-      </PanelButtonGroup>
+      </SettingsSection>
       {isHideMenuBarSupported() && (
-        <>
-          <PanelLabelWithDescription title={{ token: 'menuBar' }} />
-          <PanelButtonGroup>
-            <HideMenuBar />
-          </PanelButtonGroup>
-        </>
+        <SettingsSection title={{ token: 'menuBar' }}>
+          <HideMenuBar />
+        </SettingsSection>
       )}
     </SettingsPage>
   );

@@ -10,9 +10,8 @@ import { updateBlockOrUnblockModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { ModalActionsContainer } from '../../../ui/dialog/parts';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { MemberListItem } from '../../common/MemberListItem';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 import styles from './blocked.module.css';
 
 export function BlockedContactsSettingsPage(state: UserSettingsPageState) {
@@ -45,8 +44,7 @@ export function BlockedContactsSettingsPage(state: UserSettingsPageState) {
         )
       }
     >
-      <PanelLabelWithDescription title={{ token: 'conversationsBlockedContacts' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'conversationsBlockedContacts' }}>
         {blocked.length === 0 && <NoBlockedContacts />}
         {blocked.map(pubkey => (
           <MemberListItem
@@ -58,7 +56,7 @@ export function BlockedContactsSettingsPage(state: UserSettingsPageState) {
             onUnselect={() => setSelected(selected.filter(id => id !== pubkey))}
           />
         ))}
-      </PanelButtonGroup>
+      </SettingsSection>
     </SettingsPage>
   );
 }

@@ -5,42 +5,37 @@ import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { userSettingsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { log } from '../../../util/logger';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { SettingsChevronBasic, SettingsToggleBasic, StoredToggle } from '../rows';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 export function ConversationSettingsPage(state: UserSettingsPageState) {
   const dispatch = getAppDispatch();
   return (
     <SettingsPage state={state}>
-      <PanelLabelWithDescription title={{ token: 'conversationsMessageTrimming' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'conversationsMessageTrimming' }}>
         <CommunityTrimming />
-      </PanelButtonGroup>
-      <PanelLabelWithDescription title={{ token: 'spellChecker' }} />
-      <PanelButtonGroup>
+      </SettingsSection>
+      <SettingsSection title={{ token: 'spellChecker' }}>
         <SpellCheck />
-      </PanelButtonGroup>
-      <PanelLabelWithDescription title={{ token: 'conversationsAudioMessages' }} />
-      <PanelButtonGroup>
+      </SettingsSection>
+      <SettingsSection title={{ token: 'conversationsAudioMessages' }}>
         <StoredToggle
           settingKey={SettingsKey.audioAutoplay}
           baseDataTestId="audio-message-autoplay"
           text={{ token: 'conversationsAutoplayAudioMessage' }}
           subText={{ token: 'conversationsAutoplayAudioMessageDescription' }}
         />
-      </PanelButtonGroup>
-      <PanelLabelWithDescription title={{ token: 'conversationsBlockedContacts' }} />
-      <PanelButtonGroup>
+      </SettingsSection>
+      <SettingsSection title={{ token: 'conversationsBlockedContacts' }}>
         <SettingsChevronBasic
           baseDataTestId="blocked-contacts"
           text={{ token: 'conversationsBlockedContacts' }}
           subText={{ token: 'blockedContactsManageDescription' }}
           onClick={() => dispatch(userSettingsModal({ userSettingsPage: 'blocked-contacts' }))}
         />
-      </PanelButtonGroup>
+      </SettingsSection>
     </SettingsPage>
   );
 }

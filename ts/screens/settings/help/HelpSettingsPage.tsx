@@ -3,10 +3,9 @@ import { APP_URL } from '../../../shared/app_url';
 import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/dialogs';
 import { saveLogToDesktop } from '../../../shared/page_logger';
 import { getAppDispatch } from '../../../store/hooks';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { showLinkVisitWarningDialog } from '../../common/link_warning';
 import { SettingsExternalLinkBasic, SettingsPanelButtonInlineBasic } from '../rows';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 const LINKS = [
   { id: 'faq', text: 'helpFAQ', subText: 'helpFAQDescription', page: 'FAQ' },
@@ -24,8 +23,7 @@ export function HelpSettingsPage(state: UserSettingsPageState) {
   const dispatch = getAppDispatch();
   return (
     <SettingsPage state={state}>
-      <PanelLabelWithDescription title={{ token: 'logs' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'logs' }}>
         <SettingsPanelButtonInlineBasic
           baseDataTestId="export-logs"
           text={{ token: 'helpReportABug' }}
@@ -34,9 +32,8 @@ export function HelpSettingsPage(state: UserSettingsPageState) {
           buttonColor={VessaButtonColor.PrimaryDark}
           onClick={saveLogToDesktop}
         />
-      </PanelButtonGroup>
-      <PanelLabelWithDescription title={{ token: 'links' }} />
-      <PanelButtonGroup>
+      </SettingsSection>
+      <SettingsSection title={{ token: 'links' }}>
         {LINKS.map(({ id, text, subText, page }) => (
           <SettingsExternalLinkBasic
             key={id}
@@ -46,7 +43,7 @@ export function HelpSettingsPage(state: UserSettingsPageState) {
             onClick={() => showLinkVisitWarningDialog(APP_URL[page], dispatch)}
           />
         ))}
-      </PanelButtonGroup>
+      </SettingsSection>
     </SettingsPage>
   );
 }

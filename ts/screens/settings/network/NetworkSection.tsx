@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { formatDateWithLocale } from '../../../localization/formats/generics';
 import { tEnglish, tr } from '../../../localization/locale_tools';
 import { APP_URL } from '../../../shared/app_url';
@@ -17,34 +18,13 @@ import { AnimatedSpinnerIcon } from '../../../ui/loading/AnimatedSpinnerIcon';
 import { VessaTooltip } from '../../../ui/popover/VessaTooltip';
 import { Localizer } from '../../../ui/text/Localizer';
 import { showLinkVisitWarningDialog } from '../../common/link_warning';
-import {
-  NodeGraph1,
-  NodeGraph2,
-  NodeGraph3,
-  NodeGraph4,
-  NodeGraph5,
-  NodeGraph6,
-  NodeGraph7,
-  NodeGraph8,
-  NodeGraph9,
-  NodeGraph10,
-} from './drawings/node_graphs';
+import * as drawings from './drawings/node_graphs';
 import { useFigure, useIsBusy, writeCount, writeDollars, writeWithDigits } from './figures';
 import styles from './network.module.css';
 import { useSecuringNodesCount } from './use_securing_nodes_count';
 
-const nodeGraphs = [
-  NodeGraph1,
-  NodeGraph2,
-  NodeGraph3,
-  NodeGraph4,
-  NodeGraph5,
-  NodeGraph6,
-  NodeGraph7,
-  NodeGraph8,
-  NodeGraph9,
-  NodeGraph10,
-];
+const nodeGraphs: Partial<Record<string, typeof drawings.NodeGraph1>> = { ...drawings };
+const MOST_DRAWN_NODES = 10;
 
 export function NetworkSection() {
   const dispatch = getAppDispatch();
@@ -69,14 +49,14 @@ export function NetworkSection() {
   );
 }
 
-/** Our swarm; of a large one, ten nodes are drawn. */
+/** Our swarm. */
 function NodeImage() {
   const { swarmNodeCount, dataIsStale } = useSecuringNodesCount();
   const isFakeRefreshing = useInfoFakeRefreshing();
-  const NodeGraph = nodeGraphs.at(Math.min(swarmNodeCount ?? 0, nodeGraphs.length) - 1);
+  const NodeGraph = nodeGraphs[`NodeGraph${Math.min(swarmNodeCount ?? 0, MOST_DRAWN_NODES)}`];
   return (
     <div className={styles.image} data-testid="swarm-image">
-      {swarmNodeCount && NodeGraph && !dataIsStale && !isFakeRefreshing ? (
+      {NodeGraph && !dataIsStale && !isFakeRefreshing ? (
         <NodeGraph />
       ) : (
         <div className={styles.imageFrame}>
@@ -94,18 +74,32 @@ function NodesStats() {
   const canShow = !dataIsStale && !isFakeRefreshing && securingNodesCount !== null;
   return (
     <div className={styles.counts}>
-      <div>
-        <Localizer token="vessaNetworkNodesSwarm" />
-        <span data-testid="your-swarm-amount">
-          {canShow && !isFetching ? swarmNodeCount : <AnimatedSpinnerIcon size="huge" />}
-        </span>
-      </div>
-      <div>
-        <Localizer token="vessaNetworkNodesSecuring" />
-        <span data-testid="nodes-securing-amount">
-          {canShow ? writeCount(securingNodesCount) : <AnimatedSpinnerIcon size="huge" />}
-        </span>
-      </div>
+      <NodeCount
+        label={<Localizer token="vessaNetworkNodesSwarm" />}
+        count={canShow && !isFetching && swarmNodeCount}
+        dataTestId="your-swarm-amount"
+      />
+      <NodeCount
+        label={<Localizer token="vessaNetworkNodesSecuring" />}
+        count={canShow && writeCount(securingNodesCount)}
+        dataTestId="nodes-securing-amount"
+      />
+    </div>
+  );
+}
+
+interface NodeCountProps {
+  label: ReactNode;
+  /** As long as there is none, it is being found out. */
+  count: number | string | false | null;
+  dataTestId: string;
+}
+
+function NodeCount({ label, count, dataTestId }: NodeCountProps) {
+  return (
+    <div>
+      {label}
+      <span data-testid={dataTestId}>{count || <AnimatedSpinnerIcon size="huge" />}</span>
     </div>
   );
 }
@@ -122,7 +116,12 @@ function CurrentPriceBlock() {
       })
     : '-';
   return (
-    <div className={styles.block}>
+    <Block
+      label={tr('vessaNetworkCurrentPrice')}
+      value={price.write(dollars => `$${writeWithDigits(dollars, 2)} ${tEnglish('usdNameShort')}`)}
+      note={tr('tokenNameLong')}
+      dataTestId="current-price-amount"
+    >
       <div className={styles.help}>
         <VessaTooltip
           loading={isBusy || isStale}
@@ -138,14 +137,7 @@ function CurrentPriceBlock() {
           />
         </VessaTooltip>
       </div>
-      <span>{tr('vessaNetworkCurrentPrice')}</span>
-      <b data-testid="current-price-amount">
-        <bdi>
-          {price.write(dollars => `$${writeWithDigits(dollars, 2)} ${tEnglish('usdNameShort')}`)}
-        </bdi>
-      </b>
-      <small>{tr('tokenNameLong')}</small>
-    </div>
+    </Block>
   );
 }
 
@@ -153,13 +145,33 @@ function SecuredByBlock() {
   const tokens = useFigure(useNetworkStakedTokens());
   const dollars = useFigure(useNetworkStakedUSD());
   return (
+    <Block
+      label={tr('vessaNetworkSecuredBy')}
+      value={tokens.write(count => `${writeCount(count)} ${tr('tokenNameShort')}`)}
+      note={dollars.write(writeDollars, `$- ${tr('usdNameShort')}`)}
+      dataTestId="network-secured-amount"
+    />
+  );
+}
+
+interface BlockProps {
+  label: string;
+  value: string;
+  note: string;
+  dataTestId: string;
+  children?: ReactNode;
+}
+
+function Block({ label, value, note, dataTestId, children }: BlockProps) {
+  return (
     <div className={styles.block}>
-      <span>{tr('vessaNetworkSecuredBy')}</span>
-      <b data-testid="network-secured-amount">
-        <bdi>{tokens.write(count => `${writeCount(count)} ${tr('tokenNameShort')}`)}</bdi>
+      {children}
+      <span>{label}</span>
+      <b data-testid={dataTestId}>
+        <bdi>{value}</bdi>
       </b>
       <small>
-        <bdi>{dollars.write(writeDollars, `$- ${tr('usdNameShort')}`)}</bdi>
+        <bdi>{note}</bdi>
       </small>
     </div>
   );

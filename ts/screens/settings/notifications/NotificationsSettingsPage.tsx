@@ -7,10 +7,9 @@ import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/di
 import { isAudioNotificationSupported } from '../../../shared/platform_support';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { SpacerLG } from '../../../ui/layout/Spacer';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { SettingsRadioBasic, SettingsToggleBasic, StoredToggle } from '../rows';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 const OPTIONS = [
   {
@@ -44,8 +43,7 @@ export function NotificationsSettingsPage(state: UserSettingsPageState) {
   };
   return (
     <SettingsPage state={state}>
-      <PanelLabelWithDescription title={{ token: 'vessaNotifications' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'vessaNotifications' }}>
         <SettingsToggleBasic
           baseDataTestId="notifications"
           text={{ token: 'vessaNotifications' }}
@@ -53,7 +51,7 @@ export function NotificationsSettingsPage(state: UserSettingsPageState) {
           active={isOn}
           onClick={() => choose(isOn ? 'off' : 'message')}
         />
-      </PanelButtonGroup>
+      </SettingsSection>
       {isOn && <NotificationsContent chosen={setting} onChoose={choose} />}
     </SettingsPage>
   );
@@ -68,23 +66,19 @@ function NotificationsContent({ chosen, onChoose }: NotificationsContentProps) {
   return (
     <>
       {isAudioNotificationSupported() && (
-        <>
-          <PanelLabelWithDescription title={{ token: 'notificationsSoundDesktop' }} />
-          <PanelButtonGroup>
-            <StoredToggle
-              settingKey={SettingsKey.settingsAudioNotification}
-              baseDataTestId="audio-notifications"
-              text={{ token: 'notificationsSoundDesktop' }}
-              subText={{ token: 'notificationsMakeSound' }}
-            />
-          </PanelButtonGroup>
-        </>
+        <SettingsSection title={{ token: 'notificationsSoundDesktop' }}>
+          <StoredToggle
+            settingKey={SettingsKey.settingsAudioNotification}
+            baseDataTestId="audio-notifications"
+            text={{ token: 'notificationsSoundDesktop' }}
+            subText={{ token: 'notificationsMakeSound' }}
+          />
+        </SettingsSection>
       )}
-      <PanelLabelWithDescription
+      <SettingsSection
         title={{ token: 'notificationDisplay' }}
         description={{ token: 'contentNotificationDescription' }}
-      />
-      <PanelButtonGroup>
+      >
         {OPTIONS.map(({ value, text, subText }) => (
           <SettingsRadioBasic
             key={value}
@@ -96,7 +90,7 @@ function NotificationsContent({ chosen, onChoose }: NotificationsContentProps) {
             onClick={() => onChoose(value)}
           />
         ))}
-      </PanelButtonGroup>
+      </SettingsSection>
       <SpacerLG />
       <VessaButton
         text={tr('previewNotification')}

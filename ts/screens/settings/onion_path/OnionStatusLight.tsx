@@ -18,7 +18,13 @@ interface OnionStatusLightProps {
 export function OnionStatusLight({ inActionPanel, handleClick }: OnionStatusLightProps) {
   const state = useAppSelector(getPathState);
   const dot = <span className={styles.dot} data-state={state} data-testid="path-light-svg" />;
-  if (!inActionPanel) return <span className={styles.light}>{dot}</span>;
+  if (!inActionPanel) {
+    return (
+      <span className={styles.light} data-testid="path-light-container">
+        {dot}
+      </span>
+    );
+  }
   return (
     <button
       type="button"

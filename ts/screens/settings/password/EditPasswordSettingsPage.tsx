@@ -10,9 +10,8 @@ import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { changePassword, type TypedPasswords, useIsChangingPassword } from './change_password';
 import { PasswordStrength } from './PasswordStrength';
 import styles from './password.module.css';
@@ -77,8 +76,7 @@ export function EditPasswordSettingsPage(state: UserSettingsPageState) {
         </ModalActionsContainer>
       }
     >
-      <PanelLabelWithDescription title={{ token: 'password' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'password' }}>
         <div className={styles.group}>
           <PanelButtonTextWithSubText text={{ token: title }} subText={{ token: description }} />
           {fields.map(({ name, placeholder }, index) => (
@@ -95,7 +93,7 @@ export function EditPasswordSettingsPage(state: UserSettingsPageState) {
             />
           ))}
         </div>
-      </PanelButtonGroup>
+      </SettingsSection>
       {action !== 'remove' && <PasswordStrength password={typed.next} />}
       <VessaSpinner $loading={isRunning} />
     </SettingsPage>

@@ -1,9 +1,9 @@
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
 import { Localizer } from '../../../ui/text/Localizer';
 import { useTheme } from '../../../ui/themes/current_theme';
+import { SettingsSection } from '../SettingsPage';
 import styles from './password.module.css';
 
 const CRITERIA = [
@@ -18,31 +18,28 @@ const CRITERIA = [
 export function PasswordStrength({ password }: { password: string }) {
   const metColor = useTheme().includes('classic') ? 'var(--green-color)' : 'var(--blue-color)';
   return (
-    <>
-      <PanelLabelWithDescription title={{ token: 'strength' }} />
-      <PanelButtonGroup>
-        <div className={styles.group}>
-          <PanelButtonTextWithSubText
-            text={{ token: 'passwordStrengthIndicator' }}
-            subText={{ token: 'passwordStrengthIndicatorDescription' }}
-          />
-          <ul className={styles.criteria}>
-            {CRITERIA.map(([token, pattern]) => {
-              const isMet = pattern.test(password);
-              return (
-                <li key={token} data-met={isMet}>
-                  <LucideIcon
-                    unicode={LUCIDE_ICONS_UNICODE[isMet ? 'CIRCLE_CHECK' : 'CIRCLE_X']}
-                    iconSize="small"
-                    iconColor={isMet ? metColor : 'var(--danger-color)'}
-                  />
-                  <Localizer token={token} />
-                </li>
-              );
-            })}
-          </ul>
-        </div>
-      </PanelButtonGroup>
-    </>
+    <SettingsSection title={{ token: 'strength' }}>
+      <div className={styles.group}>
+        <PanelButtonTextWithSubText
+          text={{ token: 'passwordStrengthIndicator' }}
+          subText={{ token: 'passwordStrengthIndicatorDescription' }}
+        />
+        <ul className={styles.criteria}>
+          {CRITERIA.map(([token, pattern]) => {
+            const isMet = pattern.test(password);
+            return (
+              <li key={token} data-met={isMet}>
+                <LucideIcon
+                  unicode={LUCIDE_ICONS_UNICODE[isMet ? 'CIRCLE_CHECK' : 'CIRCLE_X']}
+                  iconSize="small"
+                  iconColor={isMet ? metColor : 'var(--danger-color)'}
+                />
+                <Localizer token={token} />
+              </li>
+            );
+          })}
+        </ul>
+      </div>
+    </SettingsSection>
   );
 }

@@ -4,23 +4,20 @@ import { fetchLatestReleaseFromFileServerIfEnabled } from '../../../network/fetc
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { useHasEnterSendEnabled } from '../../../store/settings/selectors';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { log } from '../../../util/logger';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { SettingsRadioBasic, SettingsToggleBasic } from '../rows';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 export function PreferencesSettingsPage(state: UserSettingsPageState) {
   return (
     <SettingsPage state={state}>
-      <PanelLabelWithDescription title={{ token: 'updates' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'updates' }}>
         <AutoUpdate />
-      </PanelButtonGroup>
-      <PanelLabelWithDescription title={{ token: 'tray' }} />
-      <PanelButtonGroup>
+      </SettingsSection>
+      <SettingsSection title={{ token: 'tray' }}>
         <KeepInTray />
-      </PanelButtonGroup>
+      </SettingsSection>
       <SendWithShiftEnter />
     </SettingsPage>
   );
@@ -90,24 +87,21 @@ const ENTER_OPTIONS = [
 function SendWithShiftEnter() {
   const isShiftNeeded = useHasEnterSendEnabled();
   return (
-    <>
-      <PanelLabelWithDescription
-        title={{ token: 'conversationsEnter' }}
-        description={{ token: 'conversationsEnterDescription' }}
-      />
-      <PanelButtonGroup>
-        {ENTER_OPTIONS.map(({ value, needsShift, text, subText }) => (
-          <SettingsRadioBasic
-            key={value}
-            baseDataTestId={`send-with-${value}`}
-            text={{ token: text }}
-            subText={{ token: subText }}
-            value={value}
-            isSelected={needsShift === isShiftNeeded}
-            onClick={() => Storage.put(SettingsKey.hasShiftSendEnabled, needsShift)}
-          />
-        ))}
-      </PanelButtonGroup>
-    </>
+    <SettingsSection
+      title={{ token: 'conversationsEnter' }}
+      description={{ token: 'conversationsEnterDescription' }}
+    >
+      {ENTER_OPTIONS.map(({ value, needsShift, text, subText }) => (
+        <SettingsRadioBasic
+          key={value}
+          baseDataTestId={`send-with-${value}`}
+          text={{ token: text }}
+          subText={{ token: subText }}
+          value={value}
+          isSelected={needsShift === isShiftNeeded}
+          onClick={() => Storage.put(SettingsKey.hasShiftSendEnabled, needsShift)}
+        />
+      ))}
+    </SettingsSection>
   );
 }

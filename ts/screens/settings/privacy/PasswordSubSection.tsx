@@ -3,44 +3,42 @@ import { tr } from '../../../localization/locale_tools';
 import { type PasswordAction, VessaButtonColor } from '../../../shared/dialogs';
 import { userSettingsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { PanelButtonGroup } from '../../../ui/panel_rows/PanelButton';
 import { SettingsPanelButtonInlineBasic } from '../rows';
 
 export function PasswordSubSection() {
   const dispatch = getAppDispatch();
   const open = (passwordAction: PasswordAction) => () =>
     dispatch(userSettingsModal({ userSettingsPage: 'password', passwordAction }));
+  if (!getPasswordHash()) {
+    return (
+      <SettingsPanelButtonInlineBasic
+        baseDataTestId="set-password"
+        text={{ token: 'passwordSet' }}
+        subText={{ token: 'passwordSetShortDescription' }}
+        buttonText={tr('set')}
+        buttonColor={VessaButtonColor.PrimaryDark}
+        onClick={open('set')}
+      />
+    );
+  }
   return (
-    <PanelButtonGroup>
-      {getPasswordHash() ? (
-        <>
-          <SettingsPanelButtonInlineBasic
-            baseDataTestId="change-password"
-            text={{ token: 'passwordChange' }}
-            subText={{ token: 'passwordChangeShortDescription' }}
-            buttonText={tr('change')}
-            buttonColor={VessaButtonColor.PrimaryDark}
-            onClick={open('change')}
-          />
-          <SettingsPanelButtonInlineBasic
-            baseDataTestId="remove-password"
-            text={{ token: 'passwordRemove' }}
-            subText={{ token: 'passwordRemoveShortDescription' }}
-            buttonText={tr('remove')}
-            buttonColor={VessaButtonColor.Danger}
-            onClick={open('remove')}
-          />
-        </>
-      ) : (
-        <SettingsPanelButtonInlineBasic
-          baseDataTestId="set-password"
-          text={{ token: 'passwordSet' }}
-          subText={{ token: 'passwordSetShortDescription' }}
-          buttonText={tr('set')}
-          buttonColor={VessaButtonColor.PrimaryDark}
-          onClick={open('set')}
-        />
-      )}
-    </PanelButtonGroup>
+    <>
+      <SettingsPanelButtonInlineBasic
+        baseDataTestId="change-password"
+        text={{ token: 'passwordChange' }}
+        subText={{ token: 'passwordChangeShortDescription' }}
+        buttonText={tr('change')}
+        buttonColor={VessaButtonColor.PrimaryDark}
+        onClick={open('change')}
+      />
+      <SettingsPanelButtonInlineBasic
+        baseDataTestId="remove-password"
+        text={{ token: 'passwordRemove' }}
+        subText={{ token: 'passwordRemoveShortDescription' }}
+        buttonText={tr('remove')}
+        buttonColor={VessaButtonColor.Danger}
+        onClick={open('remove')}
+      />
+    </>
   );
 }

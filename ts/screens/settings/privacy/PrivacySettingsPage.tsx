@@ -7,15 +7,14 @@ import {
   useHasLinkPreviewEnabled,
   useWeHaveBlindedMsgRequestsEnabled,
 } from '../../../store/settings/selectors';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { getFeatureFlagMemo } from '../../../util/feature_flags';
 import { UserConfigWrapperActions } from '../../../webworker/wrappers/user_config';
+import { confirmFirst } from '../../actions/confirm';
 import { toggleGiphyIntegration } from '../../actions/gif_search';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { SettingsToggleBasic, StoredToggle } from '../rows';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { ZeltoAccountSection } from './AccountSection';
-import { askBeforeTurningOn } from './ask_before_turning_on';
 import { PasswordSubSection } from './PasswordSubSection';
 
 /** What others learn of us, and what this application may do. */
@@ -24,45 +23,41 @@ export function PrivacySettingsPage(state: UserSettingsPageState) {
     <SettingsPage state={state}>
       <ZeltoAccountSection />
 
-      <PanelLabelWithDescription title={{ token: 'callsSettings' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'callsSettings' }}>
         <MediaPermissions />
-      </PanelButtonGroup>
+      </SettingsSection>
 
-      <PanelLabelWithDescription title={{ token: 'vessaMessageRequests' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'vessaMessageRequests' }}>
         <CommunityMessageRequests />
-      </PanelButtonGroup>
+      </SettingsSection>
 
-      <PanelLabelWithDescription title={{ token: 'readReceipts' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'readReceipts' }}>
         <StoredToggle
           settingKey={SettingsKey.settingsReadReceipt}
           baseDataTestId="enable-read-receipts"
           text={{ token: 'readReceipts' }}
           subText={{ token: 'readReceiptsDescription' }}
         />
-      </PanelButtonGroup>
+      </SettingsSection>
 
-      <PanelLabelWithDescription title={{ token: 'typingIndicators' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'typingIndicators' }}>
         <StoredToggle
           settingKey={SettingsKey.settingsTypingIndicator}
           baseDataTestId="enable-typing-indicators"
           text={{ token: 'typingIndicators' }}
           subText={{ token: 'typingIndicatorsDescription' }}
         />
-      </PanelButtonGroup>
+      </SettingsSection>
 
-      <PanelLabelWithDescription title={{ token: 'linkPreviews' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'linkPreviews' }}>
         <LinkPreviews />
-      </PanelButtonGroup>
+      </SettingsSection>
 
       {getFeatureFlagMemo('canToggleGiphy') && <GifSearch />}
 
-      <PanelLabelWithDescription title={{ token: 'passwords' }} />
-      <PasswordSubSection />
+      <SettingsSection title={{ token: 'passwords' }}>
+        <PasswordSubSection />
+      </SettingsSection>
     </SettingsPage>
   );
 }
@@ -77,9 +72,10 @@ function MediaPermissions() {
   };
   const toggleCallMediaPermissions = () => {
     if (canCall) return allowCalls(false);
-    askBeforeTurningOn({
+    confirmFirst({
       title: { token: 'callsVoiceAndVideoBeta' },
       i18nMessage: { token: 'callsVoiceAndVideoModalDescription' },
+      okText: { token: 'theContinue' },
       onClickOk: () => allowCalls(true),
       onClickCancel: () => allowCalls(false),
     });
@@ -129,9 +125,10 @@ function LinkPreviews() {
   const store = (value: boolean) => Storage.put(SettingsKey.settingsLinkPreview, value);
   const toggleLinkPreviews = async () => {
     if (!isEnabled) {
-      askBeforeTurningOn({
+      confirmFirst({
         title: { token: 'linkPreviewsSend' },
         i18nMessage: { token: 'linkPreviewsSendModalDescription' },
+        okText: { token: 'theContinue' },
         onClickOk: () => store(true),
       });
       return;
@@ -154,17 +151,14 @@ function LinkPreviews() {
 function GifSearch() {
   const isEnabled = useHasGiphyIntegrationEnabled();
   return (
-    <>
-      <PanelLabelWithDescription title={{ token: 'giphyWarning' }} />
-      <PanelButtonGroup>
-        <SettingsToggleBasic
-          baseDataTestId="enable-giphy-integration"
-          text={{ token: 'giphyWarning' }}
-          subText={{ token: 'giphyIntegrationDescription' }}
-          active={isEnabled}
-          onClick={() => toggleGiphyIntegration(isEnabled)}
-        />
-      </PanelButtonGroup>
-    </>
+    <SettingsSection title={{ token: 'giphyWarning' }}>
+      <SettingsToggleBasic
+        baseDataTestId="enable-giphy-integration"
+        text={{ token: 'giphyWarning' }}
+        subText={{ token: 'giphyIntegrationDescription' }}
+        active={isEnabled}
+        onClick={() => toggleGiphyIntegration(isEnabled)}
+      />
+    </SettingsSection>
   );
 }

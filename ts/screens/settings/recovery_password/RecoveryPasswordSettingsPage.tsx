@@ -9,12 +9,11 @@ import { useHideRecoveryPasswordEnabled } from '../../../store/settings/selector
 import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { useIconToImageURL } from '../../../ui/icons/icon_to_url';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
 import { VessaQRCode } from '../../../ui/qr_code/VessaQRCode';
 import { usePasswordModal } from '../password/use_password_modal';
 import { SettingsPanelButtonInlineBasic } from '../rows';
-import { SettingsPage } from '../SettingsPage';
+import { SettingsPage, SettingsSection } from '../SettingsPage';
 import styles from './recovery_password.module.css';
 
 /** Whoever has no words to see, or has hidden them for good, is led to the first page. */
@@ -37,12 +36,10 @@ function GuardedPage({ state, words }: { state: UserSettingsPageState; words: st
   if (hasPassword && !passwordValid) return null;
   return (
     <SettingsPage state={state}>
-      <PanelLabelWithDescription title={{ token: 'vessaRecoveryPassword' }} />
-      <PanelButtonGroup>
+      <SettingsSection title={{ token: 'vessaRecoveryPassword' }}>
         <RecoveryPassword words={words} />
-      </PanelButtonGroup>
-      <PanelLabelWithDescription title={{ token: 'recoveryPasswordVisibility' }} />
-      <PanelButtonGroup>
+      </SettingsSection>
+      <SettingsSection title={{ token: 'recoveryPasswordVisibility' }}>
         <SettingsPanelButtonInlineBasic
           baseDataTestId="hide-recovery-password"
           text={{ token: 'recoveryPasswordHideRecoveryPassword' }}
@@ -51,7 +48,7 @@ function GuardedPage({ state, words }: { state: UserSettingsPageState; words: st
           buttonColor={VessaButtonColor.Danger}
           onClick={() => dispatch(updateHideRecoveryPasswordModal({ state: 'firstWarning' }))}
         />
-      </PanelButtonGroup>
+      </SettingsSection>
     </SettingsPage>
   );
 }
