@@ -32,7 +32,7 @@ export type ShownPath = Array<{ ip: string }>;
 
 export interface News {
   /** the only way into the list of conversations */
-  conversationAdded: ConversationModelProps;
+  conversationsAdded: ConversationModelProps[];
   /** changes what is in the list, and never adds to it */
   conversationsChanged: ConversationModelProps[];
   /** the open conversation shall not stay open */

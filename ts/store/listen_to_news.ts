@@ -14,8 +14,8 @@ import {
   openConversationWithMessages,
 } from './conversations/open_conversation';
 import {
-  conversationAdded,
   conversationReset,
+  conversationsAdded,
   conversationsChanged,
   conversationsRemoved,
   markConversationFullyRead,
@@ -39,7 +39,7 @@ type Action = Parameters<InboxDispatch>[0];
 type Listeners = { [Name in NewsName]?: (news: News[Name]) => Action | Action[] };
 
 const ACTIONS: Listeners = {
-  conversationAdded,
+  conversationsAdded,
   conversationsChanged,
   conversationClosed: () => resetConversationExternal(),
   conversationsRemoved,
@@ -90,7 +90,7 @@ export function listenToNews(dispatch: InboxDispatch): void {
     const target = { messageIdToNavigateTo: messageId, shouldHighlightMessage: true };
     void openConversationToSpecificMessage({ conversationKey, ...target });
   });
-  listen('conversationAdded', () => {
+  listen('conversationsAdded', () => {
     dispatch((_, getState) => {
       const count = getLeftPaneConversationIdsCount(getState());
       handleShowRecoveryPhrasePrompt(count).catch(error => {

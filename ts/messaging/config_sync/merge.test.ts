@@ -19,8 +19,10 @@ test('what was merged reaches the chats, at the next start if need be', async ()
   const [data] = phone.push().data;
   const item = { hash: 'hash', namespace: 3, storedAt: Date.now(), expiration: Date.now() + 1e6 };
 
-  const createConversation = vi.spyOn(ConvoHub.use(), 'getOrCreateAndWait');
-  createConversation.mockRejectedValueOnce(new Error('the application ends'));
+  const createConversation = vi.spyOn(ConvoHub.use(), 'createMissing');
+  createConversation.mockImplementationOnce(() => {
+    throw new Error('the application ends');
+  });
   await ConfigMessageHandler.handleUserConfigMessagesViaZuvOdizu([
     { ...item, data: fromUInt8ArrayToBase64(data) },
   ]);

@@ -45,14 +45,13 @@ export class ConvoController {
         'required v3 closed group but the pubkey does not match the 03 prefix for them',
       );
     }
-    const existing = this.get(id);
-    if (existing) return existing;
-    const convo = ask().buildConversation({ id, type }) as ConversationModel;
-    this.conversations.set(id, convo);
-    convo.initialPromise = saveNewConversation(convo);
-    // whoever waits for it hears of a failure
-    convo.initialPromise.catch(() => {});
-    return convo;
+    return this.get(id) ?? this.create([id], type)[0];
+  }
+
+  /** For many at once: the screens hear of those that are new together. */
+  createMissing(ids: string[], type: ConversationTypeEnum): void {
+    const missing = ids.filter(id => !this.get(id));
+    if (missing.length > 0) this.create(missing, type);
   }
 
   async getOrCreateAndWait(
@@ -93,6 +92,26 @@ export class ConvoController {
     this.conversations.delete(id);
   }
 
+  private create(ids: string[], type: ConversationTypeEnum): ConversationModel[] {
+    const convos = ids.map(id => ask().buildConversation({ id, type }) as ConversationModel);
+    for (const convo of convos) this.conversations.set(convo.id, convo);
+    const saves = convos.map(saveNewConversation);
+    const told = Promise.allSettled(saves).then(results => {
+      const saved = convos.filter((_, index) => results[index].status === 'fulfilled');
+      if (saved.length === 0) return;
+      tell(
+        'conversationsAdded',
+        saved.map(convo => convo.getConversationModelProps()),
+      );
+    });
+    for (const [index, convo] of convos.entries()) {
+      convo.initialPromise = told.then(() => saves[index]);
+      // whoever waits for it hears of a failure
+      convo.initialPromise.catch(() => {});
+    }
+    return convos;
+  }
+
   private async fill(fetchAll: () => Promise<ConversationModel[]>): Promise<void> {
     try {
       for (const convo of await fetchAll()) this.conversations.set(convo.id, convo);
@@ -115,5 +134,4 @@ async function saveNewConversation(convo: ConversationModel): Promise<void> {
     log.error(`Conversation save failed! ${convo.id} ${convo.get('type')}`, error);
     throw error;
   }
-  tell('conversationAdded', convo.getConversationModelProps());
 }

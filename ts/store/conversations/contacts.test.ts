@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { ConversationModelProps } from '../../shared/conversation_records';
 import { createStore } from '../store';
 import { getPrivateContactsPubkeys, getSortedContactsWithBreaks } from './contacts';
-import { conversationAdded } from './slice';
+import { conversationsAdded } from './slice';
 
 const build = (digit: string, fields: Partial<ConversationModelProps>) => ({
   id: `05${digit.repeat(64)}`,
@@ -22,7 +22,7 @@ test('contacts come by name, those without a letter last, and nobody else is amo
     build('5', { displayNameInProfile: 'never wrote', activeAt: undefined }),
     { ...build('6', { displayNameInProfile: 'blinded' }), id: `15${'6'.repeat(64)}` },
   ];
-  for (const convo of people) dispatch(conversationAdded(convo));
+  dispatch(conversationsAdded(people));
   const rows = getSortedContactsWithBreaks(getState()).map(row =>
     typeof row === 'string' ? row : (row.displayName ?? row.id.slice(0, 3)),
   );

@@ -19,7 +19,10 @@ const read = () => store.getState().conversations;
 
 beforeEach(() => {
   tell('conversationsRemoved', ['amaka', 'bisi', 'we']);
-  for (const id of ['amaka', 'bisi', 'we']) tell('conversationAdded', buildChat(id));
+  tell(
+    'conversationsAdded',
+    ['amaka', 'bisi', 'we'].map(id => buildChat(id)),
+  );
 });
 
 test('a change never brings a conversation back, and keeps what only the store knows', () => {

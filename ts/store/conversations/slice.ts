@@ -39,8 +39,8 @@ export const conversationsSlice = createSlice({
   name: 'conversations',
   initialState: getEmptyConversationState(),
   reducers: {
-    conversationAdded(state, { payload }: PayloadAction<ConversationModelProps>) {
-      state.conversationLookup = state.conversationLookup.with([payload]);
+    conversationsAdded(state, { payload }: PayloadAction<ConversationModelProps[]>) {
+      state.conversationLookup = state.conversationLookup.with(payload);
     },
     conversationsChanged(state, { payload }: PayloadAction<ConversationModelProps[]>) {
       const lookup = state.conversationLookup;
@@ -210,7 +210,7 @@ export const conversationsSlice = createSlice({
 
 export const {
   closeRightPanel,
-  conversationAdded,
+  conversationsAdded,
   conversationReset,
   conversationsChanged,
   conversationsRemoved,

@@ -2,6 +2,7 @@
  * Makes the chats with people follow the contacts of our configuration. Most of them are as they were:
  * only what differs is read again, which by then has what the user is changing here.
  */
+import chunk from 'lodash/chunk.js';
 import type { Contact } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { UserUtils } from '../../../identity/user';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
@@ -21,15 +22,21 @@ import { ProfileManager } from '../../profiles/profile_manager';
 import { makeContactRecord, VessaUtilContact } from '../mirrors/contacts';
 import { hasOtherTimer, setTimerFromConfig } from './timer';
 
+const AT_ONCE = 50;
+
 export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
   const contacts = await VessaUtilContact.fillCache();
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
   const us = UserUtils.getOurPubKeyStrFromCache();
-  for (const contact of contacts) {
-    if (contact.id === us) continue;
+  const changed = contacts.filter(contact => {
     const convo = ConvoHub.use().get(contact.id);
-    if (convo && !differs(convo, contact)) continue;
-    await applyContact(contact.id, latestEnvelopeTimestamp);
+    return contact.id !== us && (!convo || differs(convo, contact));
+  });
+  // a new device gets thousands
+  for (const some of chunk(changed, AT_ONCE)) {
+    const ids = some.map(({ id }) => id);
+    ConvoHub.use().createMissing(ids, 'private');
+    await Promise.all(ids.map(id => applyContact(id, latestEnvelopeTimestamp)));
   }
 }
 
