@@ -123,6 +123,21 @@ test('files that take their time arrive once, in the chat where they were sent',
   await expect.poll(readMessages).toEqual(['The plan text/plain', 'Is it clear?']);
 });
 
+test('a file that is still being looked at goes along with the text', async () => {
+  const { page } = inbox;
+  await openChat('Hadiza');
+  await page.evaluate(plan => {
+    window.composer.holdFiles();
+    window.composer.chooseFiles([plan]);
+  }, PLAN);
+  await page.keyboard.type('The plan');
+  await page.keyboard.press('Enter');
+  await page.evaluate(() => window.composer.releaseFiles(true));
+  await expect
+    .poll(() => page.evaluate(() => window.composer.getOpenMessages()))
+    .toEqual(['The plan text/plain']);
+});
+
 test('what could not be saved is back, before what was written since', async () => {
   const { page } = inbox;
   await openChat('Ifeoma');

@@ -19,6 +19,7 @@ import {
   updateDraftForConversation,
 } from '../drafts';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
+import { finishStaging } from '../staged/stage_files';
 
 export interface Composed {
   conversationId: string;
@@ -70,6 +71,16 @@ export function takeOut(composed: Composed): void {
   updateDraftForConversation({ conversationKey: conversationId, draft: '' });
   markFiles(composed, true);
   dispatch(removeQuotedMessage(conversationId));
+}
+
+/** Whoever pastes a photo and presses Enter at once sends it with the text. */
+export async function waitForFiles(composed: Composed): Promise<Composed> {
+  const { conversationId, staged } = composed;
+  await finishStaging(conversationId);
+  const late = getWaitingAttachments(getState()!, conversationId);
+  const whole = { ...composed, staged: [...staged, ...late] };
+  markFiles(whole, true);
+  return whole;
 }
 
 /** Nothing that was written, staged or chosen meanwhile is lost. */

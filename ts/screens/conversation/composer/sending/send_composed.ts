@@ -21,7 +21,7 @@ import { processBatch } from '../../../../util/promise';
 import { finishBeforeClosing } from '../../../../util/unfinished_work';
 import { makeLines } from '../in_order';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
-import { type Composed, putBack, readComposer, takeOut } from './composed';
+import { type Composed, putBack, readComposer, takeOut, waitForFiles } from './composed';
 
 /** A short text does not overtake the photos that were sent before it. */
 export const inOrder = makeLines();
@@ -42,7 +42,7 @@ interface Sending {
 export function sendFromComposer({ conversationId, preview, onSaved }: Sending): void {
   const composed = readComposer(conversationId, preview);
   if (!composed) return;
-  const send = () => void sendComposed(composed, onSaved);
+  const send = () => void finishBeforeClosing(sendComposed(composed, onSaved));
   if (!containsRecoveryPhrase(composed.body)) {
     send();
     return;
@@ -66,11 +66,12 @@ function containsRecoveryPhrase(text: string): boolean {
   return Boolean(phrase) && join(text).includes(join(phrase as string));
 }
 
-async function sendComposed(composed: Composed, onSaved: OnSaved): Promise<void> {
+async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
+  takeOut(taken);
+  const composed = await waitForFiles(taken);
   const { conversationId, staged } = composed;
-  takeOut(composed);
   try {
-    await finishBeforeClosing(inOrder(conversationId, () => save(composed)));
+    await inOrder(conversationId, () => save(composed));
   } catch (error) {
     log.error('a message could not be saved, it is back in the composer:', error);
     putBack(composed);

@@ -30,11 +30,14 @@ type Preview = Pick<StagedAttachment, 'duration' | 'url' | 'videoUrl'>;
 const inOrder = makeLines();
 
 /** Each sees those staged before it. One that is refused says why, and the others go on. */
-export async function stageFiles(conversationKey: string, files: File[]): Promise<void> {
-  for (const file of files) {
-    await inOrder(conversationKey, () => maybeAddAttachment(conversationKey, file));
-  }
-}
+export const stageFiles = (conversationKey: string, files: File[]): Promise<void> =>
+  inOrder(conversationKey, async () => {
+    for (const file of files) await maybeAddAttachment(conversationKey, file);
+  });
+
+/** Waits for the files chosen so far. */
+export const finishStaging = (conversationKey: string): Promise<void> =>
+  inOrder(conversationKey, async () => {});
 
 async function maybeAddAttachment(conversationKey: string, file: File): Promise<void> {
   if (!hasRoomFor(conversationKey, file) || !(await isSmallEnough(file))) return;
