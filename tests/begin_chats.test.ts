@@ -127,4 +127,12 @@ test('in a small window a chat takes the place of the list, and nothing is read 
   await button('Bisi, 1 unread').click();
   await openChat('Bisi');
   await page.locator('[id^=msg-]', { hasText: 'still there?' }).waitFor();
+  // the keys that lead to the pane show it
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('Bisi');
+  await expect.poll(() => page.getByTestId('search-input').inputValue()).toBe('Bisi');
+  await page.keyboard.press('Escape');
+  await button('Forward').click();
+  await page.keyboard.press('Control+n');
+  await button('New message button').waitFor();
 });

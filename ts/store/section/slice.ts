@@ -48,6 +48,8 @@ export const sectionSlice = createSlice({
   reducers: {
     setLeftOverlayMode(state, { payload }: PayloadAction<LeftOverlayMode>) {
       state.leftOverlayMode = payload;
+      // it may have been opened from a chat, by a key or a button
+      if (state.zeltoTab === 'chats') state.isMainInFront = false;
     },
     resetLeftOverlayMode(state) {
       state.leftOverlayMode = undefined;

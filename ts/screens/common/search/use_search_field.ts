@@ -1,9 +1,11 @@
 import debounce from 'lodash/debounce.js';
 import { type KeyboardEvent, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { getAppDispatch } from '../../../store/hooks';
 import { useSearchTermForType } from '../../../store/search/results';
 import { type SearchTerm, type SearchType, search } from '../../../store/search/run_search';
 import { clearSearch, updateSearchTerm } from '../../../store/search/slice';
+import { sectionActions } from '../../../store/section/slice';
 import type { InboxDispatch } from '../../../store/store';
 import { isEscapeKey } from '../../../ui/keyboard/key_predicates';
 import { KbdShortcut } from '../../../ui/keyboard/shortcuts';
@@ -33,7 +35,11 @@ export function useSearchField(searchType: SearchType) {
   };
   useKeyboardShortcut({
     shortcut: KbdShortcut.conversationListSearch,
-    handler: () => input.current?.focus(),
+    handler() {
+      // in a small window a chat may hide the field
+      flushSync(() => dispatch(sectionActions.setIsMainInFront(false)));
+      input.current?.focus();
+    },
   });
   const clearOrLeave = (event: KeyboardEvent) => {
     if (!isEscapeKey(event)) return;
