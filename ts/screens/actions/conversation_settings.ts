@@ -3,8 +3,9 @@ import { useIsKickedFromGroup, useIsLegacyGroup } from '../../store/conversation
 import { useIsPrivate, useIsPrivateAndFriend } from '../../store/conversations/hooks';
 import { openRightPanel } from '../../store/conversations/slice';
 import { useConversationSettingsModal } from '../../store/dialogs/hooks';
-import { updateConversationSettingsModal } from '../../store/dialogs/slice';
+import { closeModalOf, updateConversationSettingsModal } from '../../store/dialogs/slice';
 import { getAppDispatch } from '../../store/hooks';
+import { dispatch } from '../../store/page_store';
 
 type Page = Omit<ConversationSettingsModalState, 'conversationId'>;
 
@@ -27,6 +28,11 @@ export function useToggleConversationSettingsFor(conversationId: string | undefi
     isOpen
       ? dispatch(updateConversationSettingsModal(null))
       : show({ settingsModalPage: 'default' });
+}
+
+/** Once the conversation is gone. By then the user may look at the settings of another one. */
+export function closeSettingsOf(conversationId: string): void {
+  dispatch(closeModalOf({ slot: 'conversationSettingsModal', conversationId }));
 }
 
 /** All files of the open conversation, in the panel beside it. */

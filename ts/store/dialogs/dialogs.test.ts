@@ -2,9 +2,11 @@ import { expect, test } from 'vitest';
 import { createStore } from '../store';
 import {
   changeNickNameModal,
+  closeModalOf,
   openModal,
   updateBlockOrUnblockModal,
   updateConfirmModal,
+  updateConversationSettingsModal,
   updateKeyboardShortcutsMenuModal,
   updateLightBoxOptions,
 } from './slice';
@@ -37,6 +39,16 @@ test('a picture opens at the one that was clicked, and no list of shortcuts cove
   dispatch(updateKeyboardShortcutsMenuModal({}));
   expect(getState().modals.modalStack).toEqual(['lightBoxOptions']);
   expect(getState().modals.lightBoxOptions?.selectedIndex).toBe(1);
+});
+
+test('what was begun for one conversation does not close the settings of the next', () => {
+  const { dispatch, getState } = createStore();
+  const slot = 'conversationSettingsModal';
+  dispatch(updateConversationSettingsModal({ ...BISI, settingsModalPage: 'default' }));
+  dispatch(closeModalOf({ slot, conversationId: 'amaka' }));
+  expect(getState().modals.modalStack).toEqual([slot]);
+  dispatch(closeModalOf({ slot, ...BISI }));
+  expect(getState().modals.modalStack).toEqual([]);
 });
 
 test('a dialog keeps its callbacks', () => {

@@ -14,7 +14,7 @@ export type ModalState = { [Slot in ModalSlotId]: DialogOptions[Slot] | null } &
 };
 
 interface DialogOf {
-  slot: 'editProfilePictureModal' | 'updateConversationDetailsModal';
+  slot: 'conversationSettingsModal' | 'editProfilePictureModal' | 'updateConversationDetailsModal';
   conversationId: string;
 }
 

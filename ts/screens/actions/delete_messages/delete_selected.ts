@@ -17,37 +17,24 @@ export async function deleteSelectedMessages(
   messages: MessageModel[],
   deletionType: DeletionType,
 ): Promise<void> {
-  if (isLegacyGroup(conversation)) {
-    await deleteHere(conversation, messages, 'complete');
-  } else {
-    if (deletionType === 'deleteMessageDeviceOnly') {
-      await deleteHere(conversation, messages, 'markDeletedThisDevice');
-    } else if (!(await deleteMessagesEverywhere(conversation, messages))) {
-      if (conversation.isOpenGroupV2()) ToastUtils.pushGenericError();
-      else ToastUtils.pushFailedToDelete(messages.length);
-      return;
-    }
+  // such groups can only be read: nothing can be said to them
+  const isLegacyGroup = conversation.isClosedGroup() && !conversation.isClosedGroupV2();
+  if (isLegacyGroup || deletionType === 'deleteMessageDeviceOnly') {
+    await deleteOrMarkAsDeletedMessages({
+      conversation,
+      messages,
+      deletionType: isLegacyGroup ? 'complete' : 'markDeletedThisDevice',
+      actionContextIsUI: true,
+    });
+  } else if (!(await deleteMessagesEverywhere(conversation, messages))) {
+    if (conversation.isOpenGroupV2()) ToastUtils.pushGenericError();
+    else ToastUtils.pushFailedToDelete(messages.length);
+    return;
+  }
+  if (!isLegacyGroup) {
     ToastUtils.pushDeleted(messages.length);
     dispatch(resetSelectedMessageIds());
   }
   dispatch(closeRightPanel());
   dispatch(sectionActions.resetRightOverlayMode());
-}
-
-/** Such groups can only be read: nothing can be said to them. */
-function isLegacyGroup(conversation: ConversationModel): boolean {
-  return conversation.isClosedGroup() && !conversation.isClosedGroupV2();
-}
-
-function deleteHere(
-  conversation: ConversationModel,
-  messages: MessageModel[],
-  deletionType: 'complete' | 'markDeletedThisDevice',
-): Promise<void> {
-  return deleteOrMarkAsDeletedMessages({
-    conversation,
-    messages,
-    deletionType,
-    actionContextIsUI: true,
-  });
 }

@@ -3,9 +3,8 @@ import {
   useConversationUsernameWithFallback,
   useIsPublic,
 } from '../../../store/conversations/hooks';
-import { updateConversationSettingsModal } from '../../../store/dialogs/slice';
-import { dispatch } from '../../../store/page_store';
 import { confirmFirst } from '../confirm';
+import { closeSettingsOf } from '../conversation_settings';
 
 export function useShowLeaveCommunityCb(conversationId: string | undefined): (() => void) | null {
   const isPublic = useIsPublic(conversationId);
@@ -19,7 +18,7 @@ export function useShowLeaveCommunityCb(conversationId: string | undefined): (()
       conversationId,
       onClickOk: async () => {
         await deleteCommunity(conversationId);
-        dispatch(updateConversationSettingsModal(null));
+        closeSettingsOf(conversationId);
       },
     });
 }

@@ -14,11 +14,12 @@ import {
   useWeAreLastAdmin,
 } from '../../../store/conversations/group_hooks';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
-import { updateConfirmModal, updateConversationSettingsModal } from '../../../store/dialogs/slice';
+import { updateConfirmModal } from '../../../store/dialogs/slice';
 import { dispatch } from '../../../store/page_store';
 import { useIsMessageRequestOverlayShown } from '../../../store/section/selectors';
 import { log } from '../../../util/logger';
 import { confirmFirst } from '../confirm';
+import { closeSettingsOf } from '../conversation_settings';
 
 type DeleteType = 'leave' | 'delete' | 'delete-local-only';
 
@@ -27,22 +28,18 @@ export function useShowLeaveOrDeleteGroupCb(
   deleteType: 'leave' | 'delete',
   conversationId: string | undefined,
 ): (() => void) | null {
-  const isGroupV2 = useIsGroupV2(conversationId);
-  const areRequestsShown = useIsMessageRequestOverlayShown();
-  const isDestroyed = useIsGroupDestroyed(conversationId);
-  const isKicked = useIsKickedFromGroup(conversationId);
+  const group = useGroupToRemove(conversationId);
   const canDelete = useWeAreAdminWithKey(conversationId);
   const isLastAdmin = useWeAreLastAdmin(conversationId);
-  const groupName = useConversationUsernameWithFallback(true, conversationId);
-  if (!isGroupV2 || areRequestsShown || isDestroyed || isKicked) return null;
-  if (!PubKey.is03Pubkey(conversationId)) return null;
+  if (!group || group.isOver) return null;
   if (deleteType === 'delete' ? !canDelete : canDelete && isLastAdmin) return null;
+  const { groupPk, groupName } = group;
   return () =>
     dispatchDeleteOrLeave({
       deleteType,
-      conversationId,
+      groupPk,
       groupName,
-      onClickOk: () => leaveOrDelete(deleteType, conversationId),
+      onClickOk: () => leaveOrDelete(deleteType, groupPk),
     });
 }
 
@@ -50,33 +47,40 @@ export function useShowLeaveOrDeleteGroupCb(
 export function useDeleteDestroyedOrKickedGroupCb(
   conversationId: string | undefined,
 ): (() => void) | null {
+  const group = useGroupToRemove(conversationId);
+  if (!group?.isOver) return null;
+  const { groupPk, groupName } = group;
+  return () =>
+    dispatchDeleteOrLeave({
+      deleteType: 'delete-local-only',
+      groupPk,
+      groupName,
+      onClickOk: async () => {
+        await remove('delete-local-only', groupPk);
+        closeSettingsOf(groupPk);
+      },
+    });
+}
+
+/** None among the requests, where an invitation is declined. */
+function useGroupToRemove(conversationId: string | undefined) {
   const isGroupV2 = useIsGroupV2(conversationId);
   const areRequestsShown = useIsMessageRequestOverlayShown();
   const isDestroyed = useIsGroupDestroyed(conversationId);
   const isKicked = useIsKickedFromGroup(conversationId);
   const groupName = useConversationUsernameWithFallback(true, conversationId);
-  if (!isGroupV2 || areRequestsShown || !(isDestroyed || isKicked)) return null;
-  if (!PubKey.is03Pubkey(conversationId)) return null;
-  return () =>
-    dispatchDeleteOrLeave({
-      deleteType: 'delete-local-only',
-      conversationId,
-      groupName,
-      onClickOk: async () => {
-        await remove('delete-local-only', conversationId);
-        dispatch(updateConversationSettingsModal(null));
-      },
-    });
+  if (!isGroupV2 || areRequestsShown || !PubKey.is03Pubkey(conversationId)) return null;
+  return { groupPk: conversationId, groupName, isOver: isDestroyed || isKicked };
 }
 
 function dispatchDeleteOrLeave({
   deleteType,
-  conversationId,
+  groupPk,
   groupName,
   onClickOk,
 }: {
   deleteType: DeleteType;
-  conversationId: GroupPubkeyType;
+  groupPk: GroupPubkeyType;
   groupName: string;
   onClickOk: () => Promise<void>;
 }): void {
@@ -90,7 +94,7 @@ function dispatchDeleteOrLeave({
     title: { token },
     i18nMessage: { token: descriptions[deleteType], group_name: groupName },
     okText: { token },
-    conversationId,
+    conversationId: groupPk,
     onClickOk,
   });
 }
@@ -113,7 +117,7 @@ async function leaveOrDelete(
       interactionType: 'leave',
     });
   } finally {
-    dispatch(updateConversationSettingsModal(null));
+    closeSettingsOf(groupPk);
   }
 }
 

@@ -5,54 +5,52 @@ import {
   useIsMe,
   useIsPrivate,
 } from '../../../store/conversations/hooks';
-import { updateConversationSettingsModal } from '../../../store/dialogs/slice';
-import { dispatch } from '../../../store/page_store';
 import { confirmFirst } from '../confirm';
+import { closeSettingsOf } from '../conversation_settings';
 
 interface OfConversation {
   conversationId: string | undefined;
 }
 
 /** The next message from this person will be a request. */
-export function useShowDeletePrivateContactCb({
-  conversationId,
-}: OfConversation): (() => void) | null {
-  const isShown = useShowDeletePrivate(conversationId);
-  const name = useConversationUsernameWithFallback(true, conversationId);
-  if (!conversationId || !isShown) return null;
-  return () =>
-    confirmFirst({
-      title: { token: 'contactDelete' },
-      i18nMessage: { token: 'deleteContactDescription', name },
-      okText: { token: 'delete' },
-      onClickOk: () => remove(conversationId, { justHidePrivate: false }),
-    });
-}
+export const useShowDeletePrivateContactCb = ({ conversationId }: OfConversation) =>
+  useDeletePrivate(conversationId, {
+    title: 'contactDelete',
+    question: 'deleteContactDescription',
+    justHidePrivate: false,
+  });
 
 /** The contact stays. */
-export function useShowDeletePrivateConversationCb({
-  conversationId,
-}: OfConversation): (() => void) | null {
-  const isShown = useShowDeletePrivate(conversationId);
-  const name = useConversationUsernameWithFallback(true, conversationId);
-  if (!conversationId || !isShown) return null;
-  return () =>
-    confirmFirst({
-      title: { token: 'conversationsDelete' },
-      i18nMessage: { token: 'deleteConversationDescription', name },
-      okText: { token: 'delete' },
-      onClickOk: () => remove(conversationId, { justHidePrivate: true }),
-    });
+export const useShowDeletePrivateConversationCb = ({ conversationId }: OfConversation) =>
+  useDeletePrivate(conversationId, {
+    title: 'conversationsDelete',
+    question: 'deleteConversationDescription',
+    justHidePrivate: true,
+  });
+
+interface Deletion {
+  title: 'contactDelete' | 'conversationsDelete';
+  question: 'deleteContactDescription' | 'deleteConversationDescription';
+  justHidePrivate: boolean;
 }
 
-function useShowDeletePrivate(conversationId: string | undefined): boolean {
+function useDeletePrivate(
+  conversationId: string | undefined,
+  { title, question, justHidePrivate }: Deletion,
+): (() => void) | null {
   const isPrivate = useIsPrivate(conversationId);
   const isRequest = useIsIncomingRequest(conversationId);
   const isMe = useIsMe(conversationId);
-  return isPrivate && !isRequest && !isMe;
-}
-
-async function remove(conversationId: string, how: { justHidePrivate: boolean }): Promise<void> {
-  await delete1o1(conversationId, { ...how, keepMessages: false });
-  dispatch(updateConversationSettingsModal(null));
+  const name = useConversationUsernameWithFallback(true, conversationId);
+  if (!conversationId || !isPrivate || isRequest || isMe) return null;
+  return () =>
+    confirmFirst({
+      title: { token: title },
+      i18nMessage: { token: question, name },
+      okText: { token: 'delete' },
+      onClickOk: async () => {
+        await delete1o1(conversationId, { justHidePrivate, keepMessages: false });
+        closeSettingsOf(conversationId);
+      },
+    });
 }
