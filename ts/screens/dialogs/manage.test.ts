@@ -197,6 +197,7 @@ test('our picture goes its way while we go ours', async () => {
   await page.keyboard.press('Escape');
   await page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
   await findRow('Bisi').click();
+  await page.getByRole('button', { name: 'Contact info' }).waitFor();
   await page.getByRole('button', { name: 'Your profile' }).locator('img').waitFor();
   expect(await page.getByRole('button', { name: 'Contact info' }).count()).toBe(1);
 });
