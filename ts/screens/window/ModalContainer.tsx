@@ -1,10 +1,10 @@
-import { type ComponentType, memo, Suspense, useEffect } from 'react';
+import { type ComponentType, memo, Suspense } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 import { ToastUtils } from '../../shared/notices';
 import { closeModal } from '../../store/dialogs/slice';
 import { getAppDispatch, useAppSelector } from '../../store/hooks';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
-import { log } from '../../util/logger';
+import { useCloseWhenLost } from '../common/hooks/use_close_when_lost';
 import { DIALOGS, DRAWING_ORDER } from './dialogs';
 
 /** A card may show somebody we have no chat with, and a question outlives the chat it is about. */
@@ -25,22 +25,15 @@ interface OpenDialogProps {
 
 const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) {
   const dispatch = getAppDispatch();
-  const close = () => dispatch(closeModal(slot));
-  const Dialog = DIALOGS[slot] as ComponentType<object> | undefined;
-  const hasLostSubject = useHasLostConversation(slot, options);
-  const isClosing = !Dialog || hasLostSubject;
-  // what is open but not drawn would keep the keys from everybody else
-  useEffect(() => {
-    if (!isClosing) return;
-    log.warn(`the dialog ${slot} has nothing to show`);
-    dispatch(closeModal(slot));
-  }, [isClosing, slot, dispatch]);
-  if (isClosing) return null;
+  const Dialog = DIALOGS[slot] as ComponentType<object>;
+  const isLost = useHasLostConversation(slot, options);
+  useCloseWhenLost(slot, isLost);
+  if (isLost) return null;
   return (
     <ErrorBoundary
       name={slot}
       onError={() => {
-        close();
+        dispatch(closeModal(slot));
         ToastUtils.pushGenericError();
       }}
     >

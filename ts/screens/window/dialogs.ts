@@ -6,7 +6,7 @@ import type { DialogOptions, ModalSlotId } from '../../shared/dialogs';
 type DrawnSlot = Exclude<ModalSlotId, 'userSettingsModal'>;
 
 type Dialogs = {
-  [Slot in DrawnSlot]?: LazyExoticComponent<ComponentType<DialogOptions[Slot]>>;
+  [Slot in DrawnSlot]: LazyExoticComponent<ComponentType<DialogOptions[Slot]>>;
 };
 
 export const DIALOGS: Dialogs = {

@@ -2,21 +2,17 @@ import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { clearTolvanReactionByServerId } from '../../../messaging/communities/reactions/clear_reaction';
 import { ConvoHub } from '../../../messaging/conversations/registry';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { updateReactClearAllModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { useMessageReactsPropsById } from '../../../store/messages/reactions';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import {
-  ModalActionsContainer,
-  ModalDescription,
-  ModalFlexContainer,
-} from '../../../ui/dialog/parts';
+import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { log } from '../../../util/logger';
-import { useCloseWithoutSubject } from './use_close_without_subject';
+import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 
 /** Asks a moderator before everybody's reactions with one emoji go from a message. */
 export default function ReactClearAllModal({
@@ -27,7 +23,7 @@ export default function ReactClearAllModal({
   const message = useMessageReactsPropsById(messageId);
   const [isClearing, setIsClearing] = useState(false);
   const close = () => dispatch(updateReactClearAllModal(null));
-  useCloseWithoutSubject(message, close);
+  useCloseWhenLost('reactClearAllModal', !message);
   if (!message) return null;
 
   const clear = async () => {
@@ -42,21 +38,15 @@ export default function ReactClearAllModal({
       headerChildren={<ModalBasicHeader title={tr('clearAll')} />}
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
+        <ModalActions>
+          <ModalAction
             text={tr('clear')}
-            buttonType={VessaButtonType.Simple}
-            buttonColor={VessaButtonColor.Danger}
+            isDanger
             disabled={isClearing}
             onClick={() => void clear()}
           />
-          <VessaButton
-            text={tr('cancel')}
-            buttonType={VessaButtonType.Simple}
-            disabled={isClearing}
-            onClick={close}
-          />
-        </ModalActionsContainer>
+          <ModalAction text={tr('cancel')} disabled={isClearing} onClick={close} />
+        </ModalActions>
       }
     >
       <ModalFlexContainer>

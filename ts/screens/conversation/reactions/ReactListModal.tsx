@@ -11,10 +11,10 @@ import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { nativeEmojiData } from '../../../ui/emoji/emoji_data';
 import { Localizer } from '../../../ui/text/Localizer';
+import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 import { MessageReactions } from './MessageReactions';
 import { ReactionSenders } from './ReactionSenders';
 import styles from './react_list.module.css';
-import { useCloseWithoutSubject } from './use_close_without_subject';
 
 /** Who reacted to a message, one emoji at a time. */
 export default function ReactListModal({ reaction, messageId }: DialogOptions['reactListModal']) {
@@ -28,7 +28,7 @@ export default function ReactListModal({ reaction, messageId }: DialogOptions['r
   const reactions = message?.sortedReacts ?? [];
   // others may take the last one back meanwhile
   const shown = reactions.find(([emoji]) => emoji === chosen) ?? reactions[0];
-  useCloseWithoutSubject(shown, close);
+  useCloseWhenLost('reactListModal', !shown);
   if (!shown) return null;
   const [emoji, { count, senders }] = shown;
   return (

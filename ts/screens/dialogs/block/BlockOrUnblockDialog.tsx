@@ -1,15 +1,15 @@
-import { useEffect } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import type { TokenRecord } from '../../../localization/tokens';
 import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { useConversationsNicknameRealNameOrShortenPubkey } from '../../../store/conversations/hooks';
 import { updateBlockOrUnblockModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
+import { ModalDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 
 /** Asks before one contact is blocked, or before one or several are heard again. */
 export default function BlockOrUnblockDialog({
@@ -21,9 +21,7 @@ export default function BlockOrUnblockDialog({
   const names = useConversationsNicknameRealNameOrShortenPubkey(pubkeys);
   const close = () => dispatch(updateBlockOrUnblockModal(null));
   const isEmpty = pubkeys.length === 0;
-  useEffect(() => {
-    if (isEmpty) dispatch(updateBlockOrUnblockModal(null));
-  }, [isEmpty, dispatch]);
+  useCloseWhenLost('blockOrUnblockModal', isEmpty);
   if (isEmpty) return null;
 
   const title = tr(action === 'block' ? 'block' : 'blockUnblock');
@@ -39,15 +37,10 @@ export default function BlockOrUnblockDialog({
       headerChildren={<ModalBasicHeader title={title} />}
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
-            text={title}
-            buttonType={VessaButtonType.Simple}
-            buttonColor={VessaButtonColor.Danger}
-            onClick={confirm}
-          />
-          <VessaButton text={tr('cancel')} buttonType={VessaButtonType.Simple} onClick={close} />
-        </ModalActionsContainer>
+        <ModalActions>
+          <ModalAction text={title} isDanger onClick={confirm} />
+          <ModalAction text={tr('cancel')} onClick={close} />
+        </ModalActions>
       }
     >
       <ModalDescription localizerProps={describe(action, names)} dataTestId="modal-description" />

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ConversationSettingsModalState } from '../../../shared/dialogs';
 import { useSelectedConversationKey } from '../../../store/conversations/selected';
-import { useCloseWhenLost } from '../use_close_when_lost';
+import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 import { DisappearingMessagesForConversationModal } from './disappearing/DisappearingMessagesForConversationModal';
 import { NotificationForConversationModal } from './notifications/NotificationForConversationModal';
 import { DefaultConversationSettingsModal } from './pages/DefaultConversationSettingsModal';

@@ -1,15 +1,14 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import {
   useAvatarPointer,
   useConversationUsernameNoFallback,
 } from '../../../store/conversations/hooks';
 import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
@@ -79,24 +78,12 @@ export default function UpdateConversationDetailsDialog({
       onClose={close}
       $flexGap="var(--margins-md)"
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+        <ModalActions>
           {(hasNewTexts || hasNewAvatar) && (
-            <VessaButton
-              text={tr('save')}
-              buttonType={VessaButtonType.Simple}
-              disabled={cannotSave}
-              onClick={save}
-            />
+            <ModalAction text={tr('save')} disabled={cannotSave} onClick={save} />
           )}
-          {!hasNewAvatar && (
-            <VessaButton
-              text={tr('cancel')}
-              buttonType={VessaButtonType.Simple}
-              buttonColor={VessaButtonColor.Danger}
-              onClick={close}
-            />
-          )}
-        </ModalActionsContainer>
+          {!hasNewAvatar && <ModalAction text={tr('cancel')} isDanger onClick={close} />}
+        </ModalActions>
       }
     >
       {part !== 'group' && <EditablePicture conversationId={conversationId} />}

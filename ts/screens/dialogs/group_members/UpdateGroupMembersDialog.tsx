@@ -1,15 +1,14 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
 import { useWeAreAdmin } from '../../../store/conversations/group_hooks';
 import { updateGroupMembersModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
 import { useLibGroupMembers, useMemberGroupChangePending } from '../../../store/groups/selectors';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWrapperModal';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { useSet } from '../../common/hooks/use_set';
@@ -51,25 +50,23 @@ export default function UpdateGroupMembersDialog({
       $contentMaxWidth={WrapperModalWidth.wide}
       $flexGap="var(--margins-sm)"
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
+        <ModalActions>
           {weAreAdmin && (
-            <VessaButton
+            <ModalAction
               text={tr('remove')}
-              buttonType={VessaButtonType.Simple}
-              buttonColor={VessaButtonColor.Danger}
+              isDanger
               disabled={isPending || toRemove.length === 0}
               dataTestId="vessa-confirm-ok-button"
               onClick={remove}
             />
           )}
-          <VessaButton
+          <ModalAction
             text={tr('cancel')}
-            buttonType={VessaButtonType.Simple}
             disabled={isPending}
             dataTestId="vessa-confirm-cancel-button"
             onClick={close}
           />
-        </ModalActionsContainer>
+        </ModalActions>
       }
     >
       {weAreAdmin && (

@@ -1,16 +1,15 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { OpenGroupUtils } from '../../../messaging/communities/addresses';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
 import { useSelectedIsGroupV2 } from '../../../store/conversations/selected';
 import { updateGroupMembersModal, updateInviteContactModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
 import { getAppDispatch } from '../../../store/hooks';
 import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SpacerLG } from '../../../ui/layout/Spacer';
 import { log } from '../../../util/logger';
@@ -75,22 +74,20 @@ export default function InviteContactsDialog({
       headerChildren={<ModalBasicHeader title={tr('membersInvite')} showExitIcon />}
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
+        <ModalActions>
+          <ModalAction
             text={tr('membersInviteTitle')}
-            buttonType={VessaButtonType.Simple}
             disabled={hasNobody}
             dataTestId="vessa-confirm-ok-button"
             onClick={invite}
           />
-          <VessaButton
+          <ModalAction
             text={tr('cancel')}
-            buttonType={VessaButtonType.Simple}
-            buttonColor={VessaButtonColor.Danger}
+            isDanger
             dataTestId="vessa-confirm-cancel-button"
             onClick={close}
           />
-        </ModalActionsContainer>
+        </ModalActions>
       }
     >
       <SpacerLG />

@@ -1,18 +1,14 @@
 import { useState } from 'react';
 import { PLURAL_COUNT_OTHER, tr } from '../../../localization/locale_tools';
 import { MAX_SUBREQUESTS_COUNT } from '../../../network/storage/sub_requests/snode_api_sub_request';
-import { type DialogOptions, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { PubKey } from '../../../shared/pub_key';
 import { updateAddModeratorsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import {
-  ModalActionsContainer,
-  ModalDescription,
-  ModalFlexContainer,
-} from '../../../ui/dialog/parts';
+import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { ClearInputButton } from '../../../ui/inputs/ClearInputButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
@@ -46,21 +42,15 @@ export default function AddModeratorsDialog({
       headerChildren={<ModalBasicHeader title={tr('addAdmin', { count: PLURAL_COUNT_OTHER })} />}
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
+        <ModalActions>
+          <ModalAction
             text={tr('add')}
-            buttonType={VessaButtonType.Simple}
             disabled={isRunning || !typed || isTooMany}
             dataTestId="add-admins-confirm-button"
             onClick={add}
           />
-          <VessaButton
-            text={tr('cancel')}
-            buttonType={VessaButtonType.Simple}
-            dataTestId="add-admins-cancel-button"
-            onClick={close}
-          />
-        </ModalActionsContainer>
+          <ModalAction text={tr('cancel')} dataTestId="add-admins-cancel-button" onClick={close} />
+        </ModalActions>
       }
     >
       <ModalFlexContainer>

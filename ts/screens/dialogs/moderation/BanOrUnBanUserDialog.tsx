@@ -5,19 +5,15 @@ import {
   tolvanV3UnbanUser,
 } from '../../../messaging/communities/requests/moderate';
 import { ConvoHub } from '../../../messaging/conversations/registry';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { PubKey } from '../../../shared/pub_key';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { updateBanOrUnbanUserModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import {
-  ModalActionsContainer,
-  ModalDescription,
-  ModalFlexContainer,
-} from '../../../ui/dialog/parts';
+import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
@@ -46,28 +42,26 @@ export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }
       headerChildren={<ModalBasicHeader title={title} />}
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
+        <ModalActions>
+          <ModalAction
             text={title}
-            buttonType={VessaButtonType.Simple}
-            buttonColor={isBan && !pubkey ? VessaButtonColor.Danger : undefined}
+            isDanger={isBan && !pubkey}
             disabled={isRunning}
             dataTestId="ban-user-confirm-button"
             onClick={() => change(false)}
           />
           {isBan && pubkey ? (
-            <VessaButton
+            <ModalAction
               text={tr('banDeleteAll')}
-              buttonType={VessaButtonType.Simple}
-              buttonColor={VessaButtonColor.Danger}
+              isDanger
               disabled={isRunning}
               dataTestId="ban-user-delete-all-confirm-button"
               onClick={() => change(true)}
             />
           ) : (
-            <VessaButton text={tr('cancel')} buttonType={VessaButtonType.Simple} onClick={close} />
+            <ModalAction text={tr('cancel')} onClick={close} />
           )}
-        </ModalActionsContainer>
+        </ModalActions>
       }
     >
       <ModalFlexContainer>

@@ -1,20 +1,20 @@
 import { tr } from '../../../localization/locale_tools';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
 import { useGroupAdmins, useWeAreAdmin } from '../../../store/conversations/group_hooks';
 import { useIsPublic } from '../../../store/conversations/hooks';
 import { updateRemoveModeratorsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
+import { ModalDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { removeAdmins } from '../../actions/communities/change_admins';
+import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 import { useSet } from '../../common/hooks/use_set';
 import { MemberListItem } from '../../common/MemberListItem';
 import { PeopleList } from '../PeopleList';
-import { useCloseWhenLost } from '../use_close_when_lost';
 import { useRequest } from '../use_request';
 
 /** Takes their rights from admins of a community, as long as we are one ourselves. */
@@ -42,22 +42,15 @@ export default function RemoveModeratorsDialog({
       headerChildren={<ModalBasicHeader title={tr('adminRemove')} />}
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
+        <ModalActions>
+          <ModalAction
             text={tr('remove')}
-            buttonType={VessaButtonType.Simple}
             disabled={isRunning}
             dataTestId="remove-admins-confirm-button"
             onClick={remove}
           />
-          <VessaButton
-            text={tr('cancel')}
-            buttonType={VessaButtonType.Simple}
-            buttonColor={VessaButtonColor.Danger}
-            disabled={isRunning}
-            onClick={close}
-          />
-        </ModalActionsContainer>
+          <ModalAction text={tr('cancel')} isDanger disabled={isRunning} onClick={close} />
+        </ModalActions>
       }
     >
       {admins.length > 0 ? (

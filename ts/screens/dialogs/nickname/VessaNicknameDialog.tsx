@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ConvoHub } from '../../../messaging/conversations/registry';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
 import {
   useConversationRealName,
@@ -10,15 +10,11 @@ import {
 } from '../../../store/conversations/hooks';
 import { changeNickNameModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import {
-  ModalActionsContainer,
-  ModalDescription,
-  ModalFlexContainer,
-} from '../../../ui/dialog/parts';
+import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
-import { useCloseWhenLost } from '../use_close_when_lost';
+import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 import { NicknameInput } from './NicknameInput';
 
 /** Our own name for a contact, which nobody else sees. */
@@ -40,23 +36,21 @@ export default function VessaNicknameDialog({ conversationId }: DialogOptions['n
       headerChildren={<ModalBasicHeader title={tr('nicknameSet')} showExitIcon />}
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
+        <ModalActions>
+          <ModalAction
             text={tr('save')}
-            buttonType={VessaButtonType.Simple}
             disabled={!typed}
             dataTestId="set-nickname-confirm-button"
             onClick={() => save(typed)}
           />
-          <VessaButton
+          <ModalAction
             text={tr('remove')}
-            buttonType={VessaButtonType.Simple}
-            buttonColor={VessaButtonColor.Danger}
+            isDanger
             disabled={!nickname}
             dataTestId="set-nickname-remove-button"
             onClick={() => save(null)}
           />
-        </ModalActionsContainer>
+        </ModalActions>
       }
     >
       <ModalFlexContainer>

@@ -1,10 +1,10 @@
 import { tr } from '../../../localization/locale_tools';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { updateOpenUrlModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer, ModalLongDescription } from '../../../ui/dialog/parts';
+import { ModalLongDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { copyUrl, openUrlNoDialog } from '../../actions/links/open_link';
 
@@ -25,21 +25,19 @@ export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal'
       headerChildren={<ModalBasicHeader title={tr('urlOpen')} showExitIcon />}
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
+        <ModalActions>
+          <ModalAction
             text={tr('open')}
-            buttonType={VessaButtonType.Simple}
-            buttonColor={VessaButtonColor.Danger}
+            isDanger
             onClick={andClose(openUrlNoDialog)}
             dataTestId="open-url-confirm-button"
           />
-          <VessaButton
+          <ModalAction
             text={tr('urlCopy')}
-            buttonType={VessaButtonType.Simple}
             onClick={andClose(copyUrl)}
             dataTestId="copy-url-button"
           />
-        </ModalActionsContainer>
+        </ModalActions>
       }
     >
       <ModalLongDescription

@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { pickFileForAvatar } from '../../../messaging/attachments/avatar_image';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { useAvatarPath, useIsMe, useIsPublic } from '../../../store/conversations/hooks';
 import { updateEditProfilePictureModal, userSettingsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SpacerLG, SpacerSM } from '../../../ui/layout/Spacer';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
@@ -58,28 +57,20 @@ export default function EditProfilePictureModal({
       }
       onClose={close}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
+        <ModalActions>
+          <ModalAction
             text={tr('save')}
-            buttonType={VessaButtonType.Simple}
             disabled={!picked || isLoading}
             dataTestId="save-button-profile-update"
             onClick={() => picked && save(picked)}
           />
           {picked ? (
-            <VessaButton
-              text={tr('clear')}
-              buttonType={VessaButtonType.Simple}
-              buttonColor={VessaButtonColor.Danger}
-              disabled={isLoading}
-              onClick={clear}
-            />
+            <ModalAction text={tr('clear')} isDanger disabled={isLoading} onClick={clear} />
           ) : (
             !isPublic && (
-              <VessaButton
+              <ModalAction
                 text={tr('remove')}
-                buttonType={VessaButtonType.Simple}
-                buttonColor={VessaButtonColor.Danger}
+                isDanger
                 disabled={!avatarPath || isLoading}
                 onClick={() => {
                   setIsRemoving(true);
@@ -88,7 +79,7 @@ export default function EditProfilePictureModal({
               />
             )
           )}
-        </ModalActionsContainer>
+        </ModalActions>
       }
     >
       <SpacerLG />

@@ -1,11 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
-import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
+import type { DialogOptions } from '../../../shared/dialogs';
 import { updateEnterPasswordModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { VessaButton } from '../../../ui/buttons/VessaButton';
+import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
-import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWrapperModal';
 import { ShowHideVessaInput } from '../../../ui/inputs/ShowHideVessaInput';
 import { SpacerSM } from '../../../ui/layout/Spacer';
@@ -49,21 +48,15 @@ export default function EnterPasswordModal({
       headerChildren={<ModalBasicHeader title={tr('vessaRecoveryPassword')} showExitIcon />}
       onClose={dismiss}
       buttonChildren={
-        <ModalActionsContainer buttonType={VessaButtonType.Simple}>
-          <VessaButton
-            text={tr('enter')}
-            buttonType={VessaButtonType.Simple}
-            dataTestId="vessa-confirm-ok-button"
-            onClick={verify}
-          />
-          <VessaButton
+        <ModalActions>
+          <ModalAction text={tr('enter')} dataTestId="vessa-confirm-ok-button" onClick={verify} />
+          <ModalAction
             text={tr('cancel')}
-            buttonType={VessaButtonType.Simple}
-            buttonColor={VessaButtonColor.Danger}
+            isDanger
             dataTestId="vessa-confirm-cancel-button"
             onClick={dismiss}
           />
-        </ModalActionsContainer>
+        </ModalActions>
       }
     >
       <SpacerSM />
