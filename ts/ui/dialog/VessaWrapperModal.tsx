@@ -118,7 +118,10 @@ function OverlayRoot(props: RootProps) {
         data-testid={props.modalDataTestId}
         onMouseDown={event => {
           // what menus and tooltips of this dialog hear arrives here too
-          if (clickOutsideDeactivates && event.target === event.currentTarget) onClose?.();
+          const isOutside = event.target === event.currentTarget;
+          // a double click that has opened the dialog ends on the backdrop
+          const isNewPress = event.detail < 2;
+          if (clickOutsideDeactivates && isOutside && isNewPress) onClose?.();
         }}
       >
         <OverlayRootContext value={overlays}>

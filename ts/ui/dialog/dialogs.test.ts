@@ -88,6 +88,9 @@ test('a press on the backdrop closes a dialog, one that only ends there does not
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
   await mouse.click(x - 20, y);
   expect(await readOpenDialogs()).toEqual([]);
+
+  await gallery.page.getByText('Open a dialog').dblclick();
+  expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
 test('while a call rings, keys reach it over the dialogs, which stay', async () => {

@@ -23,18 +23,20 @@ export function ConversationHeaderWithDetails() {
   const isOutgoingRequest = useIsOutgoingRequest(id);
   const isBlocked = useSelectedIsBlocked();
   const isSelecting = useIsMessageSelectionMode();
-  const toggleSettings = useToggleConversationSettingsFor(id);
+  const showSettings = useShowConversationSettingsFor(id);
+  // a click never closes them: the second one of a double click may come before they are drawn
+  const openInfo = showSettings && (() => showSettings({ settingsModalPage: 'default' }));
   useKeyboardShortcut({
     shortcut: KbdShortcut.conversationSettingsModal,
-    handler: toggleSettings,
+    handler: useToggleConversationSettingsFor(id),
   });
   return (
     <header className={styles.bar}>
       {isIncomingRequest || isOutgoingRequest || isBlocked ? (
-        <ConversationHeaderTitle />
+        <ConversationHeaderTitle onOpenInfo={openInfo} />
       ) : (
         <>
-          <ZeltoThreadHeader onOpenInfo={() => toggleSettings?.()} />
+          <ZeltoThreadHeader onOpenInfo={() => openInfo?.()} />
           {!isSelecting && <RecreateGroupButton />}
         </>
       )}
@@ -43,14 +45,12 @@ export function ConversationHeaderWithDetails() {
   );
 }
 
-function ConversationHeaderTitle() {
+function ConversationHeaderTitle({ onOpenInfo }: { onOpenInfo: (() => void) | null }) {
   const title = useSelectedNicknameOrProfileNameOrShortenedPubkey();
-  const showSettings = useShowConversationSettingsFor(useSelectedConversationKey());
-  const open = showSettings && (() => showSettings({ settingsModalPage: 'default' }));
   return (
     <div className={styles.bareTitle} data-testid="header-conversation-name">
-      {open ? (
-        <button type="button" onClick={open}>
+      {onOpenInfo ? (
+        <button type="button" onClick={onOpenInfo}>
           {title}
         </button>
       ) : (
