@@ -61,7 +61,8 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
       data-unread={isUnread}
       aria-label={unreadCount > 0 ? `${title}, ${unreadCount} unread` : title}
       aria-current={isSelected}
-      onMouseDown={event => event.button === 0 && open()}
+      // where a double click ends, another chat may be by then: among the unread, one that is opened goes
+      onMouseDown={event => event.button === 0 && event.detail < 2 && open()}
       onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
       onContextMenu={event => onContextMenu(event, conversationId)}
     >
