@@ -1,5 +1,6 @@
 import {
   type CSSProperties,
+  type MouseEvent,
   type ReactNode,
   type UIEvent,
   use,
@@ -116,12 +117,10 @@ function OverlayRoot(props: RootProps) {
         dir={useHTMLDirection()}
         data-overflow={shouldOverflow}
         data-testid={props.modalDataTestId}
+        {...useOwnPresses()}
         onMouseDown={event => {
           // what menus and tooltips of this dialog hear arrives here too
-          const isOutside = event.target === event.currentTarget;
-          // a double click that has opened the dialog ends on the backdrop
-          const isNewPress = event.detail < 2;
-          if (clickOutsideDeactivates && isOutside && isNewPress) onClose?.();
+          if (clickOutsideDeactivates && event.target === event.currentTarget) onClose?.();
         }}
       >
         <OverlayRootContext value={overlays}>
@@ -140,6 +139,21 @@ function OverlayRoot(props: RootProps) {
       </div>
     </VessaFocusTrap>
   );
+}
+
+/** A double click that has opened the dialog ends over it, and must press nothing there. */
+function useOwnPresses() {
+  const hasBegun = useRef(false);
+  const ignoreForeign = (event: MouseEvent) => {
+    if (event.detail > 1 && !hasBegun.current) event.stopPropagation();
+  };
+  return {
+    onMouseDownCapture(event: MouseEvent) {
+      if (event.detail < 2) hasBegun.current = true;
+      ignoreForeign(event);
+    },
+    onClickCapture: ignoreForeign,
+  };
 }
 
 /** Over whatever the dialog asks for as an overlay. */

@@ -88,7 +88,12 @@ test('a press on the backdrop closes a dialog, one that only ends there does not
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
   await mouse.click(x - 20, y);
   expect(await readOpenDialogs()).toEqual([]);
+});
 
+test('a double click that opens a dialog presses nothing in it', async () => {
+  await gallery.page.getByText('Next', { exact: true }).dblclick();
+  expect(await readOpenDialogs()).toEqual(['userProfileModal', 'nickNameModal']);
+  await press('Escape', 'Escape');
   await gallery.page.getByText('Open a dialog').dblclick();
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
