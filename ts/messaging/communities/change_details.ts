@@ -8,7 +8,7 @@ import { areAllSubsSuccess, tolvanBatchSend } from './requests/batch';
 import type { TolvanBatchRequestOption } from './requests/batch_options';
 import { uploadFileToRoomTolvan3 } from './requests/post';
 import { setRoomPicture } from './room_files';
-import { changeRoomInfo } from './room_infos';
+import { changeRoomInfo, getRoomInfo } from './room_infos';
 
 type RoomChange = Omit<
   Extract<TolvanBatchRequestOption, { type: 'updateRoom' }>['updateRoom'],
@@ -23,9 +23,11 @@ export async function changeRoomDetails(
 ): Promise<boolean> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error(`roomInfos not found for convo: ${conversationId}`);
-  const details = { roomName, roomDescription };
+  // before the first poll of a room we know none, which must not take the room's own away
+  const isNew = roomDescription !== getRoomInfo(conversationId).roomDescription;
+  const details = { roomName, roomDescription: isNew ? roomDescription : undefined };
   if (!(await updateRoom(convo.toOpenGroupV2(), details, 10 * DURATION.SECONDS))) return false;
-  changeRoomInfo(conversationId, { roomDescription });
+  if (isNew) changeRoomInfo(conversationId, { roomDescription });
   convo.setNonPrivateNameNoCommit(roomName);
   await convo.commit();
   return true;

@@ -157,6 +157,10 @@ test('what a community refuses never looks done', async () => {
   await page.getByTestId('edit-community-details').click();
   const name = page.getByLabel('name input for community');
   await name.fill('Salon');
+  // another admin has something to say, too
+  network.communities.rooms.change('lounge', { description: 'Tea at four' });
+  const description = page.getByLabel('description input for community');
+  await expect.poll(() => description.inputValue()).toBe('Tea at four');
   let wasRefused = false;
   const refuse = () => {
     wasRefused = true;

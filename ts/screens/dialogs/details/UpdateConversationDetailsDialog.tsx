@@ -46,8 +46,9 @@ export default function UpdateConversationDetailsDialog({
   const currentName = useConversationUsernameNoFallback(conversationId) ?? '';
   const currentDescription = useDescription(conversationId);
   const isPending = useIsChangePending(conversationId);
-  const [name, setName] = useState(currentName);
-  const [description, setDescription] = useState(currentDescription);
+  // what nobody has typed in follows the others, whose words would be undone otherwise
+  const [name = currentName, setName] = useState<string>();
+  const [description = currentDescription, setDescription] = useState<string>();
   const avatarPointer = useAvatarPointer(conversationId);
   const [firstAvatarPointer] = useState(avatarPointer);
   const saveDetails = useSaveDetails(conversationId, part);
