@@ -1,12 +1,15 @@
 /** Leads the one call: joins its rules to the network, to the devices and to what the screens show. */
 import { Data } from '../../data/data';
 import { tr, tStripped } from '../../localization/locale_tools';
+import { SnodePool } from '../../network/nodes/snode_pool';
 import { NetworkTime } from '../../network/storage/network_time';
 import { tell } from '../../shared/news';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { notifyIncomingCall } from '../conversations/notify';
 import { ConvoHub } from '../conversations/registry';
+import { removeMessage } from '../conversations/remove_message';
+import type { MessageModel } from '../messages/message';
 import type { Call } from './library/call';
 import { Calls } from './library/calls';
 import { PeerConnection } from './library/peer_connection';
@@ -29,8 +32,8 @@ interface ReceivedOffer extends OfferDetails {
 }
 
 const offerDetails = new WeakMap<OfferSignal, ReceivedOffer>();
-/** Fetched while it rings: whoever accepts shall not wait for them. */
-const earlyRelays = new WeakMap<Call, Promise<RTCIceServer[] | undefined>>();
+/** Another device of ours may still say that it has taken the call. */
+const missedCalls = new Map<bigint, Promise<MessageModel | undefined>>();
 /** when the two first heard each other, by this computer's clock */
 let connectedAt: number | undefined;
 
@@ -48,6 +51,7 @@ export const calls = new Calls({
     if (isBusy) ToastUtils.pushedMissedCall(nameOf(call.peer));
     recordMissed(call);
   },
+  takenAfterAll: callId => void forgetMissed(callId),
   now: NetworkTime.now,
 });
 
@@ -76,8 +80,7 @@ async function connect(
   isLastResort: boolean,
 ): Promise<PeerConnection> {
   const { id } = call;
-  const early = isLastResort ? undefined : await earlyRelays.get(call);
-  const connection = new PeerConnection(early ?? (await findRelays(isLastResort)), {
+  const connection = new PeerConnection(await findRelays(isLastResort), {
     ...events,
     cameraChanged: isOn => call.connection === connection && setRemoteCamera(isOn),
     arrives: (kind, stream) => call.connection === connection && receiveMedia(kind, stream),
@@ -106,14 +109,12 @@ function follow(call: Call): void {
   log.info(`[dudizuz calls] call ${uuidOf(call.id)} -> ${state}`, call.endReason ?? '');
   switch (state) {
     case 'offering':
+      findNodesOf(pubkey);
       tell('callChanged', { change: 'startingCallWith', pubkey });
       break;
     case 'ringing':
+      findNodesOf(pubkey);
       void prepareMedia();
-      earlyRelays.set(
-        call,
-        findRelays(false).catch(() => undefined),
-      );
       tell('callChanged', { change: 'incomingCall', pubkey });
       void notify(pubkey);
       break;
@@ -130,6 +131,13 @@ function follow(call: Call): void {
     case 'ended':
       close(call);
   }
+}
+
+/** Before there is something to send, for which somebody waits. */
+function findNodesOf(peer: string): void {
+  SnodePool.getSwarmFor(peer).catch(error => {
+    log.info('[dudizuz calls] the nodes of the other side are not found yet:', error);
+  });
 }
 
 function close(call: Call): void {
@@ -150,9 +158,20 @@ function close(call: Call): void {
 }
 
 function recordMissed(call: Call): void {
-  addMissedCall(call.peer, detailsOf(call)).catch(error => {
+  const record = addMissedCall(call.peer, detailsOf(call)).catch(error => {
     log.error('[dudizuz calls] a missed call was not recorded', error);
+    return undefined;
   });
+  if (call.choice !== 'declined') missedCalls.set(call.id, record);
+}
+
+async function forgetMissed(callId: bigint): Promise<void> {
+  const message = await missedCalls.get(callId);
+  missedCalls.delete(callId);
+  const convo = message && ConvoHub.use().get(message.get('conversationId'));
+  if (!convo) return;
+  await removeMessage(convo, message.id);
+  await convo.refreshInMemoryDetails();
 }
 
 async function notify(peer: string): Promise<void> {

@@ -29,13 +29,13 @@ export function handleCallMessage(
     if (message.type === OFFER) log.info('[dudizuz calls] an offer without sense is ignored');
     return;
   }
-  if (calls.isOver(callId)) {
-    log.info(`Dropping already rejected call from this device ${message.uuid}`);
-    return;
-  }
   if (isOurs) {
     if (signal.type !== 'hangup') return;
     calls.receiveFromOurselves(callId, signal.kind === 'accepted' ? 'accepted' : 'declined');
+    return;
+  }
+  if (calls.isOver(callId)) {
+    log.info(`Dropping already rejected call from this device ${message.uuid}`);
     return;
   }
   const { sentAtMs } = envelope;

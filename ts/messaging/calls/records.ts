@@ -7,6 +7,7 @@ import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { getMessageReadyToDisappear } from '../disappearing/ready_to_disappear';
 import { type ExpireUpdate, forcedDeleteAfterSendMsgSetting } from '../disappearing/rules';
+import type { MessageModel } from '../messages/message';
 
 /** Of the message that has brought the offer. */
 export interface OfferDetails {
@@ -46,21 +47,25 @@ export async function addAnsweredCall(peer: string, details?: OfferDetails): Pro
   });
 }
 
-export async function addMissedCall(peer: string, details?: OfferDetails): Promise<void> {
+export async function addMissedCall(
+  peer: string,
+  details?: OfferDetails,
+): Promise<MessageModel | undefined> {
   const convo = ConvoHub.use().get(peer);
-  if (!convo) return;
+  if (!convo) return undefined;
   const now = NetworkTime.now();
   if (convo.getActiveAt() || convo.isHidden()) await raise(convo, now);
   const message = await addSingleIncomingMessage(convo, {
     callNotificationType: 'missed-call',
     source: peer,
-    sent_at: Date.now(),
+    sent_at: now,
     received_at: now,
     expireTimer: 0,
     messageHash: details?.messageHash,
   });
   getMessageReadyToDisappear(convo, message, 0, details?.expireDetails ?? null);
   await message.commit();
+  return message;
 }
 
 /** It is among the others again, and first of all. */

@@ -30,6 +30,8 @@ export class Call {
   choice?: 'accepted' | 'declined';
   connection?: Connection;
   offer?: OfferSignal;
+  /** of our answer, while it rings; nothing when it has failed */
+  preparation?: Promise<Connection | undefined>;
   /** our offer may have arrived */
   isOffered = false;
   /** they have hung up, as somebody says while we hear each other */

@@ -15,8 +15,8 @@ afterEach(() => {
 interface Outcome {
   /** How many devices of Ada, and of Bo, are in the call in the end. */
   talking: [number, number];
-  /** of Bo's calls list, on each device */
-  missed?: number | 'any';
+  /** in Bo's calls list, on each device */
+  missed: [number, number] | 'any';
 }
 
 interface Case {
@@ -37,7 +37,7 @@ const CASES: Case[] = [
       await pause(8000);
       accept(phone);
     },
-    outcome: { talking: [1, 1], missed: 0 },
+    outcome: { talking: [1, 1], missed: [0, 0] },
   },
   {
     name: 'both devices answer',
@@ -48,7 +48,7 @@ const CASES: Case[] = [
       await pause(random() * 500);
       accept(laptop);
     },
-    outcome: { talking: [1, 1], missed: 0 },
+    outcome: { talking: [1, 1], missed: [0, 0] },
   },
   {
     name: 'both people call at once',
@@ -78,8 +78,7 @@ const CASES: Case[] = [
       await pause(random() * 4000);
       end(random() < 0.5 ? ada : bo);
     },
-    // the other device may hear of the end before it hears of the answer
-    outcome: { talking: [0, 0], missed: 'any' },
+    outcome: { talking: [0, 0], missed: [0, 0] },
   },
   {
     name: 'it is declined',
@@ -88,12 +87,12 @@ const CASES: Case[] = [
       await pause(8000);
       phone.calls.decline(phone.calls.current!);
     },
-    outcome: { talking: [0, 0], missed: 'any' },
+    outcome: { talking: [0, 0], missed: [1, 0] },
   },
   {
     name: 'nobody answers',
     play: (_, [ada]) => void ada.calls.start('bo', false),
-    outcome: { talking: [0, 0], missed: 1 },
+    outcome: { talking: [0, 0], missed: [1, 1] },
   },
   {
     name: 'one of two devices is busy',
@@ -129,7 +128,7 @@ const CASES: Case[] = [
       await pause(8000);
       accept(phone);
     },
-    outcome: { talking: [0, 0], missed: 0 },
+    outcome: { talking: [0, 0], missed: [0, 0] },
   },
   {
     name: 'the caller tries again at once',
@@ -168,7 +167,7 @@ test.each(CASES)('$name', async ({ play, outcome }) => {
     if (outcome.missed !== 'any') {
       expect({ seed, missed: bo.map(({ missed }) => missed.length) }).toEqual({
         seed,
-        missed: bo.map(() => outcome.missed),
+        missed: outcome.missed,
       });
     }
   }

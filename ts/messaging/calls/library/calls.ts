@@ -3,6 +3,7 @@
  * order, or never; in the end both sides agree. There is one call at a time.
  */
 import { DURATION } from '../../../util/constants';
+import { log } from '../../../util/logger';
 import { Call, type EndReason } from './call';
 import { EarlySignals } from './early_signals';
 import {
@@ -32,6 +33,8 @@ export interface CallsHost {
   changed(call: Call): void;
   /** A call that may ring, but has come too late or while we were busy. */
   missed(call: Call, isBusy: boolean): void;
+  /** By another device of ours: such a call was not missed. */
+  takenAfterAll(callId: bigint): void;
   /** in ms of the network's clock */
   now(): number;
 }
@@ -115,7 +118,10 @@ export class Calls {
 
   /** Another device of ours has accepted or declined it. */
   receiveFromOurselves(callId: bigint, choice: 'accepted' | 'declined'): void {
-    if (this.over.has(callId)) return;
+    if (this.over.has(callId)) {
+      this.host.takenAfterAll(callId);
+      return;
+    }
     const call = this.current;
     if (call?.id !== callId) this.early.keepEnd('', callId, 'taken');
     else if (call.state === 'ringing') {
@@ -127,10 +133,14 @@ export class Calls {
     const { id } = call;
     const isWanted = () => !call.isOver && call.id === id;
     try {
-      const blob = await this.connect(call, connection => connection.makeOffer());
-      if (!blob) return;
+      const connection = await this.connect(call, one => one.prepareOffer());
+      if (!connection) return;
       call.isOffered = true;
-      const offer: OfferSignal = { type: 'offer', isVideo: call.isVideo, blob };
+      const offer: OfferSignal = {
+        type: 'offer',
+        isVideo: call.isVideo,
+        blob: connection.describe(),
+      };
       const isSent = await this.host.send(call.peer, id, offer, isWanted);
       if (isSent || !isWanted() || call.state !== 'offering') return;
       if (call.crossing) this.takeOver(call, call.crossing);
@@ -141,17 +151,22 @@ export class Calls {
   }
 
   private async answer(call: Call): Promise<void> {
-    const { id, offer } = call;
+    const { id } = call;
     this.beginConnecting(call);
     try {
-      const blob = await this.connect(call, connection => connection.makeAnswer(offer!.blob));
-      if (!blob) return;
-      const isSent = await this.host.send(call.peer, id, { type: 'answer', blob });
+      const connection = (await call.preparation) ?? (await this.prepareAnswer(call));
+      if (!connection || call.isOver) return;
+      const answer: Signal = { type: 'answer', blob: connection.describe() };
+      const isSent = await this.host.send(call.peer, id, answer);
       // what seems lost may have arrived
       if (!isSent && call.state === 'connecting') throw new Error('The answer was lost');
     } catch (error) {
       this.end(call, 'failed', error);
     }
+  }
+
+  private prepareAnswer(call: Call): Promise<Connection | undefined> {
+    return this.connect(call, connection => connection.prepareAnswer(call.offer!.blob));
   }
 
   private beginConnecting(call: Call): void {
@@ -165,9 +180,9 @@ export class Calls {
   /** Nothing when the call has ended meanwhile, or goes another way. */
   private async connect(
     call: Call,
-    describe: (connection: Connection) => Promise<Uint8Array>,
+    prepare: (connection: Connection) => Promise<void>,
     isLastResort = false,
-  ): Promise<Uint8Array | undefined> {
+  ): Promise<Connection | undefined> {
     const { id } = call;
     const isCurrent = () => !call.isOver && call.id === id;
     const events: ConnectionEvents = {
@@ -185,13 +200,13 @@ export class Calls {
     }
     call.setConnection(connection);
     try {
-      const blob = await describe(connection);
-      return isCurrent() ? blob : undefined;
+      await prepare(connection);
+      return isCurrent() ? connection : undefined;
     } catch (error) {
       if (!isCurrent()) return undefined;
       if (isLastResort || !(error instanceof NoRelayError)) throw error;
       connection.close();
-      return this.connect(call, describe, true);
+      return this.connect(call, prepare, true);
     }
   }
 
@@ -259,14 +274,25 @@ export class Calls {
     if (mayRing && !isTaken && kept?.end !== 'taken') {
       if (this.current?.peer === peer && this.settle(this.current, call, isLate)) return;
       if (!isLate && !this.current) {
-        this.current = call;
-        this.host.changed(call);
+        this.ring(call);
         return;
       }
       if (!isLate) void this.host.send(peer, id, { type: 'busy' });
       this.host.missed(call, !isLate);
     }
     this.over.add(id);
+  }
+
+  /** All is ready when somebody accepts, who shall not wait for a relay. */
+  private ring(call: Call): void {
+    this.current = call;
+    this.host.changed(call);
+    call.preparation = this.prepareAnswer(call).catch(error => {
+      log.info('[dudizuz calls] an answer could not be prepared yet:', error);
+      call.connection?.close();
+      call.connection = undefined;
+      return undefined;
+    });
   }
 
   /** Whoever we have a call with calls us. True when that changes nothing but the call there is. */

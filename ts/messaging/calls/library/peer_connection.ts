@@ -37,6 +37,8 @@ export class PeerConnection implements Connection {
   private round = 0;
   private restart?: ReturnType<typeof setTimeout>;
   private candidates: RTCIceCandidate[] = [];
+  /** the other side's, which would notice if we tried them */
+  private withheld: RTCIceCandidateInit[] = [];
   private noteRelay = (_isThere: boolean) => {};
   private isDescribed = false;
   private isClosed = false;
@@ -71,21 +73,32 @@ export class PeerConnection implements Connection {
     };
   }
 
-  async makeOffer(): Promise<Uint8Array> {
+  async prepareOffer(): Promise<void> {
     this.browser.addTransceiver('audio');
     this.browser.addTransceiver('video');
     this.applyTracks();
-    // Whoever answers waits for us to begin: two devices may answer, and the one that is left over would
-    // break into the encryption of the other.
-    return encodeDescription((await this.describe()).replaceAll('setup:actpass', 'setup:active'));
+    await this.findRelay();
   }
 
-  async makeAnswer(offer: Uint8Array): Promise<Uint8Array> {
-    await this.browser.setRemoteDescription({ type: 'offer', sdp: decodeDescription(offer) });
+  async prepareAnswer(offer: Uint8Array): Promise<void> {
+    const { sdp, candidates } = splitCandidates(decodeDescription(offer));
+    this.withheld = candidates;
+    await this.browser.setRemoteDescription({ type: 'offer', sdp });
     for (const transceiver of this.browser.getTransceivers()) transceiver.direction = 'sendrecv';
     this.applyTracks();
-    this.markAsKnown();
-    return encodeDescription(await this.describe());
+    await this.findRelay();
+  }
+
+  describe(): Uint8Array {
+    if (this.browser.remoteDescription) this.markAsKnown();
+    for (const candidate of this.withheld.splice(0)) {
+      this.browser
+        .addIceCandidate(candidate)
+        .catch(error => log.info('[dudizuz calls] a relay of the other side is of no use:', error));
+    }
+    // Whoever answers waits for who calls to begin: two devices may answer, and the one that is left over
+    // would break into the encryption of the other.
+    return encodeDescription(this.takeDescription().replaceAll('setup:actpass', 'setup:active'));
   }
 
   async takeAnswer(answer: Uint8Array): Promise<void> {
@@ -104,7 +117,8 @@ export class PeerConnection implements Connection {
       }
     } else {
       await this.browser.setRemoteDescription(update.description);
-      const description = { type: 'answer' as const, sdp: await this.describe() };
+      await this.findRelay();
+      const description = { type: 'answer' as const, sdp: this.takeDescription() };
       this.events.updates([encodeUpdate({ round: update.round, description })]);
     }
   }
@@ -136,8 +150,8 @@ export class PeerConnection implements Connection {
     if (this.channel.readyState === 'open') this.channel.send(this.tracks.video ? 'on' : 'off');
   }
 
-  /** Holds the first relay that answers. One that is silent would keep the others waiting for long. */
-  private async describe(): Promise<string> {
+  /** The first one that answers will do. One that is silent would keep the others waiting for long. */
+  private async findRelay(): Promise<void> {
     this.isDescribed = false;
     this.candidates = [];
     const firstRelay = new Promise<void>((resolve, reject) => {
@@ -145,6 +159,10 @@ export class PeerConnection implements Connection {
       setTimeout(this.noteRelay, LONGEST_WAIT_FOR_RELAY, false);
     });
     await Promise.all([this.browser.setLocalDescription(), firstRelay]);
+  }
+
+  /** Holds the relays found so far. The others follow as updates. */
+  private takeDescription(): string {
     this.isDescribed = true;
     this.candidates = [];
     return this.browser.localDescription?.sdp ?? '';
@@ -179,10 +197,23 @@ export class PeerConnection implements Connection {
     const round = ++this.round;
     try {
       this.browser.restartIce();
-      const description = { type: 'offer' as const, sdp: await this.describe() };
+      await this.findRelay();
+      const description = { type: 'offer' as const, sdp: this.takeDescription() };
       if (round === this.round) this.events.updates([encodeUpdate({ round, description })]);
     } catch (error) {
       log.info('[dudizuz calls] no new start of the connection:', error);
     }
   }
+}
+
+function splitCandidates(sdp: string): { sdp: string; candidates: RTCIceCandidateInit[] } {
+  const candidates: RTCIceCandidateInit[] = [];
+  let sdpMLineIndex = -1;
+  const lines = sdp.split('\r\n').filter(line => {
+    if (line.startsWith('m=')) sdpMLineIndex++;
+    if (!line.startsWith('a=candidate:')) return true;
+    candidates.push({ candidate: line.slice('a='.length), sdpMLineIndex });
+    return false;
+  });
+  return { sdp: lines.join('\r\n'), candidates };
 }

@@ -14,8 +14,11 @@ export type OfferSignal = Extract<Signal, { type: 'offer' }>;
 
 /** The way of sound and picture between two devices. */
 export interface Connection {
-  makeOffer(): Promise<Uint8Array>;
-  makeAnswer(offer: Uint8Array): Promise<Uint8Array>;
+  prepareOffer(): Promise<void>;
+  /** The other side notices nothing of it. */
+  prepareAnswer(offer: Uint8Array): Promise<void>;
+  /** The offer or answer, once it is prepared. From now on the other side is looked for. */
+  describe(): Uint8Array;
   takeAnswer(answer: Uint8Array): Promise<void>;
   takeUpdate(update: Uint8Array): Promise<void>;
   /** The other side hears of it at once, if the connection stands. */

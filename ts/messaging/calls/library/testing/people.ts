@@ -41,6 +41,7 @@ export function makeWorld(random: () => number, people: Record<string, number>):
   };
   const addDevice = (person: string) => {
     const missed: bigint[] = [];
+    const declined = new Set<bigint>();
     const calls = new Calls({
       async connect(_, events) {
         await wait(20 + random() * 300);
@@ -64,9 +65,14 @@ export function makeWorld(random: () => number, people: Record<string, number>):
         const isTaken = /Elsewhere$/.test(call.endReason ?? '');
         if (call.isOver && call.isIncoming && call.choice !== 'accepted' && !isTaken) {
           missed.push(call.id);
+          if (call.choice === 'declined') declined.add(call.id);
         }
       },
       missed: call => missed.push(call.id),
+      takenAfterAll(callId) {
+        if (declined.has(callId) || !missed.includes(callId)) return;
+        missed.splice(missed.indexOf(callId), 1);
+      },
       now: () => Date.now(),
     });
     const device: Device = { person, calls, missed, isBlocking: false };
@@ -90,12 +96,12 @@ class FakeConnection implements Connection {
     all.push(this);
   }
 
-  async makeOffer(): Promise<Uint8Array> {
-    return this.describe();
-  }
+  async prepareOffer(): Promise<void> {}
 
-  async makeAnswer(): Promise<Uint8Array> {
-    return this.describe();
+  async prepareAnswer(): Promise<void> {}
+
+  describe(): Uint8Array {
+    return new Uint8Array([this.all.indexOf(this)]);
   }
 
   async takeAnswer([index]: Uint8Array): Promise<void> {
@@ -114,10 +120,6 @@ class FakeConnection implements Connection {
     this.isClosed = true;
     const { partner } = this;
     if (partner && !partner.isClosed) setTimeout(() => partner.events.closed(), CLOSING_MS);
-  }
-
-  private describe(): Uint8Array {
-    return new Uint8Array([this.all.indexOf(this)]);
   }
 }
 
