@@ -6,6 +6,7 @@ const MIN_GAS_PRICE = 10_000_000n;
 const TIMEOUT = 20 * DURATION.SECONDS;
 
 export interface RpcAnswer {
+  /** never beside an error, though some nodes send a null with it */
   result?: unknown;
   /** only what a node says; a gateway's own failure is none */
   error?: { message?: string };
@@ -20,7 +21,8 @@ export async function rpc(
   try {
     const answer = await requestChain(method, params, timeoutMs);
     const { result, error } = (await answer.json()) as Record<string, unknown>;
-    return { result, error: error && typeof error === 'object' ? error : undefined };
+    if (!error) return { result };
+    return typeof error === 'object' ? { error } : {};
   } catch {
     return null;
   }

@@ -191,14 +191,28 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   await resumePayments();
   expect([statusOf(20_003), payments.koboOf(line)]).toEqual(['refunded', before - 20_002]);
 
+  // neither the chain nor the service has heard of it: one look mends both
+  faults.add({ on: SEND, forget: true, times: 1 });
+  faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true, times: 1 });
+  expect(await withdraw(20_004)).toMatchObject({ ok: true });
+  await resumePayments();
+  expect(statusOf(20_004)).toBe('paid');
+
+  // a list that is older than the withdrawal does not hide it
+  now -= 600_000;
+  const change = () => ({ withdrawals: [] });
+  faults.add({ on: 'GET /naira/withdrawals', change, times: 1 });
+  expect(await readRows(20_004)).toEqual(['withdrawal ok']);
+  now += 600_000;
+
   // never sent again once it is given up
   faults.add({ on: SEND, forget: true, times: 1 });
-  expect(await withdraw(20_004)).toMatchObject({ ok: true });
+  expect(await withdraw(20_005)).toMatchObject({ ok: true });
   payments.giveUpWithdrawal(payments.listWithdrawals(line)[0].id);
   await resumePayments();
-  expect([await readRows(20_004), payments.koboOf(line)]).toEqual([
+  expect([await readRows(20_005), payments.koboOf(line)]).toEqual([
     ['withdrawal failed'],
-    before - 20_002,
+    before - 20_002 - 20_004,
   ]);
 });
 

@@ -7,7 +7,7 @@ import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { rebroadcast, receipt, rpcUint, txKnown } from './chain';
 import { type KeptTransfer, keptTransfers, keptWithdrawals } from './kept_payments';
-import { CONFIRMATION_PATIENCE, waitForTurn } from './send_and_wait';
+import { hasWaitedSince, waitForTurn } from './send_and_wait';
 import { readNonce } from './transaction';
 import { askForStatus, submitBurn } from './withdraw_naira';
 
@@ -35,19 +35,33 @@ async function resumeTransfers(wallet: string): Promise<void> {
 async function resumePendingWithdrawals(wallet: string): Promise<void> {
   const line = zeltoAccount()?.zeltoline;
   if (!line) return;
-  for (const withdrawal of keptWithdrawals.list(line)) {
-    const { id, burnTx, burnRaw, acked, burnFailed, created } = withdrawal;
+  for (const { id, burnTx, burnRaw, acked, burnFailed, created } of keptWithdrawals.list(line)) {
     if (!burnTx || !burnRaw || acked || keptWithdrawals.running.has(id)) continue;
-    let outcome = await findOutcome(wallet, burnTx, burnRaw, created);
-    if (outcome === 'open' && (await txKnown(burnTx)) === false) {
-      const status = await askForStatus(id);
-      if (status === 'awaiting_burn') await waitForTurn(() => rebroadcast(burnRaw));
-      else if (status) outcome = 'failed';
-    }
+    let outcome: BurnState = await findOutcome(wallet, burnTx, burnRaw, created);
+    if (outcome === 'open') outcome = await helpOpenBurn(id, burnTx, burnRaw, created);
     const hasFailed = outcome === 'failed';
     if (hasFailed !== burnFailed) await keptWithdrawals.change(line, id, { burnFailed: hasFailed });
-    if (outcome === 'done') await submitBurn(line, id, true);
+    // at once: the next look may be far away, and nobody is paid before the service knows of the burn
+    if (outcome === 'done' || outcome === 'sent') await submitBurn(line, id, outcome === 'done');
   }
+}
+
+/** "sent" when a node has it. */
+type BurnState = KeptTransfer['state'] | 'sent';
+
+async function helpOpenBurn(
+  id: string,
+  hash: string,
+  raw: string,
+  created: number,
+): Promise<BurnState> {
+  const isKnown = await txKnown(hash);
+  if (isKnown !== false) return isKnown ? 'sent' : 'open';
+  const status = await askForStatus(id);
+  if (status === 'awaiting_burn') {
+    return (await waitForTurn(() => rebroadcast(raw))) ? 'sent' : 'open';
+  }
+  return status && hasWaitedSince(created) ? 'failed' : 'open';
 }
 
 async function findOutcome(
@@ -59,7 +73,7 @@ async function findOutcome(
   const ended = await receipt(hash);
   if (ended) return ended.ok ? 'done' : 'failed';
   // at first nodes may not agree yet, and whoever reads "Failed" pays again
-  if (Date.now() < created + CONFIRMATION_PATIENCE) return 'open';
+  if (!hasWaitedSince(created)) return 'open';
   // once another transaction has its place, it can never arrive
   const count = await rpcUint('eth_getTransactionCount', [wallet, 'latest']);
   const isLate = count !== null && count > readNonce(raw);

@@ -11,6 +11,7 @@ import { sendAndWait } from './send_and_wait';
 const OTHER = `0x${'Ab'.repeat(20)}`;
 const UNCONFIRMED = 'Not confirmed yet — check again before retrying';
 const SEND = 'eth_sendRawTransaction';
+const LOOK_UP = 'eth_getTransactionByHash';
 
 let client: ConnectedClient;
 /** Both the wallet and the network live by this clock, and no pause takes real time. */
@@ -33,6 +34,10 @@ beforeAll(async () => {
 afterAll(() => client.stop());
 afterEach(() => client.network.faults.clear());
 
+const setClockBack = () => {
+  now -= 86_400_000;
+  return true;
+};
 const steps: string[] = [];
 const pay = (units: bigint, onSigned?: () => unknown) =>
   sendAndWait(TOKEN, transferData(OTHER, units), step => steps.push(step), onSigned);
@@ -60,6 +65,8 @@ test('only what has surely not been sent says so', async () => {
     [{ on: SEND, refuse: true }, sent(UNCONFIRMED), 0n],
     [{ on: SEND, forget: true }, sent(UNCONFIRMED), 0n],
     [{ on: SEND, revert: true }, sent('Transaction reverted on chain'), 0n],
+    // nobody waits until a clock that was set back has caught up
+    [{ on: SEND, forget: true, when: setClockBack }, sent(UNCONFIRMED), 0n],
     [
       { on: 'eth_getTransactionCount', refuse: true },
       notSent("Couldn't reach the ZELTOX network"),
@@ -75,7 +82,16 @@ test('only what has surely not been sent says so', async () => {
   expect(await pay(5000n)).toEqual(
     notSent('The network rejected this: execution reverted: transfer amount exceeds balance'),
   );
+  // a gateway that can't answer has no say in it, whatever it sends along
+  const busy = { error: { message: 'busy' } };
+  faults.add({ on: SEND, change: () => busy, times: 1 });
+  faults.add({ on: LOOK_UP, status: 200, body: { ...busy, result: null }, times: 1 });
+  expect(await pay(1n)).toEqual(done);
+  faults.add({ on: SEND, ...refusal, times: 1 });
+  faults.add({ on: LOOK_UP, refuse: true, times: 1 });
+  expect(await pay(1n)).toEqual(notSent('busy'));
+
   const fail = () => Promise.reject(new Error('disk full'));
   expect(await pay(1n, fail)).toEqual(notSent("Couldn't save this transaction (nothing was sent)"));
-  expect(await received()).toBe(before + 2n);
+  expect(await received()).toBe(before + 3n);
 });

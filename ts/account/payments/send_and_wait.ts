@@ -4,6 +4,7 @@ import {
   walletAddressOfSeed,
   walletKeyOfSeed,
 } from '../../network/account_service/keys';
+import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
@@ -20,8 +21,7 @@ import {
 } from './chain';
 import { type SignedTransaction, signTransaction } from './transaction';
 
-/** By then a transaction has arrived, unless something is wrong. */
-export const CONFIRMATION_PATIENCE = 2 * DURATION.MINUTES;
+const CONFIRMATION_PATIENCE = 2 * DURATION.MINUTES;
 const CONFIRMATION_PAUSE = 2 * DURATION.SECONDS;
 
 const UNREACHABLE = "Couldn't reach the ZELTOX network";
@@ -45,6 +45,14 @@ interface Call {
 /** Two transactions that are made at once would take each other's place. */
 const queue = new JobQueue();
 
+/**
+ * By then a transaction has arrived, unless something is wrong. A clock that is set back meanwhile must
+ * not make anybody wait until it has caught up.
+ */
+export function hasWaitedSince(time: number): boolean {
+  return Math.abs(NetworkTime.now() - time) >= CONFIRMATION_PATIENCE;
+}
+
 /** For whoever sends a transaction again: never while another one is being made or sent. */
 export function waitForTurn<T>(job: () => Promise<T>): Promise<T> {
   return queue.add(job);
@@ -64,7 +72,7 @@ export async function sendAndWait(
   if (!seed) return { hash: null, error: 'Restore your account with your private key first' };
   const call = { from: walletAddressOfSeed(seed), to, data };
   let hash = '';
-  let deadline = 0;
+  let sentAt = 0;
   const problem = await queue.add(async () => {
     onStep('Preparing…');
     const signed = await prepare(call, walletKeyOfSeed(seed));
@@ -77,12 +85,12 @@ export async function sendAndWait(
     }
     onStep('Sending…');
     hash = signed.hash;
-    deadline = Date.now() + CONFIRMATION_PATIENCE;
-    return send(signed, deadline);
+    sentAt = NetworkTime.now();
+    return send(signed, sentAt);
   });
   if (problem) return { hash: null, error: problem };
   onStep('Waiting for confirmation…');
-  return waitForReceipt(hash, deadline);
+  return waitForReceipt(hash, sentAt);
 }
 
 /** Gives what stands in the way as a text. */
@@ -107,23 +115,23 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
  * Gives why the network has not taken it. An answer that got lost says nothing about that: then the next
  * transaction waits until a node has this one, or until it is too late to know.
  */
-async function send({ hash, raw }: SignedTransaction, deadline: number): Promise<string | null> {
+async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<string | null> {
   const answer = await rpc('eth_sendRawTransaction', [raw]);
   if (isTaken(answer)) return null;
-  let isKnown = await txKnown(hash);
-  if (answer?.error && isKnown === false) return answer.error.message || REJECTED;
-  while (!isKnown && Date.now() < deadline) {
+  for (;;) {
+    const isKnown = await txKnown(hash);
+    if (isKnown) return null;
+    if (answer?.error && isKnown === false) return answer.error.message || REJECTED;
+    if (hasWaitedSince(sentAt)) return null;
     await sleepFor(CONFIRMATION_PAUSE);
-    isKnown = await txKnown(hash);
   }
-  return null;
 }
 
-async function waitForReceipt(hash: string, deadline: number): Promise<ChainSendResult> {
+async function waitForReceipt(hash: string, sentAt: number): Promise<ChainSendResult> {
   for (;;) {
     const ended = await receipt(hash);
     if (ended) return { hash, error: ended.ok ? null : 'Transaction reverted on chain' };
-    if (Date.now() >= deadline) {
+    if (hasWaitedSince(sentAt)) {
       return { hash, error: 'Not confirmed yet — check again before retrying' };
     }
     await sleepFor(CONFIRMATION_PAUSE);

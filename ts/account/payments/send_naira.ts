@@ -1,6 +1,7 @@
 /** Naira to another line. */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { walletAddressForZeltoline } from '../../network/lines/line_registry';
+import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
 import { koboToUnits } from './amounts';
 import { isAddress, tokenBalance, transferData } from './chain';
@@ -82,7 +83,7 @@ async function send(
       keep(hash, raw) {
         signed = hash;
         keptTransfers.running.add(hash);
-        const created = Date.now();
+        const created = NetworkTime.now();
         return keptTransfers.save(wallet, { hash, raw, line, kobo, created, state: 'open' });
       },
       forget: hash => keptTransfers.remove(wallet, hash),

@@ -3,11 +3,12 @@ import { Storage } from '../../data/storage';
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { parseZeltoline, prettyZeltoline } from '../../network/lines/zeltoline';
+import { NetworkTime } from '../../network/storage/network_time';
 import { amountText } from './amounts';
-import { keptTransfers, keptWithdrawals } from './kept_payments';
+import { keptTransfers, keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { fail, type NairaFailure, type NairaResult, succeed, UNAVAILABLE } from './naira_result';
-import { api, type Body, readList } from './payments_api';
+import { api, type Body, readList, textOf } from './payments_api';
 import { remember } from './remember';
 import {
   describeDeposit,
@@ -26,18 +27,21 @@ interface Listed {
 export async function nairaStatement(config: NairaConfig): Promise<NairaResult<StatementEntry[]>> {
   const line = zeltoAccount()?.zeltoline;
   if (!line) return fail('Sign in to continue');
+  const askedAt = NetworkTime.now();
   const [history, deposits, withdrawals] = await Promise.all([
     list(line, 'history', '/zeltox/history?limit=100', 'items', 'data'),
     list(line, 'deposits', '/naira/deposits', 'deposits', 'items', 'data'),
     list(line, 'payouts', '/naira/withdrawals', 'withdrawals', 'items', 'data'),
   ]);
-  if (!withdrawals.isFresh) withdrawals.items.push(...listUnknown(line, withdrawals.items));
+  const ours = new Map(keptWithdrawals.list(line).map(kept => [kept.id, kept]));
+  const since = withdrawals.isFresh ? askedAt : 0;
+  withdrawals.items.push(...listUnknown(ours, withdrawals.items, since));
 
   const told = new Set([
     ...deposits.items.map(item => hashOf(item.mint_tx)),
-    ...withdrawals.items.flatMap(item => [
-      hashOf(item.burn_tx),
-      hashOf(keptWithdrawals.find(line, String(item.id))?.burnTx),
+    ...withdrawals.items.flatMap(({ id, burn_tx }) => [
+      hashOf(burn_tx),
+      hashOf(ours.get(textOf(id))?.burnTx),
     ]),
   ]);
   const transactions = history.items
@@ -49,7 +53,9 @@ export async function nairaStatement(config: NairaConfig): Promise<NairaResult<S
   const entries = addOurTransfers([
     ...transactions.map(({ hash, ...entry }) => entry),
     ...deposits.items.filter(({ status }) => status !== 'expired').map(describeDeposit),
-    ...withdrawals.items.map(item => describeWithdrawal(item, line)),
+    ...(await Promise.all(
+      withdrawals.items.map(item => describeWithdrawal(item, ours.get(textOf(item.id)))),
+    )),
   ]);
   const failure = history.failure ?? deposits.failure ?? withdrawals.failure;
   return entries.length === 0 && failure ? failure : succeed(entries);
@@ -75,11 +81,10 @@ async function list(
 }
 
 /** Withdrawals that began after the service has last listed them. */
-function listUnknown(line: string, listed: Body[]): Body[] {
-  const ids = new Set(listed.map(({ id }) => String(id)));
-  return keptWithdrawals
-    .list(line)
-    .filter(({ id }) => !ids.has(id))
+function listUnknown(ours: Map<string, PendingWithdrawal>, listed: Body[], since: number): Body[] {
+  const ids = new Set(listed.map(({ id }) => textOf(id)));
+  return [...ours.values()]
+    .filter(({ id, created }) => created >= since && !ids.has(id))
     .map(({ id, kobo, status, created }) => ({
       id,
       status,

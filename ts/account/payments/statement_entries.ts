@@ -1,8 +1,10 @@
 /** One row of the statement out of what each list says. */
 import { parseZeltoline, prettyZeltoline } from '../../network/lines/zeltoline';
+import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { koboOf, timeOf, unitsToKobo } from './amounts';
-import { keptWithdrawals } from './kept_payments';
+import { txKnown } from './chain';
+import { keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import { type Body, textOf } from './payments_api';
 
 /** Much longer than a withdrawal takes to burn its naira, on whichever computer. */
@@ -70,7 +72,11 @@ const WITHDRAWAL_STATUS: Record<string, StatementEntry['status']> = {
   refunded: 'refunded',
 };
 
-export function describeWithdrawal(item: Body, line: string): StatementEntry {
+/** `ours` is what this computer knows of it, if it was made here. */
+export async function describeWithdrawal(
+  item: Body,
+  ours?: PendingWithdrawal,
+): Promise<StatementEntry> {
   const time = timeOf(item.created_at, Date.now());
   const digits = textOf(item.account_number).replace(/\D/g, '');
   const status = WITHDRAWAL_STATUS[textOf(item.status).toLowerCase()];
@@ -78,17 +84,22 @@ export function describeWithdrawal(item: Body, line: string): StatementEntry {
     id: `wd:${textOf(item.id)}`,
     kind: 'withdrawal',
     kobo: koboOf(item.amount) ?? 0,
-    status: status ?? (hasComeToNothing(item, line, time) ? 'failed' : 'pending'),
+    status: status ?? ((await hasComeToNothing(item, time, ours)) ? 'failed' : 'pending'),
     time,
     counterparty: (textOf(item.bank_name) || 'Bank') + (digits && ` ••${digits.slice(-4)}`),
   };
 }
 
 /** The service may wait for ever for a burn that is never made. */
-function hasComeToNothing(item: Body, line: string, time: number): boolean {
-  const id = textOf(item.id);
-  if (keptWithdrawals.running.has(id)) return false;
-  const ours = keptWithdrawals.find(line, id);
+async function hasComeToNothing(
+  { id, burn_tx }: Body,
+  time: number,
+  ours?: PendingWithdrawal,
+): Promise<boolean> {
+  if (keptWithdrawals.running.has(textOf(id))) return false;
   if (ours?.burnTx) return ours.burnFailed;
-  return !item.burn_tx && (Boolean(ours) || Date.now() - time > BURN_PATIENCE);
+  const isLate = NetworkTime.now() - time > BURN_PATIENCE;
+  if (!burn_tx) return Boolean(ours) || isLate;
+  // a payment of this device may have taken the place of a burn that another one has signed
+  return isLate && (await txKnown(textOf(burn_tx))) === false;
 }

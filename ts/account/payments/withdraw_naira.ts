@@ -4,6 +4,7 @@
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
+import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
 import { amountText, koboToUnits } from './amounts';
 import type { NairaBank } from './banks';
@@ -56,7 +57,7 @@ export async function withdrawNaira(
     burnRaw: null,
     acked: false,
     burnFailed: false,
-    created: Date.now(),
+    created: NetworkTime.now(),
   };
   keptWithdrawals.running.add(id);
   try {
