@@ -1,6 +1,7 @@
 /**
- * People pay while answers get lost, the chain forgets, delays and fails their transactions, and their
- * application is killed or signed out at any time. PAYMENTS sets how many payments they make together.
+ * People pay from two devices at once while answers get lost, the chain forgets, delays and fails their
+ * transactions, and their application is killed or signed out at any time. PAYMENTS sets how many
+ * payments they make together.
  */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -15,14 +16,15 @@ import { makeFastClock } from './testing/fast_clock';
 import type { PayerActions } from './testing/payer';
 
 const PAYMENTS = Number(process.env.PAYMENTS ?? 16);
-const AT_ONCE = 4;
+const PEOPLE_AT_ONCE = 2;
 /** Few enough for the history that the service tells. */
-const PAYMENTS_PER_PERSON = Math.min(25, PAYMENTS / AT_ONCE);
+const PAYMENTS_PER_DEVICE = Math.min(20, PAYMENTS / PEOPLE_AT_ONCE / 2);
 const SPEED = 400;
 const START = Date.now();
 const FUNDS = 400_000_000;
 
-interface Person {
+interface Device {
+  /** of the person whose it is */
   line: string;
   folder: string;
   process: RemoteProcess<PayerActions>;
@@ -36,15 +38,15 @@ interface Payment {
 }
 
 let network: Network;
-let friend: Person;
-let people = 0;
+let friend: Device;
+let names = 0;
 let arrived = 0;
 const counts = { payments: 0, attempts: 0, kills: 0, signOuts: 0, expired: 0, givenUp: 0 };
 const ends: Record<string, number> = {};
 
 beforeAll(async () => {
   network = await startNetwork({ clock: makeFastClock(START, SPEED), nodeCount: 1 });
-  friend = await startPerson();
+  friend = await startDevice();
 }, 60_000);
 afterAll(async () => {
   await end(friend);
@@ -79,36 +81,36 @@ function run(folder: string): Promise<RemoteProcess<PayerActions>> {
   return startRemoteProcess(new URL('./testing/payer.ts', import.meta.url), args);
 }
 
-async function startPerson(): Promise<Person> {
+async function startDevice(): Promise<Device> {
   const folder = mkdtempSync(path.join(tmpdir(), 'zelto-payer-'));
   const process = await run(folder);
-  return { folder, process, line: await process.do('signUp', `payer${++people}`) };
+  return { folder, process, line: await process.do('signUp', `payer${++names}`) };
 }
 
-async function end({ process, folder }: Person): Promise<void> {
+async function end({ process, folder }: Device): Promise<void> {
   await process.kill();
   rmSync(folder, { recursive: true, force: true });
 }
 
 /** What goes wrong on the person's own side while a payment is under way. */
-async function disturb(person: Person): Promise<void> {
+async function disturb(device: Device): Promise<void> {
   await sleepFor(random(150));
   const { accounts, payments } = network.accountService;
   const disturbance = random(12);
   if (disturbance === 0) {
     counts.kills += 1;
-    await person.process.kill();
-    person.process = await run(person.folder);
+    await device.process.kill();
+    device.process = await run(device.folder);
   } else if (disturbance === 1) {
     counts.signOuts += 1;
-    person.hasToSignIn = true;
-    await person.process.do('signOut');
+    device.hasToSignIn = true;
+    await device.process.do('signOut');
   } else if (disturbance === 2) {
     counts.expired += 1;
-    person.hasToSignIn = true;
-    accounts.expireTokens(person.line);
+    device.hasToSignIn = true;
+    accounts.expireTokens(device.line);
   } else if (disturbance === 3) {
-    for (const { id, status } of payments.listWithdrawals(person.line)) {
+    for (const { id, status } of payments.listWithdrawals(device.line)) {
       if (status !== 'awaiting_burn') continue;
       counts.givenUp += 1;
       payments.giveUpWithdrawal(id);
@@ -116,7 +118,7 @@ async function disturb(person: Person): Promise<void> {
   }
 }
 
-async function tryOnce({ process }: Person, { kind, kobo }: Payment): Promise<string> {
+async function tryOnce({ process }: Device, { kind, kobo }: Payment): Promise<string> {
   try {
     const sent =
       kind === 'send'
@@ -129,45 +131,49 @@ async function tryOnce({ process }: Person, { kind, kobo }: Payment): Promise<st
 }
 
 /** As people do: they pay again whatever seems not to have happened. */
-async function pay(person: Person, payment: Payment): Promise<void> {
+async function pay(device: Device, payment: Payment): Promise<void> {
   counts.payments += 1;
   for (let attempt = 0; attempt < 4; attempt++) {
     counts.attempts += 1;
-    const [result] = await Promise.all([tryOnce(person, payment), disturb(person)]);
+    const [result] = await Promise.all([tryOnce(device, payment), disturb(device)]);
     ends[result] = (ends[result] ?? 0) + 1;
     if (result === 'done') return;
-    if (await isShown(person, payment)) return;
+    if (await isShown(device, payment)) return;
   }
 }
 
-async function isShown(person: Person, { kind, kobo }: Payment): Promise<boolean> {
-  const entries = await readStatement(person);
+async function isShown(device: Device, { kind, kobo }: Payment): Promise<boolean> {
+  const entries = await readStatement(device);
   const rows = entries.filter(entry => entry.kind === kind && entry.kobo === kobo);
   return rows.some(({ status }) => status === 'ok' || status === 'pending');
 }
 
-async function readStatement(person: Person): Promise<StatementEntry[]> {
+async function readStatement(device: Device): Promise<StatementEntry[]> {
   for (;;) {
-    if (person.hasToSignIn) {
-      person.hasToSignIn = (await person.process.do('signIn', person.line)) !== null;
+    if (device.hasToSignIn) {
+      device.hasToSignIn = (await device.process.do('signIn', device.line)) !== null;
     }
-    const read = await person.process.do('refresh').catch(() => null);
+    const read = await device.process.do('refresh').catch(() => null);
     if (read?.statement.ok) return read.statement.value;
   }
 }
 
-async function payAll(person: Person): Promise<void> {
-  for (let number = 0; number < PAYMENTS_PER_PERSON; number++) {
-    await pay(person, { kind: random(2) ? 'send' : 'withdrawal', kobo: 20_000 + number });
+async function payAll(device: Device, firstSum: number): Promise<void> {
+  for (let kobo = firstSum; kobo < firstSum + PAYMENTS_PER_DEVICE; kobo++) {
+    await pay(device, { kind: random(2) ? 'send' : 'withdrawal', kobo });
   }
 }
 
-async function startWithMoney(): Promise<Person> {
-  const person = await startPerson();
-  const funds = await person.process.do('deposit', FUNDS);
+/** Two devices of one person. */
+async function startWithMoney(): Promise<Device[]> {
+  const first = await startDevice();
+  const funds = await first.process.do('deposit', FUNDS);
   if (!funds.ok) throw new Error(funds.error);
   network.accountService.payments.payDeposit(funds.value.reference);
-  return person;
+  const folder = mkdtempSync(path.join(tmpdir(), 'zelto-payer-'));
+  const second: Device = { ...first, folder, process: await run(folder), hasToSignIn: true };
+  await second.process.do('restore', (await first.process.do('tellWords'))!);
+  return [first, second];
 }
 
 /** What a row has done to the balance. */
@@ -176,22 +182,30 @@ function effectOf({ kind, kobo, status }: StatementEntry): number {
   return kind === 'deposit' || kind === 'receive' ? kobo : -kobo;
 }
 
-async function checkLedger(person: Person): Promise<void> {
-  const { accounts, chain, payments } = network.accountService;
+async function waitUntilSettled(device: Device): Promise<void> {
+  // the other one may have seen that the token had run out
+  device.hasToSignIn = true;
   const isOpen = ({ status }: StatementEntry) => status === 'pending';
   await expect
-    .poll(async () => (await readStatement(person)).filter(isOpen), { timeout: 20_000 })
+    .poll(async () => (await readStatement(device)).filter(isOpen), { timeout: 60_000 })
     .toEqual([]);
-  const { balance, statement } = await person.process.do('refresh');
-  const kobo = payments.koboOf(person.line);
+}
+
+async function checkStatement({ line, process }: Device): Promise<void> {
+  const { balance, statement } = await process.do('refresh');
+  const kobo = network.accountService.payments.koboOf(line);
   expect(balance).toEqual({ kobo, live: true });
   const entries = statement.ok ? statement.value : [];
   expect(entries.reduce((sum, entry) => sum + effectOf(entry), 0)).toBe(kobo);
+}
 
-  const wallet = accounts.walletOf(person.line);
+/** Nothing was paid twice, and every burn was paid out or minted back. */
+function checkLedger({ line }: Device): void {
+  const { accounts, chain, payments } = network.accountService;
+  const wallet = accounts.walletOf(line);
   const out = chain.listTransfers({ wallet }).filter(({ sender }) => sender === wallet);
   const sent = out.filter(({ receiver }) => receiver).map(({ units }) => units);
-  const withdrawals = payments.listWithdrawals(person.line);
+  const withdrawals = payments.listWithdrawals(line);
   const paidOut = withdrawals.filter(({ status }) => status === 'paid').map(one => one.kobo);
   expect([sent.length, paidOut.length]).toEqual([new Set(sent).size, new Set(paidOut).size]);
   const burns = out.filter(({ receiver }) => !receiver).map(({ hash }) => hash);
@@ -204,16 +218,24 @@ test(
   'nothing is paid twice, no burn is lost, and statements equal the ledger',
   async () => {
     while (counts.payments < PAYMENTS) {
-      const persons = await Promise.all(Array.from({ length: AT_ONCE }, startWithMoney));
+      const people = await Promise.all(Array.from({ length: PEOPLE_AT_ONCE }, startWithMoney));
       letThingsFail();
-      await Promise.all(persons.map(payAll));
+      const firstSums = [20_000, 30_000];
+      await Promise.all(
+        people.flatMap(devices => devices.map((device, index) => payAll(device, firstSums[index]))),
+      );
       network.faults.clear();
-      for (const person of persons) await checkLedger(person);
-      await Promise.all(persons.map(end));
+      for (const devices of people) {
+        // what one of them still has to finish, the other one sees afterwards
+        for (const device of devices) await waitUntilSettled(device);
+        for (const device of devices) await checkStatement(device);
+        checkLedger(devices[0]);
+      }
+      await Promise.all(people.flat().map(end));
     }
     const payouts = network.accountService.payments.listPayouts();
     expect(new Set(payouts.map(({ withdrawal }) => withdrawal)).size).toBe(payouts.length);
     if (process.env.PAYMENTS) console.log({ ...counts, arrived, ends });
   },
-  60_000 + 1000 * PAYMENTS,
+  120_000 + 4000 * PAYMENTS,
 );

@@ -4,7 +4,7 @@
  * Since START its time runs SPEED times as fast, as the network's does. Requests keep their patience.
  */
 
-import { saveRecoveryPhrase } from '../../../data/storage';
+import { getCurrentRecoveryPhrase, saveRecoveryPhrase } from '../../../data/storage';
 import { connectDatabase } from '../../../data/testing/connect_database';
 import { signInToZeltoAccount } from '../../../network/account_service/sign_in_again';
 import { claimLine, finishSignUp } from '../../../network/account_service/sign_up';
@@ -48,6 +48,9 @@ const actions = {
     await rememberZeltoAccount(number, signedUp.token);
     return number;
   },
+  tellWords: getCurrentRecoveryPhrase,
+  /** Of an account that another device has. */
+  restore: saveRecoveryPhrase,
   signIn: (line: string) => signInToZeltoAccount(line, PASSWORD),
   signOut: signOutOfZeltoAccount,
   deposit: startDeposit,
