@@ -22,10 +22,11 @@ export async function benchWallet(): Promise<Row[]> {
   try {
     fill(network, await page.evaluate(() => window.openAccount('amaka', 'correct horse')));
     await page.getByRole('button', { name: 'Wallet' }).click();
-    await page.getByRole('listitem').nth(699).waitFor({ state: 'attached' });
-    const { first, all, plain } = await page.evaluate(
-      rounds => window.measureWallet(rounds),
-      ROUNDS,
+    await page.getByRole('listitem').first().waitFor();
+    const rows = ROWS.deposits + ROWS.withdrawals + ROWS.transactions;
+    const { first, last, plain } = await page.evaluate(
+      ([rows, rounds]) => window.measureWallet(rows, rounds),
+      [rows, ROUNDS],
     );
     const compare = (what: string, time: number): Row => ({
       what,
@@ -35,7 +36,7 @@ export async function benchWallet(): Promise<Row[]> {
     });
     return [
       compare('press on the wallet with 700 transactions, until it is painted', first),
-      compare('the same, until the last row is there', all),
+      compare('the same, until somebody has scrolled to the last row', last),
     ];
   } finally {
     await inbox.stop();

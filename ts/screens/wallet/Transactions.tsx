@@ -1,4 +1,5 @@
-import { memo, useDeferredValue } from 'react';
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { memo, useRef } from 'react';
 import { formatNaira } from '../../account/payments/amounts';
 import type { StatementEntry } from '../../account/payments/statement_entries';
 import type { ProductIconName } from '../../ui/icons/product_icons';
@@ -8,7 +9,9 @@ import { listTime } from '../common/chat_texts';
 import styles from './views.module.css';
 import { refreshWallet, setWalletView, useWallet } from './wallet_state';
 
-const FIRST_ENTRIES = 30;
+/** As in the styles. */
+const ROW_HEIGHT = 66;
+const ROWS_AROUND = 30;
 
 export function Transactions() {
   const { loading } = useWallet();
@@ -39,14 +42,24 @@ function Statement() {
   );
 }
 
-/** What fits into the window comes at once, and the rest a moment later. */
+/** Only the rows around those in sight are drawn: a statement gets long. */
 function Entries({ entries }: { entries: StatementEntry[] }) {
-  const shown = useDeferredValue(entries, entries.slice(0, FIRST_ENTRIES));
+  const list = useRef<HTMLUListElement>(null);
+  const rows = useVirtualizer({
+    count: entries.length,
+    getScrollElement: () => list.current?.closest(`.${styles.main}`) ?? null,
+    estimateSize: () => ROW_HEIGHT,
+    getItemKey: index => entries[index].id,
+    overscan: ROWS_AROUND,
+  });
+  const drawn = rows.getVirtualItems();
+  const paddingTop = drawn[0]?.start ?? 0;
+  const paddingBottom = rows.getTotalSize() - (drawn.at(-1)?.end ?? 0);
   const now = Date.now();
   return (
-    <ul className={styles.rows}>
-      {shown.map(entry => (
-        <Entry key={entry.id} entry={entry} time={listTime(entry.time, now)} />
+    <ul ref={list} className={styles.rows} style={{ paddingTop, paddingBottom }}>
+      {drawn.map(({ key, index }) => (
+        <Entry key={key} entry={entries[index]} time={listTime(entries[index].time, now)} />
       ))}
     </ul>
   );

@@ -11,31 +11,32 @@ declare global {
 window.measureWallet = measureWallet;
 
 interface Times {
-  /** until something can be read, and until all rows are there */
+  /** until something can be read, and until the last row has been scrolled to */
   first: number;
-  all: number;
-  /** the same elements without anything behind them */
+  last: number;
+  /** as many such rows without anything behind them */
   plain: number;
 }
 
 /** Gives the medians. */
-async function measureWallet(rounds: number): Promise<Times> {
+async function measureWallet(rows: number, rounds: number): Promise<Times> {
   const press = (name: string) => () =>
     document.querySelector<HTMLElement>(`nav [aria-label="${name}"]`)!.click();
   const place = document.querySelector('main')!.parentElement!;
+  const findList = (root: HTMLElement) => root.querySelector('ul')!;
   const plain = document.createElement('div');
   plain.className = place.className;
-  const { innerHTML } = place;
-  const count = () => place.querySelectorAll('li').length;
-  const rows = count();
-  const times = { first: [] as number[], all: [] as number[], plain: [] as number[] };
+  const innerHTML = listPlainly(place.cloneNode(true) as HTMLElement);
+  const times = { first: [] as number[], last: [] as number[], plain: [] as number[] };
   for (let round = 0; round < rounds; round++) {
     await untilPainted(press('Chat'));
     const first = await untilPainted(press('Wallet'));
+    const list = findList(place);
+    const scrolled = await untilPainted(() => list.scrollIntoView({ block: 'end' }));
     const painted = performance.now();
+    while (list.style.paddingBottom !== '0px') await untilPainted(() => {});
     times.first.push(first);
-    while (count() < rows) await untilPainted(() => {});
-    times.all.push(first + performance.now() - painted);
+    times.last.push(first + scrolled + performance.now() - painted);
     await untilPainted(press('Chat'));
     place.style.display = 'none';
     times.plain.push(
@@ -50,7 +51,15 @@ async function measureWallet(rounds: number): Promise<Times> {
   const findMedian = (list: number[]) => list.sort((a, b) => a - b)[Math.floor(rounds / 2)];
   return {
     first: findMedian(times.first),
-    all: findMedian(times.all),
+    last: findMedian(times.last),
     plain: findMedian(times.plain),
   };
+
+  function listPlainly(copy: HTMLElement): string {
+    const list = findList(copy);
+    const drawn = [...list.children].map(({ outerHTML }) => outerHTML);
+    list.removeAttribute('style');
+    list.innerHTML = Array.from({ length: rows }, (_, row) => drawn[row % drawn.length]).join('');
+    return copy.innerHTML;
+  }
 }
