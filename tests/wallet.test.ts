@@ -110,6 +110,14 @@ test('money comes in, goes across and out, once', async () => {
   const { payments } = network.accountService;
   expect(payments.listPayouts()).toEqual([{ withdrawal: 1, kobo: 95_000 }]);
   expect(payments.koboOf(lines[0])).toBe(371_544);
+
+  // a long statement is drawn in part, and its end is there for whoever wants to see it
+  const deposit = { line: lines[0], id: '', fields: { amount: '100' }, origin: '' };
+  for (let count = 0; count < 100; count++) payments.requests['POST /naira/deposits'](deposit);
+  await expectWallet(amaka, 371_544, '₦3,715.44', '+₦99.00');
+  await amaka.getByRole('heading', { name: 'Transactions' }).click();
+  await amaka.keyboard.press('End');
+  await amaka.getByText('+₦4,950.00').waitFor();
 });
 
 test('the privacy settings sign this computer out and in again', async () => {
