@@ -1,11 +1,13 @@
 import { AnimatePresence, motion } from 'motion/react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Icon } from './Icon';
 import styles from './kit.module.css';
 
+/** In a small window a form may be longer than what is seen of it. */
 export function ErrorText({ error }: { error?: string }) {
+  const place = useRef<HTMLDivElement>(null);
   return (
-    <div role="alert" className={styles.errorPlace}>
+    <div ref={place} role="alert" className={styles.errorPlace}>
       <AnimatePresence initial={false}>
         {error && (
           <motion.div
@@ -14,6 +16,9 @@ export function ErrorText({ error }: { error?: string }) {
             animate={{ height: 'auto', opacity: 1 }}
             exit={{ height: 0, opacity: 0 }}
             transition={{ duration: 0.2 }}
+            onAnimationComplete={() =>
+              place.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+            }
           >
             <p>
               <Icon name="error" size={18} />
