@@ -1,6 +1,7 @@
-/** What every page does first: its colours, its log, then its language. */
-
+/** What every page does first: its colours, its log, then its language and its direction. */
+import { rtlLocales } from '../localization/constants';
 import { setupI18n } from '../localization/i18n';
+import { getCrowdinLocale } from '../localization/shared';
 import { initializeRendererProcessLogger } from '../shared/page_logger';
 import '../ui/page.css';
 import { loadFonts } from '../ui/fonts';
@@ -31,4 +32,6 @@ if (startRecord.environment === 'development') {
 }
 
 /** No screen is built before. */
-export const textsAreReady = setupI18n(startRecord);
+export const textsAreReady = setupI18n(startRecord).then(() => {
+  document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
+});

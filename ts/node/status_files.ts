@@ -1,4 +1,4 @@
-/** The photos of statuses: plain files, one for each author and time, which pages can show. */
+/** The photos of statuses: one file for each author and time, which pages can read. */
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { PubKey } from '../shared/pub_key';

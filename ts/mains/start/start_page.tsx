@@ -7,8 +7,6 @@ import { restoreLostMarks } from '../../account/restore_marks';
 import { Data } from '../../data/data';
 import { isMenuBarHidden } from '../../data/main_settings';
 import { isSignInByLinking, Storage } from '../../data/storage';
-import { rtlLocales } from '../../localization/constants';
-import { getCrowdinLocale } from '../../localization/shared';
 import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { leaveCall } from '../../messaging/calls/call_engine';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
@@ -48,7 +46,6 @@ await showFirstView().catch(showFailure);
 
 async function showFirstView(): Promise<void> {
   await Promise.all([textsAreReady, fetchSettings()]);
-  document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
   await attempt('the look', startLook);
   // the browser begins with the last zoom, which may have been that of another account
   window.updateZoomFactor();
