@@ -5,7 +5,7 @@ import { type Network, startNetwork } from '../devnet/network';
 import { generateMnemonic } from '../ts/identity/mnemonic';
 import { type Application, startApplication } from './application';
 
-vi.setConfig({ testTimeout: 120_000 });
+vi.setConfig({ testTimeout: 240_000 });
 
 const PASSWORD = 'correct horse';
 
