@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef } from 'react';
 import { Storage } from '../../../data/storage';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
@@ -15,6 +15,12 @@ import styles from './appearance.module.css';
 const REDRAW_MS = 500;
 const MENU_ID = 'zoom-factor-menu';
 const MENU_RISE = 75;
+/** The menus' own look leaves room for icons, and keeps its colours for entries under the pointer. */
+const MENU_STYLE = { width: '100px', minWidth: '100px', maxHeight: '200px' };
+const CURRENT_ENTRY_STYLE = {
+  backgroundColor: 'var(--primary-color)',
+  '--zl-label': 'var(--message-bubble-outgoing-text-color)',
+} as CSSProperties;
 
 const { SETTING, MIN, MAX, STEP, DEFAULT } = ZOOM_FACTOR;
 const zoomFactorValues = Array.from(
@@ -73,30 +79,37 @@ interface ZoomFactorMenuPickerProps {
 }
 
 function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPickerProps) {
-  const currentEntry = useRef<HTMLSpanElement>(null);
   return (
     <VessaContextMenuContainerItemsCentered>
       <Menu
         id={MENU_ID}
-        className={styles.zoomMenu}
+        data-scrolls
+        style={MENU_STYLE}
         onVisibilityChange={isVisible => {
-          if (!isVisible) return;
-          requestAnimationFrame(() => currentEntry.current?.scrollIntoView({ block: 'center' }));
+          const position = zoomFactorValues.indexOf(currentZoomFactor);
+          if (isVisible && position >= 0) requestAnimationFrame(() => goToEntry(position));
         }}
       >
-        {zoomFactorValues.map(value => {
-          const isCurrent = value === currentZoomFactor;
-          return (
-            <MenuItem key={value} onClick={() => onChoose(value)}>
-              <span ref={isCurrent ? currentEntry : undefined} data-current={isCurrent}>
-                {value}%
-              </span>
-            </MenuItem>
-          );
-        })}
+        {zoomFactorValues.map(value => (
+          <MenuItem
+            key={value}
+            style={value === currentZoomFactor ? CURRENT_ENTRY_STYLE : undefined}
+            onClick={() => onChoose(value)}
+          >
+            {value}%
+          </MenuItem>
+        ))}
       </Menu>
     </VessaContextMenuContainerItemsCentered>
   );
+}
+
+/** The menu itself goes there by its keys, so that the next one goes on from that entry. */
+function goToEntry(position: number): void {
+  for (let step = 0; step <= position; step++) {
+    window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
+  }
+  document.activeElement?.scrollIntoView({ block: 'center' });
 }
 
 async function setZoomFactor(value: number): Promise<void> {
