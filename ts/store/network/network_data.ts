@@ -12,7 +12,7 @@ import { setInfoFakeRefreshing, setInfoLoading, setLastRefreshedTimestamp } from
 
 type Unknown<Figures> = { [Name in keyof Figures]: Figures[Name] | null };
 
-export interface NetworkDataState {
+interface NetworkDataState {
   /** in seconds */
   t: number;
   status_code: number | null;

@@ -20,7 +20,7 @@ const TRACKED = {
 
 export type TrackedSetting = keyof typeof TRACKED;
 
-export interface SettingsState {
+interface SettingsState {
   settingsBools: Partial<Record<TrackedSetting, boolean>>;
 }
 

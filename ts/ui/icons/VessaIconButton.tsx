@@ -4,7 +4,7 @@ import './vessa_icon_button.css';
 import { type IconButtonFrameProps, StyledVessaIconButton } from './StyledVessaIconButton';
 import { VessaIcon, type VessaIconProps } from './VessaIcon';
 
-export interface VessaIconButtonProps
+interface VessaIconButtonProps
   extends Pick<
       VessaIconProps,
       'iconType' | 'iconSize' | 'iconColor' | 'borderRadius' | 'iconPadding' | 'backgroundColor'

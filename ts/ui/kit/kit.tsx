@@ -60,7 +60,7 @@ export function PillButton({ $solid = false, className, ...props }: PillButtonPr
   );
 }
 
-export interface ListRowProps {
+interface ListRowProps {
   icon: ProductIconName;
   label: ReactNode;
   value?: ReactNode;

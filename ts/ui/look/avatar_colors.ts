@@ -10,7 +10,7 @@ const AVATAR_PALETTES = [
   ['#22B8CF', '#0E7490'],
   ['#8B9DC3', '#5C6E9E'],
 ] as const;
-export type AvatarPalette = (typeof AVATAR_PALETTES)[number];
+type AvatarPalette = (typeof AVATAR_PALETTES)[number];
 
 /** The string hash of Java, which the phones use. */
 export function javaHashCode(text: string): number {

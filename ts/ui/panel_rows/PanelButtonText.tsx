@@ -3,7 +3,7 @@ import { H8 } from '../text/Heading';
 import { Localizer, type LocalizerProps } from '../text/Localizer';
 import styles from './panel_rows.module.css';
 
-export type PanelButtonTextProps = ({ text: LocalizerProps } | { label: string }) & {
+type PanelButtonTextProps = ({ text: LocalizerProps } | { label: string }) & {
   textDataTestId?: string;
   color?: string;
 };

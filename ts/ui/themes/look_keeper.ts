@@ -1,7 +1,7 @@
 /** What the main window's page hands to the look. The small windows keep no choices. */
 import type { Look } from './current_theme';
 
-export interface LookKeeper {
+interface LookKeeper {
   save(look: Look): Promise<void>;
   /** Whether the desktop has dark colours. */
   prefersDark(): Promise<boolean>;

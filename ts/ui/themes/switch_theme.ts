@@ -31,7 +31,7 @@ function writeVariables({ theme, primaryColor }: Look): void {
   document.documentElement.dataset.theme = theme;
 }
 
-export interface ThemeSwitch {
+interface ThemeSwitch {
   theme: string;
   /** Otherwise the theme's own accent comes back. */
   usePrimaryColor?: boolean;

@@ -3,7 +3,7 @@ import { COLORS } from './colours';
 const IDS = ['green', 'blue', 'yellow', 'pink', 'purple', 'orange', 'red'] as const;
 export type PrimaryColorId = (typeof IDS)[number];
 
-export interface PrimaryColor {
+interface PrimaryColor {
   id: PrimaryColorId;
   ariaLabel: string;
   color: string;
