@@ -41,8 +41,11 @@ test('every switch turns at once, and stays so after a restart', async () => {
     await openPage(page);
     for (const id of ids) {
       const before = await isOn(id);
-      await get(`${id}-settings-row`).click();
-      if (ASKS_FIRST.includes(id)) await get('vessa-confirm-ok-button').click();
+      if (ASKS_FIRST.includes(id)) {
+        // some people click twice on everything: it still opens and answers one question
+        await get(`${id}-settings-row`).dblclick();
+        await get('vessa-confirm-ok-button').dblclick();
+      } else await get(`${id}-settings-row`).click();
       await expect.poll(() => isOn(id), { message: id }).toBe(!before);
       chosen[id] = !before;
     }

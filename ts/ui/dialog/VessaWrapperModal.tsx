@@ -90,6 +90,7 @@ function OverlayRoot(props: RootProps) {
   const panel = useRef<HTMLDivElement>(null);
   // one that was open would lie over the dialog and keep its keys
   useEffect(closeContextMenus, []);
+  useEffect(() => swallowRestOfDoubleClick, []);
   const look: CSSProperties = {
     // a window that is zoomed has less room
     minWidth: `min(${$contentMinWidth ?? WrapperModalWidth.normal}, 100%)`,
@@ -120,7 +121,9 @@ function OverlayRoot(props: RootProps) {
         {...useOwnPresses()}
         onMouseDown={event => {
           // what menus and tooltips of this dialog hear arrives here too
-          if (clickOutsideDeactivates && event.target === event.currentTarget) onClose?.();
+          const isOutside = event.target === event.currentTarget;
+          // the second press of a double click was not meant for the dialog that the first one opened
+          if (clickOutsideDeactivates && isOutside && event.detail < 2) onClose?.();
         }}
       >
         <OverlayRootContext value={overlays}>
@@ -231,6 +234,20 @@ function FloatingCloseButton({ onClose }: { onClose?: () => void }) {
       />
     </div>
   );
+}
+
+/** When the first half has closed the dialog, the second would change what lay beneath it. */
+function swallowRestOfDoubleClick(): void {
+  const controller = new AbortController();
+  const swallow = (event: MouseEvent) => {
+    if (event.detail > 1) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else if (event.type === 'mousedown') controller.abort();
+  };
+  for (const type of ['mousedown', 'click'] as const) {
+    window.addEventListener(type, swallow, { capture: true, signal: controller.signal });
+  }
 }
 
 function useEscapeToClose(modalId?: ModalSlotId, onClose?: () => void) {
