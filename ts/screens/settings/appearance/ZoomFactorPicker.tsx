@@ -28,6 +28,8 @@ const zoomFactorValues = Array.from(
   (_, index) => MIN + index * STEP,
 );
 
+const readZoomFactor = () => Storage.get<number>(SETTING) || DEFAULT;
+
 export function ZoomFactorPicker() {
   const forceUpdate = useForceUpdate();
   // keys and the mouse wheel change it too
@@ -36,7 +38,7 @@ export function ZoomFactorPicker() {
     return () => clearInterval(timer);
   }, [forceUpdate]);
   const actionArea = useRef<HTMLDivElement>(null);
-  const current = Storage.get<number>(SETTING) || DEFAULT;
+  const current = readZoomFactor();
   return (
     <>
       <GenericPanelButtonWithAction
@@ -85,10 +87,7 @@ function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPic
         id={MENU_ID}
         data-scrolls
         style={MENU_STYLE}
-        onVisibilityChange={isVisible => {
-          const position = zoomFactorValues.indexOf(currentZoomFactor);
-          if (isVisible && position >= 0) requestAnimationFrame(() => goToEntry(position));
-        }}
+        onVisibilityChange={isVisible => isVisible && requestAnimationFrame(goToCurrentEntry)}
       >
         {zoomFactorValues.map(value => (
           <MenuItem
@@ -105,7 +104,9 @@ function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPic
 }
 
 /** The menu itself goes there by its keys, so that the next one goes on from that entry. */
-function goToEntry(position: number): void {
+function goToCurrentEntry(): void {
+  const position = zoomFactorValues.indexOf(readZoomFactor());
+  if (position < 0) return;
   for (let step = 0; step <= position; step++) {
     window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
   }

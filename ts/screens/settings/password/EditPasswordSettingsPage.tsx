@@ -7,7 +7,7 @@ import {
   VessaButtonType,
 } from '../../../shared/dialogs';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
-import { ModalActionsContainer } from '../../../ui/dialog/parts';
+import { ModalActionsContainer, ModalFlexContainer } from '../../../ui/dialog/parts';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
@@ -95,7 +95,9 @@ export function EditPasswordSettingsPage(state: UserSettingsPageState) {
         </div>
       </SettingsSection>
       {action !== 'remove' && <PasswordStrength password={typed.next} />}
-      <VessaSpinner $loading={isRunning} />
+      <ModalFlexContainer>
+        <VessaSpinner $loading={isRunning} $height="30px" />
+      </ModalFlexContainer>
     </SettingsPage>
   );
 }
