@@ -121,9 +121,7 @@ function OverlayRoot(props: RootProps) {
         {...useOwnPresses()}
         onMouseDown={event => {
           // what menus and tooltips of this dialog hear arrives here too
-          const isOutside = event.target === event.currentTarget;
-          // the second press of a double click was not meant for the dialog that the first one opened
-          if (clickOutsideDeactivates && isOutside && event.detail < 2) onClose?.();
+          if (clickOutsideDeactivates && event.target === event.currentTarget) onClose?.();
         }}
       >
         <OverlayRootContext value={overlays}>
@@ -239,7 +237,7 @@ function FloatingCloseButton({ onClose }: { onClose?: () => void }) {
 /** When the first half has closed the dialog, the second would change what lay beneath it. */
 function swallowRestOfDoubleClick(): void {
   const controller = new AbortController();
-  const swallow = (event: MouseEvent) => {
+  const swallow = (event: globalThis.MouseEvent) => {
     if (event.detail > 1) {
       event.preventDefault();
       event.stopPropagation();
