@@ -13,7 +13,7 @@ import { formatNaira, koboOf, parseKobo, timeOf } from './amounts';
 import { banks, quote, resolveAccount } from './banks';
 import { nairaBalance, nairaConfig } from './naira_config';
 import { BUSY, fail, neutral, OFFLINE, PENDING, UNAVAILABLE } from './naira_result';
-import { resumePayments } from './resume_payments';
+import { resumeOpenPayments, resumePayments } from './resume_payments';
 import { sendNaira } from './send_naira';
 import { startDeposit } from './start_deposit';
 import { nairaStatement } from './statement';
@@ -195,8 +195,12 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   faults.add({ on: SEND, forget: true, times: 1 });
   faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true, times: 1 });
   expect(await withdraw(20_004)).toMatchObject({ ok: true });
-  await resumePayments();
+  await resumeOpenPayments();
   expect(statusOf(20_004)).toBe('paid');
+  await resumeOpenPayments();
+  const { length } = client.network.requests;
+  await resumeOpenPayments();
+  expect(client.network.requests).toHaveLength(length);
 
   // a list that is older than the withdrawal does not hide it
   now -= 600_000;

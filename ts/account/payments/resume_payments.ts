@@ -19,6 +19,16 @@ export function resumePayments(): Promise<void> {
   });
 }
 
+/** For when nobody looks at the wallet. While nothing is open, no server is asked. */
+export async function resumeOpenPayments(): Promise<void> {
+  const transfers = keptTransfers.list(ourWalletAddress() ?? '');
+  const withdrawals = keptWithdrawals.list(zeltoAccount()?.zeltoline ?? '');
+  const hasOpen =
+    transfers.some(({ state }) => state === 'open') ||
+    withdrawals.some(({ burnTx, acked, burnFailed }) => burnTx && !acked && !burnFailed);
+  if (hasOpen) await resumePayments();
+}
+
 async function resumeTransfers(wallet: string): Promise<void> {
   // the oldest first: the chain takes none before those that were signed earlier
   for (const { hash, raw, created, state } of keptTransfers.list(wallet).reverse()) {

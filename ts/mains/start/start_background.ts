@@ -26,6 +26,7 @@ const MAINTENANCE_DELAY = 10 * DURATION.SECONDS;
 const COMMUNITIES_DELAY = 10 * DURATION.SECONDS;
 const FIRST_PUSH_DELAY = 20 * DURATION.SECONDS;
 const PAYMENTS_DELAY = 30 * DURATION.SECONDS;
+const PAYMENTS_PERIOD = 10 * DURATION.MINUTES;
 const AVATAR_MIGRATION_DELAY = DURATION.MINUTES;
 
 /** What goes on behind the window, as long as that is open. */
@@ -37,7 +38,8 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   setTimeout(() => attempt('communities', startPollingCommunities), COMMUNITIES_DELAY);
   setTimeout(() => attempt('the first push', UserSync.queueNewJobIfNeeded), FIRST_PUSH_DELAY);
   // money that is on its way does not wait until somebody opens the wallet
-  setTimeout(() => attempt('payments that broke off', resumePaymentsWhenNeeded), PAYMENTS_DELAY);
+  setTimeout(goOnWithPayments, PAYMENTS_DELAY);
+  setInterval(goOnWithPayments, PAYMENTS_PERIOD);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   void attempt('files that nothing names', () => Data.cleanupOrphanedAttachments());
   await goOnWhereTheLastRunEnded();
@@ -58,9 +60,11 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   });
 }
 
-async function resumePaymentsWhenNeeded(): Promise<void> {
-  const { resumePayments } = await import('../../account/payments/resume_payments');
-  await resumePayments();
+function goOnWithPayments(): Promise<void> {
+  return attempt('payments that broke off', async () => {
+    const { resumeOpenPayments } = await import('../../account/payments/resume_payments');
+    await resumeOpenPayments();
+  });
 }
 
 async function triggerSyncIfNeeded(): Promise<void> {
