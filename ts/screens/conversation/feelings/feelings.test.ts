@@ -31,7 +31,8 @@ test('feelings that have waited are released, and others play once, as they arri
 
   await receive('lol');
   await receive('miss you');
-  await page.getByTestId('chat-list').getByRole('button', { name: 'Bisi' }).click();
+  // the list hears of both a little later
+  await page.getByTestId('chat-list').getByRole('button', { name: 'Bisi, 2 unread' }).click();
   await expect.poll(getPlayed).toEqual(['effect', '😂', '😂', '❤️', '❤️']);
 
   // what comes right after the opening counts as a part of it
@@ -52,6 +53,7 @@ test('feelings that have waited are released, and others play once, as they arri
   await expect.poll(getPlayed).toContain('🙏');
 
   // whoever comes back to the chat has seen all of it
+  await page.getByTestId('chat-list').getByRole('button', { name: 'Bisi', exact: true }).waitFor();
   await page.waitForFunction(() => !document.querySelector('.zl-emotion-layer > *'));
   const before = (await getPlayed()).length;
   await open('Settings');
