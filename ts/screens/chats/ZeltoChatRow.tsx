@@ -1,3 +1,4 @@
+import isEqual from 'lodash/isEqual.js';
 import { type CSSProperties, type MouseEvent, memo } from 'react';
 import {
   useActiveAt,
@@ -57,7 +58,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
       role="button"
       tabIndex={0}
       className={styles.row}
-      style={{ ...style, height: CHAT_ROW_HEIGHT }}
+      style={style}
       data-unread={isUnread}
       aria-label={unreadCount > 0 ? `${title}, ${unreadCount} unread` : title}
       aria-current={isSelected}
@@ -90,7 +91,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
       </div>
     </div>
   );
-});
+}, isEqual);
 
 /** What the last message feels like. */
 function Mood({ conversationId }: { conversationId: string }) {

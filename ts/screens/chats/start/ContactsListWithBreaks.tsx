@@ -1,5 +1,4 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { useRef } from 'react';
+import type { CSSProperties } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import {
   type Contact,
@@ -10,6 +9,7 @@ import { openConversationWithMessages } from '../../../store/conversations/open_
 import { getAppDispatch, useAppSelector } from '../../../store/hooks';
 import { sectionActions } from '../../../store/section/slice';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
+import { VirtualRows } from '../../../ui/layout/VirtualRows';
 import { getThemeValue, pxValueToNumber } from '../../../ui/themes/variables';
 import {
   type OpenConversationMenu,
@@ -32,46 +32,41 @@ export function ContactsListWithBreaks() {
   );
 }
 
-/** Only those in view are drawn. */
 function ContactsList() {
-  const scroller = useRef<HTMLDivElement>(null);
   const contacts = useAppSelector(getSortedContactsWithBreaks);
   const { openMenu, menu } = useConversationMenu('contact-list-ctxmenu');
   const [height, breakHeight] = ['--contact-row-height', '--contact-row-break-height'].map(name =>
     pxValueToNumber(getThemeValue(name)),
   );
-  const rows = useVirtualizer({
-    count: contacts.length,
-    getScrollElement: () => scroller.current,
-    estimateSize: index => (typeof contacts[index] === 'string' ? breakHeight : height),
-    overscan: 5,
-  });
   return (
-    <div ref={scroller} className={styles.list}>
-      <div style={{ position: 'relative', height: rows.getTotalSize() }}>
-        {rows.getVirtualItems().map(({ index, start, size }) => {
+    <>
+      <VirtualRows
+        className={styles.list}
+        keys={contacts.map((contact, index) =>
+          typeof contact === 'string' ? `${index}` : contact.id,
+        )}
+        rowHeight={index => (typeof contacts[index] === 'string' ? breakHeight : height)}
+      >
+        {(index, place) => {
           const contact = contacts[index];
-          const style = { top: start, height: size };
-          if (typeof contact === 'string') {
-            return (
-              <div key={contact} className={styles.letter} style={style}>
-                {contact}
-              </div>
-            );
+          if (typeof contact !== 'string') {
+            return <ContactRow id={contact.id} style={place} onContextMenu={openMenu} />;
           }
           return (
-            <ContactRow key={contact.id} id={contact.id} style={style} onContextMenu={openMenu} />
+            <div className={styles.letter} style={place}>
+              {contact}
+            </div>
           );
-        })}
-      </div>
+        }}
+      </VirtualRows>
       {menu}
-    </div>
+    </>
   );
 }
 
 interface ContactRowProps extends Pick<Contact, 'id'> {
   /** its place in the list */
-  style: { top: number; height: number };
+  style: CSSProperties;
   onContextMenu: OpenConversationMenu;
 }
 

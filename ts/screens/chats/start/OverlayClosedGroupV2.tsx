@@ -1,5 +1,4 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { tr, tStripped } from '../../../localization/locale_tools';
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
@@ -12,6 +11,7 @@ import { useOurPkStr } from '../../../store/user/selectors';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { VessaToggle } from '../../../ui/buttons/VessaToggle';
 import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
+import { VirtualRows } from '../../../ui/layout/VirtualRows';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { VALIDATION } from '../../../util/constants';
 import { getFeatureFlagMemo } from '../../../util/feature_flags';
@@ -111,33 +111,23 @@ interface CandidatesProps {
 
 function Candidates({ ids, selected, disabled }: CandidatesProps) {
   const dispatch = getAppDispatch();
-  const scroller = useRef<HTMLDivElement>(null);
-  const rows = useVirtualizer({
-    count: ids.length,
-    getScrollElement: () => scroller.current,
-    estimateSize: () => ROW_HEIGHT,
-    getItemKey: index => ids[index],
-    overscan: 5,
-  });
   return (
-    <div ref={scroller} className={styles.list}>
-      <div style={{ position: 'relative', height: rows.getTotalSize() }}>
-        {rows.getVirtualItems().map(({ key, index, start }) => (
-          <div key={key} className={styles.place} style={{ top: start }}>
-            <MemberListItem
-              pubkey={ids[index]}
-              isSelected={selected.includes(ids[index])}
-              disabled={disabled}
-              onSelect={memberToAdd =>
-                dispatch(groupInfoActions.addSelectedGroupMember({ memberToAdd }))
-              }
-              onUnselect={memberToRemove =>
-                dispatch(groupInfoActions.removeSelectedGroupMember({ memberToRemove }))
-              }
-            />
-          </div>
-        ))}
-      </div>
-    </div>
+    <VirtualRows className={styles.list} keys={ids} rowHeight={ROW_HEIGHT}>
+      {(index, place) => (
+        <div style={place}>
+          <MemberListItem
+            pubkey={ids[index]}
+            isSelected={selected.includes(ids[index])}
+            disabled={disabled}
+            onSelect={memberToAdd =>
+              dispatch(groupInfoActions.addSelectedGroupMember({ memberToAdd }))
+            }
+            onUnselect={memberToRemove =>
+              dispatch(groupInfoActions.removeSelectedGroupMember({ memberToRemove }))
+            }
+          />
+        </div>
+      )}
+    </VirtualRows>
   );
 }

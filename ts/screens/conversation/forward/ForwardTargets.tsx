@@ -1,5 +1,4 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { type CSSProperties, useRef, useState } from 'react';
+import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { PubKey } from '../../../shared/pub_key';
 import { getConversationUsername } from '../../../store/conversations/hooks';
@@ -8,6 +7,7 @@ import { canWriteTo } from '../../../store/conversations/selected';
 import { getState } from '../../../store/page_store';
 import type { InboxState } from '../../../store/store';
 import { SpaceButton } from '../../../ui/buttons/SpaceButton';
+import { VirtualRows } from '../../../ui/layout/VirtualRows';
 import { Avatar } from '../../common/avatar/Avatar';
 import { NoResultsForSearch } from '../../common/search/nobody';
 import styles from './forward.module.css';
@@ -27,41 +27,35 @@ const ROW_HEIGHT = 56;
 
 /** Keeps its order while chats go on around it: no row moves away under the pointer. */
 export function ForwardTargets({ search, isDisabled, onChosen }: ForwardTargetsProps) {
-  const scroller = useRef<HTMLDivElement>(null);
   const [targets] = useState(() => findTargets(getState()!));
   const wanted = search.toLowerCase();
   const found = wanted
     ? targets.filter(({ name }) => name.toLowerCase().includes(wanted))
     : targets;
-  const rows = useVirtualizer({
-    count: found.length,
-    getScrollElement: () => scroller.current,
-    estimateSize: () => ROW_HEIGHT,
-    getItemKey: index => found[index].id,
-    overscan: 5,
-  });
-  return (
-    <div ref={scroller} className={styles.targets}>
-      {found.length === 0 && <NoResultsForSearch searchTerm={search} />}
-      <div style={{ position: 'relative', height: rows.getTotalSize() }}>
-        {rows.getVirtualItems().map(({ key, index, start }) => {
-          const { id, name } = found[index];
-          const place: CSSProperties = { top: start, height: ROW_HEIGHT };
-          return (
-            <SpaceButton
-              key={key}
-              className={styles.target}
-              style={place}
-              aria-disabled={isDisabled}
-              onPress={() => !isDisabled && onChosen(id, name)}
-            >
-              <Avatar pubkey={id} size={40} />
-              <span dir="auto">{name}</span>
-            </SpaceButton>
-          );
-        })}
+  if (found.length === 0) {
+    return (
+      <div className={styles.targets}>
+        <NoResultsForSearch searchTerm={search} />
       </div>
-    </div>
+    );
+  }
+  return (
+    <VirtualRows className={styles.targets} keys={found.map(({ id }) => id)} rowHeight={ROW_HEIGHT}>
+      {(index, place) => {
+        const { id, name } = found[index];
+        return (
+          <SpaceButton
+            className={styles.target}
+            style={place}
+            aria-disabled={isDisabled}
+            onPress={() => !isDisabled && onChosen(id, name)}
+          >
+            <Avatar pubkey={id} size={40} />
+            <span dir="auto">{name}</span>
+          </SpaceButton>
+        );
+      }}
+    </VirtualRows>
   );
 }
 

@@ -4,10 +4,10 @@ import { useGroupAdmins, useWeAreAdmin } from '../../../store/conversations/grou
 import { useStateOf03GroupMembers } from '../../../store/groups/sorted_members';
 import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
 import { useSearchTermForType } from '../../../store/search/results';
+import { StyledContactListInModal } from '../../../ui/loading/StyledContactListInModal';
 import { log } from '../../../util/logger';
 import { MemberListItem } from '../../common/MemberListItem';
 import { NoGroupMembers, NoResultsForSearch } from '../../common/search/nobody';
-import { PeopleList } from '../PeopleList';
 
 export const SEARCH_TYPE = 'manage-group-members';
 
@@ -36,7 +36,7 @@ export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: M
     } else onSelect(member);
   };
   return (
-    <PeopleList ids={members}>
+    <StyledContactListInModal ids={members}>
       {id => (
         <MemberListItem
           pubkey={id}
@@ -51,7 +51,7 @@ export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: M
           conversationId={convoId}
         />
       )}
-    </PeopleList>
+    </StyledContactListInModal>
   );
 }
 

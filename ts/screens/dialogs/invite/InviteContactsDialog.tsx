@@ -12,13 +12,13 @@ import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { SpacerLG } from '../../../ui/layout/Spacer';
+import { StyledContactListInModal } from '../../../ui/loading/StyledContactListInModal';
 import { log } from '../../../util/logger';
 import { useSet } from '../../common/hooks/use_set';
 import { useEnterKey } from '../../common/keyboard/use_enter_key';
 import { MemberListItem } from '../../common/MemberListItem';
 import { NoContacts, NoResultsForSearch } from '../../common/search/nobody';
 import { VessaSearchInput } from '../../common/search/VessaSearchInput';
-import { PeopleList } from '../PeopleList';
 import { TesterToggle } from '../TesterToggle';
 import { inviteToCommunity } from './invite_to_community';
 
@@ -100,7 +100,7 @@ export default function InviteContactsDialog({
       )}
       <VessaSearchInput searchType="invite-contact-to" />
       {!hasNobody && (
-        <PeopleList ids={contactsToInvite}>
+        <StyledContactListInModal ids={contactsToInvite}>
           {id => (
             <MemberListItem
               pubkey={id}
@@ -110,7 +110,7 @@ export default function InviteContactsDialog({
               disableBg
             />
           )}
-        </PeopleList>
+        </StyledContactListInModal>
       )}
       {hasNobody &&
         (isSearch ? <NoResultsForSearch searchTerm={searchTerm ?? ''} /> : <NoContacts />)}

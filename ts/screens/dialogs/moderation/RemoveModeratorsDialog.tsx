@@ -9,12 +9,12 @@ import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
+import { StyledContactListInModal } from '../../../ui/loading/StyledContactListInModal';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { removeAdmins } from '../../actions/communities/change_admins';
 import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 import { useSet } from '../../common/hooks/use_set';
 import { MemberListItem } from '../../common/MemberListItem';
-import { PeopleList } from '../PeopleList';
 import { useRequest } from '../use_request';
 
 /** Takes their rights from admins of a community, as long as we are one ourselves. */
@@ -54,7 +54,7 @@ export default function RemoveModeratorsDialog({
       }
     >
       {admins.length > 0 ? (
-        <PeopleList ids={admins}>
+        <StyledContactListInModal ids={admins}>
           {id => (
             <MemberListItem
               pubkey={id}
@@ -65,7 +65,7 @@ export default function RemoveModeratorsDialog({
               conversationId={conversationId}
             />
           )}
-        </PeopleList>
+        </StyledContactListInModal>
       ) : (
         <ModalDescription localizerProps={{ token: 'adminRemoveCommunityNone' }} />
       )}
