@@ -109,6 +109,12 @@ test('the renderer gets the text with its placeholders and fills them in plainly
   expect(formatMessageWithArgs(raw, { count: 1234 })).toBe('1234 members');
 });
 
+test('a name does not turn the words after it', () => {
+  const name = 'Ann\u202Eeve\u2067';
+  expect(tr('blockDescription', { name })).toContain('block <b>Anneve</b>? Blocked users');
+  expect(tStripped('groupLeaveDescription', { group_name: name })).toContain('leave Anneve?');
+});
+
 test('unknown tokens and wrong arguments are type errors', () => {
   // @ts-expect-error no token
   expect(tr('aboot')).toBe('aboot');

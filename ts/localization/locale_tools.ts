@@ -31,6 +31,9 @@ export { deSanitizeHtmlTags, sanitizeHtmlTags } from './markup';
 export const PLURAL_COUNT_ONE = 1;
 export const PLURAL_COUNT_OTHER = 99;
 
+/** In a name, these would turn the words after it, such as those of a question that we ask. */
+const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
+
 /** Around our own escapes; invisible, should one ever be left over. */
 const MARKER = '\u200B';
 
@@ -204,7 +207,7 @@ function fillPlaceholders(raw: string, args?: ArgumentRecord, locale?: CrowdinLo
     if (locale && name === 'count' && Number.isFinite(value)) {
       return getNumberFormat(locale).format(value as number);
     }
-    return String(value ?? placeholder);
+    return String(value ?? placeholder).replace(DIRECTION_CHANGES, '');
   });
 }
 
