@@ -12,6 +12,7 @@ import { ConvoHub } from '../conversations/registry';
 import {
   AvatarJob,
   type AvatarJobInput,
+  type AvatarJobRecord,
   type RemoteAvatar,
   readRemoteAvatar,
   storeDownloadedAvatar,
@@ -19,9 +20,19 @@ import {
 import { RunJobResult } from './job';
 import { runners } from './runner';
 
+const QUICK_ATTEMPTS = 3;
+/** The last one comes after a day: nobody tells a second time of a picture that was missed. */
+const ATTEMPTS = 7;
+
 class AvatarDownloadJob extends AvatarJob {
   constructor(input: AvatarJobInput) {
-    super('AvatarDownloadJobType', input);
+    super('AvatarDownloadJobType', input, ATTEMPTS);
+  }
+
+  /** A server that is down for longer is asked more and more seldom. */
+  override getPauseMs(): number {
+    const { currentRetry } = this.persistedData;
+    return super.getPauseMs() * 10 ** Math.max(currentRetry + 1 - QUICK_ATTEMPTS, 0);
   }
 
   protected async run(): Promise<RunJobResult> {
@@ -40,15 +51,28 @@ class AvatarDownloadJob extends AvatarJob {
 
 export const AvatarDownload = {
   AvatarDownloadJob,
-  /** Fetches the picture that the conversation names by then. */
-  async addAvatarDownloadJob({ conversationId }: { conversationId: string }): Promise<void> {
-    const convo = ConvoHub.use().get(conversationId);
-    if (!convo || !canHaveAvatar(convo) || !readRemoteAvatar(convo)) return;
-    const nextAttemptTimestamp = Date.now();
-    const job = new AvatarDownloadJob({ conversationId, nextAttemptTimestamp });
-    await runners.avatarDownloadRunner.addJob(job);
-  },
+  addAvatarDownloadJob: ({ conversationId }: { conversationId: string }) =>
+    addAvatarDownloadJobs([conversationId]),
+  addAvatarDownloadJobs,
 };
+
+/** Each fetches the picture that its conversation names by then. */
+async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
+  const nextAttemptTimestamp = Date.now();
+  const jobs = conversationIds.flatMap(conversationId => {
+    const convo = ConvoHub.use().get(conversationId);
+    if (!convo || !canHaveAvatar(convo) || !readRemoteAvatar(convo)) return [];
+    return new AvatarDownloadJob({ conversationId, nextAttemptTimestamp });
+  });
+  const runner = runners.avatarDownloadRunner;
+  // a former picture may be waited for, and for long
+  const ids = new Set(conversationIds);
+  const former = (runner.getScheduledJobs() as AvatarJobRecord[]).filter(
+    ({ conversationId, currentRetry }) => currentRetry > 0 && ids.has(conversationId),
+  );
+  runner.deleteJobsByIdentifier(former.map(({ identifier }) => identifier));
+  await runner.addJobs(jobs);
+}
 
 /** Communities fetch theirs from their own servers. */
 function canHaveAvatar(convo: ConversationModel): boolean {

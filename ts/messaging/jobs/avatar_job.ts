@@ -15,7 +15,7 @@ import {
 
 const PAUSE = 10 * DURATION.SECONDS;
 
-interface AvatarJobRecord extends JobRecord {
+export interface AvatarJobRecord extends JobRecord {
   conversationId: string;
 }
 
@@ -23,9 +23,9 @@ export type AvatarJobInput = JobInput & { conversationId: string };
 
 /** A job for the picture of one conversation. Which picture that is shows when it runs. */
 export abstract class AvatarJob extends PersistedJob<AvatarJobRecord> {
-  constructor(jobType: string, input: AvatarJobInput) {
+  constructor(jobType: string, input: AvatarJobInput, maxAttempts = 3) {
     const { conversationId } = input;
-    const constants = { jobType, delayBetweenRetries: PAUSE, maxAttempts: 3, firstDelay: PAUSE };
+    const constants = { jobType, delayBetweenRetries: PAUSE, maxAttempts, firstDelay: PAUSE };
     super(makeJobRecord(input, { conversationId }, constants));
   }
 

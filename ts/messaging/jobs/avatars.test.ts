@@ -22,6 +22,7 @@ import { AvatarDownload } from './avatar_download';
 import { AvatarMigrate } from './avatar_migration';
 import { AvatarReupload } from './avatar_renewal';
 import { RunJobResult } from './job';
+import { runners } from './runner';
 
 const { Success, PermanentFailure, RetryJobIfPossible } = RunJobResult;
 
@@ -121,6 +122,24 @@ test('a picture is asked for again only where that may help', async () => {
   }
   page.network.faults.add({ at: page.network.deployment.FILE_SERVER_HOST, status: 500 });
   expect(await (await meet(5, { avatarPointer, profileKey })).download()).toBe(RetryJobIfPossible);
+});
+
+test('a new picture does not wait for one that could not be had', async () => {
+  const runner = runners.avatarDownloadRunner;
+  await runner.loadJobsFromDb({});
+  const { conversationId } = await meet(7, await upload('#f00'));
+  const later = Date.now() + DURATION.HOURS;
+  await runner.addJob(
+    new AvatarDownload.AvatarDownloadJob({
+      conversationId,
+      currentRetry: 4,
+      nextAttemptTimestamp: later,
+    }),
+  );
+  await AvatarDownload.addAvatarDownloadJob({ conversationId });
+  const [job, ...others] = runner.getScheduledJobs();
+  expect(others).toEqual([]);
+  expect(job.nextAttemptTimestamp).toBeLessThan(later);
 });
 
 test('a picture of an older version gets its still copy, and one that is broken goes', async () => {

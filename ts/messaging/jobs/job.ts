@@ -1,5 +1,4 @@
 /** Work in the background that survives a restart: plain data, and a class that knows how to do it. */
-import cloneDeep from 'lodash/cloneDeep.js';
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';
 
@@ -49,13 +48,18 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
   abstract addJobCheck(waiting: Data[]): AddJobCheck;
   abstract getJobTimeoutMs(): number;
 
-  /** From queueing or a failed try to the next one. Only a changed clock asks for more. */
-  getLongestDelayMs(): number {
+  /** From a failed try, which is counted already, to the next one. */
+  getPauseMs(): number {
     return this.persistedData.delayBetweenRetries;
   }
 
+  /** From queueing or a failed try to the next one. Only a changed clock asks for more. */
+  getLongestDelayMs(): number {
+    return this.getPauseMs();
+  }
+
   serializeJob(): Data {
-    return cloneDeep(this.persistedData);
+    return { ...this.persistedData };
   }
 
   /** A try that is still under way is joined, never started twice. */

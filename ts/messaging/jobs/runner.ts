@@ -16,6 +16,8 @@ const PLANNING_INTERVAL = DURATION.SECONDS;
 /** By the type of job, which stored records name. */
 export type JobClasses = Record<string, new (record: never) => PersistedJob>;
 
+type AddJobResult = 'identifier_exists' | 'type_exists' | 'job_added';
+
 export class PersistedJobRunner {
   private isInit = false;
   /** By due time, the running ones included. */
@@ -54,21 +56,20 @@ export class PersistedJobRunner {
     return this.planNextJobTick !== null;
   }
 
-  /** Queues a copy. The job itself is never run. */
-  async addJob(job: PersistedJob): Promise<'identifier_exists' | 'type_exists' | 'job_added'> {
+  async addJob(job: PersistedJob): Promise<AddJobResult> {
+    return (await this.addJobs([job]))[0];
+  }
+
+  /** Queues copies: the jobs themselves are never run. However many they are, the queue is stored once. */
+  async addJobs(jobs: PersistedJob[]): Promise<AddJobResult[]> {
     this.assertIsInitialized();
-    const { identifier } = job.persistedData;
-    const waiting = this.getJobsScheduledButNotRunning().map(other => other.serializeJob());
-    if (waiting.some(other => other.identifier === identifier)) {
-      log.info(`${this.describe(job)} is already waiting`);
-      return 'identifier_exists';
+    const results = jobs.map(job => this.queueCopy(job));
+    if (results.includes('job_added')) {
+      const write = this.writeJobsToDb();
+      this.planNextJobs();
+      await write;
     }
-    if (job.addJobCheck(waiting)) return 'type_exists';
-    this.jobsScheduled.push(cloneDeep(job));
-    const write = this.writeJobsToDb();
-    this.planNextJobs();
-    await write;
-    return 'job_added';
+    return results;
   }
 
   planNextJobs(): void {
@@ -116,6 +117,18 @@ export class PersistedJobRunner {
     return this.waitCurrentJobs();
   }
 
+  private queueCopy(job: PersistedJob): AddJobResult {
+    const { identifier } = job.persistedData;
+    const waiting = this.getJobsScheduledButNotRunning().map(other => other.serializeJob());
+    if (waiting.some(other => other.identifier === identifier)) {
+      log.info(`${this.describe(job)} is already waiting`);
+      return 'identifier_exists';
+    }
+    if (job.addJobCheck(waiting)) return 'type_exists';
+    this.jobsScheduled.push(cloneDeep(job));
+    return 'job_added';
+  }
+
   private runNextJob(): void {
     this.assertIsInitialized();
     if (this.currentJobs.length >= this.workerCount || !this.isStarted()) return;
@@ -149,7 +162,7 @@ export class PersistedJobRunner {
 
   private handleFailure(job: PersistedJob, message: string, result?: RunJobResult): void {
     const { persistedData } = job;
-    const { identifier, currentRetry, maxAttempts, delayBetweenRetries } = persistedData;
+    const { identifier, currentRetry, maxAttempts } = persistedData;
     const name = this.describe(job);
     log.info(`${name} failed with "${message}"`);
     if (result === RunJobResult.PermanentFailure) {
@@ -159,9 +172,10 @@ export class PersistedJobRunner {
       log.info(`Too many failures for ${name}: ${currentRetry} out of ${maxAttempts}`);
       this.deleteJobsByIdentifier([identifier]);
     } else {
-      log.info(`Rescheduling ${name} in ${delayBetweenRetries}...`);
       persistedData.currentRetry++;
-      persistedData.nextAttemptTimestamp = Date.now() + delayBetweenRetries;
+      const pause = job.getPauseMs();
+      log.info(`Rescheduling ${name} in ${pause}...`);
+      persistedData.nextAttemptTimestamp = Date.now() + pause;
     }
   }
 

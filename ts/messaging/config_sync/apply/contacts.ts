@@ -17,8 +17,8 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { getOpenConversationId } from '../../conversations/open_conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { delete1o1 } from '../../conversations/remove/private_chat';
+import { AvatarDownload } from '../../jobs/avatar_download';
 import { buildPrivateProfileChangeFromContactUpdate } from '../../profiles/build_changes';
-import { ProfileManager } from '../../profiles/profile_manager';
 import { makeContactRecord, VessaUtilContact } from '../mirrors/contacts';
 import { hasOtherTimer, setTimerFromConfig } from './timer';
 
@@ -36,7 +36,8 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
   for (const some of chunk(changed, AT_ONCE)) {
     const ids = some.map(({ id }) => id);
     ConvoHub.use().createMissing(ids, 'private');
-    await Promise.all(ids.map(id => applyContact(id, latestEnvelopeTimestamp)));
+    const needPicture = await Promise.all(ids.map(id => applyContact(id, latestEnvelopeTimestamp)));
+    await AvatarDownload.addAvatarDownloadJobs(ids.filter((_, index) => needPicture[index]));
   }
 }
 
@@ -110,11 +111,12 @@ function hasNewerProfile(convo: ConversationModel, contact: Contact): boolean {
   );
 }
 
-async function applyContact(id: string, sentAt: number | undefined): Promise<void> {
+/** Whether there is a new picture to fetch. */
+async function applyContact(id: string, sentAt: number | undefined): Promise<boolean> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   await readAfterSaves(id, () => VessaUtilContact.refreshMappedValue(id));
   const contact = VessaUtilContact.getContactCached(id);
-  if (!contact || !differs(convo, contact)) return;
+  if (!contact || !differs(convo, contact)) return false;
   const isHiddenNow =
     contact.priority < CONVERSATION_PRIORITIES.default && hasOtherPriority(convo, contact);
 
@@ -136,12 +138,11 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<voi
   if (convo.isBlocked() !== contact.blocked) {
     await BlockedNumberController.setBlocked(id, contact.blocked);
   }
-  if (hasNewerProfile(convo, contact)) {
-    // commits the rest, too
-    await ProfileManager.updateProfileOfContact(
-      buildPrivateProfileChangeFromContactUpdate({ convo, contact }),
-    );
-  } else {
+  if (!hasNewerProfile(convo, contact)) {
     await convo.commit();
+    return false;
   }
+  // commits the rest, too
+  const change = buildPrivateProfileChangeFromContactUpdate({ convo, contact });
+  return (await change.applyChangesIfNeeded()).avatarNeedsDownload;
 }
