@@ -131,7 +131,11 @@ function OnionCountryDisplay({ label, ip }: { label: string; ip?: string }) {
   const [isHovered, setIsHovered] = useState(false);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only for the curious
-    <span onMouseEnter={() => setIsHovered(true)} onMouseLeave={() => setIsHovered(false)}>
+    <span
+      className={styles.label}
+      onMouseEnter={() => setIsHovered(true)}
+      onMouseLeave={() => setIsHovered(false)}
+    >
       {isHovered && ip ? <bdi>{ip}</bdi> : label}
     </span>
   );
