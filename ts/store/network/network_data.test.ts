@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { NetworkApi } from '../../network/network_information/network_api';
+import { NetworkTime } from '../../network/storage/network_time';
 import { createStore } from '../store';
 import { fetchInfoFromVessServer, refreshInfoFromVessServer } from './network_data';
 import { setInfoLoading } from './network_page';
@@ -33,6 +34,14 @@ test('figures are asked for again only when they are old, and a failure wipes on
   await dispatch(fetchInfoFromVessServer());
   expect(getState().networkData.price.usd).toBeNull();
   expect(getState().networkModal).toMatchObject({ infoLoading: false, lastRefreshedTimestamp: 0 });
+});
+
+test('with a clock that is behind, old figures are asked for again all the same', async () => {
+  const { dispatch } = createStore();
+  await dispatch(fetchInfoFromVessServer());
+  vi.spyOn(NetworkTime, 'nowSeconds').mockReturnValueOnce(PRICE.t_stale + 1);
+  await dispatch(refreshInfoFromVessServer());
+  expect(getInfo).toHaveBeenCalledTimes(2);
 });
 
 test('a second request is refused and leaves the first one alone', async () => {

@@ -112,9 +112,7 @@ const select =
   () =>
     useAppSelector(state => read(state.networkData));
 
-export const useDataIsStale = select(
-  ({ price }) => NetworkTime.nowSeconds() > (price.t_stale ?? 0),
-);
+export const useDataIsStale = select(({ price }) => isPast(price.t_stale ?? 0));
 export const useUSDPrice = select(({ price }) => price.usd);
 export const useUSDMarketCap = select(({ price }) => price.usd_market_cap);
 export const usePriceTimestamp = select(({ price }) => price.t_price);
@@ -123,8 +121,9 @@ export const useNetworkSize = select(({ network }) => network.network_size);
 export const useNetworkStakedTokens = select(({ network }) => network.network_staked_tokens);
 export const useNetworkStakedUSD = select(({ network }) => network.network_staked_usd);
 
+/** By the clock of the network: with one that is behind, old figures would never be asked for again. */
 function isPast(seconds: number): boolean {
-  return Date.now() / 1000 > seconds;
+  return NetworkTime.nowSeconds() > seconds;
 }
 
 function logStep(step: string): void {
