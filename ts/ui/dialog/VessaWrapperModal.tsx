@@ -1,6 +1,5 @@
 import {
   type CSSProperties,
-  type MouseEvent,
   type ReactNode,
   type UIEvent,
   use,
@@ -90,7 +89,10 @@ function OverlayRoot(props: RootProps) {
   const panel = useRef<HTMLDivElement>(null);
   // one that was open would lie over the dialog and keep its keys
   useEffect(closeContextMenus, []);
-  useEffect(() => swallowRestOfDoubleClick, []);
+  useEffect(() => {
+    swallowRestOfDoubleClick();
+    return swallowRestOfDoubleClick;
+  }, []);
   const look: CSSProperties = {
     // a window that is zoomed has less room
     minWidth: `min(${$contentMinWidth ?? WrapperModalWidth.normal}, 100%)`,
@@ -118,7 +120,6 @@ function OverlayRoot(props: RootProps) {
         dir={useHTMLDirection()}
         data-overflow={shouldOverflow}
         data-testid={props.modalDataTestId}
-        {...useOwnPresses()}
         onMouseDown={event => {
           // what menus and tooltips of this dialog hear arrives here too
           if (clickOutsideDeactivates && event.target === event.currentTarget) onClose?.();
@@ -140,21 +141,6 @@ function OverlayRoot(props: RootProps) {
       </div>
     </VessaFocusTrap>
   );
-}
-
-/** A double click that has opened the dialog ends over it, and must press nothing there. */
-function useOwnPresses() {
-  const hasBegun = useRef(false);
-  const ignoreForeign = (event: MouseEvent) => {
-    if (event.detail > 1 && !hasBegun.current) event.stopPropagation();
-  };
-  return {
-    onMouseDownCapture(event: MouseEvent) {
-      if (event.detail < 2) hasBegun.current = true;
-      ignoreForeign(event);
-    },
-    onClickCapture: ignoreForeign,
-  };
 }
 
 /** Over whatever the dialog asks for as an overlay. */
@@ -234,7 +220,7 @@ function FloatingCloseButton({ onClose }: { onClose?: () => void }) {
   );
 }
 
-/** When the first half has closed the dialog, the second would change what lay beneath it. */
+/** When the first half has opened or closed the dialog, the second is not meant for what lies there now. */
 function swallowRestOfDoubleClick(): void {
   const controller = new AbortController();
   const swallow = (event: globalThis.MouseEvent) => {
