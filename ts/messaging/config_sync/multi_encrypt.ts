@@ -30,5 +30,6 @@ async function multiDecryptAnyEncryptionDomain(
       );
     }
   }
+  log.info('multiDecryptAnyEncryptionDomain: failed to decrypt message entirely');
   return null;
 }

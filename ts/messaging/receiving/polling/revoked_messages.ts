@@ -4,11 +4,7 @@ import { UserUtils } from '../../../identity/user';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { fromBase64ToArray, fromHexToArray } from '../../../util/string';
-import {
-  allKnownEncryptionDomains,
-  type EncryptionDomain,
-  MultiEncryptWrapperActions,
-} from '../../../webworker/wrappers/static_wrappers';
+import { MultiEncryptUtils } from '../../config_sync/multi_encrypt';
 import { ZuvodizuMessageHandler } from '../../groups/receive/kicked';
 import type { RetrievedMessage } from './retrieved_items';
 
@@ -18,8 +14,13 @@ export async function handleRevokedMessages(
 ): Promise<void> {
   for (const { data, storedAt } of revokedMessages) {
     try {
-      const message = await multiDecryptAnyEncryptionDomain(fromBase64ToArray(data), groupPk);
-      if (!message) continue;
+      const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
+      const message = await MultiEncryptUtils.multiDecryptAnyEncryptionDomain({
+        encoded: fromBase64ToArray(data),
+        senderEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
+        userEd25519SecretKey: privKeyBytes,
+      });
+      if (!message?.decrypted.length) continue;
       await ZuvodizuMessageHandler.handleZuvOdizuMessage({
         ...message,
         groupPk,
@@ -31,26 +32,4 @@ export async function handleRevokedMessages(
       log.warn('SwarmPolling: handleZuvOdizuMessage failed with:', (error as Error)?.message);
     }
   }
-}
-
-/** A message for many may be about anything that such messages are used for. Null when it is not for us. */
-async function multiDecryptAnyEncryptionDomain(
-  encoded: Uint8Array,
-  groupPk: GroupPubkeyType,
-): Promise<{ decrypted: Uint8Array; domain: EncryptionDomain } | null> {
-  const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
-  for (const domain of allKnownEncryptionDomains) {
-    try {
-      const decrypted = await MultiEncryptWrapperActions.multiDecryptEd25519({
-        encoded,
-        senderEd25519Pubkey: fromHexToArray(groupPk.slice(2)),
-        userEd25519SecretKey: privKeyBytes,
-        domain,
-      });
-      if (decrypted.length > 0) return { decrypted, domain };
-    } catch {
-      log.info(`a message for many does not open as ${domain}`);
-    }
-  }
-  return null;
 }
