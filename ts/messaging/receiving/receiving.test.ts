@@ -8,6 +8,7 @@ import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
+import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { connectMessenger } from '../testing/connect_messenger';
 import { pollOnceForKey } from './polling/poll_key';
@@ -138,6 +139,22 @@ test('a chat that was removed on another device does not come back by an old mes
   await page.poll();
   await Storage.remove(SettingsKey.latestUserContactsEnvelopeTimestamp);
   expect(await readTexts(await page.makeId(5))).toEqual(['recent']);
+});
+
+test('whoever dates a message ahead neither hides later ones nor keeps the chat above all others', async () => {
+  const chat = await page.makeId(8);
+  const ahead = {
+    dataMessage: { body: 'from next year' },
+    sentAt: Date.now() + 365 * DURATION.DAYS,
+  };
+  await page.send(8, [{ dataMessage: { body: 'from now' } }, ahead]);
+  await page.poll();
+  await markAllAsRead(ConvoHub.use().getOrThrow(chat));
+  await page.write(8, { body: 'from later' });
+  await page.poll();
+  const unread = (await readMessages(chat)).filter(message => message.isUnread());
+  expect(unread.map(message => message.get('body'))).toEqual(['from later']);
+  expect(ConvoHub.use().getOrThrow(chat).getActiveAt()).toBeLessThan(ahead.sentAt);
 });
 
 test('who deletes a message for everyone reaches it even when both come together', async () => {

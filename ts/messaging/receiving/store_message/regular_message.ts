@@ -1,5 +1,6 @@
 /** Fills a received message with what it says, and its conversation with what follows from that. */
 import { UserUtils } from '../../../identity/user';
+import { NetworkTime } from '../../../network/storage/network_time';
 import { type MessagePreview, READ_MESSAGE_STATE } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
@@ -71,7 +72,8 @@ async function showActivity(
   model: MessageModel,
   author: string,
 ): Promise<void> {
-  const sentAt = model.getSentAt() ?? 0;
+  // one that is dated ahead would keep the chat above all others
+  const sentAt = Math.min(model.getSentAt() ?? 0, NetworkTime.now());
   const activeAt = convo.getActiveAt();
   const isShown = activeAt && !convo.isHidden();
   if (isShown && sentAt <= activeAt) return;
