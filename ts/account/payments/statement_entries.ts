@@ -3,7 +3,7 @@ import { parseZeltoline, prettyZeltoline } from '../../network/lines/zeltoline';
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { koboOf, timeOf, unitsToKobo } from './amounts';
-import { txKnown } from './chain';
+import { receipt, txKnown } from './chain';
 import { keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import { type Body, textOf } from './payments_api';
 
@@ -100,6 +100,9 @@ async function hasComeToNothing(
   if (ours?.burnTx) return ours.burnFailed;
   const isLate = NetworkTime.now() - time > BURN_PATIENCE;
   if (!burn_tx) return Boolean(ours) || isLate;
-  // a payment of this device may have taken the place of a burn that another one has signed
-  return isLate && (await txKnown(textOf(burn_tx))) === false;
+  if (!isLate) return false;
+  // of another device: it may have failed, or a payment of this one has taken its place
+  const hash = textOf(burn_tx);
+  const ended = await receipt(hash);
+  return ended ? !ended.ok : (await txKnown(hash)) === false;
 }
