@@ -163,9 +163,14 @@ test('a withdrawal burns no more than was confirmed', async () => {
     expect(await withdraw(20_001)).toEqual(fail(UNAVAILABLE));
   }
   expect(accountService.payments.koboOf(line)).toBe(before);
-  expect(await readRows(20_001)).toEqual(Array(3).fill('withdrawal pending'));
+  // another device has told of a burn that no node knows
+  const ask = (what: string, id: number, fields: Record<string, string>) =>
+    accountService.payments.requests[what]({ line, id: String(id), fields, origin: '' });
+  const { id } = ask('POST /naira/withdrawals', 0, { amount: '200.01' }).body as { id: number };
+  ask('POST /naira/withdrawals/burn', id, { tx_hash: `0x${'1'.repeat(64)}` });
+  expect(await readRows(20_001)).toEqual(Array(4).fill('withdrawal pending'));
   now += 3_600_000;
-  expect(await readRows(20_001)).toEqual(Array(3).fill('withdrawal failed'));
+  expect(await readRows(20_001)).toEqual(Array(4).fill('withdrawal failed'));
 });
 
 test('a burn reaches the service, whoever was signed out or given up meanwhile', async () => {
