@@ -216,7 +216,11 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
 
   // never sent again once it is given up
   faults.add({ on: SEND, forget: true, times: 1 });
-  expect(await withdraw(20_005)).toMatchObject({ ok: true });
+  // somebody has left the view and makes it again
+  expect(await Promise.all([withdraw(20_005), withdraw(20_005)])).toEqual([
+    { ok: true, value: expect.any(String) },
+    PENDING,
+  ]);
   payments.giveUpWithdrawal(payments.listWithdrawals(line)[0].id);
   await resumePayments();
   expect([await readRows(20_005), payments.koboOf(line)]).toEqual([

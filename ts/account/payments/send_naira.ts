@@ -9,6 +9,7 @@ import { ensureGas } from './ensure_gas';
 import { keptTransfers } from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { BUSY, fail, type NairaResult, neutral, PENDING, succeed } from './naira_result';
+import { payOnce } from './pay_once';
 import { type Outcome, sendKept } from './send_kept';
 
 export const MIN_SEND_KOBO = 100;
@@ -19,9 +20,6 @@ interface Payment {
   line: string;
   kobo: number;
 }
-
-/** Such as are being made: one to the same line over the same sum has to wait. */
-const running = new Set<string>();
 
 /** Gives the hash of the transaction. */
 export async function sendNaira(
@@ -36,14 +34,8 @@ export async function sendNaira(
   const wallet = ourWalletAddress();
   if (!wallet) return fail('Restore your account with your private key first');
   const payment = { wallet, line, kobo };
-  const name = `${line} ${kobo}`;
-  if (running.has(name) || isStillOpen(payment)) return PENDING;
-  running.add(name);
-  try {
-    return await pay(config, payment, onStep);
-  } finally {
-    running.delete(name);
-  }
+  if (isStillOpen(payment)) return PENDING;
+  return payOnce(`${line} ${kobo}`, () => pay(config, payment, onStep));
 }
 
 function isStillOpen({ wallet, line, kobo }: Payment): boolean {

@@ -13,7 +13,8 @@ import { ensureGas } from './ensure_gas';
 import { keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { BUSY, fail, type NairaResult, neutral, succeed, UNAVAILABLE } from './naira_result';
-import { api, textOf } from './payments_api';
+import { payOnce } from './pay_once';
+import { api, type Body, textOf } from './payments_api';
 import { sendKept } from './send_kept';
 
 export const MIN_WITHDRAW_KOBO = 10_000;
@@ -33,25 +34,36 @@ export async function withdrawNaira(
   if (!(kobo >= MIN_WITHDRAW_KOBO && kobo <= MAX_WITHDRAW_KOBO)) {
     return fail('Enter an amount between ₦100 and ₦5,000,000');
   }
-  onStep('Submitting…');
-  // whoever signs out or in meanwhile must not take it out of sight
-  const line = zeltoAccount()?.zeltoline ?? '';
-  const answer = await api('POST', '/naira/withdrawals', {
-    amount: amountText(kobo),
-    bank_code: bank.code,
-    account_number: accountNumber,
-    account_name: accountName,
+  return payOnce(`${bank.code} ${accountNumber} ${kobo}`, async () => {
+    onStep('Submitting…');
+    // whoever signs out or in meanwhile must not take it out of sight
+    const line = zeltoAccount()?.zeltoline ?? '';
+    const answer = await api('POST', '/naira/withdrawals', {
+      amount: amountText(kobo),
+      bank_code: bank.code,
+      account_number: accountNumber,
+      account_name: accountName,
+    });
+    return answer.ok ? burn(config, line, kobo, answer.value, onStep) : answer;
   });
-  if (!answer.ok) return answer;
-  const id = textOf(answer.value.id);
-  const burnUnits = textOf(answer.value.burn_units);
+}
+
+async function burn(
+  { token, decimals }: NairaConfig,
+  line: string,
+  kobo: number,
+  submitted: Body,
+  onStep: OnStep,
+): Promise<NairaResult<string>> {
+  const id = textOf(submitted.id);
+  const burnUnits = textOf(submitted.burn_units);
   const isUsable = id && /^\d*[1-9]\d*$/.test(burnUnits);
-  if (!isUsable || BigInt(burnUnits) > koboToUnits(kobo, config.decimals)) return fail(UNAVAILABLE);
+  if (!isUsable || BigInt(burnUnits) > koboToUnits(kobo, decimals)) return fail(UNAVAILABLE);
 
   const withdrawal: PendingWithdrawal = {
     id,
     kobo,
-    status: textOf(answer.value.status).toLowerCase() || 'awaiting_burn',
+    status: textOf(submitted.status).toLowerCase() || 'awaiting_burn',
     burnUnits,
     burnTx: null,
     burnRaw: null,
@@ -62,7 +74,7 @@ export async function withdrawNaira(
   keptWithdrawals.running.add(id);
   try {
     await keptWithdrawals.save(line, withdrawal);
-    return await completeBurn(config.token, line, withdrawal, onStep);
+    return await completeBurn(token, line, withdrawal, onStep);
   } catch (error) {
     // nothing is sent unless it could be written first
     log.error('[payments] a withdrawal was not kept', error);
