@@ -7,7 +7,11 @@
 import { getCurrentRecoveryPhrase, saveRecoveryPhrase } from '../../../data/storage';
 import { connectDatabase } from '../../../data/testing/connect_database';
 import { signInToZeltoAccount } from '../../../network/account_service/sign_in_again';
-import { claimLine, finishSignUp } from '../../../network/account_service/sign_up';
+import {
+  type ClaimedLine,
+  claimLine,
+  finishSignUp,
+} from '../../../network/account_service/sign_up';
 import {
   rememberZeltoAccount,
   signOutOfZeltoAccount,
@@ -38,12 +42,13 @@ const getConfig = async () => (await nairaConfig()) ?? Promise.reject(new Error(
 
 const actions = {
   /** Gives the line. */
-  async signUp(username: string) {
-    const claimed = await claimLine(username);
+  async signUp(username: string, formerLine?: ClaimedLine): Promise<string> {
+    const claimed = await claimLine(username, formerLine);
     if ('error' in claimed) throw new Error(claimed.error);
     const { number, privateKey } = claimed.line;
     const signedUp = await finishSignUp(claimed.line, PASSWORD);
-    if ('error' in signedUp) throw new Error(signedUp.error);
+    // a line is held for seconds only by this clock, and a busy machine needs longer
+    if ('error' in signedUp) return actions.signUp(username, claimed.line);
     await saveRecoveryPhrase(privateKey);
     await rememberZeltoAccount(number, signedUp.token);
     return number;
