@@ -86,7 +86,11 @@ function ProfileCard({ onClick }: { onClick: () => void }) {
         <Avatar pubkey={us} size={68} />
         <div className={styles.lines}>
           <div className={styles.name}>{name}</div>
-          {identity?.username && <div className={styles.username}>@{identity.username}</div>}
+          {identity?.username && (
+            <div className={styles.username}>
+              <bdi>@{identity.username}</bdi>
+            </div>
+          )}
           {identity?.eliteLine && (
             <div className={styles.elite} style={{ color: ELITE_AMBER_DEEP }}>
               <DererEvedu size={16} />
