@@ -37,19 +37,28 @@ export function SettingsToggleBasic({ active, onClick, ...texts }: RowProps & { 
   );
 }
 
-/** For a setting that is no more than its stored value, and off until it is chosen. */
-export function StoredToggle({
-  settingKey,
-  ...row
-}: Omit<RowProps, 'onClick'> & { settingKey: string }) {
+/** For what nobody tells the changes of: a click reads it again. */
+export function SettingsToggle({
+  isOn,
+  toggle,
+  ...texts
+}: TextProps & { isOn: () => boolean; toggle: () => unknown }) {
   const forceUpdate = useForceUpdate();
-  const isOn = () => Storage.getBoolOr(settingKey, false);
-  const toggle = async () => {
-    const saving = Storage.put(settingKey, !isOn());
+  const onClick = async () => {
+    const saving = toggle();
+    // most have their new value before it is saved
     forceUpdate();
     await saving;
+    forceUpdate();
   };
-  return <SettingsToggleBasic {...row} active={isOn()} onClick={toggle} />;
+  return <SettingsToggleBasic {...texts} active={isOn()} onClick={onClick} />;
+}
+
+/** For a setting that is no more than its stored value, and off until it is chosen. */
+export function StoredToggle({ settingKey, ...texts }: TextProps & { settingKey: string }) {
+  const isOn = () => Storage.getBoolOr(settingKey, false);
+  const toggle = () => Storage.put(settingKey, !isOn());
+  return <SettingsToggle {...texts} isOn={isOn} toggle={toggle} />;
 }
 
 /** One of several. */

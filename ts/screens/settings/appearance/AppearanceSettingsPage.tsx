@@ -6,8 +6,7 @@ import { isHideMenuBarSupported } from '../../../shared/platform_support';
 import { useHasFollowSystemThemeEnabled } from '../../../store/settings/selectors';
 import { PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { ensureThemeConsistency } from '../../../ui/themes/switch_theme';
-import { useForceUpdate } from '../../common/hooks/use_force_update';
-import { SettingsToggleBasic } from '../rows';
+import { SettingsToggle, SettingsToggleBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { ChatBubblePreview } from './ChatBubblePreview';
 import { PrimaryColorSwitcher } from './PrimaryColorSwitcher';
@@ -33,7 +32,13 @@ export function AppearanceSettingsPage(state: UserSettingsPageState) {
       </SettingsSection>
       {isHideMenuBarSupported() && (
         <SettingsSection title={{ token: 'menuBar' }}>
-          <HideMenuBar />
+          <SettingsToggle
+            baseDataTestId="hide-menu-bar"
+            text={{ token: 'appearanceHideMenuBar' }}
+            subText={{ token: 'hideMenuBarDescription' }}
+            isOn={isMenuBarHidden}
+            toggle={toggleMenuBar}
+          />
         </SettingsSection>
       )}
     </SettingsPage>
@@ -51,23 +56,6 @@ function AutoDarkMode() {
       onClick={async () => {
         await Storage.put(SettingsKey.hasFollowSystemThemeEnabled, !isOn);
         if (!isOn) await ensureThemeConsistency();
-      }}
-    />
-  );
-}
-
-function HideMenuBar() {
-  const forceUpdate = useForceUpdate();
-  return (
-    <SettingsToggleBasic
-      baseDataTestId="hide-menu-bar"
-      text={{ token: 'appearanceHideMenuBar' }}
-      subText={{ token: 'hideMenuBarDescription' }}
-      active={isMenuBarHidden()}
-      onClick={async () => {
-        const saving = toggleMenuBar();
-        forceUpdate();
-        await saving;
       }}
     />
   );

@@ -6,8 +6,7 @@ import { ToastUtils } from '../../../shared/notices';
 import { userSettingsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { log } from '../../../util/logger';
-import { useForceUpdate } from '../../common/hooks/use_force_update';
-import { SettingsChevronBasic, SettingsToggleBasic, StoredToggle } from '../rows';
+import { SettingsChevronBasic, SettingsToggle, StoredToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 export function ConversationSettingsPage(state: UserSettingsPageState) {
@@ -15,10 +14,22 @@ export function ConversationSettingsPage(state: UserSettingsPageState) {
   return (
     <SettingsPage state={state}>
       <SettingsSection title={{ token: 'conversationsMessageTrimming' }}>
-        <CommunityTrimming />
+        <SettingsToggle
+          baseDataTestId="conversation-trimming"
+          text={{ token: 'conversationsMessageTrimmingTrimCommunities' }}
+          subText={{ token: 'conversationsMessageTrimmingTrimCommunitiesDescription' }}
+          isOn={isTrimmingCommunities}
+          toggle={toggleCommunitiesPruning}
+        />
       </SettingsSection>
       <SettingsSection title={{ token: 'spellChecker' }}>
-        <SpellCheck />
+        <SettingsToggle
+          baseDataTestId="spell-check"
+          text={{ token: 'conversationsSpellCheck' }}
+          subText={{ token: 'conversationsSpellCheckDescription' }}
+          isOn={isSpellCheckEnabled}
+          toggle={toggleSpellCheck}
+        />
       </SettingsSection>
       <SettingsSection title={{ token: 'conversationsAudioMessages' }}>
         <StoredToggle
@@ -40,22 +51,6 @@ export function ConversationSettingsPage(state: UserSettingsPageState) {
   );
 }
 
-function CommunityTrimming() {
-  const forceUpdate = useForceUpdate();
-  return (
-    <SettingsToggleBasic
-      baseDataTestId="conversation-trimming"
-      text={{ token: 'conversationsMessageTrimmingTrimCommunities' }}
-      subText={{ token: 'conversationsMessageTrimmingTrimCommunitiesDescription' }}
-      active={isTrimmingCommunities()}
-      onClick={async () => {
-        await toggleCommunitiesPruning();
-        forceUpdate();
-      }}
-    />
-  );
-}
-
 const isTrimmingCommunities = () => Storage.getBoolOr(SettingsKey.settingsOpengroupPruning, false);
 
 /**
@@ -71,21 +66,4 @@ async function toggleCommunitiesPruning(): Promise<void> {
   } catch (error) {
     log.warn('toggleCommunitiesPruning change error:', error);
   }
-}
-
-function SpellCheck() {
-  const forceUpdate = useForceUpdate();
-  return (
-    <SettingsToggleBasic
-      baseDataTestId="spell-check"
-      text={{ token: 'conversationsSpellCheck' }}
-      subText={{ token: 'conversationsSpellCheckDescription' }}
-      active={isSpellCheckEnabled()}
-      onClick={async () => {
-        const saving = toggleSpellCheck();
-        forceUpdate();
-        await saving;
-      }}
-    />
-  );
 }

@@ -5,57 +5,42 @@ import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { useHasEnterSendEnabled } from '../../../store/settings/selectors';
 import { log } from '../../../util/logger';
-import { useForceUpdate } from '../../common/hooks/use_force_update';
-import { SettingsRadioBasic, SettingsToggleBasic } from '../rows';
+import { SettingsRadioBasic, SettingsToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 export function PreferencesSettingsPage(state: UserSettingsPageState) {
   return (
     <SettingsPage state={state}>
       <SettingsSection title={{ token: 'updates' }}>
-        <AutoUpdate />
+        <SettingsToggle
+          baseDataTestId="auto-update"
+          text={{ token: 'permissionsAutoUpdate' }}
+          subText={{ token: 'permissionsAutoUpdateDescription' }}
+          isOn={window.getAutoUpdateEnabled}
+          toggle={toggleAutoUpdate}
+        />
       </SettingsSection>
       <SettingsSection title={{ token: 'tray' }}>
-        <KeepInTray />
+        <SettingsToggle
+          baseDataTestId="keep-in-tray"
+          text={{ token: 'permissionsKeepInSystemTray' }}
+          subText={{ token: 'permissionsKeepInSystemTrayDescription' }}
+          isOn={isKeptInTray}
+          toggle={toggleStartInTray}
+        />
       </SettingsSection>
       <SendWithShiftEnter />
     </SettingsPage>
   );
 }
 
-function AutoUpdate() {
-  const forceUpdate = useForceUpdate();
-  const isOn = window.getAutoUpdateEnabled();
-  return (
-    <SettingsToggleBasic
-      baseDataTestId="auto-update"
-      text={{ token: 'permissionsAutoUpdate' }}
-      subText={{ token: 'permissionsAutoUpdateDescription' }}
-      active={isOn}
-      onClick={async () => {
-        window.setAutoUpdateEnabled(!isOn);
-        forceUpdate();
-        if (!isOn) await fetchLatestReleaseFromFileServerIfEnabled();
-      }}
-    />
-  );
+async function toggleAutoUpdate(): Promise<void> {
+  const isOn = !window.getAutoUpdateEnabled();
+  window.setAutoUpdateEnabled(isOn);
+  if (isOn) await fetchLatestReleaseFromFileServerIfEnabled();
 }
 
-function KeepInTray() {
-  const forceUpdate = useForceUpdate();
-  return (
-    <SettingsToggleBasic
-      baseDataTestId="keep-in-tray"
-      text={{ token: 'permissionsKeepInSystemTray' }}
-      subText={{ token: 'permissionsKeepInSystemTrayDescription' }}
-      active={Storage.getBoolOr(SettingsKey.settingsStartInTray, false)}
-      onClick={async () => {
-        await toggleStartInTray();
-        forceUpdate();
-      }}
-    />
-  );
-}
+const isKeptInTray = () => Storage.getBoolOr(SettingsKey.settingsStartInTray, false);
 
 /** The main process has the say, since it reads its copy before the database is open. */
 async function toggleStartInTray(): Promise<void> {
