@@ -33,7 +33,7 @@ export function getMessageReply(message: MessagePropsWithContext | undefined) {
 export const useMessageReact = (messageId: Id) =>
   getMessageReact(useMessagePropsByMessageId(messageId));
 
-export function getMessageReact(message: MessagePropsWithContext | undefined) {
+function getMessageReact(message: MessagePropsWithContext | undefined) {
   if (!message || message.isControlMessage || message.messageType === 'unsupported-message') {
     return null;
   }

@@ -15,7 +15,7 @@ import { useLibGroupDestroyed } from '../../store/groups/user_groups';
 import { useIsMessageRequestOverlayShown } from '../../store/section/selectors';
 
 /** 'action' for choices, 'state' for what is chosen, 'title' where nothing else says what it is about */
-export type NotificationWording = 'action' | 'state' | 'title';
+type NotificationWording = 'action' | 'state' | 'title';
 
 const TOKENS = {
   action: {
