@@ -1,7 +1,10 @@
 /** Real messengers in the rooms of a community server. */
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import { type Device, endDevices, startDevice } from './testing/start_device';
+
+// starting one more messenger alone takes 15 s on a busy machine
+vi.setConfig({ testTimeout: 90_000 });
 
 const ROUNDS = Number(process.env.COMMUNITY_ROUNDS ?? 3);
 const PATIENCE = { timeout: 60_000 };
@@ -23,7 +26,7 @@ beforeAll(async () => {
       expect(await device.do('joinCommunity', `${url}/${room}?public_key=${key}`)).toBe(true);
     }
   }
-}, 60_000);
+});
 afterEach(() => network.faults.clear());
 afterAll(async () => {
   await endDevices(devices);
@@ -62,10 +65,11 @@ test('a server may begin to ask for blinded ids', async () => {
   await ada.do('writePost', plain, 'By my name');
   await expect.poll(() => see(ben, plain)).toEqual(['By my name']);
   server.capabilities = ['blind', 'tolvan'];
-  await see(ada, plain);
+  // the first poll may have begun before
+  for (const _ of [1, 2]) await see(ada, plain);
   await ada.do('writePost', plain, 'By another');
   await expect.poll(() => see(ben, plain)).toEqual(['By my name', 'By another']);
-  expect(await see(ada, plain)).toEqual(['By my name, sent', 'By another, sent']);
+  await expect.poll(() => see(ada, plain)).toEqual(['By my name, sent', 'By another, sent']);
   const [{ vessa_id: blinded }, { vessa_id: named }] = server.rooms.recentPosts('lounge');
   expect([blinded, named]).toEqual([expect.stringMatching(/^15/), await ada.do('getAccountId')]);
 });
@@ -140,7 +144,8 @@ test('admins change the room, and others cannot', async () => {
   expect(await ada.do('changeRoomDetails', help, 'Service', 'We know')).toBe(true);
   expect(await ada.do('changeRoomPicture', help, 'a question mark')).toBe(true);
   const changed = { name: 'Service', picture: 'a question mark' };
-  expect(await ada.do('lookAtRoom', help)).toMatchObject(changed);
+  // a poll that was answered before shows the old ones until the next
+  await expect.poll(() => ada.do('lookAtRoom', help), PATIENCE).toMatchObject(changed);
   expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(true);
   await expect.poll(() => see(ben, help)).toEqual(['Ask me']);
   await expect.poll(() => ben.do('lookAtRoom', help)).toMatchObject(changed);

@@ -28,7 +28,7 @@ export class OpenGroupServerPoller {
   private readonly roomIdsToPoll: Set<string>;
   private readonly abortController = new AbortController();
   private readonly pollForEverythingTimer: ReturnType<typeof setInterval>;
-  private isPolling = false;
+  private running: Promise<void> | undefined;
 
   constructor(rooms: OpenGroupV2Room[]) {
     if (rooms.length === 0) throw new Error('Empty roomInfos list');
@@ -60,22 +60,21 @@ export class OpenGroupServerPoller {
     this.abortController.abort();
   }
 
-  /** What fails now is tried again the next time. */
+  /** What fails now is tried again the next time. Whoever asks during a poll waits for that one. */
   async compactPoll(): Promise<void> {
-    if (!this.shouldPoll()) return;
-    this.isPolling = true;
-    try {
-      await this.poll();
-    } catch (error) {
-      log.warn('Got error while compact fetch:', (error as Error).message);
-    } finally {
-      this.isPolling = false;
+    if (!this.running && this.shouldPoll()) {
+      this.running = this.poll()
+        .catch(error => log.warn('Got error while compact fetch:', error.message))
+        .finally(() => {
+          this.running = undefined;
+        });
     }
+    await this.running;
   }
 
   private shouldPoll(): boolean {
     const { signal } = this.abortController;
-    return !signal.aborted && this.roomIdsToPoll.size > 0 && !this.isPolling && isNetworkOnline();
+    return !signal.aborted && this.roomIdsToPoll.size > 0 && isNetworkOnline();
   }
 
   private async poll(): Promise<void> {
