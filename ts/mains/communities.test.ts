@@ -105,6 +105,27 @@ test('members write to each other, and send files', async () => {
   await expect.poll(() => see(ben, kitchen)).toEqual(['Who is hungry?', 'menu.txt, menu.txt here']);
 });
 
+test('letters that cross stand once for their authors', async () => {
+  const [, ben, eve] = devices;
+  await eve.do('writePost', lounge, 'Hey');
+  await expect.poll(() => see(ben, lounge)).toContain('Hey');
+  await expect.poll(() => see(eve, lounge)).toContain('Hi');
+  await eve.do('writeToAuthor', lounge, 'Hi', 'Are you Ben?');
+  const eveId = await eve.do('getAccountId');
+  const readAsBen = async (chat: string) => {
+    await ben.do('pollCommunities');
+    return (await ben.do('readChat', chat)).map(({ text, status }) => [text, status]);
+  };
+  const received = [['Are you Ben?', undefined]];
+  await expect.poll(() => readAsBen(eveId)).toEqual(received);
+  const [{ vessa_id: chat }] = network.communities.rooms.recentPosts('lounge');
+  network.faults.add({ on: `POST /inbox/${chat}`, loseAnswer: true, times: 1 });
+  await ben.do('writeToAuthor', lounge, 'Hey', 'Are you Eve?');
+  await expect.poll(() => readAsBen(chat)).toEqual([['Are you Eve?', 'sent']]);
+  // the first poll may have begun before
+  for (const _ of [1, 2]) expect(await readAsBen(eveId)).toEqual(received);
+});
+
 test('a file is posted after a short outage, and stands there once when it is sent again', async () => {
   const [ada, ben] = devices;
   const seeCards = async (device: Device) =>
@@ -132,6 +153,7 @@ test('admins change the room, and others cannot', async () => {
     await device.do('joinCommunity', `${url}/help?public_key=${key}`);
   }
   await ada.do('writePost', help, 'Ask me');
+  await expect.poll(() => see(eve, help)).toEqual(['Ask me']);
   await eve.do('writePost', help, 'Cheap watches');
   await expect.poll(() => see(ada, help)).toEqual(['Ask me, sent', 'Cheap watches']);
   await expect.poll(() => see(ben, help)).toHaveLength(2);

@@ -2,6 +2,7 @@
 import { getSodiumRenderer } from '../../../../identity';
 import type { OpenGroupV2Room } from '../../../../shared/community_records';
 import { log } from '../../../../util/logger';
+import type { ConversationModel } from '../../../conversations/conversation';
 import { ConvoHub } from '../../../conversations/registry';
 import { createSwarmMessageSentFromUs } from '../../../messages/create_message';
 import { innerHandleSwarmContentMessage } from '../../../receiving/content/handle_content';
@@ -69,9 +70,7 @@ async function handleSent(
   { serverPublicKey, conversationId: origin }: OpenGroupV2Room,
 ): Promise<void> {
   if (!content.dataMessage) return;
-  const sodium = await getSodiumRenderer();
-  const accountId = await findCachedBlindedMatchOrLookItUp(recipient, serverPublicKey, sodium);
-  const convo = await ConvoHub.use().getOrCreateAndWait(accountId ?? recipient, 'private');
+  const convo = await findChat(recipient, serverPublicKey);
   const message = createSwarmMessageSentFromUs({
     conversationId: convo.id,
     messageHash: '',
@@ -80,6 +79,15 @@ async function handleSent(
   await convo.setIsApproved(true);
   if (convo.hasOrigin()) await convo.setOriginConversationID(origin, true);
   handleOutboxMessageModel(message, content.dataMessage, convo, envelope);
+}
+
+/** Where the message may stand already: once both chats are one, that with the blinded id is hidden. */
+async function findChat(blindedId: string, serverPublicKey: string): Promise<ConversationModel> {
+  const chat = ConvoHub.use().get(blindedId);
+  if (chat?.isActive() && !chat.isHidden()) return chat;
+  const sodium = await getSodiumRenderer();
+  const accountId = await findCachedBlindedMatchOrLookItUp(blindedId, serverPublicKey, sodium);
+  return ConvoHub.use().getOrCreateAndWait(accountId ?? blindedId, 'private');
 }
 
 async function handleReceived(
