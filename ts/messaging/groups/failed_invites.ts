@@ -1,6 +1,6 @@
 /** Whoever could not be invited to a group. The user hears of all of them at once. */
 import debounce from 'lodash/debounce.js';
-import { tr } from '../../localization/locale_tools';
+import { sanitizeHtmlTags, tr } from '../../localization/locale_tools';
 import { tell } from '../../shared/news';
 import { ToastUtils } from '../../shared/notices';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
@@ -38,9 +38,11 @@ function displayFailedInvitesForGroup(groupPk: GroupPubkeyType): void {
   const { failedMembers } = invitesFailed.get(groupPk) ?? {};
   if (!failedMembers?.size) return;
   const [name, other_name] = [...failedMembers].map(id =>
-    ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id),
+    sanitizeHtmlTags(ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id)),
   );
-  const group_name = ConvoHub.use().get(groupPk)?.getRealVessaUsername() ?? tr('unknown');
+  const group_name = sanitizeHtmlTags(
+    ConvoHub.use().get(groupPk)?.getRealVessaUsername() ?? tr('unknown'),
+  );
   const count = failedMembers.size - 1;
   failedMembers.clear();
   const text =

@@ -30,7 +30,7 @@ const answerPushes = (result: RunJobResult) =>
 
 const create = (): Promise<GroupPubkeyType> =>
   createGroup({
-    groupName: 'Choir',
+    groupName: 'Choir <3',
     members: [friend, page.accountId, friend],
     us: page.accountId,
     inviteAsAdmin: false,
@@ -103,5 +103,7 @@ test('invitations that fail soon after each other are told of at once', async ()
   report(false, friend);
   vi.useRealTimers();
   stop();
-  expect(texts).toEqual([expect.stringMatching(/^Failed to invite \S+ and \S+ to <b>Choir<\/b>$/)]);
+  expect(texts).toEqual([
+    expect.stringMatching(/^Failed to invite \S+ and \S+ to <b>Choir &lt;3<\/b>$/),
+  ]);
 });
