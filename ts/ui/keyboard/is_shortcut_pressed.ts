@@ -28,7 +28,7 @@ export function isShortcutPressed(event: PressedKey, shortcut: Shortcut): boolea
  * What the key is called in our shortcuts, on any keyboard: an Arabic one writes no Latin letters, a
  * French one has its digits behind Shift.
  */
-export function nameKey({ key, keyCode, shiftKey }: PressedKey): string {
+function nameKey({ key, keyCode, shiftKey }: PressedKey): string {
   const isDigit = keyCode >= 48 && keyCode <= 57;
   if (isDigit && !shiftKey) return String.fromCharCode(keyCode);
   if (key.length > 1 || /[a-z\d+,\-./]/i.test(key)) return key.toLowerCase();

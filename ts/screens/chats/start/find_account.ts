@@ -7,7 +7,7 @@ import { PubKey } from '../../../shared/pub_key';
 import { NotFoundError } from '../../../util/errors';
 import { log } from '../../../util/logger';
 
-export type FoundAccount = { id: string } | { error: string };
+type FoundAccount = { id: string } | { error: string };
 
 /** Whom somebody means who types an account id, a line or a registered name. Never fails. */
 export async function findAccount(typed: string): Promise<FoundAccount> {
