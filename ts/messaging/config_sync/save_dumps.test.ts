@@ -17,10 +17,11 @@ afterAll(() => page.end());
 test('what was just done is there after a restart', async () => {
   const friend = await page.makeId(1);
   await UserConfigWrapperActions.setName('Ada');
-  await vi.waitFor(async () => {
+  const isSaved = async () => {
     const [{ data }] = await ConfigDumpData.getByVariantAndPubkey('UserConfig', page.accountId);
-    expect(Buffer.from(data!).includes('Ada')).toBe(true);
-  });
+    return Buffer.from(data!).includes('Ada');
+  };
+  await expect.poll(isSaved).toBe(true);
 
   // nobody waits for the last change before the end
   void ContactsWrapperActions.set({ id: friend, nickname: 'Bob' });

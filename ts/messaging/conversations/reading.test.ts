@@ -56,13 +56,11 @@ test('reading tells the sender, starts countdowns, and takes no older mark for t
   markConversationRead(ben, { newestUnreadDate: 10 });
   markConversationRead(ben, { newestUnreadDate: 30 });
   markConversationRead(ben, { newestUnreadDate: 20 });
-  await vi.waitFor(() => expect(ben.unreadDetails?.unreadCount).toBe(1), 3000);
-  await vi.waitFor(() =>
-    expect(getReceipts()).toEqual([
-      [ben.id, [10]],
-      [ben.id, [20, 30]],
-    ]),
-  );
+  await expect.poll(() => ben.unreadDetails?.unreadCount).toBe(1);
+  await expect.poll(getReceipts).toEqual([
+    [ben.id, [10]],
+    [ben.id, [20, 30]],
+  ]);
   expect(shorten).not.toHaveBeenCalled();
 
   // our own timer is off: the other side's counts all the same

@@ -48,16 +48,17 @@ function setClockAhead(ms: number): void {
 }
 
 test('messages go when their time comes', async () => {
-  const expired: string[] = [];
+  const gone: Array<{ id: string; at: number }> = [];
   const stop = listen('messagesExpired', refs => {
-    expired.push(...refs.map(({ messageId }) => messageId));
+    gone.push(...refs.map(({ messageId: id }) => ({ id, at: Date.now() })));
   });
-  const first = await saveExpiring(Date.now() + 300);
-  const second = await saveExpiring(Date.now() + 1800);
-  await expect.poll(() => isStored(first)).toBe(false);
-  expect(await isStored(second)).toBe(true);
-  await expect.poll(() => expired, { timeout: 4000 }).toEqual([first.id, second.id]);
+  const messages = [await saveExpiring(Date.now() + 300), await saveExpiring(Date.now() + 1800)];
+  await expect.poll(() => gone.map(({ id }) => id)).toEqual(messages.map(({ id }) => id));
   stop();
+  for (const [index, message] of messages.entries()) {
+    expect(await isStored(message)).toBe(false);
+    expect(gone[index].at).toBeGreaterThanOrEqual(message.getExpiresAt()!);
+  }
 });
 
 test('on a computer that is a day ahead nothing goes too soon, nor before the network answers', async () => {
@@ -68,7 +69,7 @@ test('on a computer that is a day ahead nothing goes too soon, nor before the ne
   await destroyExpiredMessages();
   expect(await isStored(message)).toBe(true);
   setClockAhead(0);
-  await expect.poll(() => isStored(message), { timeout: 3000 }).toBe(false);
+  await expect.poll(() => isStored(message)).toBe(false);
 });
 
 test('a deletion that fails is tried again, but not all the time', async () => {

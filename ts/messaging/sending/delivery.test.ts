@@ -30,7 +30,7 @@ beforeAll(async () => {
 afterEach(async () => {
   page.network.faults.clear();
   // all copies are there
-  await expect.poll(readPending, { timeout: 5000 }).toEqual([]);
+  await expect.poll(readPending).toEqual([]);
 });
 afterAll(() => page.end());
 
@@ -38,9 +38,7 @@ const findNewest = async () =>
   (await Data.getLastMessagesByConversation({ conversationId: ben.id, limit: 1 }))[0];
 
 const hasStatus = (status: string) =>
-  expect
-    .poll(async () => (await findNewest()).getPropsForMessage().status, { timeout: 10_000 })
-    .toBe(status);
+  expect.poll(async () => (await findNewest()).getPropsForMessage().status).toBe(status);
 
 async function readTexts(): Promise<string[]> {
   const contents = await page.readSwarm(2);
@@ -52,7 +50,7 @@ const readPending = () => JSON.parse(Storage.get(SettingsKey.pendingMessages, '[
 test('a text lies in the swarm of its receiver, shows as sent, and our other devices get it', async () => {
   await sendMessage(ben, { body: 'hello' });
   const isCopied = async () => Boolean((await findNewest()).get('sentSync'));
-  await expect.poll(isCopied, { timeout: 10_000 }).toBe(true);
+  await expect.poll(isCopied).toBe(true);
   expect(await readTexts()).toEqual(['hello']);
   await hasStatus('sent');
   const { attributes } = await findNewest();
@@ -99,7 +97,7 @@ test('a deletion for everyone is tried until it arrives, before whatever follows
       requests?.some(({ method }) => method === 'store'),
     ).length;
   const before = countStores();
-  await expect.poll(countStores, { timeout: 10_000 }).toBe(before + 3);
+  await expect.poll(countStores).toBe(before + 3);
   takeAway();
   await sendMessage(ben, { body: 'after the deletion' });
   await hasStatus('sent');
@@ -113,7 +111,7 @@ test('a copy that fails reaches our other devices with the next message', async 
   let stores = 0;
   page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 && stores < 8 });
   await sendMessage(ben, { body: 'copied late' });
-  await expect.poll(() => stores, { timeout: 5000 }).toBe(7);
+  await expect.poll(() => stores).toBe(7);
   expect(readPending()).toMatchObject([{ device: page.accountId }]);
   await sendMessage(ben, { body: 'copied at once' });
   const readCopies = async () =>

@@ -94,7 +94,7 @@ test('without a network, a message fails at once and can be sent again as what i
   expect(invitation.get('errors')).toBe('SendMessageNetworkError - "Network is not available"');
   await retrySend(invitation);
   expect(invitation.hasErrors()).toBe(true);
-  await expect.poll(() => convo.getLastMessageStatus(), { timeout: 3000 }).toBe('error');
+  await expect.poll(() => convo.getLastMessageStatus()).toBe('error');
 
   publishIsOnline(true);
   await retrySend(invitation);

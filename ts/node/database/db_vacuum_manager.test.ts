@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openTemplateDatabase, type TemplateDatabase } from '../testing/template_database';
 import { DBVacuumManager, type WindowFocus } from './db_vacuum_manager';
 
@@ -54,7 +54,7 @@ test('frees all pages in chunks, once there are enough', async () => {
 
   const before = db.pragma('page_count', { simple: true }) as number;
   freePages(db, 1200);
-  await vi.waitFor(() => expect(manager.getPagesToVacuumCount()).toBe(0));
+  await expect.poll(() => manager.getPagesToVacuumCount()).toBe(0);
   expect(db.pragma('page_count', { simple: true })).toBeLessThan(before - 300);
 });
 
@@ -70,9 +70,9 @@ test('works only while the user looks elsewhere', async () => {
   expect(manager.isVacuuming()).toBe(false);
 
   setFocused(false);
-  await vi.waitFor(() => expect(manager.isVacuuming()).toBe(true), { interval: 1 });
+  await expect.poll(() => manager.isVacuuming(), { interval: 1 }).toBe(true);
   setFocused(true);
-  await vi.waitFor(() => expect(manager.isVacuuming()).toBe(false));
+  await expect.poll(() => manager.isVacuuming()).toBe(false);
   expect(manager.getPagesToVacuumCount()).toBeGreaterThan(500);
 
   manager.cleanup();
