@@ -90,7 +90,7 @@ test('money comes in, goes across and out, once', async () => {
   await expectWallet(amaka, 495_000, '₦4,950.00', '+₦4,950.00');
 
   // whoever leaves while the password is checked does not pay
-  network.faults.add({ on: 'POST /account/login', delayMs: 1000, times: 1 });
+  network.faults.add({ on: 'POST /account/login', delayMs: 5000, times: 1 });
   await sendToBisi('99.00');
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
   await sendToBisi('1,234.56');
@@ -98,6 +98,8 @@ test('money comes in, goes across and out, once', async () => {
   await expectWallet(amaka, 371_544, '₦3,715.44', '−₦1,234.56');
   await expectWallet(bisi, 123_456, '₦1,234.56', '+₦1,234.56');
 
+  const checks = network.requests.filter(({ what }) => what === 'POST /account/login');
+  await expect.poll(() => checks.map(({ status }) => status)).toEqual([200, 200]);
   await bisi.getByRole('button', { name: 'Withdraw' }).click();
   await bisi.getByLabel('Bank').selectOption('Atlantic Trust');
   await bisi.getByLabel('Account number').fill('01234 56789');
@@ -118,7 +120,7 @@ test('money comes in, goes across and out, once', async () => {
   await amaka.getByRole('heading', { name: 'Transactions' }).click();
   await amaka.keyboard.press('End');
   await amaka.getByText('+₦4,950.00').waitFor();
-});
+}, 120_000);
 
 test('the privacy settings sign this computer out and in again', async () => {
   await bisi.getByRole('button', { name: 'Settings', exact: true }).click();
