@@ -50,46 +50,46 @@ function IncomingCall({ caller }: { caller: string }) {
   return (
     <div className={styles.overlay}>
       <div
-        ref={useFocus()}
         className={styles.card}
         style={{ background: isElite ? ROYAL_BACKDROP : CALL_BACKDROP }}
         role="alertdialog"
         aria-label={`${name} is calling`}
-        tabIndex={-1}
         dir="ltr"
       >
         {isElite && <EliteRoyalLayers />}
-        {isElite ? <EliteCallingPill video={false} /> : <CallPill />}
-        <div className={styles.privacy}>
-          <ZeltoIcon icon="lock" size={12} />
-          End-to-end encrypted
-        </div>
-        {isElite && <FloatingCrown size={52} />}
-        <Heartbeat $active>
-          <div className={styles.halo}>
-            <Avatar pubkey={caller} size={112} />
+        <div ref={useFocus()} className={styles.content} tabIndex={-1}>
+          {isElite ? <EliteCallingPill video={false} /> : <CallPill />}
+          <div className={styles.privacy}>
+            <ZeltoIcon icon="lock" size={12} />
+            End-to-end encrypted
           </div>
-        </Heartbeat>
-        <div
-          className={styles.name}
-          style={{ fontSize: name.length > LONG_NAME ? 24 : 30 }}
-          dir="auto"
-        >
-          {isElite ? <EliteName>{name}</EliteName> : name}
-        </div>
-        {isElite && <VozovAduza />}
-        {isStranger ? <StrangerChip /> : <Greeting isElite={isElite} />}
-        <div className={styles.note}>{PRIVACY_LINE}</div>
-        {isStranger && (
-          <button
-            type="button"
-            className={styles.block}
-            onClick={() => void BlockedNumberController.block(caller).then(decline)}
+          {isElite && <FloatingCrown size={52} />}
+          <Heartbeat $active>
+            <div className={styles.halo}>
+              <Avatar pubkey={caller} size={112} />
+            </div>
+          </Heartbeat>
+          <div
+            className={styles.name}
+            style={{ fontSize: name.length > LONG_NAME ? 24 : 30 }}
+            dir="auto"
           >
-            <ZeltoIcon icon="block" size={16} color="#FCA5A5" />
-            Block caller
-          </button>
-        )}
+            {isElite ? <EliteName>{name}</EliteName> : name}
+          </div>
+          {isElite && <VozovAduza />}
+          {isStranger ? <StrangerChip /> : <Greeting isElite={isElite} />}
+          <div className={styles.note}>{PRIVACY_LINE}</div>
+          {isStranger && (
+            <button
+              type="button"
+              className={styles.block}
+              onClick={() => void BlockedNumberController.block(caller).then(decline)}
+            >
+              <ZeltoIcon icon="block" size={16} color="#FCA5A5" />
+              Block caller
+            </button>
+          )}
+        </div>
         <div className={styles.actions}>
           <RoundAction label="Decline" color={RED} icon="callEnd" onClick={() => void decline()} />
           <RoundAction
@@ -107,15 +107,15 @@ function IncomingCall({ caller }: { caller: string }) {
 
 /** The next Tab leads to the buttons, and what somebody is just typing presses none of them. */
 function useFocus() {
-  const card = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const previous = document.activeElement;
-    card.current?.focus({ preventScroll: true });
+    content.current?.focus({ preventScroll: true });
     return () => {
       if (previous instanceof HTMLElement) previous.focus({ preventScroll: true });
     };
   }, []);
-  return card;
+  return content;
 }
 
 function CallPill() {

@@ -15,6 +15,8 @@ import styles from './windows.module.css';
 
 /** So much of it has to stay inside the window. */
 const LEAST_SEEN = 50;
+/** With its smallest width and a margin. */
+const LEAST_ROOM = 120;
 
 /** A call that goes on while its conversation is out of sight. A click leads back to it. */
 export function DraggableCallContainer() {
@@ -75,7 +77,7 @@ function Content({ peer, onOpen }: { peer: string; onOpen: () => void }) {
 /** Where it was last left, as long as that is inside the window. */
 function usePosition() {
   const [position, setPosition] = useState(() => ({
-    x: window.innerWidth - window.innerWidth / 6,
+    x: window.innerWidth - Math.max(window.innerWidth / 6, LEAST_ROOM),
     y: 90,
   }));
   useEffect(() => {
