@@ -151,10 +151,12 @@ function close(call: Call): void {
   if (endReason !== 'failed') return;
   log.warn('[dudizuz calls] the call has failed:', error);
   if (error instanceof NoRelaysError) pushSignInNeeded();
-  else if (!hadConnection) {
-    const text = isIncoming ? tStripped('callsErrorAnswer') : tStripped('callsErrorStart');
-    ToastUtils.pushToastError('callFailed', text);
-  }
+  else ToastUtils.pushToastError('callFailed', describeFailure(hadConnection, isIncoming));
+}
+
+function describeFailure(hadConnection: boolean, isIncoming: boolean): string {
+  if (hadConnection) return tStripped('callsEnded');
+  return isIncoming ? tStripped('callsErrorAnswer') : tStripped('callsErrorStart');
 }
 
 function recordMissed(call: Call): void {

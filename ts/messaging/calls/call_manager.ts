@@ -50,7 +50,7 @@ async function USER_callRecipient(recipient: string, isVideo = false): Promise<v
   void openDevices(call);
   try {
     const convo = ConvoHub.use().getOrThrow(recipient);
-    await raise(convo, Date.now());
+    await raise(convo, NetworkTime.now());
     await approve(recipient);
     await addStartedCall(recipient, isVideo);
   } catch (error) {
