@@ -102,9 +102,10 @@ test('a group and a community open as soon as they are there', async () => {
 test('strangers wait to be let in, and are sent away all at once', async () => {
   const { page } = inbox;
   const stranger = await startDevice(network, 2);
-  await stranger.do('write', await page.evaluate(() => window.inbox.ourId()), 'do you know me?');
+  const us = await page.evaluate(() => window.inbox.ourId());
+  await stranger.do('write', us, `@${us} do you know me?`);
   await page.getByTestId('message-request-banner').click();
-  await page.getByText('do you know me?').click();
+  await page.getByTitle('Open to latest mention').click();
   await page.locator('[id^=msg-]', { hasText: 'do you know me?' }).waitFor();
   await button('Clear All').click();
   await button('Clear').click();

@@ -1,16 +1,26 @@
-import type { ReactNode } from 'react';
+import type { ComponentType, CSSProperties, ReactNode } from 'react';
 import { VirtualRows } from '../../ui/layout/VirtualRows';
-import { useConversationMenu } from '../actions/conversation_menu/use_conversation_menu';
+import {
+  type OpenConversationMenu,
+  useConversationMenu,
+} from '../actions/conversation_menu/use_conversation_menu';
 import styles from './chats.module.css';
-import { CHAT_ROW_HEIGHT, ZeltoChatRow } from './ZeltoChatRow';
+
+interface RowProps {
+  conversationId: string;
+  style: CSSProperties;
+  onContextMenu: OpenConversationMenu;
+}
 
 interface ChatListProps {
   ids: string[];
+  Row: ComponentType<RowProps>;
+  rowHeight: number;
   /** below the last of them */
   foot?: ReactNode;
 }
 
-export function ChatList({ ids, foot }: ChatListProps) {
+export function ChatList({ ids, Row, rowHeight, foot }: ChatListProps) {
   const { openMenu, menu } = useConversationMenu('chat-list-ctxmenu');
   return (
     <>
@@ -18,11 +28,11 @@ export function ChatList({ ids, foot }: ChatListProps) {
         className={styles.list}
         data-testid="chat-list"
         keys={ids}
-        rowHeight={CHAT_ROW_HEIGHT}
+        rowHeight={rowHeight}
         foot={foot}
       >
         {(index, place) => (
-          <ZeltoChatRow conversationId={ids[index]} style={place} onContextMenu={openMenu} />
+          <Row conversationId={ids[index]} style={place} onContextMenu={openMenu} />
         )}
       </VirtualRows>
       {menu}

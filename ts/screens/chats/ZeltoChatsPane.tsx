@@ -15,6 +15,7 @@ import { InviteFooter } from './InviteFooter';
 import { MessageRequestsBanner } from './MessageRequestsBanner';
 import { SearchField } from './search/SearchField';
 import { SearchResults } from './search/SearchResults';
+import { CHAT_ROW_HEIGHT, ZeltoChatRow } from './ZeltoChatRow';
 
 export function ZeltoChatsPane() {
   const [filter, setFilter] = useState<ChatFilter>('all');
@@ -80,7 +81,10 @@ function Greeting() {
 function Chats({ filter }: { filter: ChatFilter }) {
   const ids = useFilteredChats(filter);
   const { inviteAFriend } = useOverlayChooseAction();
-  if (ids.length > 0) return <ChatList ids={ids} foot={<InviteFooter />} />;
+  if (ids.length > 0) {
+    const rows = { ids, Row: ZeltoChatRow, rowHeight: CHAT_ROW_HEIGHT };
+    return <ChatList {...rows} foot={<InviteFooter />} />;
+  }
   const [heading, text] = EMPTY[filter];
   return (
     <div className={styles.empty}>

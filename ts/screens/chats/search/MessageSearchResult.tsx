@@ -7,12 +7,12 @@ import {
 } from '../../../store/conversations/hooks';
 import { openConversationToSpecificMessage } from '../../../store/conversations/open_conversation';
 import type { MessageResultProps } from '../../../store/search/slice';
+import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
 import { Avatar } from '../../common/avatar/Avatar';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import { ContactName } from '../../common/ContactName';
 import { MessageBodyHighlight } from '../../common/message_text/MessageBodyHighlight';
 import { Timestamp } from '../../common/Timestamp';
-import { ResultRow } from './ResultRow';
 import styles from './search.module.css';
 
 /** Leads to the message in its chat. */
@@ -20,15 +20,20 @@ export function MessageSearchResult({ message }: { message: MessageResultProps }
   const { id, conversationId, source, snippet } = message;
   const isPrivate = useIsPrivate(conversationId);
   const isPublic = useIsPublic(conversationId);
+  const open = () =>
+    void openConversationToSpecificMessage({
+      conversationKey: conversationId,
+      messageIdToNavigateTo: id,
+      shouldHighlightMessage: true,
+    });
   return (
-    <ResultRow
-      onOpen={() =>
-        openConversationToSpecificMessage({
-          conversationKey: conversationId,
-          messageIdToNavigateTo: id,
-          shouldHighlightMessage: true,
-        })
-      }
+    // biome-ignore lint/a11y/useSemanticElements: a space typed on a native button goes to the composer
+    <div
+      role="button"
+      tabIndex={0}
+      className={styles.row}
+      onClick={open}
+      onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
     >
       <Avatar pubkey={conversationId} size={AvatarSize.S} />
       <div className={styles.texts}>
@@ -51,7 +56,7 @@ export function MessageSearchResult({ message }: { message: MessageResultProps }
           )}
         </div>
       </div>
-    </ResultRow>
+    </div>
   );
 }
 

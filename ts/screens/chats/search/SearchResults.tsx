@@ -14,12 +14,11 @@ import {
   useConversationMenu,
 } from '../../actions/conversation_menu/use_conversation_menu';
 import { NoResultsForSearch } from '../../common/search/nobody';
-import { ConversationSearchResult } from './ConversationSearchResult';
+import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationRow';
 import { MessageSearchResult } from './MessageSearchResult';
 import styles from './search.module.css';
 
 const HEADER_HEIGHT = 36;
-const ROW_HEIGHT = 60;
 const ROWS_AROUND = 5;
 
 /** In place of the chats, as long as something is looked for. */
@@ -37,7 +36,8 @@ function ResultsList() {
   const rows = useVirtualizer({
     count: results.length,
     getScrollElement: () => scroller.current,
-    estimateSize: index => (typeof results[index] === 'string' ? HEADER_HEIGHT : ROW_HEIGHT),
+    estimateSize: index =>
+      typeof results[index] === 'string' ? HEADER_HEIGHT : CONVERSATION_ROW_HEIGHT,
     getItemKey: index => getKey(results[index]),
     overscan: ROWS_AROUND,
   });
@@ -67,7 +67,7 @@ function Result({
 }) {
   if (typeof result === 'string') return <h2 className={styles.heading}>{result}</h2>;
   if ('contactConvoId' in result) {
-    return <ConversationSearchResult conversationId={result.contactConvoId} openMenu={openMenu} />;
+    return <ConversationListItem conversationId={result.contactConvoId} onContextMenu={openMenu} />;
   }
   return <MessageSearchResult message={result} />;
 }

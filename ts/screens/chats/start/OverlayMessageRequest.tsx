@@ -9,6 +9,7 @@ import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { confirmFirst } from '../../actions/confirm';
 import { ChatList } from '../ChatList';
+import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationRow';
 import styles from './start.module.css';
 
 /** Everybody who waits for our answer. */
@@ -31,7 +32,7 @@ export function OverlayMessageRequest() {
     });
   return (
     <div className={`${styles.content} ${styles.requests}`}>
-      <ChatList ids={ids} />
+      <ChatList ids={ids} Row={ConversationListItem} rowHeight={CONVERSATION_ROW_HEIGHT} />
       <VessaButton
         text={tr('clearAll')}
         buttonColor={VessaButtonColor.Danger}

@@ -1,0 +1,157 @@
+import { type CSSProperties, type MouseEvent, memo } from 'react';
+import { Data } from '../../data/data';
+import {
+  useActiveAt,
+  useHasUnread,
+  useIsForcedUnreadWithoutUnreadMsg,
+  useIsPublic,
+  useIsTyping,
+  useLastMessage,
+  useMentionedUs,
+  useUnreadCount,
+} from '../../store/conversations/hooks';
+import {
+  openConversationToSpecificMessage,
+  openConversationWithMessages,
+} from '../../store/conversations/open_conversation';
+import { useAppSelector } from '../../store/hooks';
+import { useIsSearchingForType } from '../../store/search/results';
+import { MailWithUnreadIcon } from '../../ui/icons/MailWithUnreadIcon';
+import { createButtonOnKeyDownForClickEventHandler } from '../../ui/keyboard/keys';
+import { CONVERSATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import type { OpenConversationMenu } from '../actions/conversation_menu/use_conversation_menu';
+import { useShowUserDetailsCbFromConversation } from '../actions/user_details';
+import { Avatar } from '../common/avatar/Avatar';
+import { AvatarSize } from '../common/avatar/avatar_size';
+import { ContactName } from '../common/ContactName';
+import { MessageBody } from '../common/message_text/MessageBody';
+import { Timestamp } from '../common/Timestamp';
+import { TypingAnimation } from '../common/Typing';
+import styles from './conversation_row.module.css';
+
+export const CONVERSATION_ROW_HEIGHT = 60;
+
+interface ConversationListItemProps {
+  conversationId: string;
+  /** its place in the list */
+  style?: CSSProperties;
+  onContextMenu: OpenConversationMenu;
+}
+
+/** A chat among the requests, or among what was found: there its name is enough. */
+export const ConversationListItem = memo(function ConversationListItem({
+  conversationId,
+  style,
+  onContextMenu,
+}: ConversationListItemProps) {
+  const isFound = useIsSearchingForType('global');
+  const hasUnread = useHasUnread(conversationId);
+  const isSelected = useAppSelector(
+    state => state.conversations.selectedConversation === conversationId,
+  );
+  const showDetails = useShowUserDetailsCbFromConversation(conversationId, true);
+  const open = () => openChat(conversationId);
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a space typed on a native button goes to the composer
+    <div
+      role="button"
+      tabIndex={0}
+      className={styles.row}
+      style={style}
+      data-unread={hasUnread}
+      aria-current={isSelected}
+      onMouseDown={event => event.button === 0 && open()}
+      onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
+      onContextMenu={event => onContextMenu(event, conversationId)}
+    >
+      <Avatar
+        pubkey={conversationId}
+        size={AvatarSize.S}
+        onAvatarClick={showDetails ?? undefined}
+      />
+      <div className={styles.texts}>
+        <div className={styles.header}>
+          <ContactName
+            pubkey={conversationId}
+            contactNameContext={
+              isFound ? 'conversation-list-item-search' : 'conversation-list-item'
+            }
+          />
+          {!isFound && <News conversationId={conversationId} />}
+        </div>
+        {!isFound && <MessageItem conversationId={conversationId} />}
+      </div>
+    </div>
+  );
+});
+
+/** How much there is to read, and since when. */
+function News({ conversationId }: { conversationId: string }) {
+  const count = useUnreadCount(conversationId);
+  const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
+  const mentionedUs = useMentionedUs(conversationId);
+  const most = CONVERSATION.MAX_CONVO_UNREAD_COUNT;
+  const countText = count > most ? `${most}+` : count;
+  return (
+    <>
+      {isMarkedUnread && <MailWithUnreadIcon iconSize="small" />}
+      {!isMarkedUnread && count > 0 && <span className={styles.pill}>{countText}</span>}
+      {mentionedUs && <AtSymbol conversationId={conversationId} />}
+      <span className={styles.time}>
+        <Timestamp timestamp={useActiveAt(conversationId)} />
+      </span>
+    </>
+  );
+}
+
+/** Leads to the oldest unread message that names us. */
+function AtSymbol({ conversationId }: { conversationId: string }) {
+  const press = (event: MouseEvent) => {
+    // otherwise the row would open where its reading stopped
+    event.stopPropagation();
+    event.preventDefault();
+    if (event.button === 0) void openMention(conversationId);
+  };
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      className={styles.pill}
+      title="Open to latest mention"
+      onMouseDown={press}
+    >
+      @
+    </button>
+  );
+}
+
+function MessageItem({ conversationId }: { conversationId: string }) {
+  const text = useLastMessage(conversationId)?.text;
+  const isPublic = useIsPublic(conversationId);
+  if (useIsTyping(conversationId)) return <TypingAnimation />;
+  if (!text) return null;
+  return (
+    <div dir="auto" className={styles.message}>
+      <MessageBody text={text} disableJumbomoji disableRichContent isPublic={isPublic} />
+    </div>
+  );
+}
+
+function openChat(conversationKey: string): void {
+  void openConversationWithMessages({ conversationKey, messageId: null });
+}
+
+async function openMention(conversationKey: string): Promise<void> {
+  const messageIdToNavigateTo = await Data.getFirstUnreadMessageWithMention(conversationKey);
+  if (!messageIdToNavigateTo) {
+    log.info('cannot open to latest mention as no unread mention are found');
+    openChat(conversationKey);
+    return;
+  }
+  await openConversationToSpecificMessage({
+    conversationKey,
+    messageIdToNavigateTo,
+    shouldHighlightMessage: true,
+  });
+}
