@@ -6,6 +6,9 @@ import { ConvoHub } from '../../../messaging/conversations/registry';
 import type { MessageModel } from '../../../messaging/messages/message';
 import { sendMessage } from '../../../messaging/sending/send_from_conversation';
 import type { AttachmentType } from '../../../shared/attachment_records';
+import { getConversationPropsById } from '../../../store/conversations/hooks';
+import { canWriteTo } from '../../../store/conversations/selected';
+import { getState } from '../../../store/page_store';
 
 /** Gives false when nothing of it was sent: half an album is worse than none. */
 export async function forwardMessage(
@@ -15,13 +18,20 @@ export async function forwardMessage(
   const message = await Data.getMessageById(messageId);
   const target = ConvoHub.use().get(targetConversationId);
   if (!message || !target || !canForward(message)) return false;
+  if (!isOpenToUs(targetConversationId)) return false;
+  const files = message.get('attachments') ?? [];
+  if (files.some(({ path }) => !path)) return false;
   const attachments: AttachmentType[] = [];
-  for (const attachment of message.get('attachments') ?? []) {
-    if (!attachment.path) return false;
-    attachments.push(await copyAttachment(attachment));
-  }
+  for (const file of files) attachments.push(await copyAttachment(file));
   await sendMessage(target, { body: getBody(message), attachments });
   return true;
+}
+
+/** We may have been removed, or have blocked somebody on another device, since the targets were offered. */
+function isOpenToUs(conversationId: string): boolean {
+  const state = getState()!;
+  const convo = getConversationPropsById(state, conversationId);
+  return Boolean(convo && canWriteTo(state, convo));
 }
 
 /** Notices and deleted messages hold nothing of their own. */
