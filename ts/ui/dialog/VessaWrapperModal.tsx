@@ -122,7 +122,10 @@ function OverlayRoot(props: RootProps) {
         data-testid={props.modalDataTestId}
         onMouseDown={event => {
           // what menus and tooltips of this dialog hear arrives here too
-          if (clickOutsideDeactivates && event.target === event.currentTarget) onClose?.();
+          const isOutside = event.target === event.currentTarget;
+          // between the presses of a double click, the panel may have become smaller
+          const isNewPress = event.detail < 2;
+          if (clickOutsideDeactivates && isOutside && isNewPress) onClose?.();
         }}
       >
         <OverlayRootContext value={overlays}>
