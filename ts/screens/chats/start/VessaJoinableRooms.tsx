@@ -37,7 +37,9 @@ function Room({ room, onJoinClick }: Props & { room: DefaultRoom }) {
         onClick={() => onJoinClick(room.completeUrl)}
       >
         <Avatar size={AvatarSize.XS} base64Data={room.base64Data} forcedName={room.name} />
-        <span dir="auto">{room.name}</span>
+        <span className={styles.roomName} dir="auto">
+          {room.name}
+        </span>
       </PillContainerHoverable>
     </div>
   );
