@@ -1,5 +1,5 @@
 import { QRCodeSVG } from 'qrcode.react';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { mnDecode } from '../../../identity/mnemonic';
 import { TintedBtn } from '../kit/buttons';
 import { CheckCircle, Group } from '../kit/fields';
@@ -20,10 +20,15 @@ export function KeyStep({ privateKey, onReady }: KeyStepProps) {
   const [isRevealed, setIsRevealed] = useState(false);
   const [isQrShown, setIsQrShown] = useState(false);
   const [isSaved, setIsSaved] = useState(false);
+  const afterwards = useRef<HTMLDivElement>(null);
   const { isCopied, copy } = useCopied(1800);
   const isReady = isRevealed && isSaved;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new callback has nothing new to hear
   useEffect(() => onReady(isReady), [isReady]);
+  useEffect(() => {
+    // in a small window nobody would see what is still to be done
+    if (isRevealed) afterwards.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+  }, [isRevealed]);
   return (
     <>
       <Header
@@ -44,7 +49,7 @@ export function KeyStep({ privateKey, onReady }: KeyStepProps) {
         )}
       </div>
       {isRevealed && (
-        <div className={styles.afterwards}>
+        <div ref={afterwards} className={styles.afterwards}>
           <div className={styles.buttons}>
             <TintedBtn onClick={() => copy(privateKey)}>
               <Icon name={isCopied ? 'check' : 'copy'} size={18} />
