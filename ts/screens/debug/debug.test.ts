@@ -9,12 +9,13 @@ afterAll(() => inbox.stop());
 
 test('flags change while the application runs, and a nonsensical dump harms nothing', async () => {
   const { page } = inbox;
+  await page.evaluate(() => window.inbox.addFriend('Bisi Adeyemi'));
+  await page.getByText('Bisi Adeyemi').click();
   await page.getByTestId('debug-menu-section').click();
   const toggle = page.locator('#feature-flag-toggle-alwaysShowRemainingChars');
   await toggle.getByRole('button').click();
-  expect(await page.evaluate(() => window.vessaBooleanFeatureFlags?.alwaysShowRemainingChars)).toBe(
-    true,
-  );
+  // in the composer behind the menu
+  await page.getByText('5,000', { exact: true }).waitFor();
 
   const field = page.getByRole('textbox', { name: 'Feature flags' });
   const set = page.getByRole('button', { name: 'Set Feature Flags' });

@@ -1,5 +1,7 @@
 /** What the menu does with the flags of the page. Their records are plain, so nobody hears of a change but those told here. */
 import { ConvoHub } from '../../messaging/conversations/registry';
+import { noteFlagChange } from '../../store/debug/slice';
+import { dispatch } from '../../store/page_store';
 import type { BooleanFeatureFlags, DataFeatureFlags } from '../../util/default_feature_flags';
 import { isDebugMode } from '../../util/env_vars';
 import {
@@ -79,7 +81,8 @@ export function readFeatureFlags(dump: string, forceUpdate: ForceUpdate): void {
   resetAllConversationUI();
 }
 
-/** The conversation's screens read the flags when they are drawn. */
+/** Screens read the flags when they are drawn. */
 function resetAllConversationUI(): void {
+  dispatch(noteFlagChange());
   for (const convo of ConvoHub.use().getConversations()) convo.triggerUIRefresh();
 }

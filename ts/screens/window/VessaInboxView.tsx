@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Provider } from 'react-redux';
 import { tr } from '../../localization/locale_tools';
+import { useFlagChanges } from '../../store/debug/slice';
 import { useTopModalId } from '../../store/dialogs/hooks';
 import { useAppSelector } from '../../store/hooks';
 import { useIsMainInFront, useZeltoTab } from '../../store/section/selectors';
@@ -49,6 +50,8 @@ function KeysAndFocus() {
 
 function Sections() {
   const tab = useZeltoTab();
+  // with it, all that is drawn here is drawn anew
+  useFlagChanges();
   const { Pane, Main } = SECTIONS.find(section => section.tab === tab) ?? SECTIONS[0];
   return (
     <Halves>

@@ -2,7 +2,11 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { isDebugMode } from '../../util/env_vars';
 import { useAppSelector } from '../hooks';
 
-export const initialDebugState = { debugMode: isDebugMode() };
+export const initialDebugState = {
+  debugMode: isDebugMode(),
+  /** Flags are no state, so this is what tells the screens to read them again. */
+  flagChanges: 0,
+};
 
 export const debugSlice = createSlice({
   name: 'debug',
@@ -11,8 +15,12 @@ export const debugSlice = createSlice({
     setDebugMode(state, { payload }: PayloadAction<boolean>) {
       state.debugMode = payload;
     },
+    noteFlagChange(state) {
+      state.flagChanges += 1;
+    },
   },
 });
 
-export const { setDebugMode } = debugSlice.actions;
+export const { setDebugMode, noteFlagChange } = debugSlice.actions;
 export const useDebugMode = () => useAppSelector(state => state.debug.debugMode);
+export const useFlagChanges = () => useAppSelector(state => state.debug.flagChanges);
