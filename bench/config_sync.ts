@@ -1,9 +1,10 @@
-/** What keeping devices in step costs the one that reads: another device's change, and a job. */
+/** What keeping devices in step costs the one that reads: all contacts, one change, and a job. */
+import { Data } from '../ts/data/data';
 import { Storage } from '../ts/data/storage';
 import { handleContactsUpdate } from '../ts/messaging/config_sync/apply/contacts';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { makeJobRecord, PersistedJob, RunJobResult } from '../ts/messaging/jobs/job';
-import { PersistedJobRunner } from '../ts/messaging/jobs/runner';
+import { PersistedJobRunner, runners } from '../ts/messaging/jobs/runner';
 import { startConversations } from '../ts/messaging/testing/start_conversations';
 import { ContactsWrapperActions } from '../ts/webworker/wrappers/contacts';
 import { ContactsConfigWrapperNode } from '../zuvodizu/zuvodizu_util_nodejs';
@@ -15,12 +16,14 @@ const JOBS = 200;
 
 export async function benchConfigSync(): Promise<Row[]> {
   const page = await startConversations();
-  const rows = [await benchMerge(page.secretKey), await benchJobs()];
+  // it stores them, and has no network to fetch pictures from
+  await runners.avatarDownloadRunner.loadJobsFromDb({});
+  const rows = [...(await benchMerges(page.secretKey)), await benchJobs()];
   await page.end();
   return rows;
 }
 
-async function benchMerge(secretKey: Uint8Array): Promise<Row> {
+async function benchMerges(secretKey: Uint8Array): Promise<Row[]> {
   const phone = new ContactsConfigWrapperNode(secretKey);
   for (let number = 1; number <= CONTACTS; number++) phone.set(makeContact(number));
   const mergeAll = async () => {
@@ -32,7 +35,13 @@ async function benchMerge(secretKey: Uint8Array): Promise<Row> {
     }
   };
   await mergeAll();
-  await handleContactsUpdate();
+  const firstMs = await measureMs(() => handleContactsUpdate());
+  const records = ConvoHub.use()
+    .getConversations()
+    .map(convo => convo.cloneAttributes());
+  const savingMs = await measureMs(async () => {
+    for (const record of records) await Data.saveConversation(record);
+  });
   let oursMs = 0;
   for (let number = 1; number <= MERGES; number++) {
     phone.set({ ...makeContact(number), nickname: 'changed' });
@@ -43,18 +52,28 @@ async function benchMerge(secretKey: Uint8Array): Promise<Row> {
   const besideMs = await measureMs(async () => {
     for (let round = 0; round < MERGES; round++) await ContactsWrapperActions.getAll();
   });
-  return makeRow(
-    `apply a change of one of ${CONTACTS} contacts`,
-    oursMs,
-    besideMs,
-    MERGES,
-    'reading all',
-  );
+  return [
+    makeRow('a new device takes over a contact', firstMs, savingMs, CONTACTS, 'saving its row'),
+    makeRow(
+      `apply a change of one of ${CONTACTS} contacts`,
+      oursMs,
+      besideMs,
+      MERGES,
+      'reading all',
+    ),
+  ];
 }
 
 function makeContact(number: number) {
   const id = `05${number.toString(16).padStart(64, '0')}`;
-  return { id, name: `Contact ${number}`, approved: true, createdAtSeconds: 1_700_000_000 };
+  return {
+    id,
+    name: `Contact ${number}`,
+    approved: true,
+    createdAtSeconds: 1_700_000_000,
+    profileUpdatedSeconds: 1_700_000_000,
+    profilePicture: { url: `http://files.example/${number}`, key: new Uint8Array(32).fill(1) },
+  };
 }
 
 class EmptyJob extends PersistedJob {
