@@ -52,3 +52,37 @@ test('a call that is declined is a missed one, and both are free', async () => {
   await bisi.page.getByRole('button', { name: 'Calls' }).click();
   await expect.poll(() => button(bisi, 'Call Amaka back').count()).toBe(2);
 }, 120_000);
+
+test('a call that another device took was not missed, however late we hear of that', async () => {
+  const before = await log(bisi);
+  await button(amaka, 'Voice call').click(PATIENCE);
+  await button(bisi, 'Accept').waitFor(PATIENCE);
+  const id = await bisi.page.evaluate(() => window.inCalls.currentId());
+  await button(amaka, 'End call').click(PATIENCE);
+  await expect.poll(() => log(bisi), PATIENCE).toEqual(['missed-call', ...before]);
+  await bisi.page.evaluate(id => window.inCalls.hearOfOtherDevice(id), id);
+  await expect.poll(() => log(bisi), PATIENCE).toEqual(before);
+}, 120_000);
+
+test('whoever has the line that is dialled is called', async () => {
+  for (const { page } of [amaka, bisi]) await page.getByRole('button', { name: 'Calls' }).click();
+  const line = await bisi.page.getByText('My line').locator('b').innerText();
+
+  const { keyboard } = amaka.page;
+  await keyboard.press('Control+2');
+  await keyboard.type('12');
+  await amaka.page.getByText('Zeltolines start with 09 or 28').waitFor(PATIENCE);
+  await keyboard.press('Backspace');
+  await keyboard.press('Backspace');
+  await amaka.page.getByText('Enter a Zeltoline').waitFor(PATIENCE);
+  // one digit too many
+  await keyboard.type(`${line.replaceAll(' ', '')}5`);
+  await amaka.page.getByText('Calls go through Zelto App').waitFor(PATIENCE);
+  await amaka.page.getByText(line, { exact: true }).waitFor();
+
+  const call = button(amaka, 'Call').last();
+  await call.click(PATIENCE);
+  await button(bisi, 'Decline').press('Enter', PATIENCE);
+  await expect.poll(() => call.isEnabled(), PATIENCE).toBe(true);
+  await expect.poll(async () => (await log(amaka)).length, PATIENCE).toBe(4);
+}, 120_000);

@@ -35,6 +35,9 @@ const inCalls = {
   description: () => findConnection()?.localDescription?.sdp ?? '',
   /** Cameras and microphones. */
   openDevices: () => [...tracks].filter(({ readyState }) => readyState === 'live').length,
+  currentId: () => String(calls.current?.id),
+  /** That it has accepted a call. */
+  hearOfOtherDevice: (callId: string) => calls.receiveFromOurselves(BigInt(callId), 'accepted'),
   /** The newest first. */
   log: async () => (await Data.getCallLogEntries()).map(({ type }) => type),
 };

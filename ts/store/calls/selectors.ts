@@ -26,10 +26,6 @@ export function getHasOngoingCallWithFocusedConvo(state: InboxState): boolean {
   return id !== undefined && id === getSelectedConversationKey(state);
 }
 
-export function getHasOngoingCallWithNonFocusedConvo(state: InboxState): boolean {
-  return getHasOngoingCall(state) && !getHasOngoingCallWithFocusedConvo(state);
-}
-
 export const getCallWithFocusedConvoIsOffering = (state: InboxState) =>
   getCallStateWithFocusedConvo(state) === 'offering';
 export const getCallWithFocusedConvosIsConnecting = (state: InboxState) =>

@@ -19,7 +19,7 @@ import {
 const LONGEST_RINGING = 90 * DURATION.SECONDS;
 const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
 /** A break is noticed after some seconds: within a minute whoever is left alone is free again. */
-const LONGEST_BREAK = 50 * DURATION.SECONDS;
+const LONGEST_BREAK = 45 * DURATION.SECONDS;
 
 /** What the rules need from outside. */
 export interface CallsHost {
