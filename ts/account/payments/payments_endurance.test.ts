@@ -138,6 +138,8 @@ async function pay(device: Device, payment: Payment): Promise<void> {
     const [result] = await Promise.all([tryOnce(device, payment), disturb(device)]);
     ends[result] = (ends[result] ?? 0) + 1;
     if (result === 'done') return;
+    // the other device may have seen the token run out
+    if (/sign in/i.test(result)) device.hasToSignIn = true;
     if (await isShown(device, payment)) return;
   }
 }
@@ -183,7 +185,6 @@ function effectOf({ kind, kobo, status }: StatementEntry): number {
 }
 
 async function waitUntilSettled(device: Device): Promise<void> {
-  // the other one may have seen that the token had run out
   device.hasToSignIn = true;
   const isOpen = ({ status }: StatementEntry) => status === 'pending';
   await expect
