@@ -110,6 +110,9 @@ async function disturb(device: Device): Promise<void> {
     device.hasToSignIn = true;
     accounts.expireTokens(device.line);
   } else if (disturbance === 3) {
+    // what broke off before is gone on with while this payment is being made
+    await device.process.do('refresh').catch(() => {});
+  } else if (disturbance === 4) {
     for (const { id, status } of payments.listWithdrawals(device.line)) {
       if (status !== 'awaiting_burn') continue;
       counts.givenUp += 1;

@@ -6,7 +6,12 @@ import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { rebroadcast, receipt, rpcUint, txKnown } from './chain';
-import { type KeptTransfer, keptTransfers, keptWithdrawals } from './kept_payments';
+import {
+  type KeptTransfer,
+  keptTransfers,
+  keptWithdrawals,
+  type PendingWithdrawal,
+} from './kept_payments';
 import { hasWaitedSince, waitForTurn } from './send_and_wait';
 import { readNonce } from './transaction';
 import { askForStatus, submitBurn } from './withdraw_naira';
@@ -25,7 +30,7 @@ export async function resumeOpenPayments(): Promise<void> {
   const withdrawals = keptWithdrawals.list(zeltoAccount()?.zeltoline ?? '');
   const hasOpen =
     transfers.some(({ state }) => state === 'open') ||
-    withdrawals.some(({ burnTx, acked, burnFailed }) => burnTx && !acked && !burnFailed);
+    withdrawals.some(withdrawal => isUntold(withdrawal) && !withdrawal.burnFailed);
   if (hasOpen) await resumePayments();
 }
 
@@ -45,8 +50,12 @@ async function resumeTransfers(wallet: string): Promise<void> {
 async function resumePendingWithdrawals(wallet: string): Promise<void> {
   const line = zeltoAccount()?.zeltoline;
   if (!line) return;
-  for (const { id, burnTx, burnRaw, acked, burnFailed, created } of keptWithdrawals.list(line)) {
-    if (!burnTx || !burnRaw || acked || keptWithdrawals.running.has(id)) continue;
+  for (const { id } of keptWithdrawals.list(line).filter(isUntold)) {
+    if (keptWithdrawals.running.has(id)) continue;
+    // one that was being made a moment ago may have ended without a burn, which must not go out now
+    const withdrawal = keptWithdrawals.find(line, id);
+    if (!withdrawal || !isUntold(withdrawal)) continue;
+    const { burnTx, burnRaw, burnFailed, created } = withdrawal;
     let outcome: BurnState = await findOutcome(wallet, burnTx, burnRaw, created);
     if (outcome === 'open') outcome = await helpOpenBurn(id, burnTx, burnRaw, created);
     const hasFailed = outcome === 'failed';
@@ -55,6 +64,13 @@ async function resumePendingWithdrawals(wallet: string): Promise<void> {
     if (outcome === 'done' || outcome === 'sent') await submitBurn(line, id, outcome === 'done');
   }
 }
+
+/** Its burn is signed, and the service has not heard that it is on the chain. */
+function isUntold(withdrawal: PendingWithdrawal): withdrawal is SignedWithdrawal {
+  return Boolean(withdrawal.burnTx && withdrawal.burnRaw && !withdrawal.acked);
+}
+
+type SignedWithdrawal = PendingWithdrawal & { burnTx: string; burnRaw: string };
 
 /** "sent" when a node has it. */
 type BurnState = KeptTransfer['state'] | 'sent';
