@@ -229,6 +229,28 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   ]);
 });
 
+test('whoever goes on with one withdrawal does not send another one that was just refused', async () => {
+  const { faults, accountService } = client.network;
+  const before = accountService.payments.koboOf(line);
+  // by this clock the newest, so that its turn comes first
+  now += 3_600_000;
+  faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true, times: 1 });
+  expect(await withdraw(20_006)).toMatchObject({ ok: true });
+  now -= 3_600_000;
+
+  let resuming: Promise<void> | undefined;
+  const when = () => {
+    resuming = resumePayments();
+    return true;
+  };
+  faults.add({ on: 'POST /naira/withdrawals/burn', delayMs: 500, times: 1 });
+  faults.add({ on: SEND, status: 200, body: { error: { message: 'Full' } }, times: 1, when });
+  expect(await withdraw(20_007)).toEqual(fail('Full'));
+  await resuming;
+  expect(await readRows(20_007)).toEqual(['withdrawal failed']);
+  expect(accountService.payments.koboOf(line)).toBe(before - 20_006);
+});
+
 test('banks, holders and fees are asked for', async () => {
   const { faults } = client.network;
   const listed = await banks();
