@@ -26,6 +26,7 @@ import {
   ModalHasActionButtonContext,
   OnModalCloseContext,
 } from './frame_contexts';
+import { useDoubleClickGuard } from './use_double_click_guard';
 
 export enum WrapperModalWidth {
   narrow = '350px',
@@ -89,10 +90,7 @@ function OverlayRoot(props: RootProps) {
   const panel = useRef<HTMLDivElement>(null);
   // one that was open would lie over the dialog and keep its keys
   useEffect(closeContextMenus, []);
-  useEffect(() => {
-    swallowRestOfDoubleClick();
-    return swallowRestOfDoubleClick;
-  }, []);
+  useDoubleClickGuard();
   const look: CSSProperties = {
     // a window that is zoomed has less room
     minWidth: `min(${$contentMinWidth ?? WrapperModalWidth.normal}, 100%)`,
@@ -221,20 +219,6 @@ function FloatingCloseButton({ onClose }: { onClose?: () => void }) {
       />
     </div>
   );
-}
-
-/** When the first half has opened or closed the dialog, the second is not meant for what lies there now. */
-function swallowRestOfDoubleClick(): void {
-  const controller = new AbortController();
-  const swallow = (event: globalThis.MouseEvent) => {
-    if (event.detail > 1) {
-      event.preventDefault();
-      event.stopPropagation();
-    } else if (event.type === 'mousedown') controller.abort();
-  };
-  for (const type of ['mousedown', 'click'] as const) {
-    window.addEventListener(type, swallow, { capture: true, signal: controller.signal });
-  }
 }
 
 function useEscapeToClose(modalId?: ModalSlotId, onClose?: () => void) {

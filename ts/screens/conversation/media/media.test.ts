@@ -85,7 +85,8 @@ test('a picture that is looked at goes with its message', async () => {
     ];
   });
   await open('Chidi');
-  await page.locator('#messages-container img').last().click();
+  // the second half does not close it while the picture is being decrypted
+  await page.locator('#messages-container img').last().dblclick();
   const viewer = page.getByRole('dialog');
   await viewer.getByRole('img').waitFor();
   await page.evaluate(id => window.timeline.remove(id), second);

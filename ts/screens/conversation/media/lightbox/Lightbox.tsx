@@ -1,6 +1,7 @@
 import { type MouseEvent, useState } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
+import { useDoubleClickGuard } from '../../../../ui/dialog/use_double_click_guard';
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
 import type { IconSize } from '../../../../ui/icons/sizes';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
@@ -34,6 +35,7 @@ export function Lightbox({
   onSave,
   onClose,
 }: LightboxProps) {
+  useDoubleClickGuard();
   return (
     <VessaFocusTrap
       focusTrapId="Lightbox"
