@@ -15,6 +15,7 @@ import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
 import { isEscapeKey } from '../keyboard/key_predicates';
 import { OverlayRootContext } from '../layout/OverlayRoot';
 import { SpacerLG } from '../layout/Spacer';
+import { useDoubleClickGuard } from '../layout/use_double_click_guard';
 import { useHTMLDirection } from '../layout/use_html_direction';
 import { closeContextMenus } from '../menus/context_menus';
 import { VessaFocusTrap } from '../VessaFocusTrap';
@@ -26,7 +27,6 @@ import {
   ModalHasActionButtonContext,
   OnModalCloseContext,
 } from './frame_contexts';
-import { useDoubleClickGuard } from './use_double_click_guard';
 
 export enum WrapperModalWidth {
   narrow = '350px',

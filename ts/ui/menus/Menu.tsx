@@ -4,6 +4,7 @@ import 'react-contexify/ReactContexify.css';
 import './glass.css';
 import { isTestIntegration } from '../../util/env_vars';
 import { AtOverlayRoot } from '../layout/OverlayRoot';
+import { useDoubleClickGuard } from '../layout/use_double_click_guard';
 import { takeKeys } from './context_menus';
 import styles from './menus.module.css';
 
@@ -35,6 +36,7 @@ export function Menu({ onVisibilityChange, ...props }: MenuProps) {
     const menu = place.current?.firstElementChild;
     if (isOpen && menu instanceof HTMLElement) return takeKeys(menu);
   }, [isOpen]);
+  useDoubleClickGuard(isOpen);
   return (
     <div ref={place}>
       <ContextMenu

@@ -1,10 +1,10 @@
 import { type MouseEvent, useState } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
-import { useDoubleClickGuard } from '../../../../ui/dialog/use_double_click_guard';
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
 import type { IconSize } from '../../../../ui/icons/sizes';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
+import { useDoubleClickGuard } from '../../../../ui/layout/use_double_click_guard';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
 import { log } from '../../../../util/logger';
 import { useEncryptedFileFetch } from '../../../common/hooks/use_encrypted_file_fetch';

@@ -1,14 +1,15 @@
 import { useEffect } from 'react';
 
 /**
- * For whatever covers the window. When the first half of a double click has opened or closed it, the
- * second is not meant for what lies there now.
+ * For whatever lies over others. When the first half of a double click has opened or closed it, the
+ * second is not meant for what is there now.
  */
-export function useDoubleClickGuard(): void {
+export function useDoubleClickGuard(isOpen = true): void {
   useEffect(() => {
+    if (!isOpen) return;
     swallowRestOfDoubleClick();
     return swallowRestOfDoubleClick;
-  }, []);
+  }, [isOpen]);
 }
 
 function swallowRestOfDoubleClick(): void {
