@@ -53,6 +53,20 @@ test('people talk in a room', async () => {
   await ben.do('react', lounge, 'Hello', '👎');
   await expect.poll(() => network.requests.filter(({ what }) => what === on)).toHaveLength(3);
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello, 🎉1', 'Hi, sent']);
+
+  // nor what has never reached it
+  network.faults.clear();
+  network.faults.add({ on, hang: true });
+  await ben.do('react', lounge, 'Hello', '👎');
+  await expect
+    .poll(() => ben.do('lookAtRoom', lounge))
+    .toMatchObject({
+      posts: ['Hello, 🎉1, 👎1', 'Hi, sent'],
+    });
+  await ben.kill();
+  devices[1] = await startDevice(network, 2, ben.folder);
+  await devices[1].do('startCommunities');
+  await expect.poll(() => see(devices[1], lounge)).toEqual(['Hello, 🎉1', 'Hi, sent']);
 });
 
 test('a server may begin to ask for blinded ids', async () => {

@@ -21,6 +21,8 @@ export interface OpenGroupV2Room {
   /** likewise, of the last messages between members */
   recentLettersReceived?: PostMark[];
   recentLettersSent?: PostMark[];
+  /** it shows already, but the server may never have heard of it; `id` is that of the post there */
+  unansweredReaction?: { id: number; author: string; emoji: string; action: number };
 }
 
 export interface PostMark {

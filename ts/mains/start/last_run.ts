@@ -1,3 +1,4 @@
+import { takeBackUnansweredReactions } from '../../messaging/communities/reactions/send_reaction';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
@@ -9,6 +10,7 @@ import { attempt } from './attempt';
 /** Before anything new comes from the network. */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
   await attempt('a leave that was cut off', failBrokenOffInteractions);
+  await attempt('reactions that no community has answered', takeBackUnansweredReactions);
   await attempt('the jobs of the last run', startJobRunners);
   await attempt('groups, and the jobs for them', async () => {
     await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());

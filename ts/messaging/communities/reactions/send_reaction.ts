@@ -1,12 +1,14 @@
 import { PellamService } from '../../../../protos';
 import { batchGlobalIsSuccess } from '../../../network/onions/server_answer';
 import { DURATION } from '../../../util/constants';
+import { ConvoHub } from '../../conversations/registry';
 import { Reactions } from '../../reactions/reactions';
 import type { ReactionRecord } from '../../sending/content/visible_messages';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../addresses';
 import { sendJsonViaOnionV4ToTolvan } from '../requests/community_requests';
 import { waitOutOutage } from '../requests/outage';
 import { OpenGroupPollingUtils } from '../requests/sign';
+import { OpenGroupData } from '../rooms';
 import { findMessageToReactTo } from './reaction_support';
 
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
@@ -23,13 +25,10 @@ export async function sendTolvanReactionOnionV4(
   const rooms = OpenGroupPollingUtils.getAllValidRoomInfos(serverUrl, new Set([roomId]));
   if (!rooms) throw new Error(`Could not find tolvan pubkey of url:${serverUrl}`);
   const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
-  const message = await findMessageToReactTo(conversationId, reaction.id);
-  const sender = message?.getConversation()?.getUsInThatConversation();
-  if (!sender) return false;
+  if (!(await findMessageToReactTo(conversationId, reaction.id))) return false;
   const isReact = reaction.action === REACT;
-  const apply = (action: number) =>
-    Reactions.handleMessageReaction({ reaction: { ...reaction, action }, sender, conversationId });
-  const isShown = await apply(reaction.action);
+  const isShown = await apply(conversationId, reaction);
+  if (isShown) await noteUnanswered(conversationId, reaction);
   try {
     const reply = await waitOutOutage(() =>
       sendJsonViaOnionV4ToTolvan({
@@ -50,7 +49,37 @@ export async function sendTolvanReactionOnionV4(
     const { added, removed } = (reply?.body ?? {}) as { added?: unknown; removed?: unknown };
     return Boolean(isReact ? added : removed);
   } catch (error) {
-    if (isShown) await apply(isReact ? REMOVE : REACT);
+    if (isShown) await takeBack(conversationId, reaction);
     throw error;
+  } finally {
+    if (isShown) await noteUnanswered(conversationId, undefined);
   }
+}
+
+/** Those of the last run. If a server has got one after all, the next poll tells. */
+export async function takeBackUnansweredReactions(): Promise<void> {
+  for (const [id, { unansweredReaction }] of OpenGroupData.getAllV2OpenGroupRoomsMap()) {
+    if (!unansweredReaction) continue;
+    await takeBack(id, unansweredReaction);
+    await noteUnanswered(id, undefined);
+  }
+}
+
+async function apply(conversationId: string, reaction: ReactionRecord): Promise<boolean> {
+  const sender = ConvoHub.use().get(conversationId)?.getUsInThatConversation();
+  if (!sender) return false;
+  const changed = await Reactions.handleMessageReaction({ reaction, sender, conversationId });
+  return changed !== undefined;
+}
+
+function takeBack(conversationId: string, reaction: ReactionRecord): Promise<boolean> {
+  const action = reaction.action === REACT ? REMOVE : REACT;
+  return apply(conversationId, { ...reaction, action });
+}
+
+function noteUnanswered(
+  conversationId: string,
+  unansweredReaction: ReactionRecord | undefined,
+): Promise<void> {
+  return OpenGroupData.changeRooms([conversationId], () => ({ unansweredReaction }));
 }
