@@ -31,8 +31,11 @@ export const search = createAsyncThunk(
 
 export const loadSnippets = createAsyncThunk(
   'search/loadSnippets',
-  ({ query, messageIds }: { query: string; messageIds: string[] }) =>
-    Data.generateSnippetsForMessages(cleanSearchTerm(query), messageIds),
+  async ({ query, messageIds }: { query: string; messageIds: string[] }) => {
+    const words = cleanSearchTerm(query);
+    // signs alone mark nothing
+    return words ? Data.generateSnippetsForMessages(words, messageIds) : {};
+  },
 );
 
 function queryContactsAndGroups(
