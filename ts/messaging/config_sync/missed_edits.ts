@@ -24,12 +24,14 @@ export async function writeMissedEdits(): Promise<void> {
       .map(convo => [convo.id, convo]),
   );
   await writeOurName(convos.get(UserUtils.getOurPubKeyStrFromCache()));
-  for (const contact of await VessaUtilContact.fillCache()) {
+  const contacts = (await VessaUtilContact.fillCache()).filter(contact => {
     const convo = convos.get(contact.id);
-    if (convo && differs(convo, contact)) {
-      await VessaUtilContact.insertContactFromDBIntoWrapperAndRefresh(contact.id);
-    }
-  }
+    return convo && differs(convo, contact);
+  });
+  // the start waits for them, and there may be thousands
+  await Promise.all(
+    contacts.map(({ id }) => VessaUtilContact.insertContactFromDBIntoWrapperAndRefresh(id)),
+  );
   for (const [convoId, priority] of await readPrioritiesOfGroups()) {
     const convo = convos.get(convoId);
     if (convo && (convo.get('priority') ?? 0) !== priority) {
