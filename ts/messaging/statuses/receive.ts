@@ -2,12 +2,18 @@ import { zeltostatus } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { log } from '../../util/logger';
 import { longOrNumberToNumber } from '../../util/long_or_number_to_number';
-import { fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
+import { cutAfterCharacters, fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import { STATUS_PREFIX, VIEWED_PREFIX } from './bodies';
 import { isAcceptedSender } from './contacts';
 import { download } from './download';
-import { STATUS_TTL_MS, type StatusRow, StatusStore, type StatusText } from './store';
+import {
+  MOST_CHARACTERS,
+  STATUS_TTL_MS,
+  type StatusRow,
+  StatusStore,
+  type StatusText,
+} from './store';
 
 /** Of one message that holds a status, or tells that ours was seen. Never fails. */
 export async function onStatusMessage(sender: string, sentAt: number, body: string): Promise<void> {
@@ -37,7 +43,7 @@ function receiveStatus(author: string, ts: number, bytes: Uint8Array): void {
   }
   const remote = fileAttachment && findPhoto(fileAttachment);
   if (!remote) return;
-  const caption = fileAttachment.caption ?? '';
+  const caption = cut(fileAttachment.caption, MOST_CHARACTERS.caption);
   if (StatusStore.insert({ ...row, kind: 'image', remote, caption })) void download(author, ts);
 }
 
@@ -52,7 +58,7 @@ function receiveReceipt(viewer: string, bytes: Uint8Array): void {
 function textOf(received: zeltostatus.TextAttachment): StatusText {
   const { text, textStyle, textForegroundColor, textBackgroundColor, color, gradient } = received;
   return {
-    text: text ?? '',
+    text: cut(text, MOST_CHARACTERS.text),
     textStyle: textStyle ?? 0,
     ...(textForegroundColor && { textForegroundColor }),
     ...(textBackgroundColor && { textBackgroundColor }),
@@ -66,6 +72,13 @@ function textOf(received: zeltostatus.TextAttachment): StatusText {
     }),
   };
 }
+
+/** A single character can consist of thousands. */
+const LONGEST_TEXT = 10_000;
+
+/** An endless word would keep the window busy for minutes. */
+const cut = (text: string | null | undefined, most: number): string =>
+  cutAfterCharacters((text ?? '').slice(0, LONGEST_TEXT), most);
 
 function findPhoto(pointer: zeltostatus.AttachmentPointer): StatusRow['remote'] {
   const { cdnKey: url, contentType, key, size } = pointer;

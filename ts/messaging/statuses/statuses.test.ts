@@ -93,6 +93,11 @@ test.each([
   expect(StatusStore.all()).toEqual([]);
 });
 
+test('a text that is longer than any of ours is cut', async () => {
+  await onStatusMessage(friend, Date.now(), writeText('🇳🇬'.repeat(9000)));
+  expect(StatusStore.all()[0].text?.text).toBe('🇳🇬'.repeat(700));
+});
+
 test('a status lasts a day from the time that it bears, and its photo goes with it', async () => {
   const ts = Date.now();
   const [fileUrl, key, size] = await uploadPhoto();

@@ -11,6 +11,9 @@ import { deletePhoto } from './photo_files';
 
 export const STATUS_TTL_MS = DURATION.DAYS;
 
+/** In characters, as people see them. */
+export const MOST_CHARACTERS = { text: 700, caption: 300 };
+
 const ITEM = 'zelto-status-v1';
 
 /** Colours are ARGB numbers, and 0 is none. */

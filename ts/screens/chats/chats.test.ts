@@ -69,3 +69,13 @@ test('all sections, the filters and a chat are reached by keyboard alone', async
   await press(page.getByTestId('chat-list').getByRole('button', { name: 'Chidi' }));
   await page.getByText('Say hi to Chidi').waitFor();
 });
+
+test('a word without an end does not stop the window', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const eve = await window.inbox.addFriend('Eve');
+    await window.timeline.fill(eve, 1, { body: 'W'.repeat(50_000) });
+  });
+  await page.getByTestId('chat-list').getByText('Eve', { exact: true }).click();
+  await page.locator('[id^=msg-]', { hasText: 'WWW' }).waitFor();
+});

@@ -19,13 +19,37 @@ interface MessageBodyProps {
 const FENCE = '```';
 const CODE_BLOCK = /```([a-zA-Z]*)\n?([\s\S]*?)```/g;
 
+/** Without places at which it may be broken, the browser takes minutes to lay it out. */
+const ENDLESS_WORD = /(\S{2000,})/;
+const BREAKABLE = /.{1,200}/gsu;
+
 /** A text as people have written it: with its links, its mentions and its code. */
-export function MessageBody({
-  text,
-  disableRichContent,
-  disableJumbomoji,
-  isPublic,
-}: MessageBodyProps) {
+export function MessageBody({ text, ...options }: MessageBodyProps) {
+  const pieces = text.split(ENDLESS_WORD);
+  if (pieces.length === 1) return <UsualText text={text} {...options} />;
+  // the endless words are every other piece
+  return pieces.map((piece, index) => {
+    const Piece = index % 2 === 1 ? EndlessWord : UsualText;
+    // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text never change places
+    return piece && <Piece key={index} text={piece} {...options} />;
+  });
+}
+
+function EndlessWord({ text }: { text: string }) {
+  return (
+    <span className={`message-body ${styles.body}`}>
+      {text.match(BREAKABLE)?.map((part, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the parts never change places
+        <Fragment key={index}>
+          {part}
+          <wbr />
+        </Fragment>
+      ))}
+    </span>
+  );
+}
+
+function UsualText({ text, disableRichContent, disableJumbomoji, isPublic }: MessageBodyProps) {
   const hasCode = !disableRichContent && text.length > 2 * FENCE.length && text.includes(FENCE);
   const renderPlain = (plain: string) => (
     <AddMentions

@@ -1,4 +1,5 @@
 import { postImage } from '../../../messaging/statuses/post';
+import { MOST_CHARACTERS } from '../../../messaging/statuses/store';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { cutAfterCharacters } from '../../../util/string';
 import { useObjectUrl } from '../../common/hooks/use_object_url';
@@ -8,7 +9,6 @@ import { changeDraft, setUi, share, useStatusUi } from '../status_ui';
 import styles from './composers.module.css';
 import { PostingLine } from './PostingLine';
 
-const MOST_CHARACTERS = 300;
 const FAILURE = "Couldn't post the photo. Check your connection and try again.";
 
 export function PhotoComposer({ photo }: { photo: File }) {
@@ -27,7 +27,7 @@ export function PhotoComposer({ photo }: { photo: File }) {
           placeholder="Add a caption…"
           value={caption}
           onChange={({ target }) =>
-            changeDraft({ text: cutAfterCharacters(target.value, MOST_CHARACTERS) })
+            changeDraft({ text: cutAfterCharacters(target.value, MOST_CHARACTERS.caption) })
           }
           onKeyDown={event => {
             if (isEnterKey(event) && !event.nativeEvent.isComposing) void post();

@@ -1,5 +1,5 @@
 import { postText } from '../../../messaging/statuses/post';
-import type { StatusText } from '../../../messaging/statuses/store';
+import { MOST_CHARACTERS, type StatusText } from '../../../messaging/statuses/store';
 import { cutAfterCharacters } from '../../../util/string';
 import { Stage, StageButton } from '../Stage';
 import stageStyles from '../stage.module.css';
@@ -9,8 +9,6 @@ import { getBackgroundColor } from '../text_status/text_style';
 import { takeLook } from './choices';
 import styles from './composers.module.css';
 import { PostingLine } from './PostingLine';
-
-const MOST_CHARACTERS = 700;
 
 export function TextComposer() {
   const { draft } = useStatusUi();
@@ -31,7 +29,7 @@ export function TextComposer() {
           placeholder="Type a status"
           value={text}
           onChange={({ target }) =>
-            changeDraft({ text: cutAfterCharacters(target.value, MOST_CHARACTERS) })
+            changeDraft({ text: cutAfterCharacters(target.value, MOST_CHARACTERS.text) })
           }
         />
       </div>
