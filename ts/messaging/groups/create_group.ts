@@ -150,7 +150,7 @@ async function showGroup(groupPk: GroupPubkeyType): Promise<void> {
   const convo = ConvoHub.use().getOrThrow(groupPk);
   getSwarmPollingInstance().addGroupId(groupPk);
   await convo.unhideIfNeeded(false);
-  convo.setActiveAt(Date.now());
+  convo.setActiveAt(NetworkTime.now());
   await convo.commit();
   updateLastMessage(convo);
 }

@@ -1,5 +1,6 @@
 import { UserUtils } from '../../identity/user';
 import { tStripped } from '../../localization/locale_tools';
+import { NetworkTime } from '../../network/storage/network_time';
 import { ToastUtils } from '../../shared/notices';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { OpenGroupData } from '../communities/rooms';
@@ -37,7 +38,7 @@ export async function sendBlindedMessageRequest(
   if (!encryptedContent) {
     throw new Error('MultiEncryptWrapperActions.encryptForCommunityInbox failed');
   }
-  convo.setActiveAt(Date.now());
+  convo.setActiveAt(NetworkTime.now());
   await convo.setIsApproved(true);
   await MessageQueue.use().sendToOpenGroupV2BlindedRequest({
     encryptedContent,

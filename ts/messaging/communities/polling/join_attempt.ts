@@ -1,4 +1,5 @@
 import { tStripped } from '../../../localization/locale_tools';
+import { NetworkTime } from '../../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { DURATION } from '../../../util/constants';
@@ -65,7 +66,7 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
     await OpenGroupData.removeV2OpenGroupRoom(typed.conversationId);
   }
   const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'group');
-  convo.setActiveAt(Date.now());
+  convo.setActiveAt(NetworkTime.now());
   convo.setNonPrivateNameNoCommit(roomName);
   await convo.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, false);
   convo.setIsTrustedForAttachmentDownload(true);
