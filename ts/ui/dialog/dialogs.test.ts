@@ -157,14 +157,16 @@ test('notices show names as they were typed, and one takes the place of the last
   await expect.poll(() => added.evaluate(nodes => nodes.length)).toBe(1);
 });
 
-test('five notices are shown at once, and the others after them', async () => {
+test('five notices are shown at once, and the others after them, however often they come', async () => {
   const { page } = gallery;
   await press('Escape');
-  await page.getByText('Seven notices').click();
+  const tellSeven = page.getByText('Seven notices');
+  await tellSeven.dblclick();
   const notices = page.locator('.vessa-toast', { hasText: 'Notice' });
   await page.getByText('Notice 5').waitFor();
   expect(await notices.count()).toBe(5);
-  await page.getByText('Notice 5').click();
-  await page.getByText('Notice 6').click();
-  await page.getByText('Notice 7').waitFor();
+  for (const number of [5, 6, 7]) await page.getByText(`Notice ${number}`).click();
+  await page.getByText('Notice 7').waitFor({ state: 'detached' });
+  await tellSeven.click();
+  await page.getByText('Notice 5').waitFor();
 });

@@ -8,7 +8,13 @@ import { VessaToast } from './VessaToast';
 
 /** Shows the notices of its window, which has exactly one of these. */
 export function VessaToastContainer() {
-  useEffect(() => listen('notice', showNotice), []);
+  useEffect(() => {
+    const stopListening = listen('notice', showNotice);
+    return () => {
+      stopListening();
+      entries.clear();
+    };
+  }, []);
   return (
     <ToastContainer
       className={styles.stack}
@@ -31,15 +37,29 @@ export function VessaToastContainer() {
 
 /** How often the notice of an id has gone. One that still slides out keeps its id, and would swallow the next. */
 const departures = new Map<string, number>();
+/** By toast: what is shown, or waits until fewer others are. */
+const entries = new Map<string, { notice: Notice }>();
 
-function showNotice({ id, displayTimeMs, ...notice }: Notice) {
-  const departed = departures.get(id) ?? 0;
-  const toastId = `${id} ${departed}`;
-  toast(<VessaToast {...notice} />, {
+function showNotice(notice: Notice) {
+  const departed = departures.get(notice.id) ?? 0;
+  const toastId = `${notice.id} ${departed}`;
+  const isShown = toast.isActive(toastId);
+  const known = entries.get(toastId);
+  if (known && !isShown) {
+    // the library would count it as one more, and in the end show none at all
+    known.notice = notice;
+    return;
+  }
+  const entry = { notice };
+  entries.set(toastId, entry);
+  toast(() => <VessaToast {...entry.notice} />, {
     toastId,
     // a toast with an update id is shown past the limit
-    updateId: toast.isActive(toastId) ? toastId : undefined,
-    autoClose: displayTimeMs,
-    onClose: () => departures.set(id, departed + 1),
+    updateId: isShown ? toastId : undefined,
+    autoClose: notice.displayTimeMs,
+    onClose() {
+      departures.set(notice.id, departed + 1);
+      entries.delete(toastId);
+    },
   });
 }
