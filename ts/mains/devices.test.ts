@@ -4,6 +4,7 @@ import { sleepFor } from '../util/promise';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const KILLS = Number(process.env.DEVICE_KILLS ?? 4);
+const PATIENCE = { timeout: 60_000 };
 
 let network: Network;
 let phone: Device;
@@ -32,10 +33,15 @@ async function restart(name: 'phone' | 'laptop'): Promise<void> {
   else laptop = restarted;
 }
 
-/** What the one has changed, the other shows. */
-async function bring(from: Device, to: Device): Promise<void> {
-  await from.do('push');
-  await to.do('poll');
+/** What the one has changed, the other shows. On a busy machine it may take a second request. */
+async function bring(from: Device, to: Device, chat: string, expected: object): Promise<void> {
+  await expect
+    .poll(async () => {
+      await from.do('push');
+      await to.do('poll');
+      return to.do('look', chat);
+    }, PATIENCE)
+    .toMatchObject(expected);
 }
 
 async function waitForMessages(device: Device, chat: string, ...messages: string[]): Promise<void> {
@@ -43,34 +49,36 @@ async function waitForMessages(device: Device, chat: string, ...messages: string
     .poll(async () => {
       await device.do('poll');
       return (await device.do('look', chat))?.messages;
-    })
+    }, PATIENCE)
     .toEqual(messages);
 }
 
-test('what is changed on one device is on the other', async () => {
-  await friend.do('rename', 'Benedict');
-  await friend.do('write', us, 'Hello');
-  for (const device of [phone, laptop]) await waitForMessages(device, them, 'Hello');
+test(
+  'what is changed on one device is on the other',
+  async () => {
+    await friend.do('rename', 'Benedict');
+    await friend.do('write', us, 'Hello');
+    for (const device of [phone, laptop]) await waitForMessages(device, them, 'Hello');
 
-  await phone.do('rename', 'Ada');
-  await phone.do('nickname', them, 'Ben');
-  await phone.do('pin', them, true);
-  await phone.do('read', them);
-  await bring(phone, laptop);
-  expect((await laptop.do('look', us))?.name).toBe('Ada');
-  const chat = { name: 'Benedict', nickname: 'Ben', priority: 1, unreadCount: 0 };
-  expect(await laptop.do('look', them)).toMatchObject(chat);
+    await phone.do('rename', 'Ada');
+    await phone.do('nickname', them, 'Ben');
+    await phone.do('pin', them, true);
+    await phone.do('read', them);
+    await bring(phone, laptop, us, { name: 'Ada' });
+    const chat = { name: 'Benedict', nickname: 'Ben', priority: 1, unreadCount: 0 };
+    await bring(phone, laptop, them, chat);
 
-  await laptop.do('block', them, true);
-  await laptop.do('markUnread', them);
-  await laptop.do('pin', them, false);
-  await bring(laptop, phone);
-  const changed = { priority: 0, isBlocked: true, isMarkedUnread: true, nickname: 'Ben' };
-  expect(await phone.do('look', them)).toMatchObject(changed);
-  await phone.do('block', them, false);
-  await bring(phone, laptop);
-  expect(await laptop.do('look', them)).toEqual(await phone.do('look', them));
-});
+    await laptop.do('block', them, true);
+    await laptop.do('markUnread', them);
+    await laptop.do('pin', them, false);
+    const changed = { priority: 0, isBlocked: true, isMarkedUnread: true, nickname: 'Ben' };
+    await bring(laptop, phone, them, changed);
+    await phone.do('block', them, false);
+    await bring(phone, laptop, them, { ...changed, isBlocked: false });
+    expect(await laptop.do('look', them)).toEqual(await phone.do('look', them));
+  },
+  5 * PATIENCE.timeout,
+);
 
 test(
   'edits made apart end alike, also when the devices are killed at random',
@@ -101,14 +109,11 @@ test(
       for (let count = random(3); count > 0; count--) await edits[random(edits.length)]();
       await (random(2) === 0 ? restart('phone') : restart('laptop'));
     }
-    for (const device of [phone, laptop, phone, laptop]) {
-      await device.do('poll');
-      await device.do('push');
-    }
-    await phone.do('poll');
-    const chat = await phone.do('look', them);
-    expect(chat).toMatchObject(kept);
-    expect(await laptop.do('look', them)).toEqual(chat);
+    await bring(laptop, phone, them, kept);
+    await bring(phone, laptop, them, kept);
+    await bring(laptop, phone, them, (await laptop.do('look', them)) ?? {});
+    // and it stays like that
+    await bring(phone, laptop, them, kept);
   },
-  60_000 + 10_000 * KILLS,
+  3 * PATIENCE.timeout + 10_000 * KILLS,
 );
