@@ -141,8 +141,7 @@ async function pay(device: Device, payment: Payment): Promise<void> {
     const [result] = await Promise.all([tryOnce(device, payment), disturb(device)]);
     ends[result] = (ends[result] ?? 0) + 1;
     if (result === 'done') return;
-    // the other device may have seen the token run out
-    if (/sign in/i.test(result)) device.hasToSignIn = true;
+    signInIfTold(device, result);
     if (await isShown(device, payment)) return;
   }
 }
@@ -158,9 +157,15 @@ async function readStatement(device: Device): Promise<StatementEntry[]> {
     if (device.hasToSignIn) {
       device.hasToSignIn = (await device.process.do('signIn', device.line)) !== null;
     }
-    const read = await device.process.do('refresh').catch(() => null);
-    if (read?.statement.ok) return read.statement.value;
+    const statement = (await device.process.do('refresh').catch(() => null))?.statement;
+    if (statement?.ok) return statement.value;
+    if (statement) signInIfTold(device, statement.error);
   }
+}
+
+/** The token may have run out while the other device was in use. */
+function signInIfTold(device: Device, text: string): void {
+  if (/sign in/i.test(text)) device.hasToSignIn = true;
 }
 
 async function payAll(device: Device, firstSum: number): Promise<void> {
