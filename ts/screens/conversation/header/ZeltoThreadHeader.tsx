@@ -48,7 +48,7 @@ export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
         onClick={onOpenInfo}
       >
         <span className={styles.nameLine}>
-          <span className={styles.name} data-testid="header-conversation-name">
+          <span dir="auto" className={styles.name} data-testid="header-conversation-name">
             {title}
           </span>
           {isElite && <VozovAduza compact />}
@@ -93,11 +93,12 @@ function Subtitle() {
   const isPrivate = useSelectedIsPrivate();
   const isNoteToSelf = useSelectedIsNoteToSelf();
   const facts = useFacts();
-  if (isTyping) return <span className={styles.typing}>typing…</span>;
   return (
-    <span className={styles.subtitle}>
-      {isPrivate && !isNoteToSelf && <ZeltoIcon icon="lock" size={11} />}
-      {facts}
+    <span className={isTyping ? styles.typing : styles.subtitle}>
+      {!isTyping && isPrivate && !isNoteToSelf && <ZeltoIcon icon="lock" size={11} />}
+      <span dir="auto" className={styles.facts}>
+        {isTyping ? 'typing…' : facts}
+      </span>
     </span>
   );
 }

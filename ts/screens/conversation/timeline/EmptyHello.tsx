@@ -45,7 +45,7 @@ export function EmptyThreadHello({ convoId, isGroup }: EmptyThreadHelloProps) {
   );
   return (
     <div className={styles.layer}>
-      <section className={styles.card}>
+      <section className={styles.card} dir="ltr">
         <span className={styles.hand}>👋</span>
         <h2>Say hi to {isGroup ? 'the group' : name || 'your friend'}</h2>
         <p>Every great chat starts with a hello. Click one to send it.</p>

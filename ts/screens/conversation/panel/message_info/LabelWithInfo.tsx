@@ -15,7 +15,7 @@ export function LabelWithInfo({ label, info }: LabelWithInfoProps) {
     <div className={styles.row}>
       <div className={styles.label}>{label}</div>
       <div className={styles.value}>
-        {info}
+        <bdi>{info}</bdi>
         {isDevProd() && <CopyToClipboardIcon iconSize="small" copyContent={info} />}
       </div>
     </div>

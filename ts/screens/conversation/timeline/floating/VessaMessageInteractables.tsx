@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import { setReactionBarTriggerPosition } from '../../../../store/conversations/slice';
 import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
+import { getState } from '../../../../store/page_store';
 import { AtOverlayRoot, OverlayRootContext } from '../../../../ui/layout/OverlayRoot';
 import { closeContextMenus } from '../../../../ui/menus/context_menus';
 import { getTriggerPosition, type TriggerPosition } from '../../../../ui/popover/trigger_position';
@@ -39,7 +40,7 @@ export function VessaMessageInteractables() {
           focusTrapId="VessaMessageInteractables"
           active={isBarShown}
           initialFocus={() => firstEmoji.current!}
-          setReturnFocus={previous => (messageId && findMessageElement(messageId)) || previous}
+          setReturnFocus={previous => findInteractable() ?? previous}
           preventScroll
           escapeDeactivates
           clickOutsideDeactivates
@@ -92,6 +93,12 @@ export function VessaMessageInteractables() {
       )}
     </>
   );
+}
+
+/** Asks the store: the trap keeps the function that it was first given. */
+function findInteractable(): HTMLElement | null {
+  const id = getState()?.conversations.interactableMessageId;
+  return id ? findMessageElement(id) : null;
 }
 
 /** Who uses the keyboard still sees which message it is about, though the focus has gone on. */

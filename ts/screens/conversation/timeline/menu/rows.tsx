@@ -1,4 +1,5 @@
 /** What the menu offers for a message. A row whose action is not possible draws nothing. */
+import { isRtlBody } from '../../../../localization/rtl_support';
 import { useSelectedCanWrite } from '../../../../store/conversations/selected';
 import { updateForwardModal, updateReactListModal } from '../../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../../store/hooks';
@@ -59,7 +60,13 @@ export function ForwardMenuItem({ messageId }: MenuRowProps) {
   const dispatch = getAppDispatch();
   return (
     <MenuItem
-      iconType={<ZeltoIcon icon="forward" size={20} />}
+      iconType={
+        <ZeltoIcon
+          icon="forward"
+          size={20}
+          style={isRtlBody() ? { transform: 'scaleX(-1)' } : undefined}
+        />
+      }
       onClick={() => dispatch(updateForwardModal({ messageId }))}
     >
       Forward
