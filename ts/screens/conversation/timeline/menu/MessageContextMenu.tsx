@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { useSelectedIsLegacyGroup } from '../../../../store/conversations/selected';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import type { MessagePropsWithContext } from '../../../../store/messages/props';
+import { isButtonClickKey } from '../../../../ui/keyboard/key_predicates';
 import { Menu, VessaContextMenuContainer } from '../../../../ui/menus/Menu';
 import { DeleteItem, RetryItem, SelectMessageMenuItem } from '../../../actions/message_menu/items';
 import {
@@ -74,6 +75,7 @@ export function MessageContextMenu({
         onVisibilityChange={isVisible => !isVisible && onHide()}
         onClickCapture={onClickCapture}
         onContextMenuCapture={onClickCapture}
+        onKeyDownCapture={event => isButtonClickKey(event) && onClickCapture()}
       >
         {message &&
           chooseRows(message).map((Row, index) => (

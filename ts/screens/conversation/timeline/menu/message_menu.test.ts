@@ -49,7 +49,7 @@ test('each kind of message offers what can be done with it', async () => {
   }
 });
 
-test('a reaction is given and taken back by keys, while messages arrive', async () => {
+test('by keys a reaction is given and taken back, while messages arrive, and a reply begun', async () => {
   const { page } = inbox;
   const ada = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Ada');
@@ -65,8 +65,16 @@ test('a reaction is given and taken back by keys, while messages arrive', async 
   await page.keyboard.press('Tab');
   await page.keyboard.press('Space');
   const chip = message.getByRole('button', { name: 'Red Heart', pressed: true });
+  const hasFocus = (target: Locator) =>
+    target.evaluate(element => element === document.activeElement);
+  await expect.poll(() => hasFocus(message)).toBe(true);
   await chip.press('Space');
   await chip.waitFor({ state: 'detached' });
+
+  await message.press('Enter');
+  await page.getByRole('menuitem', { name: 'Reply' }).press('Enter');
+  await page.getByTestId('quote-composition').waitFor();
+  await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
 test('an album is forwarded whole or not at all, to the chat that was chosen', async () => {
