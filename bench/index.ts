@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import type { Row } from './row';
 
 /** Each area brings its own rows; `npm run bench storage` runs that one alone. */
@@ -35,10 +36,18 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
 };
 
 const wanted = process.argv.slice(2);
-for (const [name, bench] of Object.entries(BENCHES)) {
-  if (wanted.length > 0 && !wanted.includes(name)) continue;
+const names = Object.keys(BENCHES).filter(name => wanted.length === 0 || wanted.includes(name));
+if (names.length === 1) {
+  const [name] = names;
   console.log(`\n${name}`);
-  console.table((await bench()).map(roundRatio));
+  console.table((await BENCHES[name]()).map(roundRatio));
+} else {
+  // each in a process of its own: workers and clients of one area end with it, and are not there for the next
+  for (const name of names) {
+    const args = [...process.execArgv, process.argv[1], name];
+    const { status } = spawnSync(process.execPath, args, { stdio: 'inherit' });
+    if (status !== 0) process.exitCode = 1;
+  }
 }
 
 function roundRatio({ ratio, ...row }: Row): Row {
