@@ -20,28 +20,35 @@ export function noteWhatIsSeen(
   if (!selectedConversation || !getIsAppFocused(state)) return false;
   // in a small window the list of chats takes its place
   if (!container.checkVisibility({ visibilityProperty: true })) return false;
-  const seen = getLoadedMessage(state, findNewestSeen(container))?.propsForMessage;
-  if (!seen) return false;
-  const isAtEnd = seen.id === mostRecentMessageId;
+  const seen = findSeen(container).flatMap(
+    id => getLoadedMessage(state, id)?.propsForMessage ?? [],
+  );
+  if (seen.length === 0) return false;
+  const isAtEnd = seen[0].id === mostRecentMessageId;
   if (showScrollButton === isAtEnd) dispatch(showScrollToBottomButton(!isAtEnd));
-  if (seen.isUnread) {
+  // while we wrote the newest one, others may have written before it
+  const unread = seen.find(message => message.isUnread);
+  if (unread) {
     const convo = ConvoHub.use().get(selectedConversation);
-    const newestUnreadDate = seen.serverTimestamp || seen.timestamp;
-    if (convo) markConversationRead(convo, { newestUnreadDate });
+    // at the end, also what has come and is still to be drawn
+    const { serverTimestamp, timestamp } = isAtEnd ? seen[0] : unread;
+    if (convo) markConversationRead(convo, { newestUnreadDate: serverTimestamp || timestamp });
+    if (isAtEnd) dispatch(markConversationFullyRead(selectedConversation));
   }
-  if (isAtEnd && seen.isUnread) dispatch(markConversationFullyRead(selectedConversation));
   return isAtEnd;
 }
 
-function findNewestSeen(container: HTMLElement): string | undefined {
+/** The ids of the messages in view, the newest first. */
+function findSeen(container: HTMLElement): string[] {
   const view = container.getBoundingClientRect();
   const elements = getMessageElements(container);
+  const seen: string[] = [];
   for (let index = findLastAbove(elements, view.bottom); index >= 0; index -= 1) {
     const message = elements[index].getBoundingClientRect();
-    if (isSeen(message, view)) return getMessageId(elements[index]);
-    if (message.bottom < view.top) return undefined;
+    if (message.bottom < view.top) break;
+    if (isSeen(message, view)) seen.push(getMessageId(elements[index]));
   }
-  return undefined;
+  return seen;
 }
 
 /** Half of it, or as much of it as fills half of the view. */

@@ -69,6 +69,20 @@ test('at the end a new message comes into view, and a chat opens where its readi
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });
 
+test('what others wrote before our own last message is read with it', async () => {
+  const { page } = inbox;
+  const efe = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Efe');
+    const sent_at = Date.now() - 60_000;
+    await window.timeline.fill(id, 1, { body: 'Hello?', unread: 1, sent_at });
+    const ours = { type: 'outgoing', source: window.inbox.ourId() } as const;
+    await window.timeline.fill(id, 1, { ...ours, body: 'I am here', sent_at: sent_at + 1 });
+    return id;
+  });
+  await open('Efe');
+  await expect.poll(() => page.evaluate(id => window.timeline.countUnread(id), efe)).toBe(0);
+});
+
 test('a jump to the first message stays there, also when the view is higher than a page', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {

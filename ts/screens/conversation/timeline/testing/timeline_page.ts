@@ -101,6 +101,9 @@ const timeline = {
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
     await ConvoHub.use().getOrThrow(conversationId).refreshInMemoryDetails();
   },
+  async countUnread(conversationId: string): Promise<number> {
+    return (await Data.getUnreadByConversation(conversationId, Number.MAX_SAFE_INTEGER)).length;
+  },
   async change(messageId: string, change: Partial<MessageAttributes>): Promise<void> {
     const message = await Data.getMessageById(messageId);
     message?.set(change);
