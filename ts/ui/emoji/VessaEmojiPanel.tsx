@@ -1,6 +1,7 @@
 import { Picker } from 'emoji-mart';
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { hexColorToRGB } from '../colours';
+import { isEscapeKey } from '../keyboard/key_predicates';
 import { useTheme } from '../themes/current_theme';
 import { checkDarkTheme } from '../themes/theme_ids';
 import { getThemeValue } from '../themes/variables';
@@ -24,17 +25,19 @@ export function VessaEmojiPanel({ onEmojiClicked, onClose, button }: VessaEmojiP
     <VessaFocusTrap
       focusTrapId="VessaEmojiPanel"
       allowNoTabbableNodes
+      // the picker's search takes it; the trap would not see it there, and take it away again
+      initialFocus={false}
       escapeDeactivates
       clickOutsideDeactivates={({ target }) => !button?.current?.contains(target as Node)}
       onDeactivate={onClose}
     >
-      <EmojiPicker key={useTheme()} onEmojiClicked={onEmojiClicked} />
+      <EmojiPicker key={useTheme()} onEmojiClicked={onEmojiClicked} onClose={onClose} />
     </VessaFocusTrap>
   );
 }
 
 /** The picker takes its colours when it is made. */
-function EmojiPicker({ onEmojiClicked }: Pick<VessaEmojiPanelProps, 'onEmojiClicked'>) {
+function EmojiPicker({ onEmojiClicked, onClose }: Omit<VessaEmojiPanelProps, 'button'>) {
   const place = useRef<HTMLDivElement>(null);
   const theme = useTheme();
   const choose = useEffectEvent(onEmojiClicked);
@@ -64,7 +67,19 @@ function EmojiPicker({ onEmojiClicked }: Pick<VessaEmojiPanelProps, 'onEmojiClic
     '--rgb-color': text,
     '--rgb-accent': checkDarkTheme(theme) ? readColour('--primary-color') : text,
   } as CSSProperties;
-  return <div ref={place} className={styles.picker} style={colours} />;
+  return (
+    <div
+      ref={place}
+      className={styles.picker}
+      style={colours}
+      onKeyDownCapture={event => {
+        // in its search the picker takes the key for itself
+        if (!isEscapeKey(event)) return;
+        event.stopPropagation();
+        onClose();
+      }}
+    />
+  );
 }
 
 const readColour = (name: string) => hexColorToRGB(getThemeValue(name).trim());

@@ -65,11 +65,16 @@ test('by keys a reaction is given and taken back, while messages arrive, and a r
   await page.keyboard.press('Tab');
   await page.keyboard.press('Space');
   const chip = message.getByRole('button', { name: 'Red Heart', pressed: true });
-  const hasFocus = (target: Locator) =>
-    target.evaluate(element => element === document.activeElement);
+  const hasFocus = (target: Locator) => target.evaluate(element => element.matches(':focus'));
   await expect.poll(() => hasFocus(message)).toBe(true);
   await chip.press('Space');
   await chip.waitFor({ state: 'detached' });
+
+  await message.press('Enter');
+  await page.getByRole('button', { name: 'Toggle Emoji Picker' }).press('Enter');
+  await expect.poll(() => hasFocus(page.locator('em-emoji-picker input[type=search]'))).toBe(true);
+  await page.keyboard.press('Escape');
+  await expect.poll(() => hasFocus(message)).toBe(true);
 
   await message.press('Enter');
   await page.getByRole('menuitem', { name: 'Reply' }).press('Enter');
