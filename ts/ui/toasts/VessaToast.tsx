@@ -18,7 +18,7 @@ export function VessaToast({ description, type, onToastClick }: VessaToastProps)
   return (
     <div {...button} className={styles.body} data-testid="vessa-toast">
       <LucideIcon unicode={ICONS[type] ?? ICONS.info} iconSize="huge" iconColor="currentColor" />
-      <div className={`vessa-toast ${styles.text}`}>
+      <div dir="auto" className={`vessa-toast ${styles.text}`}>
         <VessaHtmlRenderer html={description} />
       </div>
     </div>

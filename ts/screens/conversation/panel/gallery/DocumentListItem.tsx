@@ -18,8 +18,8 @@ export function DocumentListItem({ mediaItem }: { mediaItem: LightboxMediaItem }
     <button type="button" className={styles.file} onClick={save}>
       <LucideIcon unicode={LUCIDE_ICONS_UNICODE.FILE} iconSize="huge" />
       <span className={styles.texts}>
-        <span className={styles.name}>
-          <bdi>{attachment.fileName}</bdi>
+        <span dir="auto" className={styles.name}>
+          {attachment.fileName}
         </span>
         <span className={styles.size}>
           <bdi dir="ltr">{Number.isFinite(attachment.size) && formatFileSize(attachment.size)}</bdi>
