@@ -113,12 +113,15 @@ const timeline = {
     const message = await Data.getMessageById(messageId);
     if (message) await removeMessage(message.getConversation()!, messageId);
   },
-  /** Until all is drawn: the other side writes, and also changes and deletes messages that are yet to be reached. */
+  /**
+   * Until all is drawn: the other side writes, and also changes and deletes messages that are yet to be reached,
+   * but for the very first one, by which a test knows the start.
+   */
   async disturb(conversationId: string): Promise<void> {
     const container = document.getElementById('messages-container')!;
     const elements = getMessageElements(container);
     const first = findLastAbove(elements, container.getBoundingClientRect().top);
-    const [changed, removed] = [elements[first - 40], elements[first - 41]];
+    const [changed, removed] = first > 41 ? [elements[first - 40], elements[first - 41]] : [];
     await timeline.receive(conversationId, 'One more');
     if (changed) await timeline.change(getMessageId(changed), { body: 'Longer now. '.repeat(30) });
     if (removed) await timeline.remove(getMessageId(removed));
