@@ -1,7 +1,7 @@
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
 import type { UserSettingsPage } from '../../shared/dialogs';
-import { useConversationUsernameWithFallback } from '../../store/conversations/hooks';
+import { useOurConversationUsername } from '../../store/conversations/hooks';
 import { updateDeleteAccountModal, userSettingsModal } from '../../store/dialogs/slice';
 import { getAppDispatch } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
@@ -77,7 +77,7 @@ export function ZeltoSettingsPane() {
 
 function ProfileCard({ onClick }: { onClick: () => void }) {
   const us = useOurPkStr();
-  const name = useConversationUsernameWithFallback(true, us);
+  const name = useOurConversationUsername();
   const identity = useZeltolineIdentity(us);
   const signedIn = zeltoAccount();
   return (

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
-import { useConversationUsernameWithFallback } from '../../store/conversations/hooks';
-import { useOurPkStr } from '../../store/user/selectors';
+import { useOurConversationUsername } from '../../store/conversations/hooks';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Card, GroupedPane, IconChip } from '../../ui/kit/kit';
@@ -34,7 +33,7 @@ export function ZeltoWalletPane() {
 }
 
 function Header() {
-  const name = useConversationUsernameWithFallback(true, useOurPkStr());
+  const name = useOurConversationUsername();
   const openView = useOpenView();
   const [initial] = name || PRODUCT_NAME;
   return (

@@ -12,6 +12,7 @@ import { PubKey } from '../../shared/pub_key';
 import { isInvitePending } from '../groups/user_groups';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
+import { useOurPkStr } from '../user/selectors';
 import type { ReduxConversationType } from './lookup';
 
 type Id = string | undefined;
@@ -43,6 +44,9 @@ export function useConversationUsernameWithFallback(shortenPkFallback: boolean, 
   if (!id) return tr('unknown');
   return name || (shortenPkFallback ? PubKey.shorten(id) : id);
 }
+
+export const useOurConversationUsername = () =>
+  useConversationUsernameWithFallback(true, useOurPkStr());
 
 /** Whether we have accepted it. */
 export const useIsApproved = (id: Id) => Boolean(useProp(id, convo => convo.isApproved));

@@ -3,10 +3,7 @@ import { cachedZeltoline } from '../../../network/lines/line_identity';
 import { prettyZeltoline } from '../../../network/lines/zeltoline';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
-import {
-  useAvatarPath,
-  useConversationUsernameWithFallback,
-} from '../../../store/conversations/hooks';
+import { useAvatarPath, useOurConversationUsername } from '../../../store/conversations/hooks';
 import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { useOurPkStr } from '../../../store/user/selectors';
@@ -52,7 +49,7 @@ export function DefaultSettingPage(state: UserSettingsPageState) {
 }
 
 function Profile({ us, onEdit }: { us: string; onEdit: () => void }) {
-  const name = useConversationUsernameWithFallback(true, us);
+  const name = useOurConversationUsername();
   const avatarPath = useAvatarPath(us);
   const [isQrShown, setIsQrShown] = useState(false);
   const [enlargedImage, setEnlargedImage] = useState(false);
