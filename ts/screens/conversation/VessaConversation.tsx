@@ -27,7 +27,7 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
   const isLoading = useAppSelector(
     state => getSelectedConversation(state)?.isInitialFetchingInProgress,
   );
-  const isPanelOpen = useAppSelector(state => state.conversations.showRightPanel);
+  const isRightPanelShowing = useAppSelector(state => state.conversations.showRightPanel);
   useTypingAhead();
   if (!isOpen) return <EmptyMessageView />;
   return (
@@ -42,7 +42,7 @@ export function VessaConversation({ call }: { call?: ReactNode }) {
       ) : (
         <Content call={call} />
       )}
-      <RightPanel open={isPanelOpen} />
+      <RightPanel open={isRightPanelShowing} />
     </>
   );
 }

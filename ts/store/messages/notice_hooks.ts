@@ -33,4 +33,4 @@ export const useMessageGroupUpdateChange = (id: Id) =>
   useNotice(id, 'group-update-notification')?.change;
 
 /** The change of the disappearing messages' timer. */
-export const useMessageExpirationUpdate = (id: Id) => useNotice(id, 'timer-update-notification');
+export const useExpirationTimerUpdateProps = (id: Id) => useNotice(id, 'timer-update-notification');

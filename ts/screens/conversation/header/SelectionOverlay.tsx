@@ -21,8 +21,8 @@ export function SelectionOverlay() {
   const closeButton = useRef<HTMLButtonElement>(null);
   const close = () => dispatch(resetSelectedMessageIds());
   const deleteMessages = useDeleteMessagesCb(useSelectedConversationKey());
-  const selectedIds = useAppSelector(state => state.conversations.selectedMessageIds);
-  const askToDelete = () => void deleteMessages?.(selectedIds, null);
+  const selectedMessageIds = useAppSelector(state => state.conversations.selectedMessageIds);
+  const askToDelete = () => void deleteMessages?.(selectedMessageIds, null);
   useWindowKeyDown(event => {
     if (!isFree) return;
     if (isEscapeKey(event)) close();

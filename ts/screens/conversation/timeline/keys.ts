@@ -24,9 +24,10 @@ export function useTimelineKeys(container: RefObject<HTMLElement | null>): void 
     if (key === 'End' && !isEditableTarget(target)) view.scrollTo({ top: view.scrollHeight });
   });
 
-  const focusedId = useAppSelector(state => state.conversations.focusedMessageId) ?? undefined;
-  const reply = useMessageReply(focusedId);
-  const copy = useMessageCopyText(focusedId);
+  const focusedMessageId =
+    useAppSelector(state => state.conversations.focusedMessageId) ?? undefined;
+  const reply = useMessageReply(focusedMessageId);
+  const copy = useMessageCopyText(focusedMessageId);
   useKeyboardShortcut({ shortcut: KbdShortcut.messageToggleReply, handler: reply, scopeId: 'all' });
   useKeyboardShortcut({ shortcut: KbdShortcut.messageCopyText, handler: copy, scopeId: 'all' });
 }

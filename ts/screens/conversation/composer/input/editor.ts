@@ -84,7 +84,7 @@ export class Editor {
 
     listen('beforeinput', event => this.#takeOver(event));
     listen('input', event => {
-      this.#hideSpellingMarks();
+      this.#hideSpellcheckLines();
       if (!(event as InputEvent).isComposing) this.#noteChange();
     });
     listen('compositionend', () => this.#noteChange());
@@ -160,12 +160,12 @@ export class Editor {
   }
 
   /** A word that is still being typed is not yet wrong. */
-  #hideSpellingMarks(): void {
+  #hideSpellcheckLines(): void {
     this.#element.classList.add('spellcheck-hidden');
-    this.#showSpellingMarks();
+    this.#showSpellcheckLines();
   }
 
-  readonly #showSpellingMarks = debounce(
+  readonly #showSpellcheckLines = debounce(
     () => this.#element.classList.remove('spellcheck-hidden'),
     SPELLING_PAUSE_MS,
   );

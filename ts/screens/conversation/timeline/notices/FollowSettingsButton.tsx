@@ -12,7 +12,7 @@ import {
 import { updateConfirmModal } from '../../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../../store/hooks';
 import { useMessageAuthorIsUs } from '../../../../store/messages/hooks';
-import { useMessageExpirationUpdate } from '../../../../store/messages/notice_hooks';
+import { useExpirationTimerUpdateProps } from '../../../../store/messages/notice_hooks';
 import { log } from '../../../../util/logger';
 import styles from './notices.module.css';
 
@@ -24,7 +24,7 @@ export function FollowSettingsButton({ messageId }: { messageId: string }) {
   const conversationId = useSelectedConversationKey();
   const isFriend = useSelectedIsPrivateFriend();
   const isOurs = useMessageAuthorIsUs(messageId);
-  const change = useMessageExpirationUpdate(messageId);
+  const change = useExpirationTimerUpdateProps(messageId);
   const isFollowed = useOurExpirationMatches(change);
   if (!conversationId || !change || !isFriend || isOurs || isFollowed) return null;
   const close = () => dispatch(updateConfirmModal(null));

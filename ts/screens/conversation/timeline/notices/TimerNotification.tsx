@@ -4,7 +4,7 @@ import {
   useSelectedIsPublic,
 } from '../../../../store/conversations/selected';
 import { useMessageAuthor } from '../../../../store/messages/hooks';
-import { useMessageExpirationUpdate } from '../../../../store/messages/notice_hooks';
+import { useExpirationTimerUpdateProps } from '../../../../store/messages/notice_hooks';
 import { VessaIcon } from '../../../../ui/icons/VessaIcon';
 import { Localizer } from '../../../../ui/text/Localizer';
 import { FollowSettingsButton } from './FollowSettingsButton';
@@ -13,7 +13,7 @@ import styles from './notices.module.css';
 /** Somebody has set for how long messages stay. */
 export function TimerNotification({ messageId }: { messageId: string }) {
   const author = useMessageAuthor(messageId);
-  const change = useMessageExpirationUpdate(messageId);
+  const change = useExpirationTimerUpdateProps(messageId);
   const isGroup = useSelectedIsGroupOrCommunity();
   const isPublic = useSelectedIsPublic();
   if (!author || !change) return null;
