@@ -63,6 +63,7 @@ async function fetchFiles(messageId: string): Promise<void> {
       cancelText: { token: 'no' },
       closeTheme: VessaButtonColor.Danger,
       onClickOk: () => trustSender(message, sender),
+      onClickClose: () => dispatch(updateConfirmModal(null)),
     }),
   );
 }
