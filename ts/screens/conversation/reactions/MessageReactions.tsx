@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { tr } from '../../../localization/locale_tools';
 import { useMessagePropsByMessageId } from '../../../store/messages/hooks';
 import { type SortedReacts, useMessageSortedReacts } from '../../../store/messages/reactions';
@@ -31,6 +32,7 @@ export function MessageReactions({
   const message = useMessagePropsByMessageId(messageId);
   const reactions = useMessageSortedReacts(messageId);
   const [isExpanded, setIsExpanded] = useState(false);
+  const strip = useRef<HTMLDivElement>(null);
   const isDetailView = useIsDetailMessageView();
   const isUnsupported = message?.messageType === 'unsupported-message';
   if (reactions.length === 0 || isUnsupported || message?.propsForMessage.isDeleted) return null;
@@ -39,21 +41,23 @@ export function MessageReactions({
     reactions,
     chip: { ...handlers, inModal, onEmojiClick: isDetailView ? undefined : handlers.onEmojiClick },
   };
+  const toggle = () => {
+    flushSync(() => setIsExpanded(!isExpanded));
+    // the button that was pressed is gone; the one in its place takes back what it does
+    (strip.current?.lastElementChild as HTMLElement | null)?.focus({ preventScroll: true });
+  };
   const isFoldable = hasReactLimit && reactions.length > REACT_LIMIT;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: two quick presses on a chip are no answer to the message
     <div
+      ref={strip}
       className={inModal ? styles.stripInModal : styles.strip}
       data-indented={!noAvatar}
       onDoubleClick={event => event.stopPropagation()}
     >
       {!isFoldable && <Chips {...row} />}
-      {isFoldable && isExpanded && (
-        <ExpandedReactions {...row} onFold={() => setIsExpanded(false)} />
-      )}
-      {isFoldable && !isExpanded && (
-        <CompressedReactions {...row} onExpand={() => setIsExpanded(true)} />
-      )}
+      {isFoldable && isExpanded && <ExpandedReactions {...row} onFold={toggle} />}
+      {isFoldable && !isExpanded && <CompressedReactions {...row} onExpand={toggle} />}
     </div>
   );
 }
