@@ -7,7 +7,7 @@ import type { ZeltoTab } from '../../store/section/slice';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoCallsPane } from '../calls/pane/ZeltoCallsPane';
 import { ZeltoDialer } from '../calls/pane/ZeltoDialer';
-import { ChatsSectionPane } from '../chats/ChatsSectionPane';
+import { LeftPaneMessageSection } from '../chats/LeftPaneMessageSection';
 import { UnreadBadge } from '../chats/UnreadBadge';
 import { SettingsMain } from '../settings/SettingsMain';
 import { ZeltoSettingsPane } from '../settings/SettingsPane';
@@ -36,7 +36,7 @@ export const SECTIONS: Section[] = [
     icon: 'messageOutline',
     activeIcon: 'message',
     Mark: UnreadBadge,
-    Pane: ChatsSectionPane,
+    Pane: LeftPaneMessageSection,
     Main: ConversationWithCall,
   },
   {

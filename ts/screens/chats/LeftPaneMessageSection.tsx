@@ -1,15 +1,15 @@
 import { useLeftOverlayMode } from '../../store/section/selectors';
 import { ConversationListShortcuts } from './ConversationListShortcuts';
-import { StartOverlay } from './start/StartOverlay';
+import { ClosableOverlay } from './start/ClosableOverlay';
 import { ZeltoChatsPane } from './ZeltoChatsPane';
 
 /** All chats, or what begins a new one. */
-export function ChatsSectionPane() {
+export function LeftPaneMessageSection() {
   const mode = useLeftOverlayMode();
   return (
     <>
       <ConversationListShortcuts />
-      {mode ? <StartOverlay key={mode.type} mode={mode} /> : <ZeltoChatsPane />}
+      {mode ? <ClosableOverlay key={mode.type} mode={mode} /> : <ZeltoChatsPane />}
     </>
   );
 }

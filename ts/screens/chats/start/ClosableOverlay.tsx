@@ -53,7 +53,7 @@ const OVERLAYS: Record<LeftOverlayMode['type'], Overlay> = {
 };
 
 /** In place of the chats, under a header that leads back. */
-export function StartOverlay({ mode }: { mode: LeftOverlayMode }) {
+export function ClosableOverlay({ mode }: { mode: LeftOverlayMode }) {
   const dispatch = getAppDispatch();
   const { title, Content, isChosen = false, isClosedByEscape = false } = OVERLAYS[mode.type];
   const leave = (isBackToChoice: boolean) =>
