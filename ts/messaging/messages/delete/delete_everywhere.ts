@@ -34,14 +34,14 @@ export async function deleteMessagesEverywhere(
 }
 
 function chooseWay(conversation: ConversationModel) {
-  if (conversation.isOpenGroupV2()) return deleteFromCommunity;
-  if (conversation.isMe()) return deleteFromOurDevices;
+  if (conversation.isOpenGroupV2()) return doDeleteSelectedMessagesInTOLVAN;
+  if (conversation.isMe()) return unsendMessageJustForThisUserAllDevices;
   if (PubKey.is05Pubkey(conversation.id) && conversation.isPrivate()) return deleteFromPrivateChat;
   if (conversation.isClosedGroupV2()) return deleteFromGroup;
   throw new Error(`messages of ${conversation.idForLogging()} can be deleted only here`);
 }
 
-async function deleteFromCommunity(
+async function doDeleteSelectedMessagesInTOLVAN(
   conversation: ConversationModel,
   messages: MessageModel[],
 ): Promise<boolean> {
@@ -55,11 +55,13 @@ async function deleteFromCommunity(
   return true;
 }
 
-async function deleteFromOurDevices(
+async function unsendMessageJustForThisUserAllDevices(
   conversation: ConversationModel,
   messages: MessageModel[],
 ): Promise<boolean> {
-  const requests = buildUnsendMessages(messages.filter(message => message.getMessageHash()));
+  const requests = getUnsendMessagesObjects1o1(
+    messages.filter(message => message.getMessageHash()),
+  );
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
   await deleteHere(conversation, messages, 'complete');
   await tellOurDevices(requests);
@@ -70,7 +72,7 @@ async function deleteFromPrivateChat(
   conversation: ConversationModel,
   messages: MessageModel[],
 ): Promise<boolean> {
-  const requests = buildUnsendMessages(messages);
+  const requests = getUnsendMessagesObjects1o1(messages);
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
   await deleteHere(conversation, messages, 'markDeletedGlobally');
   const peer = PubKey.cast(conversation.id);
@@ -121,7 +123,7 @@ function deleteHere(
 }
 
 /** Each with a time of its own: two messages of one moment would count as the same. */
-function buildUnsendMessages(messages: MessageModel[]): UnsendMessage[] {
+function getUnsendMessagesObjects1o1(messages: MessageModel[]): UnsendMessage[] {
   const now = NetworkTime.now();
   return messages.flatMap((message, index) => {
     const referencedMessageTimestamp = message.getSentAt();
