@@ -10,7 +10,7 @@ import { ZeltoDialer } from '../calls/pane/ZeltoDialer';
 import { LeftPaneMessageSection } from '../chats/LeftPaneMessageSection';
 import { UnreadBadge } from '../chats/UnreadBadge';
 import { SettingsMain } from '../settings/SettingsMain';
-import { ZeltoSettingsPane } from '../settings/SettingsPane';
+import { ZeltoSettingsPane } from '../settings/ZeltoSettingsPane';
 import { UnseenStatusDot } from '../statuses/UnseenStatusDot';
 import { ZeltoStatusMain } from '../statuses/ZeltoStatusMain';
 import { ZeltoStatusPane } from '../statuses/ZeltoStatusPane';

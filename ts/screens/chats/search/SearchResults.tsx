@@ -14,7 +14,7 @@ import {
   useConversationMenu,
 } from '../../actions/conversation_menu/use_conversation_menu';
 import { NoResultsForSearch } from '../../common/search/nobody';
-import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationRow';
+import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationListItem';
 import { MessageSearchResult } from './MessageSearchResult';
 import styles from './search.module.css';
 

@@ -9,7 +9,7 @@ import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { confirmFirst } from '../../actions/confirm';
 import { ChatList } from '../ChatList';
-import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationRow';
+import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationListItem';
 import styles from './start.module.css';
 
 /** Everybody who waits for our answer. */

@@ -14,8 +14,8 @@ import { toggleGiphyIntegration } from '../../actions/gif_search';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { SettingsToggleBasic, StoredToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
-import { ZeltoAccountSection } from './AccountSection';
 import { PasswordSubSection } from './PasswordSubSection';
+import { ZeltoAccountSection } from './ZeltoAccountSection';
 
 /** What others learn of us, and what this application may do. */
 export function PrivacySettingsPage(state: UserSettingsPageState) {

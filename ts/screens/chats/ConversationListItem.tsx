@@ -28,7 +28,7 @@ import { ContactName } from '../common/ContactName';
 import { MessageBody } from '../common/message_text/MessageBody';
 import { Timestamp } from '../common/Timestamp';
 import { TypingAnimation } from '../common/Typing';
-import styles from './conversation_row.module.css';
+import styles from './conversation_list_item.module.css';
 
 export const CONVERSATION_ROW_HEIGHT = 60;
 
