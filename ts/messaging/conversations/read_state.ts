@@ -26,7 +26,7 @@ const markSoon = perConversation(
   convo => {
     const newestUnreadDate = newestDates.get(convo) ?? 0;
     newestDates.delete(convo);
-    return markReadUntil(convo, newestUnreadDate);
+    return markConversationReadBouncy(convo, newestUnreadDate);
   },
   run => debounce(run, DURATION.SECONDS, { leading: true }),
 );
@@ -45,7 +45,7 @@ export function markReadFromConfigMessage(
   convo: ConversationModel,
   newestUnreadDate: number,
 ): Promise<void> {
-  return markReadUntil(convo, newestUnreadDate, true);
+  return markConversationReadBouncy(convo, newestUnreadDate, true);
 }
 
 export async function markAllAsRead(convo: ConversationModel): Promise<void> {
@@ -55,7 +55,7 @@ export async function markAllAsRead(convo: ConversationModel): Promise<void> {
     !convo.isOpenGroupV2() &&
     (await Data.getUnreadDisappearingByConversation(convo.id, everything)).length > 0;
   if (isDisappearing) {
-    await markReadUntil(convo, everything);
+    await markConversationReadBouncy(convo, everything);
   } else {
     const sentTimes = await Data.markAllAsReadByConversationNoExpiration(
       convo.id,
@@ -69,7 +69,7 @@ export async function markAllAsRead(convo: ConversationModel): Promise<void> {
   await convo.commit();
 }
 
-async function markReadUntil(
+async function markConversationReadBouncy(
   convo: ConversationModel,
   newestUnreadDate: number,
   fromConfigMessage = false,

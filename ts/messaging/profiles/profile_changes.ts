@@ -107,7 +107,7 @@ export class VessaProfileResetAvatarPrivate extends VessaProfileChanges {
   }
 
   protected override applyAvatarChange(): AvatarReport {
-    return resetAvatar(this.convo);
+    return applyResetAvatarChanges(this.convo);
   }
 }
 
@@ -122,7 +122,7 @@ export class VessaProfileResetAvatarGroupCommunity extends VessaProfileChanges {
   }
 
   protected override applyAvatarChange(): AvatarReport {
-    return resetAvatar(this.convo);
+    return applyResetAvatarChanges(this.convo);
   }
 }
 
@@ -133,7 +133,7 @@ export class VessaProfileSetAvatarBeforeDownloadPrivate extends VessaProfileChan
   }
 
   protected override applyAvatarChange(): AvatarReport {
-    return setAvatarBeforeDownload(this.convo, this.args);
+    return applySetAvatarBeforeDownloadChanges(this.convo, this.args);
   }
 }
 
@@ -148,7 +148,7 @@ export class VessaProfileSetAvatarBeforeDownloadGroup extends VessaProfileChange
   }
 
   protected override applyAvatarChange(): AvatarReport {
-    return setAvatarBeforeDownload(this.convo, this.args);
+    return applySetAvatarBeforeDownloadChanges(this.convo, this.args);
   }
 }
 
@@ -175,7 +175,7 @@ function requirePrivate(convo: ConversationModel, className: string): void {
   if (!convo.isPrivate()) throw new Error(`${className}: expected a private conversations`);
 }
 
-function resetAvatar(convo: ConversationModel): AvatarReport {
+function applyResetAvatarChanges(convo: ConversationModel): AvatarReport {
   writeAvatar(convo, {
     avatarInProfile: undefined,
     fallbackAvatarInProfile: undefined,
@@ -186,7 +186,10 @@ function resetAvatar(convo: ConversationModel): AvatarReport {
 }
 
 /** The old picture stays until the new one is there. */
-function setAvatarBeforeDownload(convo: ConversationModel, avatar: AvatarPointer): AvatarReport {
+function applySetAvatarBeforeDownloadChanges(
+  convo: ConversationModel,
+  avatar: AvatarPointer,
+): AvatarReport {
   const { avatarPointer } = avatar;
   const profileKey = toKeyHex(avatar.profileKey);
   const avatarChanged = writeAvatar(convo, { avatarPointer, profileKey });

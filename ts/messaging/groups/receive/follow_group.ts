@@ -33,7 +33,7 @@ export async function followInfo(convo: ConversationModel, info: GroupInfo): Pro
   await convo.commit();
 }
 
-export async function followPicture(groupPk: GroupPubkeyType): Promise<void> {
+export async function scheduleAvatarDownloadJobIfNeeded(groupPk: GroupPubkeyType): Promise<void> {
   try {
     const { name, profilePicture } = await MetaGroupWrapperActions.infoGet(groupPk);
     const convo = ConvoHub.use().get(groupPk);

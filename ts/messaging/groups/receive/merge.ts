@@ -14,7 +14,7 @@ import { GroupSync } from '../../jobs/group_sync';
 import type { RetrievedMessage } from '../../receiving/polling/retrieved_items';
 import { applyCutOffs } from '../cut_offs';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
-import { followInfo, followPicture, meetMembers } from './follow_group';
+import { followInfo, meetMembers, scheduleAvatarDownloadJobIfNeeded } from './follow_group';
 
 export const SwarmPollingGroupConfig = {
   /**
@@ -33,7 +33,7 @@ export const SwarmPollingGroupConfig = {
       isMerged = true;
       if (!(await handleMetaMergeResults(groupPk))) return true;
       await saveDumpsToDb(groupPk);
-      await followPicture(groupPk);
+      await scheduleAvatarDownloadJobIfNeeded(groupPk);
       await refreshGroupDetailsFromWrapper({ groupPk });
     } catch (error) {
       log.warn(

@@ -173,7 +173,7 @@ export class MessageQueueCl {
   }
 
   private send(message: RawMessage): Promise<number | null> {
-    return this.track(message, () => this.sendToSwarm(message));
+    return this.track(message, () => this.sendSingleMessageAndHandleResult(message));
   }
 
   private async track<T>(
@@ -189,7 +189,7 @@ export class MessageQueueCl {
     }
   }
 
-  private async sendToSwarm(message: RawMessage): Promise<number | null> {
+  private async sendSingleMessageAndHandleResult(message: RawMessage): Promise<number | null> {
     try {
       return (await MessageSender.sendSingleMessage({ message })).effectiveTimestamp;
     } catch (error) {
