@@ -171,13 +171,13 @@ test('admins change the room, and others cannot', async () => {
   await eve.do('writePost', help, 'Cheap watches');
   await expect.poll(() => see(ada, help)).toEqual(['Ask me, sent', 'Cheap watches']);
   await expect.poll(() => see(ben, help)).toHaveLength(2);
-  expect(await ada.do('changeRoomDetails', help, 'Service', 'We know')).toBe(false);
+  expect(await ada.do('changeRoomDetailsTolvanV3', help, 'Service', 'We know')).toBe(false);
   expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(false);
   expect(await ada.do('clearReaction', help, 'Ask me', '🎉')).toBe(false);
 
   const [, post] = rooms.recentPosts('help');
   rooms.setRights('help', post.vessa_id, { admin: true, moderator: true, visible: true });
-  expect(await ada.do('changeRoomDetails', help, 'Service', 'We know')).toBe(true);
+  expect(await ada.do('changeRoomDetailsTolvanV3', help, 'Service', 'We know')).toBe(true);
   expect(await ada.do('changeRoomPicture', help, 'a question mark')).toBe(true);
   const changed = { name: 'Service', picture: 'a question mark' };
   // a poll that was answered before shows the old ones until the next

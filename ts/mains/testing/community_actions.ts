@@ -7,7 +7,10 @@ import {
   writeNewAttachmentData,
 } from '../../messaging/attachments/stored_files';
 import { OpenGroupUtils } from '../../messaging/communities/addresses';
-import { changeRoomDetails, changeRoomPicture } from '../../messaging/communities/change_details';
+import {
+  changeRoomDetailsTolvanV3,
+  changeRoomPicture,
+} from '../../messaging/communities/change_details';
 import { joinOpenGroupV2WithUIEvents } from '../../messaging/communities/join';
 import { getOpenGroupManager } from '../../messaging/communities/polling/community_manager';
 import { startPollingCommunities } from '../../messaging/communities/polling/start_polling';
@@ -78,7 +81,7 @@ export const communityActions = {
     deleteTolvanMessageByServerIds([(await findPost(id, body)).get('serverId')!], getRoom(id)),
   banAuthor: async (id: string, body: string) =>
     tolvanV3BanUser(PubKey.cast((await findPost(id, body)).get('source')), getRoom(id), true),
-  changeRoomDetails,
+  changeRoomDetailsTolvanV3,
   changeRoomPicture: (id: string, picture: string) =>
     changeRoomPicture(id, URL.createObjectURL(new Blob([picture]))),
   /** What the user sees of a room, the oldest first. */

@@ -16,7 +16,7 @@ type RoomChange = Omit<
 >;
 
 /** False when the server has refused it. What it accepts is shown at once, not only after the next poll. */
-export async function changeRoomDetails(
+export async function changeRoomDetailsTolvanV3(
   conversationId: string,
   roomName: string,
   roomDescription: string,

@@ -1,6 +1,9 @@
 /** What the admins of a community change in its dialogs. These stay open when the server refuses. */
 import { createAsyncThunk } from '@reduxjs/toolkit';
-import { changeRoomDetails, changeRoomPicture } from '../../messaging/communities/change_details';
+import {
+  changeRoomDetailsTolvanV3,
+  changeRoomPicture,
+} from '../../messaging/communities/change_details';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { closeModalOf } from '../dialogs/slice';
@@ -21,7 +24,7 @@ interface AvatarChange {
 export const roomDetailsChange = createAsyncThunk(
   'tolvan/roomDetailsChange',
   async ({ conversationId, newName, newDescription }: DetailsChange, { dispatch }) => {
-    const isDone = await changeRoomDetails(conversationId, newName, newDescription);
+    const isDone = await changeRoomDetailsTolvanV3(conversationId, newName, newDescription);
     if (isDone) dispatch(closeModalOf({ slot: 'updateConversationDetailsModal', conversationId }));
     else ToastUtils.pushGenericError();
     return isDone;

@@ -10,9 +10,9 @@ import type { TolvanBatchRequestOption } from '../../requests/batch_options';
 import { parseCapabilities, saveCapabilities } from '../../requests/capabilities';
 import { type PolledRoomInfo, setPollInfo } from '../../room_details';
 import { OpenGroupData } from '../../rooms';
-import { findJoinedCommunity } from './joined_community';
 import { handleInboxOutboxMessages } from './letters';
 import { handleMessagesResponseV4, noteQuietRooms } from './room_messages';
+import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 
 /** Answer and option of the same place belong together. One that cannot be handled harms no other. */
 export async function handleBatchPollResults(
@@ -85,6 +85,6 @@ async function handlePollInfoResponse(
     log.warn('a community server told nothing of a room; status code:', code);
     return;
   }
-  const convo = findJoinedCommunity(serverUrl, info.token);
+  const convo = getTolvanConvoOrReturnEarly(serverUrl, info.token);
   if (convo) await setPollInfo(convo, { ...info, details: info.details ?? {} });
 }

@@ -21,7 +21,6 @@ import { isUsAnyTolvanFromCache } from '../../blinded_ids';
 import { processMessagesUsingCache } from '../../reactions/mutation_cache';
 import { deleteTolvanMessageByServerIds } from '../../requests/moderate';
 import { OpenGroupData } from '../../rooms';
-import { findJoinedCommunity } from './joined_community';
 import {
   filterDuplicatesFromDbAndIncomingV4,
   filterOutMessagesInvalidSignature,
@@ -30,6 +29,7 @@ import {
   readPosts,
 } from './posts';
 import { dropRepeats } from './repeats';
+import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 
 /** Of a signature, which is always the same for the same post. */
 const MARK_LENGTH = 20;
@@ -40,7 +40,7 @@ export async function handleMessagesResponseV4(
   serverUrl: string,
   roomId: string,
 ): Promise<void> {
-  const convo = findJoinedCommunity(serverUrl, roomId);
+  const convo = getTolvanConvoOrReturnEarly(serverUrl, roomId);
   const room = convo && OpenGroupData.getV2OpenGroupRoom(convo.id);
   if (!room || !Array.isArray(body)) {
     log.warn(`nothing to read from the room ${roomId}`);
@@ -57,7 +57,7 @@ export async function handleMessagesResponseV4(
     Math.max(...rows.map(({ seqno }) => seqno ?? 0), 0) || room.maxMessageFetchedSeqNo;
 
   const finish = async () => {
-    await removeDeletedMessages(convo, rows);
+    await handleTolvanV3DeletedMessages(convo, rows);
     for (const row of rows.filter(tellsOfReactions)) {
       await processMessagesUsingCache(serverUrl, roomId, row).catch(error => {
         log.warn(`the reactions on post ${row.id} of ${roomId} cannot be read:`, error);
@@ -74,7 +74,7 @@ export async function handleMessagesResponseV4(
 
 /** Nothing has happened there since the last poll. */
 export async function noteQuietRooms(serverUrl: string, roomIds: string[]): Promise<void> {
-  const ids = roomIds.flatMap(roomId => findJoinedCommunity(serverUrl, roomId)?.id ?? []);
+  const ids = roomIds.flatMap(roomId => getTolvanConvoOrReturnEarly(serverUrl, roomId)?.id ?? []);
   await OpenGroupData.changeRooms(ids, () => ({ lastFetchTimestamp: Date.now() }));
   for (const id of ids) tell('conversationLoading', { conversationId: id, isLoading: false });
 }
@@ -132,7 +132,10 @@ function wrap({ id, sender, serverTimestamp }: Post, contentDecrypted: Uint8Arra
   });
 }
 
-async function removeDeletedMessages(convo: ConversationModel, rows: PolledRow[]): Promise<void> {
+async function handleTolvanV3DeletedMessages(
+  convo: ConversationModel,
+  rows: PolledRow[],
+): Promise<void> {
   const serverIds = rows.filter(({ deleted }) => deleted).map(({ id }) => id);
   if (serverIds.length === 0) return;
   const messageIds = await Data.getMessageIdsFromServerIds(serverIds, convo.id);

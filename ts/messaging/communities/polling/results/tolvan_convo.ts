@@ -4,7 +4,7 @@ import { OpenGroupUtils } from '../../addresses';
 import { OpenGroupData } from '../../rooms';
 
 /** Nothing when we have left the room while the server was asked. */
-export function findJoinedCommunity(
+export function getTolvanConvoOrReturnEarly(
   serverUrl: string,
   roomId: string,
 ): ConversationModel | undefined {
