@@ -33,7 +33,7 @@ export interface MessageQuote {
   author: string;
 }
 
-export interface MessagePreview {
+export interface LinkPreviewEntry {
   url: string;
   title?: string;
   image?: AttachmentType | null;
@@ -107,7 +107,7 @@ export interface MessageAttributes {
   hasAttachments?: number;
   hasFileAttachments?: number;
   hasVisualMediaAttachments?: number;
-  preview?: MessagePreview[];
+  preview?: LinkPreviewEntry[];
   quote?: MessageQuote;
   /** an invitation to a community */
   groupInvitation?: { url: string; name: string };
@@ -135,7 +135,7 @@ export interface MessageAttributes {
   expires_at?: number;
 }
 
-export type LinkPreviewProps = Omit<MessagePreview, 'image'> & {
+export type LinkPreviewProps = Omit<LinkPreviewEntry, 'image'> & {
   domain: string;
   image: PropsForAttachment | null;
 };

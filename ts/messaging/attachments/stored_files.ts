@@ -2,7 +2,7 @@
 import { attachmentFolder } from '../../data/attachment_folder';
 import { makeRelativeAttachmentPath } from '../../shared/attachment_paths';
 import type { AttachmentType } from '../../shared/attachment_records';
-import type { MessagePreview } from '../../shared/message_records';
+import type { LinkPreviewEntry } from '../../shared/message_records';
 import { toHex } from '../../util/string';
 import {
   decryptAttachmentBufferRenderer,
@@ -36,8 +36,8 @@ export async function loadAttachmentData(attachment: AttachmentType): Promise<Lo
 
 /** The first alone: no message takes more than one along. */
 export async function loadPreviewData(
-  previews: MessagePreview[] | undefined,
-): Promise<Array<Omit<MessagePreview, 'image'> & { image?: LoadedAttachment }>> {
+  previews: LinkPreviewEntry[] | undefined,
+): Promise<Array<Omit<LinkPreviewEntry, 'image'> & { image?: LoadedAttachment }>> {
   const [first] = previews ?? [];
   if (!first) return [];
   const { image, ...preview } = first;

@@ -2,7 +2,7 @@
 import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import type { OpenGroupV2Room } from '../../shared/community_records';
-import type { MessagePreview } from '../../shared/message_records';
+import type { LinkPreviewEntry } from '../../shared/message_records';
 import { log } from '../../util/logger';
 import { processBatch } from '../../util/promise';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
@@ -13,7 +13,7 @@ import type { LoadedAttachment } from './stored_files';
 /** Each upload has to end within a fixed time, so on a slow line too many at once would all fail. */
 const UPLOADS_AT_ONCE = 3;
 
-type LoadedPreview = Omit<MessagePreview, 'image'> & { image?: LoadedAttachment };
+type LoadedPreview = Omit<LinkPreviewEntry, 'image'> & { image?: LoadedAttachment };
 type Upload = (attachment: LoadedAttachment) => Promise<AttachmentPointer>;
 
 /** Encrypted, to the file server. */

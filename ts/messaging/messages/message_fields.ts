@@ -4,8 +4,8 @@ import { UserUtils } from '../../identity/user';
 import type { AttachmentType } from '../../shared/attachment_records';
 import type {
   DisappearingMessageType,
+  LinkPreviewEntry,
   MessageAttributes,
-  MessagePreview,
   MessageQuote,
   ReactionList,
 } from '../../shared/message_records';
@@ -48,7 +48,7 @@ export abstract class MessageFields extends Model<MessageAttributes> {
     this.setIfOther('attachments', attachments);
   }
 
-  setPreview(preview: MessagePreview[] | undefined): void {
+  setPreview(preview: LinkPreviewEntry[] | undefined): void {
     this.setIfOther('preview', preview);
   }
 
@@ -113,7 +113,7 @@ export abstract class MessageFields extends Model<MessageAttributes> {
     return this.get('attachments');
   }
 
-  getPreview(): MessagePreview[] | undefined {
+  getPreview(): LinkPreviewEntry[] | undefined {
     return this.get('preview');
   }
 

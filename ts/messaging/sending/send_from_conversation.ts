@@ -6,7 +6,7 @@ import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { AttachmentType } from '../../shared/attachment_records';
 import { roomHasBlindEnabled } from '../../shared/config_records';
-import type { MessagePreview, MessageQuote } from '../../shared/message_records';
+import type { LinkPreviewEntry, MessageQuote } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';
@@ -41,7 +41,7 @@ export interface OutgoingMessageRequest {
   /** stored already */
   attachments?: AttachmentType[];
   quote?: MessageQuote;
-  preview?: MessagePreview[];
+  preview?: LinkPreviewEntry[];
   communityInvitation?: { url: string; name: string };
 }
 

@@ -2,8 +2,8 @@
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type {
+  LinkPreviewEntry,
   LinkPreviewProps,
-  MessagePreview,
   PropsForMessage,
 } from '../../../shared/message_records';
 import { log } from '../../../util/logger';
@@ -65,7 +65,7 @@ function getExpiryProps(message: MessageModel) {
   };
 }
 
-function getPropsForPreview(previews?: MessagePreview[]): LinkPreviewProps[] | undefined {
+function getPropsForPreview(previews?: LinkPreviewEntry[]): LinkPreviewProps[] | undefined {
   if (!previews?.length) return undefined;
   return previews.map(preview => {
     const domain = URL.canParse(preview.url) ? new URL(preview.url).hostname : '';

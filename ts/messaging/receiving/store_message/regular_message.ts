@@ -1,7 +1,7 @@
 /** Fills a received message with what it says, and its conversation with what follows from that. */
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
-import { type MessagePreview, READ_MESSAGE_STATE } from '../../../shared/message_records';
+import { type LinkPreviewEntry, READ_MESSAGE_STATE } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
@@ -53,7 +53,7 @@ async function copyFromQuotedMessage(
 }
 
 /** The others would show a link that the text does not have. */
-function keepPreviewsOfLinks(body: string, previews: MessagePreview[]): MessagePreview[] {
+function keepPreviewsOfLinks(body: string, previews: LinkPreviewEntry[]): LinkPreviewEntry[] {
   if (previews.length === 0) return [];
   const links = LinkPreviews.findLinks(body);
   return previews
