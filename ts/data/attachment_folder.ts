@@ -11,7 +11,7 @@ export const attachmentFolder = {
   writeFile: (relativePath: string, bytes: Uint8Array): Promise<void> =>
     getMainProcess().call('write-attachment', relativePath, bytes),
   /** What is gone already is fine. */
-  deleteFile: (relativePath: string): Promise<void> =>
+  deleteOnDisk: (relativePath: string): Promise<void> =>
     getMainProcess().call('delete-attachment', relativePath),
   hasFile: (relativePath: string): Promise<boolean> =>
     getMainProcess().call('attachment-exists', relativePath),

@@ -9,7 +9,7 @@ export async function deleteExternalMessageFiles({
 }: Pick<MessageAttributes, 'attachments' | 'preview'>): Promise<boolean> {
   const images = (preview ?? []).flatMap(({ image }) => image ?? []);
   const paths = [...(attachments ?? []), ...images].flatMap(listPaths);
-  await Promise.all(paths.map(path => attachmentFolder.deleteFile(path)));
+  await Promise.all(paths.map(path => attachmentFolder.deleteOnDisk(path)));
   return paths.length > 0;
 }
 

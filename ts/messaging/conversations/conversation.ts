@@ -271,7 +271,7 @@ export class ConversationModel extends ConversationProfile {
   /** Deletes the files that belong to it. */
   async cleanup(): Promise<void> {
     const paths = [this.getAvatarInProfilePath(), this.getFallbackAvatarInProfilePath()];
-    await Promise.all(paths.map(path => path && attachmentFolder.deleteFile(path)));
+    await Promise.all(paths.map(path => path && attachmentFolder.deleteOnDisk(path)));
   }
 
   /** What another of our devices has said of a contact outranks what we have stored. */

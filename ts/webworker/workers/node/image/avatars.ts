@@ -2,9 +2,9 @@
 import type { Sharp } from 'sharp';
 import type { ImageMetadataDetails, PictureFile, ProcessedAvatarData } from '../../../image_jobs';
 import {
+  defaultTimeoutProcessingSeconds,
   encodeWebp,
   hasTimedOut,
-  MAX_SECONDS,
   openAllFrames,
   openFirstFrame,
   readMetadata,
@@ -54,7 +54,7 @@ async function makeMainAvatar(
 /** Null when it takes too long. */
 async function convertGif(gif: Sharp): Promise<PictureFile | null> {
   try {
-    return await encodeWebp(gif.timeout({ seconds: MAX_SECONDS }));
+    return await encodeWebp(gif.timeout({ seconds: defaultTimeoutProcessingSeconds }));
   } catch (error) {
     if (hasTimedOut(error)) return null;
     throw error;

@@ -10,9 +10,9 @@ const MAX_OWN_PIXELS = 210_000_000;
 const AVIF_SHARE = 1 / 5;
 
 /** For what somebody waits for. */
-export const MAX_SECONDS = 7;
+export const defaultTimeoutProcessingSeconds = 7;
 
-const WEBP_QUALITY = 80;
+const webpDefaultQuality = 80;
 
 /** The library would also read vector graphics, which are programs more than pictures. */
 const READABLE_FORMATS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Tiff', 'Heif'];
@@ -54,7 +54,7 @@ export function openAllFrames(
 
 export async function encodeWebp(picture: Sharp): Promise<PictureFile> {
   const { data, info } = await picture
-    .webp({ quality: WEBP_QUALITY })
+    .webp({ quality: webpDefaultQuality })
     .toBuffer({ resolveWithObject: true });
   return {
     outputBuffer: data,

@@ -1,7 +1,13 @@
 /** Squares of the first frame, small pictures enlarged. */
 import type { Sharp } from 'sharp';
 import type { PictureFile, Thumbnail } from '../../../image_jobs';
-import { encodeWebp, hasTimedOut, MAX_SECONDS, openFirstFrame, readMetadata } from './picture';
+import {
+  defaultTimeoutProcessingSeconds,
+  encodeWebp,
+  hasTimedOut,
+  openFirstFrame,
+  readMetadata,
+} from './picture';
 
 export async function processForInConversationThumbnail(
   bytes: Uint8Array,
@@ -11,7 +17,9 @@ export async function processForInConversationThumbnail(
   if (!source) return null;
   const square = cutSquare(openFirstFrame(bytes, source), maxSidePx);
   try {
-    const thumbnail = await encodeWebp(square.timeout({ seconds: MAX_SECONDS }));
+    const thumbnail = await encodeWebp(
+      square.timeout({ seconds: defaultTimeoutProcessingSeconds }),
+    );
     return { ...thumbnail, isAnimated: source.isAnimated, source };
   } catch (error) {
     throw hasTimedOut(error) ? new Error('Image processing timed out') : error;
