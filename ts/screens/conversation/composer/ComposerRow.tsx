@@ -62,7 +62,7 @@ export function ComposerRow({
   return (
     <>
       {/* biome-ignore lint/a11y: for the mouse only, the field itself takes the keys */}
-      <div className={styles.row} onClick={focus} onPasteCapture={attaching.onPaste}>
+      <div className={styles.row} onClick={focus} onPasteCapture={attaching.handlePaste}>
         <input
           ref={attaching.fileInput}
           type="file"

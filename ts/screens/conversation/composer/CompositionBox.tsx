@@ -12,7 +12,7 @@ import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useShowBlockUnblock } from '../../actions/block';
 import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
-import { getSendableText, useDraft } from './drafts';
+import { getSendableTextFromDraft, useDraft } from './drafts';
 import type { Editor } from './input/editor';
 import { StagedLinkPreview } from './link_preview/StagedLinkPreview';
 import { useLinkPreview } from './link_preview/use_link_preview';
@@ -40,7 +40,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const staged = useAppSelector(getStagedAttachmentsForCurrentConversation);
   const inputRef = useRef<Editor>(null);
   const quote = useQuotedMessage();
-  const text = getSendableText(useDraft(conversationKey));
+  const text = getSendableTextFromDraft(useDraft(conversationKey));
   const link = useLinkPreview(text, staged.length === 0 && !quote);
   const attaching = useAttaching(conversationKey);
 
@@ -97,13 +97,13 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
           }}
         />
       )}
-      {isBlocked && <ClickToUnblock conversationKey={conversationKey} />}
+      {isBlocked && <BlockedOverlayOnCompositionBox conversationKey={conversationKey} />}
     </div>
   );
 }
 
 /** Lies over everything, so that a click anywhere asks whether to talk again. */
-function ClickToUnblock({ conversationKey }: { conversationKey: string }) {
+function BlockedOverlayOnCompositionBox({ conversationKey }: { conversationKey: string }) {
   const offer = useShowBlockUnblock(conversationKey);
   return (
     <button

@@ -33,7 +33,7 @@ function subscribe(listener: () => void): () => void {
 }
 
 /** As it is sent: a mention is an at sign and the account id. */
-export function getSendableText(draft: ComposerDraft): string {
+export function getSendableTextFromDraft(draft: ComposerDraft): string {
   const { body } = parseDraft(draft);
   for (const mention of body.querySelectorAll<HTMLElement>('[data-user-id]')) {
     if (mention.dataset.userId) mention.textContent = `@${mention.dataset.userId}`;

@@ -32,7 +32,7 @@ export function useAttaching(conversationKey: string) {
     openCamera() {
       if (canAttach()) dispatch(updateCameraModal({ onCapture: photo => stage([photo]) }));
     },
-    onPaste(event: ClipboardEvent) {
+    handlePaste(event: ClipboardEvent) {
       const { items } = event.clipboardData;
       const picture = [...items].findLast(item => item.type.startsWith('image'))?.getAsFile();
       if ([...items].some(item => item.type.startsWith('text'))) {

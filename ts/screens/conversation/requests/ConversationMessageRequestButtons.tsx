@@ -4,7 +4,10 @@ import { useIsIncomingRequest, useIsOutgoingRequest } from '../../../store/conve
 import { useSelectedConversationKey } from '../../../store/conversations/selected';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { useAcceptMessageRequest, useDeclineMessageRequest } from '../../actions/requests';
-import { IncomingRequestExplanation, OutgoingRequestExplanation } from './explanations';
+import {
+  ConversationIncomingRequestExplanation,
+  ConversationOutgoingRequestExplanation,
+} from './explanations';
 import styles from './requests.module.css';
 
 /** Between the messages and the composer, while one side waits for the other's answer. */
@@ -19,7 +22,7 @@ export function ConversationMessageRequestButtons() {
   if (isOutgoing) {
     return (
       <div className={styles.bar}>
-        <OutgoingRequestExplanation />
+        <ConversationOutgoingRequestExplanation />
       </div>
     );
   }
@@ -35,7 +38,7 @@ export function ConversationMessageRequestButtons() {
           {tr('block')}
         </button>
       )}
-      <IncomingRequestExplanation />
+      <ConversationIncomingRequestExplanation />
       <div className={styles.answers}>
         <VessaButton
           text={tr('accept')}

@@ -12,7 +12,7 @@ import {
 } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import type { LocalizerProps } from '../../../ui/text/Localizer';
-import { EmptyThreadHello } from '../timeline/EmptyHello';
+import { EmptyThreadHello } from '../timeline/EmptyThreadHello';
 import { TextNotification } from './TextNotification';
 
 /** What an empty conversation says. Requests and invitations speak for themselves. */
@@ -21,14 +21,14 @@ export function NoMessageInConversation() {
   const isRequest = useIsIncomingRequest(convoId);
   const hasMessages = useSelectedHasMessages();
   const isPrivate = useSelectedIsPrivate();
-  const details = useDetails();
+  const details = useGetMessageDetailsForNoMessages();
   if (!convoId || hasMessages || isRequest) return null;
   if (details) return <TextNotification details={details} />;
   return <EmptyThreadHello convoId={convoId} isGroup={!isPrivate} />;
 }
 
 /** Nothing where a greeting stands instead. */
-function useDetails(): LocalizerProps | undefined {
+function useGetMessageDetailsForNoMessages(): LocalizerProps | undefined {
   const id = useSelectedConversationKey();
   const name = useSelectedNicknameOrProfileNameOrShortenedPubkey();
   const isNoteToSelf = useSelectedIsNoteToSelf();

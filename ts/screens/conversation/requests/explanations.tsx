@@ -13,7 +13,7 @@ const useHasMessages = (direction: 'incoming' | 'outgoing') =>
     state.conversations.messages.some(one => one.propsForMessage.direction === direction),
   );
 
-export function OutgoingRequestExplanation() {
+export function ConversationOutgoingRequestExplanation() {
   const id = useSelectedConversationKey();
   const hasAnswered = useHasMessages('incoming');
   if (!id || hasAnswered || VessaUtilContact.getContactCached(id)?.approvedMe) return null;
@@ -22,7 +22,7 @@ export function OutgoingRequestExplanation() {
   );
 }
 
-export function IncomingRequestExplanation() {
+export function ConversationIncomingRequestExplanation() {
   const isGroup = useSelectedIsGroupV2();
   const haveAnswered = useHasMessages('outgoing');
   if (isGroup) {

@@ -15,7 +15,7 @@ import { ZUVODIZU_CONSTANTS } from '../../../../util/zuvodizu_constants';
 import {
   type ComposerDraft,
   getDraftForConversation,
-  getSendableText,
+  getSendableTextFromDraft,
   updateDraftForConversation,
 } from '../drafts';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
@@ -42,7 +42,7 @@ export function readComposer(
   if (!convo) return undefined;
   const { isBlocked, isPrivate, isKickedFromGroup } = convo;
   const draft = getDraftForConversation(conversationId);
-  const body = getSendableText(draft);
+  const body = getSendableTextFromDraft(draft);
   const staged = getWaitingAttachments(state, conversationId);
   const preview = shownPreview && body.includes(shownPreview.url) ? shownPreview : undefined;
   const quote = state.conversations.quotedMessageByConversation[conversationId];

@@ -55,9 +55,11 @@ export function StagedAttachmentList({
             {isVisual(attachment) ? (
               <VisualTile attachment={attachment} onClick={() => onClickAttachment(attachment)} />
             ) : (
-              <GenericTile {...attachment} />
+              <StagedGenericAttachment {...attachment} />
             )}
-            {!attachment.isBeingSent && <CloseButton onClick={() => remove([attachment])} />}
+            {!attachment.isBeingSent && (
+              <StagedAttachmentsCloseButton onClick={() => remove([attachment])} />
+            )}
           </div>
         ))}
         {waiting.length > 0 && waiting.every(isVisual) && (
@@ -95,7 +97,7 @@ function VisualTile({
   );
 }
 
-function GenericTile({ contentType, fileName }: StagedAttachment) {
+function StagedGenericAttachment({ contentType, fileName }: StagedAttachment) {
   const extension = getExtensionForDisplay({ contentType, fileName });
   return (
     <div className={styles.generic}>
@@ -106,7 +108,7 @@ function GenericTile({ contentType, fileName }: StagedAttachment) {
   );
 }
 
-function CloseButton({ onClick }: { onClick: (event?: MouseEvent) => void }) {
+function StagedAttachmentsCloseButton({ onClick }: { onClick: (event?: MouseEvent) => void }) {
   return (
     <VessaLucideIconButton
       unicode={LUCIDE_ICONS_UNICODE.X}

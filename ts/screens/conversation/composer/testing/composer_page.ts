@@ -5,7 +5,7 @@ import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_at
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { quoteMessage } from '../../../../store/conversations/slice';
 import { dispatch, getState } from '../../../../store/page_store';
-import { getDraftForConversation, getSendableText } from '../drafts';
+import { getDraftForConversation, getSendableTextFromDraft } from '../drafts';
 import { stageFiles } from '../staged/stage_files';
 
 const { arrayBuffer } = Blob.prototype;
@@ -41,7 +41,7 @@ const composer = {
   compareTexts(): [string, string] {
     const field = document.querySelector<HTMLElement>('[role=textbox]')!;
     const { selectedConversation } = getState()!.conversations;
-    const text = getSendableText(getDraftForConversation(selectedConversation));
+    const text = getSendableTextFromDraft(getDraftForConversation(selectedConversation));
     // biome-ignore lint/performance/useDomNodeTextContent: what is shown is the point
     return [field.innerText.replaceAll('\u00a0', ' ').trim(), nameMentions(text)];
   },
