@@ -11,7 +11,7 @@ import type { MessageQuoteProps } from '../../../../store/messages/quote';
 import { collapseString } from '../../../../util/string_utils';
 import { ContactName } from '../../../common/ContactName';
 import { MessageBody } from '../../../common/message_text/MessageBody';
-import { QuotePicture } from './QuotePicture';
+import { QuoteIconContainer } from './QuoteIconContainer';
 import styles from './quote.module.css';
 
 export type QuotedFile = Extract<
@@ -39,7 +39,7 @@ export function Quote({ author, text, attachment, isDeleted, onClick }: QuotePro
       className={attachment ? styles.quote : styles.quoteWithBar}
       onClick={isSelecting ? undefined : onClick}
     >
-      {attachment && <QuotePicture {...attachment} />}
+      {attachment && <QuoteIconContainer {...attachment} />}
       <span className={styles.texts}>
         {author && (
           <ContactName

@@ -10,7 +10,7 @@ import styles from './quote.module.css';
 const { CLAPERBOARD, FILE, IMAGE, MIC } = LUCIDE_ICONS_UNICODE;
 
 /** The small picture of a quoted file, else a sign of its kind. */
-export function QuotePicture({ contentType, thumbnail }: NonNullable<QuotedFile>) {
+export function QuoteIconContainer({ contentType, thumbnail }: NonNullable<QuotedFile>) {
   const isVideo = GoogleChrome.isVideoTypeSupported(contentType);
   const isImage = GoogleChrome.isImageTypeSupported(contentType);
   const path = (isVideo || isImage) && thumbnail?.objectUrl;

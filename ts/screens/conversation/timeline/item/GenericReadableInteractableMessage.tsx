@@ -14,7 +14,7 @@ import { MessageReactions } from '../../reactions/MessageReactions';
 import { getMessageElementId, MESSAGE_CLASS } from '../message_elements';
 import { GenericReadableMessage } from './GenericReadableMessage';
 import styles from './item.module.css';
-import { MessageStatus } from './Status';
+import { MessageStatus } from './MessageStatus';
 
 /** One message in the list, which hears mouse and keys for it. It is drawn anew only when it has changed. */
 export const GenericReadableInteractableMessage = memo(function GenericReadableInteractableMessage({

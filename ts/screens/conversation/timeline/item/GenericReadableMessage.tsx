@@ -3,7 +3,7 @@ import type { MessageItemType } from '../../../../shared/message_records';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { ExpireTimer } from '../../../common/ExpireTimer';
 import { MessageContentWithStatuses } from '../content/MessageContentWithStatuses';
-import { CallNotification } from '../notices/CallNotice';
+import { CallNotification } from '../notices/CallNotification';
 import { CommunityInvitation } from '../notices/CommunityInvitation';
 import { DataExtractionNotification } from '../notices/DataExtractionNotification';
 import { GroupUpdateMessage } from '../notices/GroupUpdateMessage';

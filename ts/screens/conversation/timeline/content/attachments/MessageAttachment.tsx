@@ -8,7 +8,7 @@ import type { PropsForAttachment } from '../../../../../shared/attachment_record
 import { useMessagePropsByMessageId } from '../../../../../store/messages/hooks';
 import { saveFileOfMessage } from '../../../../actions/save_file';
 import { useIsDetailMessageView } from '../../../../common/contexts';
-import { AudioPlayerWithEncryptedFile } from '../../../media/AudioPlayer';
+import { AudioPlayerWithEncryptedFile } from '../../../media/AudioPlayerWithEncryptedFile';
 import { ImageGrid } from '../../../media/ImageGrid';
 import { BubbleChevron, hoverMenuCss } from '../../bubble/BubbleChevron';
 import { MessageHighlighter } from '../MessageHighlighter';
