@@ -12,7 +12,7 @@ import {
   useWeAreCommunityAdminOrModerator,
 } from '../../../store/conversations/group_hooks';
 import { confirmFirst } from '../confirm';
-import { type DeletionType, deleteSelectedMessages } from './delete_selected';
+import { type DeletionType, doDeleteSelectedMessages } from './delete_selected';
 
 type DeleteMessages = (
   messageIds: string | string[],
@@ -65,7 +65,7 @@ function askHowFar(question: Question): void {
       defaultSelectedValue: isMe ? undefined : further,
     },
     okText: { token: 'delete' },
-    onClickOk: chosen => deleteSelectedMessages(conversation, messages, chosen as DeletionType),
+    onClickOk: chosen => doDeleteSelectedMessages(conversation, messages, chosen as DeletionType),
   });
 }
 

@@ -12,7 +12,7 @@ export type DeletionType =
   'deleteMessageDeviceOnly' | 'deleteMessageDevicesAll' | 'deleteMessageEveryone';
 
 /** After a failure the messages stay selected, to be tried again. */
-export async function deleteSelectedMessages(
+export async function doDeleteSelectedMessages(
   conversation: ConversationModel,
   messages: MessageModel[],
   deletionType: DeletionType,

@@ -20,7 +20,7 @@ import { MemberListItem } from '../../common/MemberListItem';
 import { NoContacts, NoResultsForSearch } from '../../common/search/nobody';
 import { VessaSearchInput } from '../../common/search/VessaSearchInput';
 import { TesterToggle } from '../TesterToggle';
-import { inviteToCommunity } from './invite_to_community';
+import { submitForOpenGroup } from './submit_for_open_group';
 
 /** Asks contacts into a group or a community. For a community it stays open, for more of them. */
 export default function InviteContactsDialog({
@@ -45,7 +45,7 @@ export default function InviteContactsDialog({
       return;
     }
     if (!PubKey.is03Pubkey(conversationId)) {
-      inviteToCommunity(conversationId, selected).catch(error => {
+      submitForOpenGroup(conversationId, selected).catch(error => {
         log.error('nobody was invited to the community:', error);
       });
       empty();

@@ -33,7 +33,7 @@ export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }
   const title = tr(isBan ? 'banUser' : 'banUnbanUser');
   const change = (deleteAll: boolean) =>
     run(
-      () => banOrUnBanUser({ conversationId, banType, userId: pubkey || typed, deleteAll }),
+      () => banOrUnBanUserCall({ conversationId, banType, userId: pubkey || typed, deleteAll }),
       () => (pubkey ? close() : setTyped('')),
     );
   return (
@@ -90,7 +90,7 @@ interface Ban extends Pick<Options, 'banType' | 'conversationId'> {
   deleteAll: boolean;
 }
 
-async function banOrUnBanUser(change: Ban): Promise<boolean> {
+async function banOrUnBanUserCall(change: Ban): Promise<boolean> {
   const user = PubKey.from(change.userId);
   if (!user) {
     ToastUtils.pushInvalidPubKey();

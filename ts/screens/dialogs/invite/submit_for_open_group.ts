@@ -6,7 +6,7 @@ import { ToastUtils } from '../../../shared/notices';
 import { log } from '../../../util/logger';
 
 /** Each invitation is a message in the chat with that person, which shows what becomes of it. */
-export async function inviteToCommunity(conversationId: string, people: string[]): Promise<void> {
+export async function submitForOpenGroup(conversationId: string, people: string[]): Promise<void> {
   const community = ConvoHub.use().getOrThrow(conversationId);
   if (!community.isOpenGroupV2()) throw new Error(`${conversationId} is no community`);
   const entry = await VessaUtilUserGroups.getCommunityByConvoIdNotCached(conversationId);
