@@ -120,8 +120,9 @@ class Place {
   }
 
   private rememberPlace(): void {
-    // what has grown since is no reason to leave the end
-    this.isAtEnd = this.end - this.view.scrollTop <= END_PX;
+    // what has grown or shrunk since is no reason to leave the end
+    const end = Math.min(this.end, getEnd(this.view));
+    this.isAtEnd = end - this.view.scrollTop <= END_PX;
     this.holdOn();
   }
 

@@ -8,7 +8,12 @@ import {
 import { getLoadedMessage } from '../../../store/messages/list';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import type { InboxStore } from '../../../store/store';
-import { findLastAbove, getMessageElements, getMessageId } from './message_elements';
+import {
+  findLastAbove,
+  findMessageElement,
+  getMessageElements,
+  getMessageId,
+} from './message_elements';
 
 /** Tells whether the end of the conversation is in view, and somebody there to see it. */
 export function noteWhatIsSeen(
@@ -24,8 +29,13 @@ export function noteWhatIsSeen(
     id => getLoadedMessage(state, id)?.propsForMessage ?? [],
   );
   if (seen.length === 0) return false;
-  const isAtEnd = seen[0].id === mostRecentMessageId;
-  if (showScrollButton === isAtEnd) dispatch(showScrollToBottomButton(!isAtEnd));
+  const newestId = mostRecentMessageId ?? '';
+  const isAtEnd = seen[0].id === newestId;
+  // one that is still to be drawn comes into view by itself
+  const isNewestToCome = getLoadedMessage(state, newestId) && !findMessageElement(newestId);
+  if (showScrollButton === isAtEnd && !isNewestToCome) {
+    dispatch(showScrollToBottomButton(!isAtEnd));
+  }
   // while we wrote the newest one, others may have written before it
   const unread = seen.find(message => message.isUnread);
   if (unread) {

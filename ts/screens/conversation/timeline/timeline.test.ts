@@ -41,7 +41,7 @@ test('what is read moves only by the hand of the reader, whatever others do', as
   expect(movesToEdge.filter(move => move <= 0)).toEqual([]);
 }, 90_000);
 
-test('at the end a new message comes into view, and a chat opens where its reading has stopped', async () => {
+test('at the end new messages come into view, and a chat opens where its reading has stopped', async () => {
   const { page } = inbox;
   const ada = await page.evaluate(async () => {
     const [ada, chidi] = [
@@ -63,8 +63,11 @@ test('at the end a new message comes into view, and a chat opens where its readi
         return top >= view.top && bottom <= view.bottom;
       });
   await open('Ada');
-  await page.evaluate(id => window.timeline.receive(id, 'Are you there?'), ada);
-  await expect.poll(() => isInView('Are you there?')).toBe(true);
+  await page.evaluate(async id => {
+    const first = window.timeline.receive(id, 'Are you there?');
+    await Promise.all([first, window.timeline.receive(id, 'Answer me!')]);
+  }, ada);
+  await expect.poll(() => isInView('Answer me!')).toBe(true);
   await open('Chidi');
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });
