@@ -36,7 +36,7 @@ export async function cleanUpMessages(): Promise<void> {
 }
 
 /** Nobody waits for it. */
-export function startCleaningUp(): void {
+export function manageExpiringData(): void {
   const run = async () => {
     await attempt('old hashes of messages', () => Data.cleanSeenMessages());
     await attempt('old hashes of swarms', () => Data.cleanLastHashes());

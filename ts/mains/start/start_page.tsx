@@ -19,7 +19,7 @@ import { finishWork } from '../../util/unfinished_work';
 import { textsAreReady } from '../common_start';
 import { startLook } from '../main_look';
 import { attempt } from './attempt';
-import { cleanUpMessages, noteLaunch, startCleaningUp } from './clean_up';
+import { cleanUpMessages, manageExpiringData, noteLaunch } from './clean_up';
 import { connect } from './connection';
 import { StartFailure } from './StartFailure';
 import { startBackgroundWork } from './start_background';
@@ -51,7 +51,7 @@ async function showFirstView(): Promise<void> {
   window.updateZoomFactor();
   await attempt('the marks of the registration', restoreLostMarks);
   void attempt('the record of this launch', noteLaunch);
-  startCleaningUp();
+  manageExpiringData();
   if (Registration.isDone() && !isSignInByLinking()) {
     await Promise.all([attempt('what was never sent', cleanUpMessages), loadMessaging()]);
     connect();

@@ -30,7 +30,7 @@ export function OverlayMessage({ initialInputValue }: { initialInputValue: strin
       if (!isHere()) return;
       if ('error' in found) setError(found.error);
       else {
-        await openPrivateChat(found.id);
+        await openConvoOnceResolved(found.id);
         if (isHere()) dispatch(sectionActions.resetLeftOverlayMode());
       }
     } catch (failure) {
@@ -80,7 +80,7 @@ export function OverlayMessage({ initialInputValue }: { initialInputValue: strin
 }
 
 /** A chat that was never used, or that was hidden, is in the list again. */
-async function openPrivateChat(id: string): Promise<void> {
+async function openConvoOnceResolved(id: string): Promise<void> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   if (!convo.isActive() || convo.isHidden()) {
     if (!convo.isActive()) convo.setActiveAt(Date.now());

@@ -59,7 +59,7 @@ function OnionPathModalInner() {
   const stops = useOnionPathWithUsAndNetwork();
   const findCountryCode = useCountryDatabase();
   if (!isOnline || stops.length === 0 || !findCountryCode) return <VessaSpinner $loading />;
-  return <Route stops={stops} findCountryCode={findCountryCode} />;
+  return <OnionPathModalLoaded stops={stops} findCountryCode={findCountryCode} />;
 }
 
 function useOnionPathWithUsAndNetwork(): Stop[] {
@@ -93,12 +93,12 @@ async function loadCountryDatabase(): Promise<void> {
   if (file?.length) countryDatabase = openCountryDatabase(file);
 }
 
-interface RouteProps {
+interface OnionPathModalLoadedProps {
   stops: Stop[];
   findCountryCode: FindCountryCode;
 }
 
-function Route({ stops, findCountryCode }: RouteProps) {
+function OnionPathModalLoaded({ stops, findCountryCode }: OnionPathModalLoadedProps) {
   const current = useWalk(stops.length);
   return (
     <>

@@ -34,9 +34,9 @@ const MODES: ModeRow[] = [
 export function DisappearingModes({
   mode: selected,
   setMode,
-  hasOneMode,
-}: Pick<TimerChoice, 'hasOneMode' | 'mode' | 'setMode'>) {
-  if (hasOneMode) return null;
+  hasOnlyOneMode,
+}: Pick<TimerChoice, 'hasOnlyOneMode' | 'mode' | 'setMode'>) {
+  if (hasOnlyOneMode) return null;
   return (
     <>
       <PanelLabelWithDescription

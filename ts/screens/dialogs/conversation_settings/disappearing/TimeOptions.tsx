@@ -10,17 +10,19 @@ export function TimeOptions({
   mode,
   seconds: selected,
   setSeconds,
-  hasOneMode,
+  hasOnlyOneMode,
   isLocked,
-}: Pick<TimerChoice, 'hasOneMode' | 'isLocked' | 'mode' | 'seconds' | 'setSeconds'>) {
+}: Pick<TimerChoice, 'hasOnlyOneMode' | 'isLocked' | 'mode' | 'seconds' | 'setSeconds'>) {
   if (mode === 'off') return null;
   const times =
     mode === 'deleteAfterRead' ? TimerOptions.DELETE_AFTER_READ : TimerOptions.DELETE_AFTER_SEND;
   return (
     <>
-      {!hasOneMode && <PanelLabelWithDescription title={{ token: 'disappearingMessagesTimer' }} />}
+      {!hasOnlyOneMode && (
+        <PanelLabelWithDescription title={{ token: 'disappearingMessagesTimer' }} />
+      )}
       <PanelButtonGroup>
-        {(hasOneMode ? [0, ...times] : times).map(seconds => (
+        {(hasOnlyOneMode ? [0, ...times] : times).map(seconds => (
           <PanelRadioButton
             key={seconds}
             value={String(seconds)}

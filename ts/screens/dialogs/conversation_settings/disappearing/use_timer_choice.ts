@@ -27,30 +27,30 @@ export function useTimerChoice(conversationId: string) {
   const { expirationMode = 'off', expireTimer = 0 } =
     useConversationPropsById(conversationId) ?? {};
   const isGroup = useIsClosedGroup(conversationId);
-  const hasOneMode = useIsMe(conversationId) || isGroup;
+  const hasOnlyOneMode = useIsMe(conversationId) || isGroup;
   const weAreAdmin = useWeAreAdmin(conversationId);
   const [mode, setMode] = useState<DisappearingMode>(
-    hasOneMode ? 'deleteAfterSend' : expirationMode,
+    hasOnlyOneMode ? 'deleteAfterSend' : expirationMode,
   );
   const [seconds, setSeconds] = useState(0);
   const { isRunning: isSaving, run } = useRequest();
   // a time that is set already outlives a change of the mode
   useEffect(() => {
-    setSeconds(expireTimer || (hasOneMode ? 0 : FIRST_TIMES[mode]));
-  }, [expireTimer, hasOneMode, mode]);
+    setSeconds(expireTimer || (hasOnlyOneMode ? 0 : FIRST_TIMES[mode]));
+  }, [expireTimer, hasOnlyOneMode, mode]);
   return {
     mode,
     setMode,
     seconds,
     setSeconds,
-    hasOneMode,
+    hasOnlyOneMode,
     /** only admins choose for a group */
     isLocked: isGroup && !weAreAdmin,
     isSaving,
     save: (onSaved: () => void) =>
       run(async () => {
         await setDisappearingMessagesByConvoId(conversationId, {
-          expirationMode: hasOneMode && !seconds ? 'off' : mode,
+          expirationMode: hasOnlyOneMode && !seconds ? 'off' : mode,
           timespanSeconds: seconds,
         });
         return true;
