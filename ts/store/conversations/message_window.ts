@@ -1,6 +1,7 @@
 /** The loaded messages of the open conversation: what joins them, and what leaves. */
 import type { MessageModelProps } from '../../shared/message_records';
 import type { MessageWindow } from './load_window';
+import { compareNewestFirst, getSortTime } from './message_order';
 import type { ConversationsSliceState } from './state';
 
 export function applyMessage(state: ConversationsSliceState, message: MessageModelProps): void {
@@ -11,9 +12,10 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
   const reachesStart = isLoaded(state, state.oldestMessageId);
   const reachesEnd = isLoaded(state, state.mostRecentMessageId);
   const index = findLoaded(state, id);
+  const time = getSortTime(message);
   if (index >= 0) {
     state.messages[index] = message;
-  } else if (state.messages.every(one => getTime(one) < getTime(message))) {
+  } else if (state.messages.every(one => getSortTime(one) < time)) {
     // beyond a gap it would be read before what lies in between
     if (!reachesEnd) return;
     if (state.showScrollButton) {
@@ -23,7 +25,7 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
     state.messages.push(message);
   } else {
     // an older one comes with its page, unless it has arrived late and all pages are there
-    if (!reachesStart && state.messages.every(one => getTime(one) > getTime(message))) return;
+    if (!reachesStart && state.messages.every(one => getSortTime(one) > time)) return;
     state.messages.push(message);
   }
   if (reachesStart) state.oldestMessageId = findOldest(state.messages);
@@ -110,23 +112,18 @@ function isLoaded(state: ConversationsSliceState, id: string | null): boolean {
 }
 
 function findOldest(messages: MessageModelProps[]): string | null {
-  return findFirst(messages, (one, other) => getTime(one) < getTime(other));
+  return findFirst(messages, (one, other) => compareNewestFirst(other, one));
 }
 
 function findNewest(messages: MessageModelProps[]): string | null {
-  return findFirst(messages, (one, other) => getTime(one) > getTime(other));
+  return findFirst(messages, compareNewestFirst);
 }
 
 function findFirst(
   messages: MessageModelProps[],
-  comesBefore: (one: MessageModelProps, other: MessageModelProps) => boolean,
+  compare: (one: MessageModelProps, other: MessageModelProps) => number,
 ): string | null {
   if (messages.length === 0) return null;
-  return messages.reduce((first, one) => (comesBefore(one, first) ? one : first)).propsForMessage
+  return messages.reduce((first, one) => (compare(one, first) < 0 ? one : first)).propsForMessage
     .id;
-}
-
-function getTime({ propsForMessage }: MessageModelProps): number {
-  const { serverTimestamp, timestamp, receivedAt } = propsForMessage;
-  return serverTimestamp || timestamp || receivedAt || 0;
 }

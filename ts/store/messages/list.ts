@@ -1,5 +1,6 @@
 /** The loaded messages of the open conversation, in the order and with the marks that the timeline draws. */
 import type { MessageModelProps, PropsForMessage } from '../../shared/message_records';
+import { compareNewestFirst } from '../conversations/message_order';
 import { getSelectedConversation } from '../conversations/selected';
 import { createSelector } from '../create_selector';
 import type { InboxState } from '../store';
@@ -69,20 +70,6 @@ function findNewestId(
   isMeant: (message: PropsForMessage) => boolean,
 ): string | undefined {
   return newestFirst.find(message => isMeant(message.propsForMessage))?.propsForMessage.id;
-}
-
-/** As the database orders them. What came at the same time must not change places when a page joins. */
-function compareNewestFirst(one: MessageModelProps, other: MessageModelProps): number {
-  const [left, right] = [one.propsForMessage, other.propsForMessage];
-  return (
-    getSortTime(right) - getSortTime(left) ||
-    (right.receivedAt ?? 0) - (left.receivedAt ?? 0) ||
-    (right.id > left.id ? 1 : -1)
-  );
-}
-
-function getSortTime({ serverTimestamp, timestamp, receivedAt }: PropsForMessage): number {
-  return serverTimestamp || timestamp || receivedAt || 0;
 }
 
 function getShownTime({ serverTimestamp, timestamp }: PropsForMessage): number {

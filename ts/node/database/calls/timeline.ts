@@ -123,9 +123,10 @@ function findQuotedMessages(conversationId: string, messages: StoredMessage[]): 
   return getMessagesByConvoIdAndSentAt(quotes);
 }
 
+/** Of what came at the same time, the one that the page too has at the end. */
 function findIdAtEnd(conversationId: string, order: 'ASC' | 'DESC'): string | null {
   const query = `SELECT id FROM ${MESSAGES_TABLE} WHERE conversationId = $conversationId
-    ORDER BY ${SORT_TIME} ${order} LIMIT 1`;
+    ORDER BY ${SORT_TIME} ${order}, received_at ${order}, id ${order} LIMIT 1`;
   const params = { conversationId };
   return analyzeQuery(assertGlobalInstance(), query, params).get<{ id: string }>()?.id ?? null;
 }

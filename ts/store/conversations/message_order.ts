@@ -1,0 +1,16 @@
+import type { MessageModelProps } from '../../shared/message_records';
+
+/** As the database orders them. What came at the same time must not change places when a page joins. */
+export function compareNewestFirst(one: MessageModelProps, other: MessageModelProps): number {
+  const [left, right] = [one.propsForMessage, other.propsForMessage];
+  return (
+    getSortTime(other) - getSortTime(one) ||
+    (right.receivedAt ?? 0) - (left.receivedAt ?? 0) ||
+    (right.id > left.id ? 1 : -1)
+  );
+}
+
+export function getSortTime({ propsForMessage }: MessageModelProps): number {
+  const { serverTimestamp, timestamp, receivedAt } = propsForMessage;
+  return serverTimestamp || timestamp || receivedAt || 0;
+}
