@@ -9,11 +9,13 @@ import { sleepFor } from '../util/promise';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
 const MESSAGES = Number(process.env.CHAT_MESSAGES ?? 30);
+const MOST_AT_ONCE = 10;
 const MESSAGES_PER_KILL = 50;
 
 let network: Network;
 let devices: Device[];
 let ids: string[];
+let kills = 0;
 
 beforeAll(async () => {
   network = await startNetwork();
@@ -51,6 +53,7 @@ function letRequestsFail(): void {
 
 /** As when the power fails, and comes back. */
 async function restart(index: number): Promise<void> {
+  kills += 1;
   await devices[index].kill();
   devices[index] = await startDevice(network, index + 1, devices[index].folder);
   await devices[index].do('resend');
@@ -66,7 +69,7 @@ test(
     let written = 0;
     while (written < MESSAGES) {
       const writer = random(2);
-      const last = Math.min(written + 1 + random(10), MESSAGES);
+      const last = Math.min(written + 1 + random(MOST_AT_ONCE), MESSAGES);
       const calls = [devices[0].do('poll'), devices[1].do('poll')];
       while (written < last)
         calls.push(devices[writer].do('write', ids[1 - writer], `${written++}`));
@@ -103,7 +106,8 @@ test(
     const all = chats.flat().filter(({ direction }) => direction === 'outgoing');
     const failed = all.filter(({ status }) => status === 'error').length;
     if (process.env.CHAT_MESSAGES) console.log(`${all.length} written, ${failed} shown as failed`);
-    expect(failed).toBeLessThan(MESSAGES / 5);
+    // a kill breaks off what was written just before
+    expect(failed).toBeLessThan(MESSAGES / 5 + kills * MOST_AT_ONCE);
   },
   120_000 + 500 * MESSAGES,
 );

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -58,6 +58,16 @@ test('a text lies in the swarm of its receiver, shows as sent, and our other dev
   expect(await page.readSwarm(1)).toMatchObject([
     { dataMessage: { body: 'hello', syncTarget: ben.id } },
   ]);
+});
+
+test('no two texts bear the same time, by which their receiver knows them', async () => {
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+  const bodies = ['first', 'second', 'third'];
+  await Promise.all(bodies.map(body => sendMessage(ben, { body })));
+  await expect.poll(readTexts).toEqual(expect.arrayContaining(bodies));
+  clock.mockRestore();
+  const sent = (await page.readSwarm(2)).slice(-bodies.length);
+  expect(new Set(sent.map(({ sigTimestamp }) => Number(sigTimestamp))).size).toBe(bodies.length);
 });
 
 test('after an answer that says nothing, the text goes out again and still arrives once', async () => {

@@ -8,6 +8,7 @@ import type { AttachmentType } from '../../shared/attachment_records';
 import { roomHasBlindEnabled } from '../../shared/config_records';
 import type { LinkPreviewEntry, MessageQuote } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
@@ -126,7 +127,7 @@ function buildAttributes(
 type Content = Partial<UploadedMessage> & { reaction?: ReactionRecord };
 
 async function send(convo: ConversationModel, message: MessageModel, content: Content) {
-  const now = NetworkTime.now();
+  const now = takeSendTime();
   await convo.unhideIfNeeded();
   const { fileIdsToLink = [], preview, reaction, ...others } = content;
   const isPost = !reaction && (convo.isOpenGroupV2() || convo.isPrivateAndBlinded());
@@ -152,6 +153,17 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
     approvalMessageTimestamp: now - APPROVAL_LEAD_MS,
   });
   await sendByKind(convo, params, fileIdsToLink);
+}
+
+let lastSendTime = 0;
+
+/** Others know a message by its author and its time: the second of two with the same would be lost. */
+function takeSendTime(): number {
+  const now = NetworkTime.now();
+  // unless the clock was set back
+  const isTaken = now <= lastSendTime && now > lastSendTime - DURATION.SECONDS;
+  lastSendTime = isTaken ? lastSendTime + 1 : now;
+  return lastSendTime;
 }
 
 async function settlePostTime(message: MessageModel, now: number): Promise<number> {
