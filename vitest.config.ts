@@ -7,6 +7,8 @@ export default defineConfig({
     globalSetup: ['tests/displays.ts'],
     setupFiles: ['tests/choose_display.ts'],
     pool: 'forks',
+    // the longest ones run several applications each, and would starve each other
+    maxWorkers: '65%',
     testTimeout: 30_000,
     hookTimeout: 90_000,
     expect: { poll: { timeout: 10_000 } },

@@ -19,6 +19,7 @@ import { MessageSender } from './message_sender';
 import { MessageQueue, MessageQueueCl } from './queue/message_queue';
 import { PendingMessageCache } from './queue/pending_message_cache';
 import { sendMessage } from './send_from_conversation';
+import { MessageSentHandler } from './sent_handler';
 
 let page: ConnectedConversations;
 let ben: ConversationModel;
@@ -95,6 +96,7 @@ test('what no node takes has failed, does not disappear, and can be sent again',
 
 test('a deletion for everyone is tried until it arrives, before whatever follows it', async () => {
   const takeAway = page.network.faults.add({ on: 'store', status: 400 });
+  const failure = vi.spyOn(MessageSentHandler, 'handleSwarmMessageSentFailure');
   const deletion = new UnsendMessage({
     createAtNetworkTimestamp: Date.now(),
     dbMessageIdentifier: uuidV4(),
@@ -102,12 +104,9 @@ test('a deletion for everyone is tried until it arrives, before whatever follows
     referencedMessageTimestamp: 1234,
   });
   await MessageQueue.use().sendToPubKey(PubKey.cast(ben.id), deletion, SnodeNamespaces.Default);
-  const countStores = () =>
-    page.network.requests.filter(({ requests }) =>
-      requests?.some(({ method }) => method === 'store'),
-    ).length;
-  const before = countStores();
-  await expect.poll(countStores).toBe(before + 3);
+  // on its last try it would be overtaken
+  await expect.poll(() => failure.mock.settledResults).toMatchObject([{ type: 'fulfilled' }]);
+  failure.mockRestore();
   takeAway();
   await sendMessage(ben, { body: 'after the deletion' });
   await hasStatus('sent');
