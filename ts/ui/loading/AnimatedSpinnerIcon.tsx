@@ -52,7 +52,7 @@ export function AnimatedSpinnerIconWrapper({
 }) {
   const side = IconSizeToPxStr[size];
   return (
-    <div className={styles.glyphBox} style={{ width: side, height: side }} data-testid={dataTestId}>
+    <div style={{ width: side, height: side }} data-testid={dataTestId}>
       {children}
     </div>
   );

@@ -4,7 +4,7 @@ import { useGroupAdmins, useWeAreAdmin } from '../../../store/conversations/grou
 import { useStateOf03GroupMembers } from '../../../store/groups/sorted_members';
 import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
 import { useSearchTermForType } from '../../../store/search/results';
-import { StyledContactListInModal } from '../../../ui/loading/StyledContactListInModal';
+import { StyledContactListInModal } from '../../../ui/dialog/StyledContactListInModal';
 import { log } from '../../../util/logger';
 import { MemberListItem } from '../../common/MemberListItem';
 import { NoGroupMembers, NoResultsForSearch } from '../../common/search/nobody';

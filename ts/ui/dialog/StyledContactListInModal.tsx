@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { VirtualRows } from '../layout/VirtualRows';
-import styles from './loading.module.css';
+import styles from './contact_list.module.css';
 
 const ROW_HEIGHT = 50;
 
