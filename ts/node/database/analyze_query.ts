@@ -5,8 +5,11 @@ import { prepareCached } from './statement_cache';
 const SLOW_QUERY_MS = 500;
 const TAG = '[QUERY PLAN]: ';
 
-/** "SCAN name", in older engines "SCAN TABLE name". Lists of ids are virtual tables, read whole by design. */
-const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE )|TEMP B-TREE/;
+/**
+ * "SCAN name", in older engines "SCAN TABLE name". Lists of ids are virtual tables, read whole by
+ * design; the steps of a subquery are listed by themselves.
+ */
+export const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE |\(subquery)|TEMP B-TREE/;
 
 type Parameters = Record<string, unknown> | ReadonlyArray<unknown>;
 

@@ -101,9 +101,10 @@ export function findAllMessageFromSendersInConversation({
   signatureTimestamp,
 }: ArgumentOf<'findAllMessageFromSendersInConversation'>): StoredMessage[] {
   if (!groupPk || !toRemove?.length) return [];
-  // the plus keeps the engine from reading the whole conversation instead
-  const condition = `WHERE source IN (SELECT value FROM json_each($senders))
-    AND +conversationId = $groupPk AND sent_at <= $signatureTimestamp`;
+  // without the name of the index, the engine may read all messages of all conversations
+  const condition = `INDEXED BY messages_duplicate_check
+    WHERE source IN (SELECT value FROM json_each($senders))
+      AND conversationId = $groupPk AND sent_at <= $signatureTimestamp`;
   const params = { groupPk, signatureTimestamp, senders: arrayStrToJson(toRemove) };
   return findMessages(condition, params);
 }

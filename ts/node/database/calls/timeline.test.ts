@@ -86,6 +86,17 @@ test('messages sort by server time, else sent time, else time of receipt', () =>
   expect(newest(1)).toEqual([served.id]);
 });
 
+test('of messages with the same time, the last received is the newest', () => {
+  const [first, last, middle] = [1, 3, 2].map(received_at =>
+    makeMessage({ sent_at: 5, received_at }),
+  );
+  saveMessages([middle, last, first, makeMessage({ conversationId: GROUP, sent_at: 9 })]);
+  expect(timeline.getMessagesByConversation(FRIEND)).toMatchObject({
+    mostRecentMessageId: last.id,
+    oldestMessageId: first.id,
+  });
+});
+
 test('brings the quoted messages, by the time that the quote names', () => {
   const [quoted, , quote] = saveTimeline(3, number => ({
     quote: number === 2 ? { author: OUR_ID, timestamp: '0' as never } : undefined,

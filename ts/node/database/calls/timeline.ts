@@ -123,10 +123,20 @@ function findQuotedMessages(conversationId: string, messages: StoredMessage[]): 
   return getMessagesByConvoIdAndSentAt(quotes);
 }
 
-/** Of what came at the same time, the one that the page too has at the end. */
+/**
+ * Returns the first message in the order of the page, which also compares what came at the same time.
+ * The index knows only the time, so a query that sorts by more would read the whole conversation.
+ */
 function findIdAtEnd(conversationId: string, order: 'ASC' | 'DESC'): string | null {
-  const query = `SELECT id FROM ${MESSAGES_TABLE} WHERE conversationId = $conversationId
-    ORDER BY ${SORT_TIME} ${order}, received_at ${order}, id ${order} LIMIT 1`;
-  const params = { conversationId };
-  return analyzeQuery(assertGlobalInstance(), query, params).get<{ id: string }>()?.id ?? null;
+  const query = `SELECT id, received_at AS receivedAt FROM ${MESSAGES_TABLE}
+    WHERE conversationId = $conversationId AND ${SORT_TIME} IS
+      (SELECT ${SORT_TIME} FROM ${MESSAGES_TABLE} WHERE conversationId = $conversationId
+        ORDER BY ${SORT_TIME} ${order} LIMIT 1)`;
+  const ofSameTime = analyzeQuery(assertGlobalInstance(), query, { conversationId })
+    .all<{ id: string; receivedAt: number | null }>()
+    .sort(
+      (one, other) =>
+        (one.receivedAt ?? 0) - (other.receivedAt ?? 0) || (one.id < other.id ? -1 : 1),
+    );
+  return ofSameTime.at(order === 'ASC' ? 0 : -1)?.id ?? null;
 }
