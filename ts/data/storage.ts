@@ -40,6 +40,10 @@ function getBoolOr(key: string, fallback: boolean): boolean {
   return typeof value === 'boolean' ? value : fallback;
 }
 
+function findIds(prefix: string): string[] {
+  return [...items.keys()].filter(id => id.startsWith(prefix));
+}
+
 async function remove(key: string): Promise<void> {
   warnUnlessReady('remove', key);
   items.delete(key);
@@ -82,7 +86,7 @@ function warnUnlessReady(operation: string, key: string): void {
   if (!isReady) log.warn(`Called storage.${operation} before storage is ready. key:`, key);
 }
 
-export const Storage = { fetch, put, get, getBoolOr, remove, onready, reset, increment };
+export const Storage = { fetch, put, get, getBoolOr, findIds, remove, onready, reset, increment };
 
 export async function setLocalPubKey(pubkey: string): Promise<void> {
   await put(SettingsKey.numberId, `${pubkey}.1`);

@@ -66,6 +66,12 @@ export interface News {
   callMediaChanged: undefined;
   statusesChanged: undefined;
   messageRequestArrived: undefined;
+  /** signed in to the account service, for the first time or anew */
+  signedIn: undefined;
+  /** what this computer knows of its own payments */
+  paymentsChanged: undefined;
+  /** balance and statement are out of date */
+  paymentEnded: undefined;
   /** whether the user should be asked to update, since some messages cannot be shown */
   unsupportedBannerChanged: undefined;
 

@@ -3,6 +3,7 @@
  * whatever happens on its way.
  */
 import { Storage } from '../../data/storage';
+import { tell } from '../../shared/news';
 
 const MOST_KEPT = 300;
 
@@ -31,6 +32,9 @@ export interface PendingWithdrawal {
   acked: boolean;
   burnFailed: boolean;
   created: number;
+  /** as the service lists them; missing in old records */
+  bank?: string;
+  accountEnd?: string;
 }
 
 /** Lists of their own for each owner, newest first. */
@@ -50,6 +54,11 @@ class KeptPayments<Payment extends { created: number }> {
     } catch {
       return [];
     }
+  }
+
+  /** Those of every owner, such as a line that is signed out now. */
+  listAll(): Payment[] {
+    return Storage.findIds(this.item).flatMap(id => this.list(id.slice(this.item.length)));
   }
 
   find(owner: string, id: string): Payment | undefined {
@@ -78,7 +87,9 @@ class KeptPayments<Payment extends { created: number }> {
 
   private write(owner: string, list: Payment[]): Promise<void> {
     list.sort((a, b) => b.created - a.created);
-    return Storage.put(this.item + owner, JSON.stringify(list));
+    const written = Storage.put(this.item + owner, JSON.stringify(list));
+    tell('paymentsChanged');
+    return written;
   }
 }
 

@@ -11,9 +11,11 @@ import {
 import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
 import { formatNaira, koboOf, parseKobo, timeOf } from './amounts';
 import { banks, quote, resolveAccount } from './banks';
+import { burnData } from './chain';
 import { nairaBalance, nairaConfig } from './naira_config';
 import { BUSY, fail, neutral, OFFLINE, PENDING, UNAVAILABLE } from './naira_result';
 import { resumeOpenPayments, resumePayments } from './resume_payments';
+import { sendAndWait } from './send_and_wait';
 import { sendNaira } from './send_naira';
 import { startDeposit } from './start_deposit';
 import { nairaStatement } from './statement';
@@ -226,6 +228,59 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   expect([await readRows(20_005), payments.koboOf(line)]).toEqual([
     ['withdrawal failed'],
     before - 20_002 - 20_004,
+  ]);
+});
+
+test('a burn of a computer that is gone is reported once it can belong to one withdrawal only', async () => {
+  const { payments } = client.network.accountService;
+  const MINUTE = 60_000;
+  const begin = (kobo: number) => {
+    now += MINUTE;
+    const fields = { amount: (kobo / 100).toFixed(2) };
+    payments.requests['POST /naira/withdrawals']({ line, id: '', fields, origin: '' });
+  };
+  const burn = async (kobo: number) => {
+    now += MINUTE;
+    const { error } = await sendAndWait(TOKEN, burnData(BigInt(kobo) * 10_000n), nothing);
+    expect(error).toBe(null);
+  };
+  const statusesOf = (kobo: number) =>
+    payments
+      .listWithdrawals(line)
+      .filter(withdrawal => withdrawal.kobo === kobo)
+      .map(({ status }) => status);
+
+  // the service is asked again after an hour in which nothing was open
+  now += 60 * MINUTE;
+  // older than the withdrawal, so not its burn
+  await burn(30_001);
+  begin(30_001);
+  // two withdrawals await one burn
+  begin(30_002);
+  begin(30_002);
+  await burn(30_002);
+  // one withdrawal, and two burns that may be its own
+  begin(30_003);
+  await burn(30_003);
+  await burn(30_003);
+  begin(30_004);
+  await burn(30_004);
+  now += 8 * MINUTE;
+  await resumeOpenPayments();
+  expect(statusesOf(30_004)).toEqual(['awaiting_burn']);
+  expect(await readRows(30_004)).toEqual(['withdrawal pending']);
+  now += 2 * MINUTE;
+  await resumeOpenPayments();
+  expect(statusesOf(30_004)).toEqual(['paid']);
+
+  now += 60 * MINUTE;
+  await resumeOpenPayments();
+  expect([30_001, 30_002, 30_003].flatMap(statusesOf)).toEqual(Array(4).fill('awaiting_burn'));
+  expect(await Promise.all([30_001, 30_002, 30_003, 30_004].map(readRows))).toEqual([
+    ['withdrawal failed', 'withdrawal ok'],
+    ['withdrawal pending', 'withdrawal pending'],
+    ['withdrawal ok', 'withdrawal pending'],
+    ['withdrawal ok'],
   ]);
 });
 

@@ -4,17 +4,24 @@
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
-import { allowOnlyOneAtATime } from '../../util/promise';
+import { NetworkTime } from '../../network/storage/network_time';
+import { tell } from '../../shared/news';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { allowOnlyOneAtATime, sleepFor } from '../../util/promise';
+import { timeOf } from './amounts';
 import { rebroadcast, receipt, rpcUint, txKnown } from './chain';
-import {
-  type KeptTransfer,
-  keptTransfers,
-  keptWithdrawals,
-  type PendingWithdrawal,
-} from './kept_payments';
+import { type KeptTransfer, keptTransfers, keptWithdrawals } from './kept_payments';
+import { nairaConfig } from './naira_config';
+import { isUntoldBurn, listOpenPayments, type OpenPayment } from './open_payments';
+import { api, type Body, readList } from './payments_api';
 import { hasWaitedSince, waitForTurn } from './send_and_wait';
+import { nairaStatement } from './statement';
 import { readNonce } from './transaction';
 import { askForStatus, submitBurn } from './withdraw_naira';
+import { isUnburned } from './withdrawal_burns';
+
+const PAUSE = DURATION.SECONDS;
 
 export function resumePayments(): Promise<void> {
   return allowOnlyOneAtATime('resumePayments', async () => {
@@ -26,12 +33,37 @@ export function resumePayments(): Promise<void> {
 
 /** For when nobody looks at the wallet. While nothing is open, no server is asked. */
 export async function resumeOpenPayments(): Promise<void> {
-  const transfers = keptTransfers.list(ourWalletAddress() ?? '');
-  const withdrawals = keptWithdrawals.list(zeltoAccount()?.zeltoline ?? '');
-  const hasOpen =
-    transfers.some(({ state }) => state === 'open') ||
-    withdrawals.some(withdrawal => isUntold(withdrawal) && !withdrawal.burnFailed);
-  if (hasOpen) await resumePayments();
+  if (listOpenPayments().length > 0) await resumePayments();
+  await finishWithdrawalsOfOthers();
+}
+
+/** Waits for so long at most. Returns those that are still open. */
+export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayment[]> {
+  const end = Date.now() + patienceMs;
+  for (;;) {
+    const open = listOpenPayments();
+    if (open.length === 0 || Date.now() >= end) return open;
+    resumePayments().catch(error => log.error('[payments] open ones were not resumed', error));
+    await sleepFor(PAUSE);
+  }
+}
+
+/** When the service has listed no young withdrawal without a burn, and for which sign-in. */
+let settled = { token: '', time: 0 };
+
+/** Another device may have left a withdrawal unfinished. Only the service knows. */
+async function finishWithdrawalsOfOthers(): Promise<void> {
+  const token = zeltoAccount()?.token;
+  const isSettled = token === settled.token && NetworkTime.now() - settled.time < DURATION.HOURS;
+  if (!token || isSettled) return;
+  const listed = readList(await api('GET', '/naira/withdrawals'), 'withdrawals', 'items', 'data');
+  const unburned = listed?.filter(isUnburned);
+  const config = unburned?.length ? await nairaConfig() : null;
+  // finishes what it can
+  if (config) await nairaStatement(config);
+  const mayBurnStill = ({ created_at }: Body) =>
+    NetworkTime.now() - timeOf(created_at, 0) < DURATION.HOURS;
+  if (unburned && !unburned.some(mayBurnStill)) settled = { token, time: NetworkTime.now() };
 }
 
 async function resumeTransfers(wallet: string): Promise<void> {
@@ -39,7 +71,10 @@ async function resumeTransfers(wallet: string): Promise<void> {
   for (const { hash, raw, created, state } of keptTransfers.list(wallet).reverse()) {
     if (state === 'done' || keptTransfers.running.has(hash)) continue;
     const outcome = await findOutcome(wallet, hash, raw, created);
-    if (outcome !== state) await keptTransfers.change(wallet, hash, { state: outcome });
+    if (outcome !== state) {
+      await keptTransfers.change(wallet, hash, { state: outcome });
+      tell('paymentEnded');
+    }
     if (outcome !== 'open') continue;
     await waitForTurn(async () => {
       if (keptTransfers.find(wallet, hash)?.state === 'open') await rebroadcast(raw);
@@ -50,11 +85,11 @@ async function resumeTransfers(wallet: string): Promise<void> {
 async function resumePendingWithdrawals(wallet: string): Promise<void> {
   const line = zeltoAccount()?.zeltoline;
   if (!line) return;
-  for (const { id } of keptWithdrawals.list(line).filter(isUntold)) {
+  for (const { id } of keptWithdrawals.list(line).filter(isUntoldBurn)) {
     if (keptWithdrawals.running.has(id)) continue;
     // one that was being made a moment ago may have ended without a burn, which must not go out now
     const withdrawal = keptWithdrawals.find(line, id);
-    if (!withdrawal || !isUntold(withdrawal)) continue;
+    if (!withdrawal || !isUntoldBurn(withdrawal)) continue;
     const { burnTx, burnRaw, burnFailed, created } = withdrawal;
     let outcome: BurnState = await findOutcome(wallet, burnTx, burnRaw, created);
     if (outcome === 'open') outcome = await helpOpenBurn(id, burnTx, burnRaw, created);
@@ -62,15 +97,10 @@ async function resumePendingWithdrawals(wallet: string): Promise<void> {
     if (hasFailed !== burnFailed) await keptWithdrawals.change(line, id, { burnFailed: hasFailed });
     // at once: the next look may be far away, and nobody is paid before the service knows of the burn
     if (outcome === 'done' || outcome === 'sent') await submitBurn(line, id, outcome === 'done');
+    const hasEnded = keptWithdrawals.find(line, id)?.acked || hasFailed !== burnFailed;
+    if (hasEnded) tell('paymentEnded');
   }
 }
-
-/** Its burn is signed, and the service has not heard that it is on the chain. */
-function isUntold(withdrawal: PendingWithdrawal): withdrawal is SignedWithdrawal {
-  return Boolean(withdrawal.burnTx && withdrawal.burnRaw && !withdrawal.acked);
-}
-
-type SignedWithdrawal = PendingWithdrawal & { burnTx: string; burnRaw: string };
 
 /** "sent" when a node has it. */
 type BurnState = KeptTransfer['state'] | 'sent';

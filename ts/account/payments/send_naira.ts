@@ -9,8 +9,9 @@ import { ensureGas } from './ensure_gas';
 import { keptTransfers } from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { BUSY, fail, type NairaResult, neutral, PENDING, succeed } from './naira_result';
-import { payOnce } from './pay_once';
+import { payOnce } from './running_payments';
 import { type Outcome, sendKept } from './send_kept';
+import { describeLine } from './statement_entries';
 
 export const MIN_SEND_KOBO = 100;
 export const MAX_SEND_KOBO = 1_000_000_000;
@@ -35,7 +36,8 @@ export async function sendNaira(
   if (!wallet) return fail('Restore your account with your private key first');
   const payment = { wallet, line, kobo };
   if (isStillOpen(payment)) return PENDING;
-  return payOnce(`${line} ${kobo}`, () => pay(config, payment, onStep));
+  const entry = { kind: 'send', kobo, counterparty: describeLine(line) } as const;
+  return payOnce(`${line} ${kobo}`, entry, onKept => pay(config, payment, onStep, onKept));
 }
 
 function isStillOpen({ wallet, line, kobo }: Payment): boolean {
@@ -48,6 +50,7 @@ async function pay(
   { token, decimals }: NairaConfig,
   payment: Payment,
   onStep: (text: string) => void,
+  onKept: () => void,
 ): Promise<NairaResult<string>> {
   const { wallet, line, kobo } = payment;
   onStep('Finding their wallet…');
@@ -60,7 +63,7 @@ async function pay(
   if (balance < units) return fail('Your balance is too low');
   const problem = await ensureGas(wallet, onStep);
   if (problem) return problem;
-  return describe(await send(token, transferData(receiver, units), payment, onStep));
+  return describe(await send(token, transferData(receiver, units), payment, onStep, onKept));
 }
 
 async function send(
@@ -68,6 +71,7 @@ async function send(
   data: string,
   { wallet, line, kobo }: Payment,
   onStep: (text: string) => void,
+  onKept: () => void,
 ): Promise<Outcome> {
   let signed = '';
   try {
@@ -76,6 +80,7 @@ async function send(
         signed = hash;
         keptTransfers.running.add(hash);
         const created = NetworkTime.now();
+        onKept();
         return keptTransfers.save(wallet, { hash, raw, line, kobo, created, state: 'open' });
       },
       forget: hash => keptTransfers.remove(wallet, hash),

@@ -2,63 +2,155 @@
 import { Storage } from '../../data/storage';
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
-import { parseZeltoline, prettyZeltoline } from '../../network/lines/zeltoline';
 import { NetworkTime } from '../../network/storage/network_time';
-import { amountText } from './amounts';
+import { amountText, timeOf } from './amounts';
 import { keptTransfers, keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import type { NairaConfig } from './naira_config';
-import { fail, type NairaFailure, type NairaResult, succeed, UNAVAILABLE } from './naira_result';
+import {
+  fail,
+  type NairaFailure,
+  type NairaResult,
+  OFFLINE,
+  succeed,
+  UNAVAILABLE,
+} from './naira_result';
 import { api, type Body, readList, textOf } from './payments_api';
 import { remember } from './remember';
+import { listUnkeptPayments } from './running_payments';
 import {
   describeDeposit,
+  describeLine,
   describeTransaction,
   describeWithdrawal,
   type StatementEntry,
 } from './statement_entries';
+import { reportBurn } from './withdraw_naira';
+import {
+  askForReportedBurns,
+  findLostBurns,
+  findPossibleBurns,
+  isUnburned,
+  statusOfWithdrawal,
+} from './withdrawal_burns';
+
+const HISTORY_LENGTH = 100;
 
 interface Listed {
   items: Body[];
-  /** nothing stands in for what the service does not tell */
+  /** why the items are old, or missing */
   failure?: NairaFailure;
-  isFresh: boolean;
 }
+
+/** The last answers of the service. */
+interface Lists {
+  line: string;
+  config: NairaConfig;
+  askedAt: number;
+  history: Listed;
+  deposits: Listed;
+  withdrawals: Listed;
+}
+
+const NOT_ASKED: Listed = { items: [], failure: fail(OFFLINE, true) };
+const NO_LISTS = {
+  config: { token: '', symbol: '', decimals: 0 },
+  askedAt: 0,
+  history: NOT_ASKED,
+  deposits: NOT_ASKED,
+  withdrawals: NOT_ASKED,
+};
+
+let latest: Lists | null = null;
 
 export async function nairaStatement(config: NairaConfig): Promise<NairaResult<StatementEntry[]>> {
   const line = zeltoAccount()?.zeltoline;
   if (!line) return fail('Sign in to continue');
   const askedAt = NetworkTime.now();
   const [history, deposits, withdrawals] = await Promise.all([
-    list(line, 'history', '/zeltox/history?limit=100', 'items', 'data'),
+    list(line, 'history', `/zeltox/history?limit=${HISTORY_LENGTH}`, 'items', 'data'),
     list(line, 'deposits', '/naira/deposits', 'deposits', 'items', 'data'),
     list(line, 'payouts', '/naira/withdrawals', 'withdrawals', 'items', 'data'),
   ]);
-  const ours = new Map(keptWithdrawals.list(line).map(kept => [kept.id, kept]));
-  const since = withdrawals.isFresh ? askedAt : 0;
-  withdrawals.items.push(...listUnknown(ours, withdrawals.items, since));
-
-  const told = new Set([
-    ...deposits.items.map(item => hashOf(item.mint_tx)),
-    ...withdrawals.items.flatMap(({ id, burn_tx }) => [
-      hashOf(burn_tx),
-      hashOf(ours.get(textOf(id))?.burnTx),
-    ]),
-  ]);
-  const transactions = history.items
-    .filter(({ asset }) => hashOf((asset as Body | null)?.address) === config.token)
-    .map(item => describeTransaction(item, config.decimals))
-    .filter(({ kind, hash }) => !told.has(hash) || (kind !== 'deposit' && kind !== 'withdrawal'));
-  await forgetListed(transactions.map(({ hash }) => hash));
-
-  const entries = addOurTransfers([
-    ...transactions.map(({ hash, ...entry }) => entry),
-    ...deposits.items.filter(({ status }) => status !== 'expired').map(describeDeposit),
-    ...(await Promise.all(
-      withdrawals.items.map(item => describeWithdrawal(item, ours.get(textOf(item.id)))),
-    )),
-  ]);
+  const lists = { line, config, askedAt, history, deposits, withdrawals };
+  await reportLostBurns(lists);
+  await askForReportedBurns(withdrawals.items, listOurWithdrawals(line));
+  latest = lists;
+  await forgetListed(readHistory(lists).transactions.map(({ hash }) => hash));
+  const entries = describeLists(lists);
   const failure = history.failure ?? deposits.failure ?? withdrawals.failure;
   return entries.length === 0 && failure ? failure : succeed(entries);
+}
+
+/** Without asking anybody: what the service has told last, with our payments as they are now. */
+export function currentStatement(): StatementEntry[] {
+  return describeLists(latest ?? { ...NO_LISTS, line: zeltoAccount()?.zeltoline ?? '' });
+}
+
+function describeLists(lists: Lists): StatementEntry[] {
+  const { line, config, deposits } = lists;
+  const ours = listOurWithdrawals(line);
+  const withdrawals = [...lists.withdrawals.items, ...listUnknown(ours, lists)];
+  const { transactions, burns } = readHistory(lists);
+  const told = new Set(deposits.items.map(item => hashOf(item.mint_tx)));
+  const withdrawalEntries = withdrawals.map(item => {
+    const kept = ours.get(textOf(item.id));
+    const possible =
+      isUnburned(item) && !kept ? findPossibleBurns(item, burns, config.decimals) : [];
+    // shown as this withdrawal, not a second time as a burn
+    const burn = possible.find(({ hash }) => !told.has(hash));
+    for (const hash of [item.burn_tx, kept?.burnTx, burn?.hash]) told.add(hashOf(hash));
+    return describeWithdrawal(item, statusOfWithdrawal(item, kept, possible.length > 0));
+  });
+  const untold = transactions.filter(
+    ({ kind, hash }) => !told.has(hash) || (kind !== 'deposit' && kind !== 'withdrawal'),
+  );
+  const listed = new Set(transactions.map(({ hash }) => hash));
+  return sortByTime([
+    ...untold.map(({ hash, units, ...entry }) => entry),
+    ...deposits.items.filter(({ status }) => status !== 'expired').map(describeDeposit),
+    ...withdrawalEntries,
+    ...ourTransfers().filter(({ id }) => !listed.has(id.slice(SENT.length))),
+    ...listUnkeptPayments(),
+  ]);
+}
+
+function sortByTime(entries: StatementEntry[]): StatementEntry[] {
+  return entries.sort((a, b) => b.time - a.time);
+}
+
+function readHistory({ line, config, history, withdrawals }: Lists) {
+  const transactions = history.items
+    .filter(({ asset }) => hashOf((asset as Body | null)?.address) === config.token)
+    .map(item => describeTransaction(item, config.decimals));
+  const named = new Set(
+    [
+      ...withdrawals.items.map(({ burn_tx }) => burn_tx),
+      ...[...listOurWithdrawals(line).values()].map(({ burnTx }) => burnTx),
+    ].map(hashOf),
+  );
+  const burns = transactions.filter(({ kind, hash }) => kind === 'withdrawal' && !named.has(hash));
+  return { transactions, burns };
+}
+
+/** So that withdrawals are paid out although the computer that made them is gone. */
+async function reportLostBurns(lists: Lists): Promise<void> {
+  const { line, config, history, withdrawals } = lists;
+  // old lists may miss another burn, or that this one has been reported
+  if (history.failure || withdrawals.failure) return;
+  const ours = listOurWithdrawals(line);
+  const { burns } = readHistory(lists);
+  const times = history.items.map(({ ts }) => timeOf(ts, 0));
+  const completeSince = times.length < HISTORY_LENGTH ? 0 : Math.min(...times);
+  const lost = findLostBurns(withdrawals.items, burns, ours, config.decimals, completeSince);
+  for (const { id, hash } of lost) {
+    const answer = await reportBurn(id, hash);
+    const withdrawal = withdrawals.items.find(item => textOf(item.id) === id);
+    if (answer.ok) Object.assign(withdrawal!, { burn_tx: hash, status: answer.value.status });
+  }
+}
+
+function listOurWithdrawals(line: string): Map<string, PendingWithdrawal> {
+  return new Map(keptWithdrawals.list(line).map(kept => [kept.id, kept]));
 }
 
 /** When the service does not tell, what it has told last stands in: no payment disappears. */
@@ -70,26 +162,45 @@ async function list(
 ): Promise<Listed> {
   const item = `naira-last-${name}-${line}`;
   const answer = await api('GET', path);
-  const items = readList(answer, ...fields);
-  if (items) {
+  const told = readList(answer, ...fields);
+  if (told) {
+    const items = [...new Map(told.map(one => [idOf(one), one])).values()];
     await remember(item, JSON.stringify(items));
-    return { items, isFresh: true };
+    return { items };
   }
-  const known = Storage.get<string>(item);
-  if (known) return { items: JSON.parse(known), isFresh: false };
-  return { items: [], isFresh: false, failure: answer.ok ? fail(UNAVAILABLE) : answer };
+  return { items: readKnown(item), failure: answer.ok ? fail(UNAVAILABLE) : answer };
+}
+
+/** Of a withdrawal, a deposit or a transfer on the chain. The service may list one twice. */
+function idOf({ id, reference, hash, log_index }: Body): string {
+  return textOf(id) || textOf(reference) || `${textOf(hash)}:${textOf(log_index)}`;
+}
+
+function readKnown(item: string): Body[] {
+  try {
+    const known: unknown = JSON.parse(Storage.get(item, '[]'));
+    return Array.isArray(known) ? known : [];
+  } catch {
+    return [];
+  }
 }
 
 /** Withdrawals that began after the service has last listed them. */
-function listUnknown(ours: Map<string, PendingWithdrawal>, listed: Body[], since: number): Body[] {
-  const ids = new Set(listed.map(({ id }) => textOf(id)));
+function listUnknown(
+  ours: Map<string, PendingWithdrawal>,
+  { withdrawals, askedAt }: Lists,
+): Body[] {
+  const ids = new Set(withdrawals.items.map(({ id }) => textOf(id)));
+  const since = withdrawals.failure ? 0 : askedAt;
   return [...ours.values()]
     .filter(({ id, created }) => created >= since && !ids.has(id))
-    .map(({ id, kobo, status, created }) => ({
+    .map(({ id, kobo, status, created, bank, accountEnd }) => ({
       id,
       status,
       amount: amountText(kobo),
       created_at: created,
+      bank_name: bank,
+      account_number: accountEnd,
     }));
 }
 
@@ -106,25 +217,19 @@ async function forgetListed(hashes: string[]): Promise<void> {
 }
 
 const STATUS = { open: 'pending', done: 'ok', failed: 'failed' } as const;
+const SENT = 'sent:';
 
-/** With the payments of this computer as they are now, as far as the history does not list them. */
-export function addOurTransfers(entries: StatementEntry[]): StatementEntry[] {
-  const others = entries.filter(({ id }) => !id.startsWith('sent:'));
-  const listed = new Set(others.map(({ id }) => id.split(':')[1]));
-  const ours = keptTransfers
+function ourTransfers(): StatementEntry[] {
+  return keptTransfers
     .list(ourWalletAddress() ?? '')
-    .filter(({ hash }) => !listed.has(hash))
-    .map(
-      ({ hash, line, kobo, created, state }): StatementEntry => ({
-        id: `sent:${hash}`,
-        kind: 'send',
-        kobo,
-        status: STATUS[state],
-        time: created,
-        counterparty: `Zeltoline ${prettyZeltoline(parseZeltoline(line) ?? line)}`,
-      }),
-    );
-  return [...others, ...ours].sort((a, b) => b.time - a.time);
+    .map(({ hash, line, kobo, created, state }) => ({
+      id: SENT + hash,
+      kind: 'send',
+      kobo,
+      status: STATUS[state],
+      time: created,
+      counterparty: describeLine(line),
+    }));
 }
 
 function hashOf(value: unknown): string {

@@ -1,14 +1,7 @@
 /** One row of the statement out of what each list says. */
 import { parseZeltoline, prettyZeltoline } from '../../network/lines/zeltoline';
-import { NetworkTime } from '../../network/storage/network_time';
-import { DURATION } from '../../util/constants';
 import { koboOf, timeOf, unitsToKobo } from './amounts';
-import { receipt, txKnown } from './chain';
-import { keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import { type Body, textOf } from './payments_api';
-
-/** Much longer than a withdrawal takes to burn its naira, on whichever computer. */
-const BURN_PATIENCE = 15 * DURATION.MINUTES;
 
 export interface StatementEntry {
   id: string;
@@ -24,12 +17,13 @@ export interface StatementEntry {
 export function describeTransaction(
   item: Body,
   decimals: number,
-): StatementEntry & { hash: string } {
+): StatementEntry & { hash: string; units: string } {
   const hash = textOf(item.hash).toLowerCase();
   const kind = kindOf(item);
   const value = textOf(item.value);
   return {
     hash,
+    units: value,
     id: `tx:${hash}:${textOf(item.log_index)}`,
     kind,
     kobo: /^\d+$/.test(value) ? unitsToKobo(BigInt(value), decimals) : 0,
@@ -50,7 +44,11 @@ function counterpartyOf(kind: StatementEntry['kind'], item: Body): string {
   if (kind === 'withdrawal') return 'Withdrawal';
   if (kind === 'self') return 'Your own wallet';
   const line = parseZeltoline(textOf(item.counterparty_zeltoline));
-  return line ? `Zeltoline ${prettyZeltoline(line)}` : 'External wallet';
+  return line ? describeLine(line) : 'External wallet';
+}
+
+export function describeLine(line: string): string {
+  return `Zeltoline ${prettyZeltoline(parseZeltoline(line) ?? line)}`;
 }
 
 export function describeDeposit(item: Body): StatementEntry {
@@ -66,43 +64,29 @@ export function describeDeposit(item: Body): StatementEntry {
   };
 }
 
-const WITHDRAWAL_STATUS: Record<string, StatementEntry['status']> = {
+const FINAL_STATUS: Record<string, StatementEntry['status']> = {
   paid: 'ok',
   failed: 'failed',
   refunded: 'refunded',
 };
 
-/** `ours` is what this computer knows of it, if it was made here. */
-export async function describeWithdrawal(
-  item: Body,
-  ours?: PendingWithdrawal,
-): Promise<StatementEntry> {
-  const time = timeOf(item.created_at, Date.now());
-  const digits = textOf(item.account_number).replace(/\D/g, '');
-  const status = WITHDRAWAL_STATUS[textOf(item.status).toLowerCase()];
+/** Undefined while the withdrawal is open. */
+export function finalStatusOf({ status }: Body): StatementEntry['status'] | undefined {
+  return FINAL_STATUS[textOf(status).toLowerCase()];
+}
+
+export function describeWithdrawal(item: Body, status: StatementEntry['status']): StatementEntry {
   return {
     id: `wd:${textOf(item.id)}`,
     kind: 'withdrawal',
     kobo: koboOf(item.amount) ?? 0,
-    status: status ?? ((await hasComeToNothing(item, time, ours)) ? 'failed' : 'pending'),
-    time,
-    counterparty: (textOf(item.bank_name) || 'Bank') + (digits && ` ••${digits.slice(-4)}`),
+    status,
+    time: timeOf(item.created_at, Date.now()),
+    counterparty: describeAccount(textOf(item.bank_name), textOf(item.account_number)),
   };
 }
 
-/** The service may wait for ever for a burn that is never made. */
-async function hasComeToNothing(
-  { id, burn_tx }: Body,
-  time: number,
-  ours?: PendingWithdrawal,
-): Promise<boolean> {
-  if (keptWithdrawals.running.has(textOf(id))) return false;
-  if (ours?.burnTx) return ours.burnFailed;
-  const isLate = NetworkTime.now() - time > BURN_PATIENCE;
-  if (!burn_tx) return Boolean(ours) || isLate;
-  if (!isLate) return false;
-  // of another device: it may have failed, or a payment of this one has taken its place
-  const hash = textOf(burn_tx);
-  const ended = await receipt(hash);
-  return ended ? !ended.ok : (await txKnown(hash)) === false;
+export function describeAccount(bank: string, accountNumber: string): string {
+  const digits = accountNumber.replace(/\D/g, '');
+  return (bank || 'Bank') + (digits && ` ••${digits.slice(-4)}`);
 }

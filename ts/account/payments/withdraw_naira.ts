@@ -13,9 +13,10 @@ import { ensureGas } from './ensure_gas';
 import { keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { BUSY, fail, type NairaResult, neutral, succeed, UNAVAILABLE } from './naira_result';
-import { payOnce } from './pay_once';
 import { api, type Body, textOf } from './payments_api';
+import { payOnce } from './running_payments';
 import { sendKept } from './send_kept';
+import { describeAccount } from './statement_entries';
 
 export const MIN_WITHDRAW_KOBO = 10_000;
 export const MAX_WITHDRAW_KOBO = 500_000_000;
@@ -34,7 +35,9 @@ export async function withdrawNaira(
   if (!(kobo >= MIN_WITHDRAW_KOBO && kobo <= MAX_WITHDRAW_KOBO)) {
     return fail('Enter an amount between ₦100 and ₦5,000,000');
   }
-  return payOnce(`${bank.code} ${accountNumber} ${kobo}`, async () => {
+  const counterparty = describeAccount(bank.name, accountNumber);
+  const entry = { kind: 'withdrawal', kobo, counterparty } as const;
+  return payOnce(`${bank.code} ${accountNumber} ${kobo}`, entry, async onKept => {
     onStep('Submitting…');
     // whoever signs out or in meanwhile must not take it out of sight
     const line = zeltoAccount()?.zeltoline ?? '';
@@ -44,25 +47,28 @@ export async function withdrawNaira(
       account_number: accountNumber,
       account_name: accountName,
     });
-    return answer.ok ? burn(config, line, kobo, answer.value, onStep) : answer;
+    if (!answer.ok) return answer;
+    onKept();
+    const place = { bank: bank.name, accountEnd: accountNumber.slice(-4) };
+    return burn(config, line, { kobo, ...place }, answer.value, onStep);
   });
 }
 
 async function burn(
   { token, decimals }: NairaConfig,
   line: string,
-  kobo: number,
+  wanted: Pick<PendingWithdrawal, 'kobo' | 'bank' | 'accountEnd'>,
   submitted: Body,
   onStep: OnStep,
 ): Promise<NairaResult<string>> {
   const id = textOf(submitted.id);
   const burnUnits = textOf(submitted.burn_units);
   const isUsable = id && /^\d*[1-9]\d*$/.test(burnUnits);
-  if (!isUsable || BigInt(burnUnits) > koboToUnits(kobo, decimals)) return fail(UNAVAILABLE);
+  if (!isUsable || BigInt(burnUnits) > koboToUnits(wanted.kobo, decimals)) return fail(UNAVAILABLE);
 
   const withdrawal: PendingWithdrawal = {
+    ...wanted,
     id,
-    kobo,
     status: textOf(submitted.status).toLowerCase() || 'awaiting_burn',
     burnUnits,
     burnTx: null,
@@ -118,7 +124,7 @@ async function completeBurn(
 export async function submitBurn(line: string, id: string, isOnChain: boolean): Promise<void> {
   const burnTx = keptWithdrawals.find(line, id)?.burnTx;
   if (!burnTx || zeltoAccount()?.zeltoline !== line) return;
-  const answer = await api('POST', `${pathOf(id)}/burn`, { tx_hash: burnTx });
+  const answer = await reportBurn(id, burnTx);
   let status: string | null = null;
   if (answer.ok) status = textOf(answer.value.status).toLowerCase() || 'burned';
   // a service that is out of order has not heard of it, whatever it says about the withdrawal
@@ -127,6 +133,10 @@ export async function submitBurn(line: string, id: string, isOnChain: boolean): 
   await keptWithdrawals
     .change(line, id, { status, acked: isOnChain })
     .catch(error => log.error('[payments] the end of a withdrawal was not kept', error));
+}
+
+export function reportBurn(id: string, hash: string) {
+  return api('POST', `${pathOf(id)}/burn`, { tx_hash: hash });
 }
 
 /** Null when nobody says. */

@@ -12,6 +12,7 @@ import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle'
 import { runUnsupportedMessageMaintenance } from '../../messaging/receiving/unsupported/replay';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
+import { listen } from '../../shared/news';
 import { loadDefaultRooms } from '../../store/communities/default_rooms';
 import { networkDataActions } from '../../store/network/network_data';
 import type { InboxDispatch } from '../../store/store';
@@ -40,6 +41,7 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   // money that is on its way does not wait until somebody opens the wallet
   setTimeout(goOnWithPayments, PAYMENTS_DELAY);
   setInterval(goOnWithPayments, PAYMENTS_PERIOD);
+  listen('signedIn', goOnWithPayments);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   void attempt('files that nothing names', () => Data.cleanupOrphanedAttachments());
   await goOnWhereTheLastRunEnded();

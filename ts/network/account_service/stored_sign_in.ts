@@ -1,5 +1,6 @@
 /** Whether this computer is signed in to the account service. Both items, or neither counts. */
 import { Storage } from '../../data/storage';
+import { tell } from '../../shared/news';
 
 const TOKEN_KEY = 'dudizuz-account-token';
 const LINE_KEY = 'dudizuz-account-line';
@@ -19,6 +20,7 @@ export function zeltoAccount(): StoredSignIn | null {
 export async function rememberZeltoAccount(zeltoline: string, token: string): Promise<void> {
   await Storage.put(TOKEN_KEY, token);
   await Storage.put(LINE_KEY, zeltoline);
+  tell('signedIn');
 }
 
 export async function signOutOfZeltoAccount(): Promise<void> {

@@ -8,8 +8,9 @@ import {
 } from '../../account/payments/naira_config';
 import { BUSY, UNAVAILABLE } from '../../account/payments/naira_result';
 import { resumePayments } from '../../account/payments/resume_payments';
-import { addOurTransfers, nairaStatement } from '../../account/payments/statement';
+import { currentStatement, nairaStatement } from '../../account/payments/statement';
 import type { StatementEntry } from '../../account/payments/statement_entries';
+import { listen } from '../../shared/news';
 import { log } from '../../util/logger';
 
 interface WalletState {
@@ -53,29 +54,43 @@ export const setWalletView = view.set;
 export const useWalletView = () => useSyncExternalStore(view.subscribe, view.get);
 export const useWallet = () => useSyncExternalStore(wallet.subscribe, wallet.get);
 
-/** One at a time; whoever asks meanwhile has to ask again. */
-export async function refreshWallet(): Promise<void> {
+listen('paymentsChanged', () => {
   const known = wallet.get();
-  if (known.loading) return;
-  wallet.set({ ...known, loading: true });
-  let news: Partial<WalletState>;
-  try {
-    resumePayments().catch(error => log.error('[wallet] payments were not resumed', error));
-    news = await fetchNews(known);
-  } catch (error) {
-    log.error('[wallet] the refresh has failed', error);
-    news = { error: BUSY };
-  }
-  wallet.set({ ...known, ...news, loading: false });
+  const entries = currentStatement();
+  if (known.entries || entries.length > 0) wallet.set({ ...known, entries });
+});
+listen('paymentEnded', () => {
+  if (wallet.get().cfg) void refreshWallet();
+});
+
+/** Whether balance and statement may have changed since the running refresh has asked. */
+let isOutdated = false;
+
+/** One at a time. If it is called meanwhile, everything is read once more. */
+export async function refreshWallet(): Promise<void> {
+  isOutdated = wallet.get().loading;
+  if (isOutdated) return;
+  wallet.set({ ...wallet.get(), loading: true });
+  do {
+    isOutdated = false;
+    const news = await fetchNews().catch((error): Partial<WalletState> => {
+      log.error('[wallet] the refresh has failed', error);
+      return { error: BUSY };
+    });
+    wallet.set({ ...wallet.get(), ...news });
+  } while (isOutdated);
+  wallet.set({ ...wallet.get(), loading: false });
 }
 
-async function fetchNews({ cfg, balance, entries }: WalletState): Promise<Partial<WalletState>> {
+async function fetchNews(): Promise<Partial<WalletState>> {
+  resumePayments().catch(error => log.error('[wallet] payments were not resumed', error));
+  const { cfg, balance, entries } = wallet.get();
   const config = cfg ?? (await nairaConfig());
   if (!config) return { error: UNAVAILABLE };
   const [newBalance, statement] = await Promise.all([nairaBalance(config), nairaStatement(config)]);
   const news = { cfg: config, balance: newBalance ?? balance };
-  if (statement.ok) return { ...news, entries: statement.value, error: null };
-  // a payment that was made meanwhile shows all the same
-  const shown = addOurTransfers(entries ?? []);
+  // a payment may have changed since the statement was put together
+  const shown = currentStatement();
+  if (statement.ok) return { ...news, entries: shown, error: null };
   return { ...news, entries: entries || shown.length > 0 ? shown : null, error: statement.error };
 }
