@@ -4,7 +4,7 @@ export default defineConfig({
   test: {
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['node_modules', 'dist'],
-    globalSetup: ['tests/displays.ts'],
+    globalSetup: ['tests/displays.ts', 'tests/shared_builds.ts'],
     setupFiles: ['tests/choose_display.ts'],
     pool: 'forks',
     // the longest ones run several applications each, and would starve each other

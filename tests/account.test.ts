@@ -1,6 +1,6 @@
 /** Whoever deletes the account wants nothing of it to be left on this computer. */
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, test } from 'vitest';
 import type {} from './account_page';
@@ -38,6 +38,5 @@ test('deleting the account erases its files, and the application starts anew', a
     await closed;
   } finally {
     await application.stop();
-    await rm(root, { recursive: true });
   }
 }, 120_000);

@@ -2,27 +2,74 @@
  * A copy of the built application whose main window also runs a module of the tests. What users run
  * holds nothing of it; all else is the same: main process, channels, workers and content policy.
  */
-import { cp, mkdir, mkdtemp, symlink } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { createHash } from 'node:crypto';
+import { cp, mkdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { build, type InlineConfig, mergeConfig, type Plugin } from 'vite';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
+import shareBuilds from './shared_builds';
 
 /** What the main process reads besides its own code, and the sources, by which it knows a checkout. */
 const LINKED = ['package.json', 'node_modules', 'assets', 'config', 'ts'];
 const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');
 
-/** Gives the folder of the copy. */
+/** A test waits for another process's build no longer than for its own. */
+const PATIENCE_MS = 80_000;
+
+/**
+ * Returns the folder of the copy. Each module is built once in a test run: the first test file that
+ * needs it builds it, all others wait for the result. The run removes the builds at its end.
+ */
 export async function buildExtendedApplication(module: string): Promise<string> {
+  const copy = path.join(getBuildsFolder(), createHash('sha256').update(module).digest('hex'));
+  const resultFile = path.join(copy, 'result');
+  if (await createFolder(copy)) {
+    const failure = await buildCopy(module, copy).then(
+      () => '',
+      error => `${error.stack}`,
+    );
+    await writeFile(`${resultFile}.new`, JSON.stringify({ failure }));
+    await rename(`${resultFile}.new`, resultFile);
+  }
+  const { failure } = await readResult(resultFile);
+  if (failure) throw new Error(`The application with ${module} can't be built: ${failure}`);
+  return copy;
+}
+
+/** Benchmarks and pictures run without the set-up of the tests, and remove their builds themselves. */
+function getBuildsFolder(): string {
+  if (!process.env.TEST_BUILDS) process.once('exit', shareBuilds());
+  return process.env.TEST_BUILDS as string;
+}
+
+/** Returns false if another process has created it. */
+async function createFolder(folder: string): Promise<boolean> {
+  return mkdir(folder).then(
+    () => true,
+    error => {
+      if (error.code === 'EEXIST') return false;
+      throw error;
+    },
+  );
+}
+
+async function readResult(file: string): Promise<{ failure: string }> {
+  for (const giveUpAt = Date.now() + PATIENCE_MS; Date.now() < giveUpAt; await setTimeout(50)) {
+    const content = await readFile(file, 'utf8').catch(() => undefined);
+    if (content) return JSON.parse(content);
+  }
+  throw new Error(`No test has finished the build in ${path.dirname(file)}`);
+}
+
+async function buildCopy(module: string, copy: string): Promise<void> {
   const root = getAppRootPath();
-  const copy = await mkdtemp(path.join(tmpdir(), 'zelto-extended-'));
   await mkdir(path.join(copy, 'dist'));
   await Promise.all([
     ...LINKED.map(name => symlink(path.join(root, name), path.join(copy, name))),
     cp(path.join(root, 'dist/node'), path.join(copy, 'dist/node'), { recursive: true }),
     buildPages(root, module, path.join(copy, 'dist/page')),
   ]);
-  return copy;
 }
 
 async function buildPages(root: string, module: string, outDir: string): Promise<void> {

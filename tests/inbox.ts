@@ -8,7 +8,6 @@
  *
  * What a test does without the mouse stands in `inbox_page.ts`, or in a module of its own.
  */
-import { rm } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { type Application, type ApplicationOptions, startApplication } from './application';
@@ -42,10 +41,7 @@ export async function startInbox({
       Object.assign(inbox, await open({ ...options, root, home }, password));
       return inbox.page;
     },
-    async stop() {
-      await inbox.application.stop();
-      await rm(root, { recursive: true });
-    },
+    stop: () => inbox.application.stop(),
   };
   await inbox.page.evaluate(known => window.inbox.register('Amaka', known), words);
   await inbox.page.getByRole('heading', { name: 'Messages' }).waitFor();

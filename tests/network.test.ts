@@ -1,5 +1,5 @@
 /** Two profiles of the application write to each other over a network whose nodes fail and lie. */
-import { readdir, readFile, rm } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -34,7 +34,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await Promise.all(applications.map(application => application.stop()));
   await network?.stop();
-  if (root) await rm(root, { recursive: true });
 });
 
 async function startProfile(): Promise<Profile> {

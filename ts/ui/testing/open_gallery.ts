@@ -5,7 +5,7 @@
  *     await gallery.takePicture({ section: 'icons', theme: 'ocean-dark', zoom: 1.5 }, 'icons.png');
  *     await gallery.close();
  */
-import { rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { startApplication } from '../../../tests/application';
@@ -38,10 +38,7 @@ export async function openGallery(): Promise<Gallery> {
       await show(scene);
       await writeFile(file, await captureAll(page));
     },
-    async close() {
-      await application.stop();
-      await rm(root, { recursive: true });
-    },
+    close: () => application.stop(),
   };
 }
 
