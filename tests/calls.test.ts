@@ -53,6 +53,15 @@ test('a call that is declined is a missed one, and both are free', async () => {
   await expect.poll(() => button(bisi, 'Call Amaka back').count()).toBe(2);
 }, 120_000);
 
+test('the connection learns nothing of a caller before the user accepts', async () => {
+  const caller = await amaka.page.evaluate(() => window.inbox.ourId());
+  const ring = () => bisi.page.evaluate(id => window.inCalls.ringWithHostileOffer(id), caller);
+  expect(await ring()).toBe(0);
+  await button(bisi, 'Accept').press('Enter', PATIENCE);
+  await expect.poll(() => bisi.page.evaluate(() => window.inCalls.countFacts())).toBeGreaterThan(0);
+  await button(bisi, 'End call').click(PATIENCE);
+}, 120_000);
+
 test('a call that another device took was not missed, however late we hear of that', async () => {
   const before = await log(bisi);
   await button(amaka, 'Voice call').click(PATIENCE);

@@ -2,6 +2,9 @@
 import './wallet_page';
 import { Data } from '../ts/data/data';
 import { calls } from '../ts/messaging/calls/call_engine';
+import type { Signal } from '../ts/messaging/calls/library/signals';
+import { encodeDescription, encodeUpdate } from '../ts/messaging/calls/library/wire_form';
+import { findRelays } from '../ts/messaging/calls/relays';
 
 const tracks = new Set<MediaStreamTrack>();
 const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
@@ -10,6 +13,16 @@ navigator.mediaDevices.getUserMedia = async constraints => {
   for (const track of stream.getTracks()) tracks.add(track);
   return stream;
 };
+
+/** How often a connection was told something about the other side. */
+let facts = 0;
+for (const name of ['setRemoteDescription', 'addIceCandidate'] as const) {
+  const act = RTCPeerConnection.prototype[name] as (...args: unknown[]) => Promise<void>;
+  RTCPeerConnection.prototype[name] = function (this: RTCPeerConnection, ...args: unknown[]) {
+    facts++;
+    return act.apply(this, args);
+  };
+}
 
 const findConnection = () =>
   (calls.current?.connection as { browser?: RTCPeerConnection } | undefined)?.browser;
@@ -35,12 +48,43 @@ const inCalls = {
   description: () => findConnection()?.localDescription?.sdp ?? '',
   /** Cameras and microphones. */
   openDevices: () => [...tracks].filter(({ readyState }) => readyState === 'live').length,
+  /** Until the connection is as ready as it gets while ringing. Returns what it was told of the caller. */
+  async ringWithHostileOffer(caller: string): Promise<number> {
+    const { sdp, candidate } = await makeHostileOffer();
+    facts = 0;
+    const id = BigInt(Date.now());
+    const receive = (signal: Signal) => calls.receive(caller, id, signal, Date.now());
+    receive({ type: 'offer', isVideo: true, blob: encodeDescription(sdp) });
+    while (!(await calls.current?.preparation)) await new Promise(resolve => setTimeout(resolve));
+    const description = { type: 'offer' as const, sdp };
+    const updates = [{ candidate }, { round: 1, description }];
+    receive({ type: 'updates', blobs: updates.map(encodeUpdate) });
+    return facts;
+  },
+  countFacts: () => facts,
   currentId: () => String(calls.current?.id),
   /** That it has accepted a call. */
   hearOfOtherDevice: (callId: string) => calls.receiveFromOurselves(BigInt(callId), 'accepted'),
   /** The newest first. */
   log: async () => (await Data.getCallLogEntries()).map(({ type }) => type),
 };
+
+/** Makes the called side begin to connect as soon as a browser reads it. */
+async function makeHostileOffer() {
+  const connection = new RTCPeerConnection({
+    iceServers: await findRelays(false),
+    iceTransportPolicy: 'relay',
+  });
+  for (const kind of ['audio', 'video', 'audio']) connection.addTransceiver(kind);
+  const first = new Promise<RTCIceCandidate>(resolve => {
+    connection.onicecandidate = event => event.candidate && resolve(event.candidate);
+  });
+  await connection.setLocalDescription();
+  const candidate = (await first).toJSON();
+  const sdp = connection.localDescription!.sdp.replace('t=0 0', 't=0 0\r\na=ice-lite');
+  connection.close();
+  return { sdp: sdp.replaceAll('\r\n', '\n'), candidate };
+}
 
 declare global {
   interface Window {

@@ -20,6 +20,8 @@ export type EndReason =
   | 'replaced'
   | 'failed';
 
+const MOST_UPDATES = 50;
+
 /** One call, from the first ring to its end. `Calls` leads it. */
 export class Call {
   state: CallState;
@@ -30,7 +32,7 @@ export class Call {
   choice?: 'accepted' | 'declined';
   connection?: Connection;
   offer?: OfferSignal;
-  /** of our answer, while it rings; nothing when it has failed */
+  /** Of the relay, while it rings. Resolves to undefined if that failed. */
   preparation?: Promise<Connection | undefined>;
   /** our offer may have arrived */
   isOffered = false;
@@ -43,6 +45,7 @@ export class Call {
   /** theirs, dropped for our own */
   crossing?: Call;
   private waitingUpdates: Uint8Array[] = [];
+  private isLinked = false;
   private limit?: ReturnType<typeof setTimeout>;
 
   constructor(
@@ -64,17 +67,16 @@ export class Call {
     this.limit = ms === undefined ? undefined : setTimeout(onReached, ms);
   }
 
-  /** They may come before there is anything to update. */
+  /** Keeps them until the connection knows the other side, which it may not before the user accepts. */
   takeUpdates(blobs: Uint8Array[]): void {
-    if (!this.connection) {
-      this.waitingUpdates.push(...blobs);
-      return;
-    }
-    for (const blob of blobs) {
-      this.connection
-        .takeUpdate(blob)
-        .catch(error => log.info('[dudizuz calls] an update of a call came to nothing:', error));
-    }
+    if (this.isLinked) this.passOn(blobs);
+    else this.waitingUpdates.push(...blobs.slice(0, MOST_UPDATES - this.waitingUpdates.length));
+  }
+
+  /** The connection has got the other side's offer or answer. */
+  link(): void {
+    this.isLinked = true;
+    this.passOn(this.waitingUpdates.splice(0));
   }
 
   /** Theirs counts, although both have called. */
@@ -87,8 +89,11 @@ export class Call {
     this.waitingUpdates = theirs.waitingUpdates;
   }
 
-  setConnection(connection: Connection): void {
-    this.connection = connection;
-    this.takeUpdates(this.waitingUpdates.splice(0));
+  private passOn(updates: Uint8Array[]): void {
+    for (const update of updates) {
+      this.connection
+        ?.takeUpdate(update)
+        .catch(error => log.info('[dudizuz calls] an update of a call failed:', error));
+    }
   }
 }

@@ -163,6 +163,7 @@ test.each(CASES)('$name', async ({ play, outcome }) => {
     const seen = { seed, talking: talking.map(({ length }) => length), ids: ids.size };
     const isCall = outcome.talking[1] > 0;
     expect(seen).toEqual({ seed, talking: outcome.talking, ids: isCall ? 1 : 0 });
+    expect(world.heardTooEarly).toEqual([]);
     expect([...states]).toEqual(isCall ? ['accepted'] : []);
     if (outcome.missed !== 'any') {
       expect({ seed, missed: bo.map(({ missed }) => missed.length) }).toEqual({

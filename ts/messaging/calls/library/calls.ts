@@ -39,6 +39,8 @@ export interface CallsHost {
   now(): number;
 }
 
+type Preparation = (connection: Connection) => Promise<void>;
+
 export class Calls {
   current: Call | undefined;
   private readonly early = new EarlySignals();
@@ -154,8 +156,9 @@ export class Calls {
     const { id } = call;
     this.beginConnecting(call);
     try {
-      const connection = (await call.preparation) ?? (await this.prepareAnswer(call));
-      if (!connection || call.isOver) return;
+      const connection = await this.prepareAnswer(call);
+      if (!connection) return;
+      call.link();
       const answer: Signal = { type: 'answer', blob: connection.describe() };
       const isSent = await this.host.send(call.peer, id, answer);
       // what seems lost may have arrived
@@ -165,8 +168,13 @@ export class Calls {
     }
   }
 
-  private prepareAnswer(call: Call): Promise<Connection | undefined> {
-    return this.connect(call, connection => connection.prepareAnswer(call.offer!.blob));
+  /** The only place that hands an offer to a connection. */
+  private async prepareAnswer(call: Call): Promise<Connection | undefined> {
+    const prepare = (connection: Connection) => connection.prepareAnswer(call.offer!.blob);
+    const connection = await call.preparation;
+    return connection
+      ? this.prepare(call, connection, prepare, false)
+      : this.connect(call, prepare);
   }
 
   private beginConnecting(call: Call): void {
@@ -177,10 +185,10 @@ export class Calls {
     this.host.changed(call);
   }
 
-  /** Nothing when the call has ended meanwhile, or goes another way. */
+  /** Returns undefined if the call has ended meanwhile, or goes on under another id. */
   private async connect(
     call: Call,
-    prepare: (connection: Connection) => Promise<void>,
+    prepare: Preparation,
     isLastResort = false,
   ): Promise<Connection | undefined> {
     const { id } = call;
@@ -198,7 +206,19 @@ export class Calls {
       connection.close();
       return undefined;
     }
-    call.setConnection(connection);
+    call.connection = connection;
+    return this.prepare(call, connection, prepare, isLastResort);
+  }
+
+  /** Falls back to the relays of the last resort. */
+  private async prepare(
+    call: Call,
+    connection: Connection,
+    prepare: Preparation,
+    isLastResort: boolean,
+  ): Promise<Connection | undefined> {
+    const { id } = call;
+    const isCurrent = () => !call.isOver && call.id === id;
     try {
       await prepare(connection);
       return isCurrent() ? connection : undefined;
@@ -240,7 +260,10 @@ export class Calls {
     }
     call.theirTime = sentAt;
     this.beginConnecting(call);
-    call.connection.takeAnswer(answer).catch(error => this.end(call, 'failed', error));
+    call.connection.takeAnswer(answer).then(
+      () => call.link(),
+      error => this.end(call, 'failed', error),
+    );
   }
 
   private takeHangup(call: Call, kind: HangupKind): void {
@@ -283,12 +306,12 @@ export class Calls {
     this.over.add(id);
   }
 
-  /** All is ready when somebody accepts, who shall not wait for a relay. */
+  /** Finds a relay meanwhile, so that accepting connects at once. */
   private ring(call: Call): void {
     this.current = call;
     this.host.changed(call);
-    call.preparation = this.prepareAnswer(call).catch(error => {
-      log.info('[dudizuz calls] an answer could not be prepared yet:', error);
+    call.preparation = this.connect(call, one => one.prepareRelay()).catch(error => {
+      log.info('[dudizuz calls] no relay for a ringing call yet:', error);
       call.connection?.close();
       call.connection = undefined;
       return undefined;

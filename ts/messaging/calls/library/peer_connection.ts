@@ -37,30 +37,20 @@ export class PeerConnection implements Connection {
   private round = 0;
   private restart?: ReturnType<typeof setTimeout>;
   private candidates: RTCIceCandidate[] = [];
-  /** the other side's, which would notice if we tried them */
-  private withheld: RTCIceCandidateInit[] = [];
-  private noteRelay = (_isThere: boolean) => {};
   private isDescribed = false;
   private isClosed = false;
-  private markAsKnown!: () => void;
-  /** when the other side's description is */
-  private readonly isKnown = new Promise<void>(resolve => {
-    this.markAsKnown = resolve;
-  });
+  private readonly configuration: RTCConfiguration;
 
   constructor(
     iceServers: RTCIceServer[],
     private readonly events: MediaEvents,
   ) {
-    this.browser = new RTCPeerConnection({
-      iceServers,
-      iceTransportPolicy: 'relay',
-      bundlePolicy: 'max-bundle',
-    });
+    this.configuration = { iceServers, iceTransportPolicy: 'relay', bundlePolicy: 'max-bundle' };
+    // the pool reserves a relay at once, before there is any description
+    this.browser = new RTCPeerConnection({ ...this.configuration, iceCandidatePoolSize: 1 });
     this.browser.onconnectionstatechange = () => this.follow();
     this.browser.onicecandidate = ({ candidate }) => {
       if (candidate) this.collect(candidate);
-      this.noteRelay(candidate !== null);
     };
     this.browser.ontrack = ({ track }) => {
       events.arrives(track.kind as MediaKind, new MediaStream([track]));
@@ -80,22 +70,25 @@ export class PeerConnection implements Connection {
     await this.findRelay();
   }
 
+  /** Tests the relays with a connection of its own, which leads nowhere. */
+  async prepareRelay(): Promise<void> {
+    const probe = new RTCPeerConnection(this.configuration);
+    probe.createDataChannel('probe');
+    try {
+      await describeWithRelay(probe);
+    } finally {
+      probe.close();
+    }
+  }
+
   async prepareAnswer(offer: Uint8Array): Promise<void> {
-    const { sdp, candidates } = splitCandidates(decodeDescription(offer));
-    this.withheld = candidates;
-    await this.browser.setRemoteDescription({ type: 'offer', sdp });
+    await this.browser.setRemoteDescription({ type: 'offer', sdp: decodeDescription(offer) });
     for (const transceiver of this.browser.getTransceivers()) transceiver.direction = 'sendrecv';
     this.applyTracks();
     await this.findRelay();
   }
 
   describe(): Uint8Array {
-    if (this.browser.remoteDescription) this.markAsKnown();
-    for (const candidate of this.withheld.splice(0)) {
-      this.browser
-        .addIceCandidate(candidate)
-        .catch(error => log.info('[dudizuz calls] a relay of the other side is of no use:', error));
-    }
     // Whoever answers waits for who calls to begin: two devices may answer, and the one that is left over
     // would break into the encryption of the other.
     return encodeDescription(this.takeDescription().replaceAll('setup:actpass', 'setup:active'));
@@ -103,12 +96,10 @@ export class PeerConnection implements Connection {
 
   async takeAnswer(answer: Uint8Array): Promise<void> {
     await this.browser.setRemoteDescription({ type: 'answer', sdp: decodeDescription(answer) });
-    this.markAsKnown();
   }
 
   async takeUpdate(blob: Uint8Array): Promise<void> {
     const update = decodeUpdate(blob);
-    await this.isKnown;
     if (this.isClosed) return;
     if ('candidate' in update) await this.browser.addIceCandidate(update.candidate);
     else if (update.description.type === 'answer') {
@@ -150,15 +141,10 @@ export class PeerConnection implements Connection {
     if (this.channel.readyState === 'open') this.channel.send(this.tracks.video ? 'on' : 'off');
   }
 
-  /** The first one that answers will do. One that is silent would keep the others waiting for long. */
   private async findRelay(): Promise<void> {
     this.isDescribed = false;
     this.candidates = [];
-    const firstRelay = new Promise<void>((resolve, reject) => {
-      this.noteRelay = isThere => (isThere ? resolve() : reject(new NoRelayError()));
-      setTimeout(this.noteRelay, LONGEST_WAIT_FOR_RELAY, false);
-    });
-    await Promise.all([this.browser.setLocalDescription(), firstRelay]);
+    await describeWithRelay(this.browser);
   }
 
   /** Holds the relays found so far. The others follow as updates. */
@@ -206,14 +192,13 @@ export class PeerConnection implements Connection {
   }
 }
 
-function splitCandidates(sdp: string): { sdp: string; candidates: RTCIceCandidateInit[] } {
-  const candidates: RTCIceCandidateInit[] = [];
-  let sdpMLineIndex = -1;
-  const lines = sdp.split('\r\n').filter(line => {
-    if (line.startsWith('m=')) sdpMLineIndex++;
-    if (!line.startsWith('a=candidate:')) return true;
-    candidates.push({ candidate: line.slice('a='.length), sdpMLineIndex });
-    return false;
+/** Waits for the first relay only: a silent one would delay the others for long. */
+async function describeWithRelay(browser: RTCPeerConnection): Promise<void> {
+  const firstRelay = new Promise<void>((resolve, reject) => {
+    const note = ({ candidate }: RTCPeerConnectionIceEvent) =>
+      candidate ? resolve() : reject(new NoRelayError());
+    browser.addEventListener('icecandidate', note, { once: true });
+    setTimeout(() => reject(new NoRelayError()), LONGEST_WAIT_FOR_RELAY);
   });
-  return { sdp: lines.join('\r\n'), candidates };
+  await Promise.all([browser.setLocalDescription(), firstRelay]);
 }

@@ -15,9 +15,11 @@ export type OfferSignal = Extract<Signal, { type: 'offer' }>;
 /** The way of sound and picture between two devices. */
 export interface Connection {
   prepareOffer(): Promise<void>;
-  /** The other side notices nothing of it. */
+  /** Finds a relay while a call rings, when nothing of the caller may reach the connection. */
+  prepareRelay(): Promise<void>;
+  /** Begins to look for the caller, so it must wait until the user has accepted. */
   prepareAnswer(offer: Uint8Array): Promise<void>;
-  /** The offer or answer, once it is prepared. From now on the other side is looked for. */
+  /** The offer or answer, once it is prepared. */
   describe(): Uint8Array;
   takeAnswer(answer: Uint8Array): Promise<void>;
   takeUpdate(update: Uint8Array): Promise<void>;

@@ -15,6 +15,8 @@ export interface World {
   random: () => number;
   /** Whether a signal gets lost. */
   loses: (signal: Signal) => boolean;
+  /** Calls whose connection learned something of the caller before the user accepted. */
+  heardTooEarly: bigint[];
 }
 
 const CONNECTING_MS = 200;
@@ -31,7 +33,7 @@ export function makeRandom(seed: number): () => number {
 }
 
 export function makeWorld(random: () => number, people: Record<string, number>): World {
-  const world: World = { devices: [], random, loses: () => false };
+  const world: World = { devices: [], random, loses: () => false, heardTooEarly: [] };
   const connections: FakeConnection[] = [];
   const tell = (person: string, but: Device, act: (device: Device) => void) => {
     for (const device of world.devices) {
@@ -43,9 +45,11 @@ export function makeWorld(random: () => number, people: Record<string, number>):
     const missed: bigint[] = [];
     const declined = new Set<bigint>();
     const calls = new Calls({
-      async connect(_, events) {
+      async connect(call, events) {
         await wait(20 + random() * 300);
-        return new FakeConnection(connections, events);
+        return new FakeConnection(connections, events, () => {
+          if (call.state === 'ringing') world.heardTooEarly.push(call.id);
+        });
       },
       async send(peer, callId, signal, isWanted = () => true) {
         await wait(random() * 300);
@@ -92,15 +96,21 @@ class FakeConnection implements Connection {
   constructor(
     private readonly all: FakeConnection[],
     private readonly events: ConnectionEvents,
+    private readonly noteContact: () => void,
   ) {
     all.push(this);
   }
 
   async prepareOffer(): Promise<void> {}
 
-  async prepareAnswer(): Promise<void> {}
+  async prepareRelay(): Promise<void> {}
+
+  async prepareAnswer(): Promise<void> {
+    this.noteContact();
+  }
 
   describe(): Uint8Array {
+    this.events.updates([new Uint8Array()]);
     return new Uint8Array([this.all.indexOf(this)]);
   }
 
@@ -114,7 +124,9 @@ class FakeConnection implements Connection {
     partner.events.stands();
   }
 
-  async takeUpdate(): Promise<void> {}
+  async takeUpdate(): Promise<void> {
+    this.noteContact();
+  }
 
   close(): void {
     this.isClosed = true;
