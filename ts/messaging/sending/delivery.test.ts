@@ -118,9 +118,9 @@ test('a deletion for everyone is tried until it arrives, before whatever follows
 
 test('a copy that fails reaches our other devices with the next message', async () => {
   let stores = 0;
-  page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 && stores < 8 });
+  page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 && stores < 10 });
   await sendMessage(ben, { body: 'copied late' });
-  await expect.poll(() => stores).toBe(7);
+  await expect.poll(() => stores).toBe(9);
   expect(readPending()).toMatchObject([{ device: page.accountId }]);
   await sendMessage(ben, { body: 'copied at once' });
   const readCopies = async () =>

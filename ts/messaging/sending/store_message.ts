@@ -1,20 +1,13 @@
 /** Takes one message to the swarm of its receiver. What that means for the stored message is up to the caller. */
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
-import { ERROR_421_HANDLED_RETRY_REQUEST } from '../../network/network_errors';
-import { networkTimings } from '../../network/network_timings';
-import { SnodePool } from '../../network/nodes/snode_pool';
-import { BatchRequests } from '../../network/storage/batch_requests';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
-import { log } from '../../util/logger';
-import { AbortError, retry } from '../../util/retry';
 import type { MessageModel } from '../messages/message';
-import { buildStoreRequest, type StoreMessageRequest } from './build_store_request';
+import { buildStoreRequest } from './build_store_request';
 import type { RawMessage } from './content/raw_message';
-import { readStoreResult, rememberAsSeen, type StoredOnSwarm } from './stored_on_swarm';
-
-const ATTEMPTS = { retries: 2, minTimeout: 100, factor: 1 };
+import { storeBatch } from './store_batch';
+import type { StoredOnSwarm } from './stored_on_swarm';
 
 /** Throws when no attempt succeeds. */
 export async function storeMessage(
@@ -29,22 +22,19 @@ export async function storeMessage(
   if (model) await dateMessage(model, networkTimestampCreated);
   const ttl = (model && findTtlOfCopy(model, device)) ?? message.ttl;
 
-  let request: StoreMessageRequest | undefined;
-  const stored = await retry(
-    async () => {
-      // the same bytes each time: after a lost answer, the swarm still keeps one message
-      request ??= await buildStoreRequest({ ...message, ttl });
-      return sendOnce(request, abortSignal);
-    },
-    {
-      ...ATTEMPTS,
-      onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-        log.warn(
-          `[sendSingleMessage] attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
-        ),
-    },
-  );
-  await rememberAsSeen(device, [stored]);
+  let stored: StoredOnSwarm | undefined;
+  const batch = {
+    destination: device,
+    // sealed once: after a lost answer, the swarm still keeps one message
+    sortedSubRequests: [await buildStoreRequest({ ...message, ttl })],
+    method: 'sequence' as const,
+    allow401s: false,
+    abortSignal,
+  };
+  await storeBatch(batch, async (_, answer) => {
+    stored = answer;
+  });
+  if (!stored) throw new Error('The swarm did not store the message');
   return stored;
 }
 
@@ -60,29 +50,4 @@ function findTtlOfCopy(model: MessageModel, device: string): number | undefined 
   const isCounting =
     model.getExpirationType() === 'deleteAfterRead' && UserUtils.isUsFromCache(device);
   return (isCounting && model.getExpireTimerSeconds() * DURATION.SECONDS) || undefined;
-}
-
-async function sendOnce(
-  request: StoreMessageRequest,
-  abortSignal?: AbortSignal,
-): Promise<StoredOnSwarm> {
-  const { destination } = request;
-  try {
-    const [result] = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
-      unsignedSubRequests: [request],
-      targetNode: await SnodePool.getNodeFromSwarmOrThrow(destination),
-      associatedWith: destination,
-      method: 'sequence',
-      allow401s: false,
-      timeoutMs: networkTimings.nodeRequestTimeout,
-      abortSignal,
-    });
-    const stored = readStoreResult(result);
-    if (!stored) throw new Error(`The node did not store the message. Status: ${result.code}`);
-    return stored;
-  } catch (error) {
-    // the next attempt goes to a node of the right swarm
-    const isOtherSwarm = (error as Error).message === ERROR_421_HANDLED_RETRY_REQUEST;
-    throw isOtherSwarm && error instanceof AbortError ? error.originalError : error;
-  }
 }

@@ -48,8 +48,11 @@ async function getSwarmFor(id: string): Promise<Snode[]> {
   return nodes.length >= SnodePoolConstants.minSwarmSnodeCount ? nodes : getFreshSwarmFor(id);
 }
 
-async function getNodeFromSwarmOrThrow(id: string): Promise<Snode> {
-  const node = sample(await getSwarmFor(id));
+/** One at random, not one of `asked` as long as there are others. */
+async function getNodeFromSwarmOrThrow(id: string, asked?: ReadonlySet<string>): Promise<Snode> {
+  const swarm = await getSwarmFor(id);
+  const others = swarm.filter(({ pubkey_ed25519 }) => !asked?.has(pubkey_ed25519));
+  const node = sample(others) ?? sample(swarm);
   if (!node) {
     log.warn(`[snodePool] the swarm of ${ed25519Str(id)} has no nodes`);
     throw new Error('getNodeFromSwarmOrThrow: could not get one random node');

@@ -4,11 +4,11 @@ import { UserUtils } from '../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { excerpt, log } from '../../util/logger';
 import { timeoutWithAbort } from '../../util/promise';
-import { AbortError, type RetryOptions, retry } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
-import { SnodePool } from '../nodes/snode_pool';
+import type { Snode } from '../nodes/snode';
 import { isNetworkOnline } from '../onions/network_status';
+import { askSwarm } from './ask_swarm';
 import { BatchRequests, type SubRequestResult } from './batch_requests';
 import { DeleteGroupHashesFactory } from './factories/delete_group_hashes_factory';
 import { DeleteUserHashesFactory } from './factories/delete_user_hashes_factory';
@@ -22,7 +22,6 @@ export const SwarmDeletion = {
   forceNetworkDeletion,
   networkDeleteMessageOurSwarm,
   networkDeleteMessagesForGroup,
-  getMinTimeout: () => 500,
 };
 
 /**
@@ -30,17 +29,14 @@ export const SwarmDeletion = {
  * nothing is known of any. `signal` ends the attempts.
  */
 async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | null> {
+  if (!isNetworkOnline()) {
+    log.warn('forceNetworkDeletion: we are offline.');
+    return null;
+  }
   const request = new DeleteAllFromUserNodeSubRequest();
-  const deleteOnce = async () => {
-    if (signal?.aborted) throw new AbortError('the deletion was stopped');
-    if (!isNetworkOnline()) {
-      log.warn('forceNetworkDeletion: we are offline.');
-      return null;
-    }
-    return deleteEverythingNoRetries(request, signal);
-  };
+  const deleteOnce = (node: Snode) => deleteEverythingNoRetries(node, request, signal);
   try {
-    return await retry(deleteOnce, describeRetries('delete_all OUTER', 5));
+    return await askSwarm(request.destination, 'delete_all', deleteOnce, signal);
   } catch (error) {
     log.warn('failed to delete_all everything on network:', (error as Error).message);
     return null;
@@ -61,8 +57,8 @@ async function networkDeleteMessageOurSwarm(
     return true;
   }
   const caller = 'networkDeleteMessageOurSwarm';
-  const deleteOnce = async () => {
-    const { node, body } = await askNodeOfSwarm(request);
+  const deleteOnce = async (targetNode: Snode) => {
+    const { node, body } = await askNodeNoRetries(targetNode, request);
     const swarm = readDeletionsOrThrow(body, `delete on snode ${node}`);
     const failedNodes = await findFailedNodes(pubkey, swarm, `delete from ${node}`, deletedHashes =>
       [pubkey, ...messagesHashes, ...deletedHashes].join(''),
@@ -70,7 +66,7 @@ async function networkDeleteMessageOurSwarm(
     return failedNodes.length === 0;
   };
   try {
-    return await retry(deleteOnce, describeRetries(`${caller}: delete`, 2));
+    return await askSwarm(pubkey, `${caller}: delete`, deleteOnce);
   } catch (error) {
     log.warn(`${caller}: failed to delete message on network:`, (error as Error).message);
     return false;
@@ -102,7 +98,7 @@ async function networkDeleteMessagesForGroup(
     return false;
   }
   try {
-    await retry(() => askNodeOfSwarm(request), describeRetries(`${caller}: delete`, 2));
+    await askSwarm(groupPk, `${caller}: delete`, node => askNodeNoRetries(node, request));
     return true;
   } catch (error) {
     log.warn(`${caller}: failed to delete messages on network:`, (error as Error).message);
@@ -111,11 +107,11 @@ async function networkDeleteMessagesForGroup(
 }
 
 async function deleteEverythingNoRetries(
+  targetNode: Snode,
   request: DeleteAllFromUserNodeSubRequest,
   abortSignal?: AbortSignal,
 ): Promise<string[]> {
   const ourPubKey = request.destination;
-  const targetNode = await SnodePool.getNodeFromSwarmOrThrow(ourPubKey);
   const built = await request.build();
   const [result] = await BatchRequests.doSnodeBatchRequestNoRetries({
     subRequests: [built],
@@ -138,9 +134,8 @@ async function deleteEverythingNoRetries(
   );
 }
 
-async function askNodeOfSwarm(request: SnodeAPISubRequest) {
+async function askNodeNoRetries(targetNode: Snode, request: SnodeAPISubRequest) {
   const { method, destination } = request;
-  const targetNode = await SnodePool.getNodeFromSwarmOrThrow(destination);
   const controller = new AbortController();
   const [{ code, body }] = await timeoutWithAbort(
     BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
@@ -168,15 +163,4 @@ function readDeletionsOrThrow(body: SubRequestResult['body'], what: string): Swa
   const swarm = readSwarmDeletions(body.swarm);
   if (!swarm) throw new Error(`Invalid JSON response got for ${what}, ${excerpt(body)}`);
   return swarm;
-}
-
-function describeRetries(what: string, retries: number): RetryOptions {
-  return {
-    retries,
-    minTimeout: SwarmDeletion.getMinTimeout(),
-    onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-      log.warn(
-        `${what} request attempt #${attemptNumber} failed. ${retriesLeft} retries left... ${error.message}`,
-      ),
-  };
 }

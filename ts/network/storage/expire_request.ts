@@ -5,9 +5,8 @@ import { excerpt, log } from '../../util/logger';
 import { safeParseWithSchema, z } from '../../util/schema_validation';
 import { ed25519Str } from '../../util/string';
 import type { Snode } from '../nodes/snode';
-import { SnodePool } from '../nodes/snode_pool';
+import { askSwarm } from './ask_swarm';
 import { BatchRequests } from './batch_requests';
-import { tryOnSeveralNodes } from './expiry_attempts';
 import { NetworkTime } from './network_time';
 import type { ShortenOrExtend } from './signature/snode_signature';
 import { UpdateExpiryOnNodeUserSubRequest } from './sub_requests/expire';
@@ -52,8 +51,8 @@ export async function expireMessagesOnSnode(
   );
   if (requests.length === 0) throw new Error('Failed to build expire request');
   const calls = chunk(requests, MAX_SUBREQUESTS_COUNT).map(requestsOfCall =>
-    tryOnSeveralNodes('[expireMessageOnSnode] expire message on snode', () =>
-      updateExpiryOnNodesNoRetries(ourPubKey, requestsOfCall),
+    askSwarm(ourPubKey, '[expireMessagesOnSnode] expire messages', node =>
+      updateExpiryOnNodesNoRetries(node, ourPubKey, requestsOfCall),
     ),
   );
   const outcomes = await Promise.allSettled(calls);
@@ -76,10 +75,10 @@ function groupByExpiry(expiringDetails: ExpiringDetails[]): Map<number, string[]
 }
 
 async function updateExpiryOnNodesNoRetries(
+  targetNode: Snode,
   ourPubKey: string,
   requests: UpdateExpiryOnNodeUserSubRequest[],
 ): Promise<UpdatedExpiry[]> {
-  const targetNode = await SnodePool.getNodeFromSwarmOrThrow(ourPubKey);
   const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
     unsignedSubRequests: requests,
     targetNode,

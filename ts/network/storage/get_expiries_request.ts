@@ -4,8 +4,8 @@ import { getOurPubKeyStrFromStorage } from '../../data/storage';
 import { log } from '../../util/logger';
 import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
+import { askSwarm } from './ask_swarm';
 import { BatchRequests } from './batch_requests';
-import { tryOnSeveralNodes } from './expiry_attempts';
 import { NetworkTime } from './network_time';
 import { GetExpiriesFromNodeSubRequest } from './sub_requests/expire';
 
@@ -27,8 +27,8 @@ export async function getExpiriesFromSnode({
     log.error('[getExpiriesFromSnode] No pubkey found', messagesHashes);
     return [];
   }
-  const expiries = await tryOnSeveralNodes('[getExpiriesFromSnode] get expiries from snode', () =>
-    getExpiriesFromNodesNoRetries(ourPubKey, messagesHashes),
+  const expiries = await askSwarm(ourPubKey, '[getExpiriesFromSnode] get expiries', node =>
+    getExpiriesFromNodesNoRetries(node, ourPubKey, messagesHashes),
   );
   const now = NetworkTime.now();
   return messagesHashes.map(messageHash => ({
@@ -38,8 +38,11 @@ export async function getExpiriesFromSnode({
 }
 
 /** Nodes do not sign this answer, so what one node does not know is asked of another. */
-async function getExpiriesFromNodesNoRetries(ourPubKey: string, messagesHashes: string[]) {
-  const firstNode = await SnodePool.getNodeFromSwarmOrThrow(ourPubKey);
+async function getExpiriesFromNodesNoRetries(
+  firstNode: Snode,
+  ourPubKey: string,
+  messagesHashes: string[],
+) {
   const expiries = await askNode(firstNode, ourPubKey, messagesHashes);
   const missing = messagesHashes.filter(hash => !expiries.has(hash));
   if (missing.length === 0) return expiries;

@@ -1,9 +1,11 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
+import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
 import { publishIsOnline } from '../onions/network_status';
 import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
+import { askSwarm } from './ask_swarm';
 import { BatchRequests } from './batch_requests';
 import { ConfigTtlExtensionThrottle } from './config_ttl_extension_throttle';
 import { SwarmDeletion } from './delete_from_swarm';
@@ -82,6 +84,18 @@ const countRequests = (method: string) =>
   client.network.requests
     .flatMap(({ requests }) => requests ?? [])
     .filter(request => request.method === method).length;
+
+test('askSwarm asks another node after each failure', async () => {
+  for (let round = 0; round < 3; round++) {
+    const asked = new Set<string>();
+    const refuse = async ({ pubkey_ed25519 }: Snode) => {
+      asked.add(pubkey_ed25519);
+      throw new Error('refused');
+    };
+    await expect(askSwarm(us, 'test', refuse)).rejects.toThrow('refused');
+    expect(asked.size).toBe(4);
+  }
+});
 
 test('we read what is new in each namespace', async () => {
   const [first, second, third, config] = hashes;
