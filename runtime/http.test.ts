@@ -1,7 +1,9 @@
 import { createServer as createPlainServer, type RequestListener } from 'node:http';
 import { createServer } from 'node:https';
 import { type AddressInfo, createServer as createMuteServer, type Server } from 'node:net';
+import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { HttpClient } from './http';
 import { collectGarbage } from './testing/collect_garbage';
 import { type Fixture, type FixtureWindow, startFixture } from './testing/fixture';
 
@@ -103,6 +105,22 @@ test.each([
     { tlsProfile },
   );
   expect(await result).toBe(expected);
+});
+
+test('a finished request leaves nothing in memory, even if its time-out is far away', async () => {
+  const client = new HttpClient();
+  const measureAfter = async (requests: number) => {
+    for (let done = 0; done < requests; done += 1) {
+      const options = { url: `${plain}/echo`, method: 'GET', headers: [], timeoutMs: 60_000 };
+      await text((await client.request({ ...options, redirect: 'follow' })).body);
+    }
+    collectGarbage();
+    return process.memoryUsage().heapUsed;
+  };
+  const before = await measureAfter(300);
+  const perRequest = ((await measureAfter(1000)) - before) / 1000;
+  await client.close();
+  expect(perRequest).toBeLessThan(1500);
 });
 
 test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for %s', async path => {

@@ -44,7 +44,7 @@ export class HttpClient {
       signal: anySignal,
       highWaterMark: BUFFERED_BYTES,
     });
-    const response = await Promise.race([asked, failOnAbort(anySignal)]).catch(error => {
+    const response = await failOnAbort(asked, anySignal).catch(error => {
       throw explainHttpError(error);
     });
     this.signals.set(response.body, [anySignal, ...signals]);
@@ -77,12 +77,16 @@ export class HttpClient {
 }
 
 /** The library itself looks at a signal only once there is a connection. */
-function failOnAbort(signal: AbortSignal): Promise<never> {
-  return new Promise((_, reject) => {
+async function failOnAbort<Result>(asked: Promise<Result>, signal: AbortSignal): Promise<Result> {
+  let stopListening = () => {};
+  const aborted = new Promise<never>((_, reject) => {
     const fail = () => reject(signal.reason);
     if (signal.aborted) fail();
-    else signal.addEventListener('abort', fail);
+    signal.addEventListener('abort', fail);
+    // Node.js keeps a combined signal, and all that it refers to, for as long as somebody listens.
+    stopListening = () => signal.removeEventListener('abort', fail);
   });
+  return Promise.race([asked, aborted]).finally(stopListening);
 }
 
 /** Says what went wrong where the library's own error leaves it out. */
