@@ -60,15 +60,18 @@ export function joinPage(
   page: MessageWindow,
   idsToKeep: string[],
 ): void {
-  const toKeep = new Set(idsToKeep);
-  const kept = state.messages.filter(message => toKeep.has(message.propsForMessage.id));
+  const kept = filterLoaded(state, idsToKeep);
   state.messages = addMissing(kept, page.messagesProps);
   state.oldestMessageId = page.oldestMessageId;
   state.mostRecentMessageId = page.mostRecentMessageId;
-  const quotedTimes = new Set(state.messages.map(one => one.propsForMessage.quote?.timestamp));
-  state.quotedMessages = addMissing(state.quotedMessages, page.quotedMessagesProps).filter(quoted =>
-    quotedTimes.has(quoted.propsForMessage.timestamp),
-  );
+  state.quotedMessages = addMissing(state.quotedMessages, page.quotedMessagesProps);
+  dropUnusedQuotes(state);
+}
+
+/** Drops all other messages. A page brings them back when the reader comes near them. */
+export function keepMessages(state: ConversationsSliceState, idsToKeep: string[]): void {
+  state.messages = filterLoaded(state, idsToKeep);
+  dropUnusedQuotes(state);
 }
 
 /** Adds the quoted message, or takes the place of its earlier copy. */
@@ -100,6 +103,18 @@ function replaceQuoted(state: ConversationsSliceState, message: MessageModelProp
 function addMissing(known: MessageModelProps[], more: MessageModelProps[]): MessageModelProps[] {
   const ids = new Set(known.map(message => message.propsForMessage.id));
   return [...known, ...more.filter(message => !ids.has(message.propsForMessage.id))];
+}
+
+function filterLoaded({ messages }: ConversationsSliceState, ids: string[]): MessageModelProps[] {
+  const wanted = new Set(ids);
+  return messages.filter(message => wanted.has(message.propsForMessage.id));
+}
+
+function dropUnusedQuotes(state: ConversationsSliceState): void {
+  const quotedTimes = new Set(state.messages.map(one => one.propsForMessage.quote?.timestamp));
+  state.quotedMessages = state.quotedMessages.filter(quoted =>
+    quotedTimes.has(quoted.propsForMessage.timestamp),
+  );
 }
 
 function findLoaded({ messages }: ConversationsSliceState, id: string | null): number {

@@ -5,7 +5,7 @@ import {
 } from '../../shared/conversation_records';
 import type { MessageModelProps, QuotedMessageDraft } from '../../shared/message_records';
 import { fetchBottomMessagesForConversation, fetchTopMessagesForConversation } from './fetch_page';
-import { addQuoted, applyMessage, joinPage, removeMessage } from './message_window';
+import { addQuoted, applyMessage, joinPage, keepMessages, removeMessage } from './message_window';
 import {
   type ConversationsSliceState,
   getEmptyConversationState,
@@ -78,6 +78,10 @@ export const conversationsSlice = createSlice({
 
     messagesChanged(state, { payload }: PayloadAction<MessageModelProps[]>) {
       for (const message of payload) applyMessage(state, message);
+    },
+    /** with the ids of those near the view */
+    farMessagesDropped(state, { payload }: PayloadAction<string[]>) {
+      keepMessages(state, payload);
     },
     messagesExpired: removeMessages,
     messagesDeleted: removeMessages,
@@ -214,6 +218,7 @@ export const {
   conversationReset,
   conversationsChanged,
   conversationsRemoved,
+  farMessagesDropped,
   markConversationFullyRead,
   markConversationInitialLoadingInProgress,
   messagesChanged,

@@ -3,6 +3,7 @@ import {
   fetchBottomMessagesForConversation,
   fetchTopMessagesForConversation,
 } from '../../../store/conversations/fetch_page';
+import { farMessagesDropped } from '../../../store/conversations/slice';
 import {
   getSortedMessagesTypesOfSelectedConversation,
   type MessageMarks,
@@ -12,6 +13,8 @@ import { findLastAbove, getMessageElements, getMessageId } from './message_eleme
 
 /** In heights of the view. */
 const FETCHED_AHEAD = 2;
+/** An open chat can get thousands of messages without anybody scrolling. */
+const MOST_LOADED = 300;
 /** A quick turn of the wheel passes several small views at once. */
 const FETCHED_AHEAD_PX = 2500;
 
@@ -39,6 +42,10 @@ export function fetchWhatIsNear(
     dispatch(fetchTopMessagesForConversation({ ...request(), oldTopMessageId: oldest }));
   } else if (isNearEnd && newest !== mostRecentMessageId) {
     dispatch(fetchBottomMessagesForConversation({ ...request(), oldBottomMessageId: newest }));
+  } else if (drawn.length > MOST_LOADED) {
+    const nearMessages = findNearMessages(container, near);
+    // dropping a few at a time would draw the list anew with each message
+    if (nearMessages.length < drawn.length / 2) dispatch(farMessagesDropped(nearMessages));
   }
 }
 

@@ -72,6 +72,25 @@ test('at the end new messages come into view, and a chat opens where its reading
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });
 
+test('an open chat keeps only the messages near the view, and brings the others back', async () => {
+  const { page } = inbox;
+  const id = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Femi');
+    await window.timeline.fill(id, 40);
+    return id;
+  });
+  await open('Femi');
+  const list = page.locator('#messages-container');
+  await page.evaluate(id => window.timeline.receiveMany(id, 1000), id);
+  await list.getByText('New 999', { exact: true }).waitFor();
+  await expect.poll(() => list.locator('.readable-message').count()).toBeLessThan(400);
+  expect(await list.getByText('New 0', { exact: true }).count()).toBe(0);
+  await list.hover();
+  while ((await list.getByText('New 500', { exact: true }).count()) === 0) {
+    await page.mouse.wheel(0, -2000);
+  }
+});
+
 test('what others wrote before our own last message is read with it', async () => {
   const { page } = inbox;
   const efe = await page.evaluate(async () => {

@@ -5,6 +5,7 @@ import { Data } from '../../../../data/data';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { removeMessage } from '../../../../messaging/conversations/remove_message';
 import type { MessageAttributes } from '../../../../shared/message_records';
+import { tell } from '../../../../shared/news';
 import { openConversationWithMessages } from '../../../../store/conversations/open_conversation';
 import { getPrimaryColor } from '../../../../ui/themes/current_theme';
 import { showLook } from '../../../../ui/themes/switch_theme';
@@ -15,6 +16,7 @@ import { endWatch, startWatch } from './watch_place';
 
 const MINUTE = 60_000;
 const AT_ONCE = 5_000;
+const PORTION = 50;
 
 const timeline = {
   /** Each a minute after the one before, the last one now; every third is ours. Gives their ids. */
@@ -100,6 +102,24 @@ const timeline = {
     const [id] = await timeline.fill(conversationId, 1, { body, unread: 1, ...times });
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
     await ConvoHub.use().getOrThrow(conversationId).refreshInMemoryDetails();
+  },
+  /** The other side writes many messages, in portions as a poll brings them. */
+  async receiveMany(conversationId: string, count: number): Promise<void> {
+    const start = Date.now();
+    for (let received = 0; received < count; received += PORTION) {
+      const ids = await Promise.all(
+        Array.from({ length: PORTION }, async (_, index) => {
+          const change = { body: `New ${received + index}`, sent_at: start + received + index };
+          return (await timeline.fill(conversationId, 1, change))[0];
+        }),
+      );
+      const messages = await Data.getMessagesById(ids);
+      tell(
+        'messagesChanged',
+        messages.map(message => message.getMessageModelProps()),
+      );
+      await new Promise(requestAnimationFrame);
+    }
   },
   async countUnread(conversationId: string): Promise<number> {
     return (await Data.getUnreadByConversation(conversationId, Number.MAX_SAFE_INTEGER)).length;
