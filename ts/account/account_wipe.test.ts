@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { channels } from '../data/channels';
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
+import { publishIsOnline } from '../network/onions/network_status';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import { setDatabasePaths } from '../node/database/database_files';
 import { eraseUserData } from '../node/erase_user_data';
@@ -50,6 +51,8 @@ beforeEach(async () => {
   failingErasures = 0;
   restarts = 0;
   dialog = undefined;
+  publishIsOnline(true);
+  vi.mocked(clearInbox).mockReset();
   deleteFromSwarm.mockReset().mockResolvedValue([]);
   writeFileSync(path.join(database.userDataPath, 'config.json'), '{"key":"secret"}');
   database.main.handle('delete-all-logs', () => 0);
@@ -108,14 +111,15 @@ test('without the network part, nothing is deleted here unless the user agrees',
   await expectAllGone();
 });
 
-test('a community server that is dead takes no time away from our swarm', async () => {
+test('clears the inboxes of communities before our swarm', async () => {
   let answer = (_isCleared: boolean) => {};
   const inbox = new Promise<boolean>(resolve => {
     answer = resolve;
   });
   vi.mocked(clearInbox).mockReturnValue(inbox);
   const wipe = deleteEverythingAndNetworkData();
-  await expect.poll(() => deleteFromSwarm.mock.calls.length).toBe(1);
+  await expect.poll(() => vi.mocked(clearInbox).mock.calls.length).toBe(1);
+  expect(deleteFromSwarm).not.toHaveBeenCalled();
   answer(false);
   await wipe;
   await expectAllGone();

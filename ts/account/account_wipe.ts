@@ -2,7 +2,7 @@
 import { Data } from '../data/data';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { OpenGroupData } from '../messaging/communities/rooms';
-import { SwarmDeletion } from '../network/storage/delete_from_swarm';
+import { isNetworkOnline } from '../network/onions/network_status';
 import type { OpenGroupV2Room } from '../shared/community_records';
 import { type DialogOptions, VessaButtonColor } from '../shared/dialogs';
 import { getMainProcess } from '../shared/main_process';
@@ -12,6 +12,7 @@ import { DURATION } from '../util/constants';
 import { log } from '../util/logger';
 import { timeoutWithAbort } from '../util/promise';
 import { ed25519Str } from '../util/string';
+import { deleteSwarmCopy, uploadDeletedCopy } from './swarm_copy';
 
 const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
 
@@ -33,6 +34,9 @@ export async function deleteEverythingAndNetworkData(): Promise<void> {
   }
   const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
   log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
+  await uploadDeletedCopy().catch(error =>
+    log.error('our configuration is uploaded again at the next start only:', error),
+  );
   offerToClearDevice(() => {});
 }
 
@@ -87,25 +91,27 @@ function offerToClearDevice(onClickClose: () => void): void {
   tell('dialogToOpen', { name: 'confirmModal', options });
 }
 
-/**
- * A community server that is dead takes no time away from our swarm, which alone decides. What has not
- * ended by then is stopped: the user is about to decide anew.
- */
+/** Our swarm comes last: once it is empty, only this computer has the account. */
 async function deleteFromNetwork(): Promise<string[] | null> {
-  const controller = new AbortController();
-  const { signal } = controller;
-  const limit = <Result>(task: Promise<Result>) =>
-    timeoutWithAbort(task, NETWORK_TIMEOUT, controller);
-  const clearing = limit(clearInboxes(signal)).catch(error =>
-    log.warn('not all community inboxes were cleared', error),
-  );
+  if (!isNetworkOnline()) return null;
   try {
-    const failedNodes = await limit(SwarmDeletion.forceNetworkDeletion(signal));
-    if (failedNodes?.length === 0) await clearing;
-    return failedNodes;
+    await withinTime(clearInboxes);
+  } catch (error) {
+    log.warn('not all community inboxes were cleared', error);
+  }
+  try {
+    return await withinTime(deleteSwarmCopy);
   } catch (error) {
     log.warn('the network part of the deletion failed', error);
     return null;
+  }
+}
+
+/** What has not ended by then is stopped: the user is about to decide anew. */
+async function withinTime<Result>(run: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+  const controller = new AbortController();
+  try {
+    return await timeoutWithAbort(run(controller.signal), NETWORK_TIMEOUT, controller);
   } finally {
     controller.abort();
   }

@@ -200,16 +200,21 @@ export class ConfigObject {
     const today = Math.floor(this.nowSeconds() / DAY_SECONDS);
     if (today !== this.lastPollDay) {
       if (this.lastPollDay > 0 && today - this.lastPollDay > LONG_GAP_DAYS) {
-        this.pushAgain(
-          this.buckets.all.filter(bucket => bucket.isShared),
-          false,
-        );
+        this.pushAllAgain();
         this.owner.onLongGap?.();
       }
       this.lastPollDay = today;
       this.isChanged = true;
     }
     return [...holdersOf(this.buckets.all)];
+  }
+
+  /** For when the swarm has lost or deleted the messages stored so far. */
+  pushAllAgain(): void {
+    this.pushAgain(
+      this.buckets.all.filter(bucket => bucket.isShared),
+      false,
+    );
   }
 
   /** The messages stored so far cannot be read by everyone any more. */

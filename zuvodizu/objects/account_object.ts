@@ -70,6 +70,11 @@ export abstract class AccountObject {
     this.config.confirmPushed(confirm);
   }
 
+  /** For when the swarm has lost or deleted what it kept of this object. */
+  pushAllAgain(): void {
+    this.config.pushAllAgain();
+  }
+
   activeHashes(): string[] {
     return this.config.activeHashes();
   }

@@ -1,3 +1,4 @@
+import { uploadDeletedCopy } from '../../account/swarm_copy';
 import { takeBackUnansweredReactions } from '../../messaging/communities/reactions/send_reaction';
 import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_objects';
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
@@ -16,6 +17,7 @@ export async function goOnWhereTheLastRunEnded(): Promise<void> {
     await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
     startGroupJobRunners();
   });
+  await attempt('the deletion of our configuration on the network', uploadDeletedCopy);
   await attempt('edits that our configuration has missed', writeMissedEdits);
   await attempt('what others have changed in it', applyWhatWasMerged);
 }

@@ -37,6 +37,7 @@ import { setLogAtLevel } from '../../util/logger';
 import { serveImageWorker } from '../../webworker/workers/node/image/serve_image_worker';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { goOnWhereTheLastRunEnded } from '../start/last_run';
+import { makeAccountActions } from './account_actions';
 import { communityActions } from './community_actions';
 import { groupActions } from './group_actions';
 
@@ -67,6 +68,7 @@ function find(id: string) {
 }
 
 export const actions = {
+  ...makeAccountActions(database),
   ...communityActions,
   ...groupActions,
   getAccountId: async () => accountId,

@@ -1,6 +1,7 @@
 /** Up to 20 requests in one call to one service node. One attempt: whoever calls tries again. */
 import pick from 'lodash/pick.js';
 import sampleSize from 'lodash/sampleSize.js';
+import { UserUtils } from '../../identity/user';
 import { DURATION } from '../../util/constants';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
@@ -8,6 +9,7 @@ import { networkTimings } from '../network_timings';
 import { getPoolInMemory } from '../nodes/pool';
 import { isClockRefusal, processOnionRequestErrorAtDestination } from '../onions/onions';
 import { GetNetworkTime, NetworkTime } from './network_time';
+import { storeInOurSwarm } from './stores_in_our_swarm';
 import { builtRequestToLoggingId } from './sub_requests/logging_id';
 import { NetworkTimeSubRequest } from './sub_requests/network';
 import {
@@ -53,8 +55,15 @@ async function doUnsignedSnodeBatchRequestNoRetries({
   unsignedSubRequests,
   ...call
 }: BatchCall & { unsignedSubRequests: SnodeAPISubRequest[] }) {
-  const subRequests = await signSubRequests(unsignedSubRequests);
-  return doSnodeBatchRequestNoRetries({ subRequests, ...call });
+  const send = async () => {
+    const subRequests = await signSubRequests(unsignedSubRequests);
+    return doSnodeBatchRequestNoRetries({ subRequests, ...call });
+  };
+  return unsignedSubRequests.some(isStoreForUs) ? storeInOurSwarm(send) : send();
+}
+
+function isStoreForUs({ method, destination }: SnodeAPISubRequest): boolean {
+  return method === 'store' && UserUtils.isUsFromCache(destination);
 }
 
 async function signSubRequests(subRequests: SnodeAPISubRequest[]): Promise<BuiltSnodeSubRequest[]> {

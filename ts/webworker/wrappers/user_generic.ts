@@ -20,6 +20,8 @@ export const UserGenericWrapperActions = {
   push: (type: UserWrapperType) => callZuvOdizuWorker<ConfigPush>([type, 'push']),
   confirmPushed: (type: UserWrapperType, confirm: ConfigConfirm) =>
     callZuvOdizuWorker<void>([type, 'confirmPushed', confirm]),
+  /** For when the swarm has lost or deleted what it kept of this object. */
+  pushAllAgain: (type: UserWrapperType) => callZuvOdizuWorker<void>([type, 'pushAllAgain']),
   needsDump: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsDump']),
   dump: (type: UserWrapperType) => callZuvOdizuWorker<Uint8Array>([type, 'dump']),
   /** The same bytes, and the object still says that it needs a dump. */

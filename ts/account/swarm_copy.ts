@@ -1,0 +1,34 @@
+/**
+ * Our swarm keeps a copy of our configuration, from which other computers restore the account. Deleting it
+ * is noted before it begins. If the account then stays on this computer, because the deletion failed or
+ * the application ended, everything is uploaded again.
+ */
+import { Storage } from '../data/storage';
+import { UserUtils } from '../identity/user';
+import { saveDumpsToDb } from '../messaging/config_sync/save_dumps';
+import { requiredUserVariants } from '../messaging/config_sync/user_objects';
+import { UserSync } from '../messaging/jobs/user_sync';
+import { SwarmDeletion } from '../network/storage/delete_from_swarm';
+import { admitStores, holdStoresBack } from '../network/storage/stores_in_our_swarm';
+import { log } from '../util/logger';
+import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
+
+const DELETION_ITEM = 'swarmDeletionBegun';
+
+/** Returns what `forceNetworkDeletion` returns. Until `uploadDeletedCopy`, nothing more is stored there. */
+export async function deleteSwarmCopy(signal: AbortSignal): Promise<string[] | null> {
+  await Storage.put(DELETION_ITEM, true);
+  await holdStoresBack();
+  return SwarmDeletion.forceNetworkDeletion(signal);
+}
+
+/** Does nothing unless a deletion has begun. */
+export async function uploadDeletedCopy(): Promise<void> {
+  admitStores();
+  if (!Storage.get(DELETION_ITEM)) return;
+  log.warn('our swarm may have lost our configuration: uploading it again');
+  await Promise.all(requiredUserVariants.map(UserGenericWrapperActions.pushAllAgain));
+  await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+  await Storage.remove(DELETION_ITEM);
+  await UserSync.queueNewJobIfNeeded();
+}

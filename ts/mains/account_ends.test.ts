@@ -1,0 +1,89 @@
+/** However an account is ended on a computer: it is gone as a whole, or it is whole, on new computers too. */
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type Network, startNetwork } from '../../devnet/network';
+import { ContactsConfigWrapperNode } from '../../zuvodizu/zuvodizu_util_nodejs';
+import { makeTestAccount } from '../data/testing/test_account';
+import { fromBase64ToArray } from '../util/string';
+import { type Device, endDevices, startDevice } from './testing/start_device';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+const PATIENCE = { timeout: 30_000 };
+const ACCOUNT = 1;
+const CONTACTS = 3;
+
+let network: Network;
+let device: Device;
+let us: string;
+let secretKey: Uint8Array;
+let them: string;
+
+beforeAll(async () => {
+  network = await startNetwork();
+  const { accountId, identityKey } = await makeTestAccount(ACCOUNT);
+  us = accountId;
+  secretKey = identityKey.ed25519KeyPair.privateKey;
+  them = (await makeTestAccount(2)).accountId;
+});
+beforeEach(async () => {
+  device = await startDevice(network, ACCOUNT);
+  await device.do('write', them, 'Hello');
+  await device.do('nickname', them, 'Ben');
+  await device.do('push');
+  expect(readContacts()).toEqual(['Ben']);
+  await device.do('poll');
+});
+afterEach(() => {
+  network.faults.clear();
+  return endDevices([device]);
+});
+afterAll(() => network.stop());
+
+const readSwarm = (namespace: number | 'all') =>
+  network.nodes[0].context.messages.findAll(us, namespace);
+
+/** As a new computer gets them. */
+function readContacts(): (string | null)[] {
+  const contacts = new ContactsConfigWrapperNode(secretKey);
+  contacts.merge(
+    readSwarm(CONTACTS).map(({ data, hash }) => ({ data: fromBase64ToArray(data), hash })),
+  );
+  return contacts.getAll().map(({ nickname }) => nickname);
+}
+
+test('after a node has refused the deletion, the contacts are on the network again', async () => {
+  const at = network.swarmOf(us)[0].key;
+  network.faults.add({ on: 'delete_all', badSignatures: 'own', at });
+  expect(await device.do('clear', true)).toBe(false);
+  await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
+});
+
+test('a deletion on the network that a crash cuts off is undone at the next start', async () => {
+  const end = new Promise<void>(resolve => {
+    const change = (answer: unknown) => {
+      resolve(device.kill());
+      return answer;
+    };
+    network.faults.add({ on: 'delete_all', change });
+  });
+  device.do('clear', true).catch(() => {});
+  await end;
+  expect(readSwarm('all')).toEqual([]);
+  device = await startDevice(network, ACCOUNT, device.folder);
+  await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
+});
+
+test('a push that is under way leaves nothing behind on the network', async () => {
+  await device.do('nickname', them, 'Benedict');
+  let isStoring = false;
+  const when = () => {
+    isStoring = true;
+    return true;
+  };
+  network.faults.add({ on: 'store', when, delayMs: 1000 });
+  const pushed = device.do('push');
+  await expect.poll(() => isStoring, PATIENCE).toBe(true);
+  expect(await device.do('clear', true)).toBe(true);
+  await pushed;
+  expect(readSwarm('all')).toEqual([]);
+});
