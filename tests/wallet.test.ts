@@ -9,6 +9,7 @@ import { type Inbox, startInbox } from './inbox';
 import type {} from './wallet_page';
 
 const PASSWORD = 'correct horse';
+const FOREIGN_LINE = '09000000001';
 
 let network: Network;
 let folder: string;
@@ -39,6 +40,8 @@ beforeAll(async () => {
       ] as const),
     ),
   );
+  const bisiId = await bisi.evaluate(() => window.inbox.ourId());
+  network.accountService.chain.bindLine(FOREIGN_LINE, bisiId, `0x${'ee'.repeat(20)}`);
   await Promise.all(
     [amaka, bisi].map(page => page.getByRole('button', { name: 'Wallet' }).click()),
   );
@@ -60,6 +63,10 @@ async function expectWallet(page: Page, kobo: number, amount: string, row: strin
 
 async function sendToBisi(amount: string): Promise<void> {
   await amaka.getByRole('button', { name: 'Send', exact: true }).click();
+  // a line whose record names Bisi, but whose owner is somebody else
+  await amaka.keyboard.type(FOREIGN_LINE);
+  await amaka.getByText('On Zelto App', { exact: true }).waitFor();
+  await amaka.getByLabel('Their Zeltoline').fill('');
   await amaka.keyboard.type(lines[1]);
   await amaka.getByText('On Zelto App · @bisi').waitFor();
   await amaka.getByLabel('Amount').fill(amount);
@@ -98,8 +105,22 @@ test('money comes in, goes across and out, once', async () => {
   await expectWallet(amaka, 371_544, '₦3,715.44', '−₦1,234.56');
   await expectWallet(bisi, 123_456, '₦1,234.56', '+₦1,234.56');
 
+  // whoever leaves while a payment is under way sees it everywhere, and then what it has changed
+  network.faults.add({ on: 'eth_sendRawTransaction', mineAfterMs: 4000, times: 1 });
+  await sendToBisi('650.00');
+  await amaka.getByText('Waiting for confirmation…').waitFor();
+  await amaka.getByRole('button', { name: 'Settings', exact: true }).click();
+  await amaka.getByRole('button', { name: 'Log out' }).click();
+  await amaka.getByText('₦650.00 to Zeltoline').waitFor();
+  await amaka.getByRole('button', { name: 'Cancel' }).click();
+  await amaka.getByRole('button', { name: 'Wallet', exact: true }).click();
+  await amaka.getByRole('button', { name: 'Statement' }).last().click();
+  await amaka.getByRole('listitem').filter({ hasText: '₦650.00' }).getByText('Pending').waitFor();
+  await amaka.getByText('₦3,065.44').waitFor();
+  await bisi.getByText('+₦650.00').waitFor();
+
   const checks = network.requests.filter(({ what }) => what === 'POST /account/login');
-  await expect.poll(() => checks.map(({ status }) => status)).toEqual([200, 200]);
+  await expect.poll(() => checks.map(({ status }) => status)).toEqual([200, 200, 200]);
   await bisi.getByRole('button', { name: 'Withdraw' }).click();
   await bisi.getByLabel('Bank').selectOption('Atlantic Trust');
   await bisi.getByLabel('Account number').fill('01234 56789');
@@ -108,15 +129,15 @@ test('money comes in, goes across and out, once', async () => {
   await bisi.getByText('You receive ₦950.00').waitFor();
   await confirm(bisi, 'Withdraw ₦1,000.00');
   await finish(bisi, 'Withdrawal on its way');
-  await expectWallet(bisi, 23_456, '₦234.56', 'Atlantic Trust ••6789');
+  await expectWallet(bisi, 88_456, '₦884.56', 'Atlantic Trust ••6789');
   const { payments } = network.accountService;
   expect(payments.listPayouts()).toEqual([{ withdrawal: 1, kobo: 95_000 }]);
-  expect(payments.koboOf(lines[0])).toBe(371_544);
+  expect(payments.koboOf(lines[0])).toBe(306_544);
 
   // a long statement is drawn in part, and its end is there for whoever wants to see it
   const deposit = { line: lines[0], id: '', fields: { amount: '100' }, origin: '' };
   for (let count = 0; count < 100; count++) payments.requests['POST /naira/deposits'](deposit);
-  await expectWallet(amaka, 371_544, '₦3,715.44', '+₦99.00');
+  await expectWallet(amaka, 306_544, '₦3,065.44', '+₦99.00');
   await amaka.getByRole('heading', { name: 'Transactions' }).click();
   await amaka.keyboard.press('End');
   await amaka.getByText('+₦4,950.00').waitFor();

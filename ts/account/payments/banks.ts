@@ -1,6 +1,6 @@
 /** What somebody has to know before money goes to a bank: the banks, the account's holder and the fee. */
 import { Storage } from '../../data/storage';
-import { amountText, koboOf } from './amounts';
+import { amountText, formatNaira, koboOf } from './amounts';
 import { fail, type NairaResult, succeed, UNAVAILABLE } from './naira_result';
 import { api, type Body, readList, textOf } from './payments_api';
 import { remember } from './remember';
@@ -70,8 +70,11 @@ export async function resolveAccount(
 export async function quote(kobo: number): Promise<NairaResult<WithdrawalQuote>> {
   const answer = await api('GET', `/naira/withdrawals/quote?amount=${amountText(kobo)}`);
   if (!answer.ok) return answer;
-  const feeKobo = koboOf(answer.value.fee) ?? -1;
-  const payoutKobo = koboOf(answer.value.payout) ?? 0;
-  if (feeKobo < 0 || payoutKobo <= 0) return fail(UNAVAILABLE);
+  const feeKobo = koboOf(answer.value.fee);
+  const payoutKobo = koboOf(answer.value.payout);
+  if (feeKobo === null || payoutKobo === null || feeKobo < 0) return fail(UNAVAILABLE);
+  if (payoutKobo <= 0) {
+    return fail(`The fee is ${formatNaira(feeKobo)}. Enter a larger amount.`);
+  }
   return succeed({ kobo: koboOf(answer.value.amount) ?? kobo, feeKobo, payoutKobo });
 }

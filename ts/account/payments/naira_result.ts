@@ -11,6 +11,10 @@ export interface NairaFailure {
   offline: boolean;
   /** the money may still arrive, so that nobody must pay again */
   pending?: true;
+  /** asked again, the service may say something else */
+  isTemporary?: true;
+  /** there is no sign-in, or it has run out */
+  needsSignIn?: true;
 }
 
 export type NairaResult<Value> = { ok: true; value: Value } | NairaFailure;
@@ -24,6 +28,11 @@ export const PENDING: NairaFailure = {
 
 export function succeed<Value>(value: Value): NairaResult<Value> {
   return { ok: true, value };
+}
+
+/** For the forms, which ask again as long as this holds. */
+export function isTemporary(result: NairaResult<unknown>): boolean {
+  return !result.ok && Boolean(result.isTemporary);
 }
 
 export function fail(error: string, offline = false): NairaFailure {

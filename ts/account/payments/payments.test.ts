@@ -132,6 +132,10 @@ test('a transfer that is not confirmed shows as pending and is not paid again', 
   const { faults, accountService } = client.network;
   const pay = (kobo: number) => sendNaira(config, friend, kobo, nothing);
   expect(await sendNaira(config, line, 500, nothing)).toEqual(fail("That's your own Zeltoline"));
+  const confirmed = `0x${'ee'.repeat(20)}`;
+  expect(await sendNaira(config, friend, 500, nothing, confirmed)).toEqual(
+    fail('This Zeltoline has a new owner. No money left your wallet.'),
+  );
   faults.add({ on: SEND, forget: true, times: 1 });
   const both = await Promise.all([pay(501), pay(501)]);
   expect([...both, await pay(501)]).toEqual([PENDING, PENDING, PENDING]);

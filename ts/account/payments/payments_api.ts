@@ -1,7 +1,8 @@
 /** Requests of the wallet to the account service. */
 import { requestService, type ServiceRequest } from '../../network/account_service/requests';
-import { zeltoAccount } from '../../network/account_service/stored_sign_in';
+import { markAsExpired, zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
 import {
   fail,
   type NairaFailure,
@@ -20,6 +21,8 @@ export type Body = Record<string, unknown>;
 /** `isRefusal`: the service has understood the request and says no, now and later. */
 type Answer = { ok: true; value: Body } | (NairaFailure & { isRefusal?: true });
 
+export const SIGNED_OUT: NairaFailure = { ...fail('Sign in to continue'), needsSignIn: true };
+
 export async function api(
   method: ServiceRequest['method'],
   path: string,
@@ -27,20 +30,25 @@ export async function api(
   withToken = true,
 ): Promise<Answer> {
   const token = withToken ? zeltoAccount()?.token : undefined;
-  if (withToken && !token) return fail('Sign in to continue');
+  if (withToken && !token) return SIGNED_OUT;
   let answer: { status: number; text: string };
   try {
     answer = await requestService({ method, path, body, token }, TIMEOUT);
   } catch {
-    return fail(OFFLINE, true);
+    return { ...fail(OFFLINE, true), isTemporary: true };
   }
   const { status } = answer;
   const value = parse(answer.text);
   if (status >= 200 && status < 300) return value ? succeed(value) : fail(UNAVAILABLE);
-  if (status === 401) return fail('Your session has expired. Sign in again.');
-  if (status === 429) return fail('Too many requests. Wait a moment and try again.');
+  if (status === 401) {
+    if (token) await markAsExpired(token).catch(error => log.error('[payments] 401:', error));
+    return { ...fail('Your session has expired. Sign in again.'), needsSignIn: true };
+  }
+  if (status === 429) {
+    return { ...fail('Too many requests. Wait a moment and try again.'), isTemporary: true };
+  }
   const isRefusal = status >= 400 && status < 500 && status !== 404 && status !== 405;
-  if (!isRefusal) return fail(UNAVAILABLE);
+  if (!isRefusal) return { ...fail(UNAVAILABLE), isTemporary: true };
   const error = typeof value?.error === 'string' && value.error;
   return { ...fail(error ? neutral(error) : UNAVAILABLE), isRefusal };
 }

@@ -21,7 +21,7 @@ import { readNonce } from './transaction';
 import { askForStatus, submitBurn } from './withdraw_naira';
 import { isUnburned } from './withdrawal_burns';
 
-const PAUSE = DURATION.SECONDS;
+const PAUSE = 2 * DURATION.SECONDS;
 
 export function resumePayments(): Promise<void> {
   return allowOnlyOneAtATime('resumePayments', async () => {
@@ -37,7 +37,7 @@ export async function resumeOpenPayments(): Promise<void> {
   await finishWithdrawalsOfOthers();
 }
 
-/** Waits for so long at most. Returns those that are still open. */
+/** Goes on with open payments, for so long at most. Returns those that are still open. */
 export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayment[]> {
   const end = Date.now() + patienceMs;
   for (;;) {

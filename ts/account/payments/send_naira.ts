@@ -8,7 +8,7 @@ import { isAddress, tokenBalance, transferData } from './chain';
 import { ensureGas } from './ensure_gas';
 import { keptTransfers } from './kept_payments';
 import type { NairaConfig } from './naira_config';
-import { BUSY, fail, type NairaResult, neutral, PENDING, succeed } from './naira_result';
+import { BUSY, fail, type NairaResult, neutral, OFFLINE, PENDING, succeed } from './naira_result';
 import { payOnce } from './running_payments';
 import { type Outcome, sendKept } from './send_kept';
 import { describeLine } from './statement_entries';
@@ -20,21 +20,26 @@ interface Payment {
   wallet: string;
   line: string;
   kobo: number;
+  confirmedWallet?: string;
 }
 
-/** Gives the hash of the transaction. */
+/**
+ * Returns the hash of the transaction. `confirmedWallet` is the line's wallet that was looked up for the
+ * confirmation: no other one is paid.
+ */
 export async function sendNaira(
   config: NairaConfig,
   line: string,
   kobo: number,
   onStep: (text: string) => void,
+  confirmedWallet?: string,
 ): Promise<NairaResult<string>> {
   if (!(kobo >= MIN_SEND_KOBO && kobo <= MAX_SEND_KOBO)) {
     return fail('Enter an amount between ₦1 and ₦10,000,000');
   }
   const wallet = ourWalletAddress();
   if (!wallet) return fail('Restore your account with your private key first');
-  const payment = { wallet, line, kobo };
+  const payment = { wallet, line, kobo, confirmedWallet };
   if (isStillOpen(payment)) return PENDING;
   const entry = { kind: 'send', kobo, counterparty: describeLine(line) } as const;
   return payOnce(`${line} ${kobo}`, entry, onKept => pay(config, payment, onStep, onKept));
@@ -52,9 +57,13 @@ async function pay(
   onStep: (text: string) => void,
   onKept: () => void,
 ): Promise<NairaResult<string>> {
-  const { wallet, line, kobo } = payment;
+  const { wallet, line, kobo, confirmedWallet } = payment;
   onStep('Finding their wallet…');
-  const receiver = await walletAddressForZeltoline(line).catch(() => null);
+  const receiver = await walletAddressForZeltoline(line).catch(() => undefined);
+  if (receiver === undefined) return fail(OFFLINE, true);
+  if (confirmedWallet && receiver !== confirmedWallet) {
+    return fail('This Zeltoline has a new owner. No money left your wallet.');
+  }
   if (!receiver || !isAddress(receiver)) return fail('That Zeltoline has no wallet yet');
   if (receiver.toLowerCase() === wallet) return fail("That's your own Zeltoline");
   const units = koboToUnits(kobo, decimals);

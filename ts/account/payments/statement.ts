@@ -14,7 +14,7 @@ import {
   succeed,
   UNAVAILABLE,
 } from './naira_result';
-import { api, type Body, readList, textOf } from './payments_api';
+import { api, type Body, readList, SIGNED_OUT, textOf } from './payments_api';
 import { remember } from './remember';
 import { listUnkeptPayments } from './running_payments';
 import {
@@ -62,9 +62,12 @@ const NO_LISTS = {
 
 let latest: Lists | null = null;
 
-export async function nairaStatement(config: NairaConfig): Promise<NairaResult<StatementEntry[]>> {
+/** `outdated` tells why some of the entries may be old. */
+type Statement = NairaResult<StatementEntry[]> & { outdated?: NairaFailure };
+
+export async function nairaStatement(config: NairaConfig): Promise<Statement> {
   const line = zeltoAccount()?.zeltoline;
-  if (!line) return fail('Sign in to continue');
+  if (!line) return SIGNED_OUT;
   const askedAt = NetworkTime.now();
   const [history, deposits, withdrawals] = await Promise.all([
     list(line, 'history', `/zeltox/history?limit=${HISTORY_LENGTH}`, 'items', 'data'),
@@ -78,7 +81,7 @@ export async function nairaStatement(config: NairaConfig): Promise<NairaResult<S
   await forgetListed(readHistory(lists).transactions.map(({ hash }) => hash));
   const entries = describeLists(lists);
   const failure = history.failure ?? deposits.failure ?? withdrawals.failure;
-  return entries.length === 0 && failure ? failure : succeed(entries);
+  return entries.length === 0 && failure ? failure : { ...succeed(entries), outdated: failure };
 }
 
 /** Without asking anybody: what the service has told last, with our payments as they are now. */

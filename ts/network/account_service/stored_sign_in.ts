@@ -4,6 +4,7 @@ import { tell } from '../../shared/news';
 
 const TOKEN_KEY = 'dudizuz-account-token';
 const LINE_KEY = 'dudizuz-account-line';
+const EXPIRED_TOKEN_KEY = 'dudizuz-account-expired-token';
 
 export interface StoredSignIn {
   token: string;
@@ -26,4 +27,14 @@ export async function rememberZeltoAccount(zeltoline: string, token: string): Pr
 export async function signOutOfZeltoAccount(): Promise<void> {
   await Storage.remove(TOKEN_KEY);
   await Storage.remove(LINE_KEY);
+}
+
+/** The line stays known, so that only the password is asked for. */
+export async function markAsExpired(token: string): Promise<void> {
+  if (Storage.get(EXPIRED_TOKEN_KEY) !== token) await Storage.put(EXPIRED_TOKEN_KEY, token);
+}
+
+export function isSignInExpired(): boolean {
+  const token = zeltoAccount()?.token;
+  return Boolean(token) && Storage.get(EXPIRED_TOKEN_KEY) === token;
 }

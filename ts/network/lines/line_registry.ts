@@ -46,14 +46,23 @@ async function findResolver(typedLine: string): Promise<{ resolver: string; node
   return resolver ? { resolver, node } : null;
 }
 
-/** The digits of the result, or null when there is none. */
+/**
+ * The digits of the result. Null when the contract has none to give, and fails when the chain does not
+ * answer the question, as under too many requests: that says nothing about the line.
+ */
 async function ethCall(to: string, data: string[]): Promise<string | null> {
   const call = { to, data: `0x${data.join('')}` };
   const answer = await requestChain('eth_call', [call, 'latest'], TIMEOUT);
-  if (answer.status !== 200) return null;
-  const body = (await answer.json()) as { result?: unknown } | null;
-  const result = typeof body?.result === 'string' ? body.result : '';
+  const { result, error } = (await answer.json()) as { result?: unknown; error?: RpcError };
+  if (/revert/i.test(error?.message ?? '')) return null;
+  if (error || typeof result !== 'string') {
+    throw new Error(`The chain has not answered: ${answer.status} ${error?.message ?? ''}`);
+  }
   return /^0x((?:[0-9a-f]{2})+)$/i.exec(result)?.[1] ?? null;
+}
+
+interface RpcError {
+  message?: string;
 }
 
 /** Under this hash the registry knows a name. */
@@ -65,7 +74,7 @@ function namehash(name: string): Uint8Array {
 
 function readAddress(result: string | null): string | null {
   if (!result || result.length < 2 * WORD_BYTES) return null;
-  const address = `0x${readWord(result, 0).slice(-40)}`;
+  const address = `0x${readWord(result, 0).slice(-40).toLowerCase()}`;
   return address === ZERO_ADDRESS ? null : address;
 }
 

@@ -2,6 +2,8 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { memo, useRef } from 'react';
 import { formatNaira } from '../../account/payments/amounts';
 import type { StatementEntry } from '../../account/payments/statement_entries';
+import { userSettingsModal } from '../../store/dialogs/slice';
+import { getAppDispatch } from '../../store/hooks';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Card, IconChip, PillButton } from '../../ui/kit/kit';
@@ -31,13 +33,29 @@ export function Transactions() {
 
 function Statement() {
   const { entries, error } = useWallet();
-  // an empty list may be empty because something has failed
-  if (error && !entries?.length) return <Card className={styles.note}>{error}</Card>;
-  if (!entries) return <Card className={styles.note}>Loading…</Card>;
-  if (entries.length === 0) return <NoTransactions />;
+  if (!error && !entries) return <Card className={styles.note}>Loading…</Card>;
+  if (!error && entries?.length === 0) return <NoTransactions />;
   return (
-    <Card>
-      <Entries entries={entries} />
+    <>
+      {error && <Failure error={error} hasOldRows={Boolean(entries?.length)} />}
+      {entries && entries.length > 0 && (
+        <Card>
+          <Entries entries={entries} />
+        </Card>
+      )}
+    </>
+  );
+}
+
+function Failure({ error, hasOldRows }: { error: string; hasOldRows: boolean }) {
+  const { needsSignIn } = useWallet();
+  const dispatch = getAppDispatch();
+  const openSignIn = () => dispatch(userSettingsModal({ userSettingsPage: 'privacy' }));
+  return (
+    <Card className={styles.note} role="status">
+      {hasOldRows && <b>This statement may be out of date. </b>}
+      {error}
+      {needsSignIn && <PillButton onClick={openSignIn}>Sign in</PillButton>}
     </Card>
   );
 }

@@ -1,7 +1,8 @@
-import type { ReactNode } from 'react';
+import { type ComponentType, useReducer } from 'react';
 import { AddMoney } from './AddMoney';
 import { Receive } from './Receive';
 import { Transactions } from './Transactions';
+import type { FlowProps } from './transfers/PaymentFlow';
 import { SendMoney } from './transfers/SendMoney';
 import { WithdrawMoney } from './transfers/WithdrawMoney';
 import styles from './views.module.css';
@@ -25,27 +26,20 @@ function View() {
     case 'receive':
       return <Receive />;
     case 'send':
-      return (
-        <Move heading="Send money">
-          <SendMoney onFinished={showStatement} />
-        </Move>
-      );
+      return <Move key="send" heading="Send money" Flow={SendMoney} />;
     case 'withdraw':
-      return (
-        <Move heading="Withdraw to bank">
-          <WithdrawMoney onFinished={showStatement} />
-        </Move>
-      );
+      return <Move key="withdraw" heading="Withdraw to bank" Flow={WithdrawMoney} />;
     default:
       return <Transactions />;
   }
 }
 
-function Move({ heading, children }: { heading: string; children: ReactNode }) {
+function Move({ heading, Flow }: { heading: string; Flow: ComponentType<FlowProps> }) {
+  const [round, startAnew] = useReducer((count: number) => count + 1, 0);
   return (
     <>
       <h2>{heading}</h2>
-      {children}
+      <Flow key={round} onFinished={showStatement} onStartAnew={startAnew} />
     </>
   );
 }

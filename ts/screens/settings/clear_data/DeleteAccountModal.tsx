@@ -19,6 +19,7 @@ import {
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { log } from '../../../util/logger';
+import { OpenPaymentsNote } from './OpenPaymentsNote';
 
 const MODES = {
   device_only: {
@@ -109,6 +110,7 @@ export default function DeleteAccountModal() {
             }))}
           />
         )}
+        <OpenPaymentsNote />
         <VessaSpinner $loading={isLoading} />
       </ModalFlexContainer>
     </VessaWrapperModal>

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { signInToZeltoAccount } from '../../../network/account_service/sign_in_again';
 import {
+  isSignInExpired,
   signOutOfZeltoAccount,
   zeltoAccount,
 } from '../../../network/account_service/stored_sign_in';
@@ -13,10 +14,11 @@ import styles from './account_section.module.css';
 
 /** Whether this computer is signed in to the account service, without which there are no calls. */
 export function ZeltoAccountSection() {
-  const [account, setAccount] = useState(zeltoAccount);
-  const [line, setLine] = useState('');
+  const [isExpired] = useState(isSignInExpired);
+  const [account, setAccount] = useState(() => (isExpired ? null : zeltoAccount()));
+  const [line, setLine] = useState(() => (isExpired && zeltoAccount()?.zeltoline) || '');
   const [password, setPassword] = useState('');
-  const [error, setError] = useState<string | null>(null);
+  const [error, setError] = useState(isExpired ? 'Your session has expired. Sign in again.' : null);
   const [isBusy, setIsBusy] = useState(false);
   // two quick clicks come before the next drawing
   const isRunning = useRef(false);

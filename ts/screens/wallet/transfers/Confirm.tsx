@@ -1,5 +1,6 @@
-import { Fragment, useRef, useState } from 'react';
+import { Fragment, useEffect, useRef, useState } from 'react';
 import { confirmWithPassword } from '../../../network/account_service/sign_in_again';
+import { useIsMainInFront } from '../../../store/section/selectors';
 import { Card, PillButton } from '../../../ui/kit/kit';
 import { log } from '../../../util/logger';
 import { TextField } from './fields';
@@ -21,17 +22,23 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
   const [isChecking, setIsChecking] = useState(false);
   // two quick clicks come before the next drawing
   const isStarted = useRef(false);
-  const form = useRef<HTMLFormElement>(null);
+  const hasLeft = useRef(false);
+  const isMainInFront = useIsMainInFront();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: in a small window the card stays behind the pane
+  useEffect(() => {
+    return () => {
+      hasLeft.current = true;
+    };
+  }, [isMainInFront]);
 
   const confirm = async () => {
     if (!password || isStarted.current) return;
     isStarted.current = true;
+    hasLeft.current = false;
     setError(null);
     setIsChecking(true);
     const problem = await check(password);
-    // in a small window the card may still be there, behind the pane
-    const isShown = form.current?.checkVisibility();
-    if (!problem && isShown) {
+    if (!problem && !hasLeft.current) {
       setPassword('');
       onConfirmed();
       return;
@@ -43,7 +50,6 @@ export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmPro
   return (
     <Card className={styles.card}>
       <form
-        ref={form}
         className={styles.form}
         onSubmit={event => {
           event.preventDefault();

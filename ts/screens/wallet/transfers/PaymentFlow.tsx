@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { type NairaConfig, nairaConfig } from '../../../account/payments/naira_config';
 import { fail, type NairaResult } from '../../../account/payments/naira_result';
 import { Card, PillButton } from '../../../ui/kit/kit';
+import { onWalletViewChosen } from '../wallet_state';
 import { Confirm, type ConfirmProps } from './Confirm';
 import { Result, type ResultProps, Working } from './progress';
 import styles from './transfers.module.css';
@@ -11,12 +12,19 @@ type Phase =
   | { name: 'working'; step: string }
   | { name: 'done'; result: Omit<ResultProps, 'onDone'> };
 
-interface PaymentFlowProps {
+export interface FlowProps {
+  onFinished: () => void;
+  /** The user wants to make another payment of this kind. */
+  onStartAnew: () => void;
+}
+
+interface PaymentFlowProps extends FlowProps {
   /** the fields */
   children: ReactNode;
   /** of a payment that can be made; null as long as something is missing or still being looked up */
   payment: Payment | null;
-  onFinished: () => void;
+  /** The payment has failed. The form shows again with what was typed. */
+  onRefused?: () => void;
 }
 
 export interface Payment {
@@ -29,10 +37,28 @@ export interface Payment {
 }
 
 /** A form, the password, the work and its result. Whoever leaves has to begin again. */
-export function PaymentFlow({ children, payment, onFinished }: PaymentFlowProps) {
+export function PaymentFlow({
+  children,
+  payment,
+  onFinished,
+  onStartAnew,
+  onRefused,
+}: PaymentFlowProps) {
   const [phase, setPhase] = useState<Phase>({ name: 'form' });
+  const hasFailed = phase.name === 'done' && !phase.result.ok && !phase.result.pending;
+  const showForm = () => {
+    setPhase({ name: 'form' });
+    onRefused?.();
+  };
+  const leaveResult = useEffectEvent(hasFailed ? showForm : onStartAnew);
+  useEffect(() => {
+    if (phase.name === 'done') return onWalletViewChosen(() => leaveResult());
+  }, [phase.name]);
+
   if (phase.name === 'working') return <Working step={phase.step} />;
-  if (phase.name === 'done') return <Result {...phase.result} onDone={onFinished} />;
+  if (phase.name === 'done') {
+    return <Result {...phase.result} onDone={hasFailed ? showForm : onFinished} />;
+  }
   if (phase.name === 'confirm' && payment) {
     return (
       <Confirm

@@ -1,31 +1,42 @@
-import { useState } from 'react';
+import { useReducer, useState } from 'react';
 import { formatNaira, parseKobo } from '../../../account/payments/amounts';
 import { MIN_SEND_KOBO, sendNaira } from '../../../account/payments/send_naira';
 import { zeltolineIdentityOf } from '../../../network/lines/line_identity';
-import { vessaIdForZeltoline } from '../../../network/lines/line_registry';
+import {
+  vessaIdForZeltoline,
+  walletAddressForZeltoline,
+} from '../../../network/lines/line_registry';
 import { parseZeltoline, prettyZeltoline } from '../../../network/lines/zeltoline';
+import { log } from '../../../util/logger';
+import { useWallet } from '../wallet_state';
+import { BalanceNote, isMoreThanBalance } from './BalanceNote';
 import { AmountField, TextField } from './fields';
-import { type Payment, PaymentFlow } from './PaymentFlow';
+import { type FlowProps, type Payment, PaymentFlow } from './PaymentFlow';
 import styles from './transfers.module.css';
 import { useAnswer } from './use_answer';
 
-interface Recipient {
-  isFound: boolean;
-  /** "@" and the username */
-  name?: string;
-}
+type Recipient =
+  | { wallet: string; name?: string }
+  | { wallet?: undefined; problem: string; isTemporary?: boolean };
 
-export function SendMoney({ onFinished }: { onFinished: () => void }) {
+export function SendMoney(flow: FlowProps) {
   const [typedLine, setTypedLine] = useState('');
   const [amount, setAmount] = useState('');
+  // whoever was refused may look up the same line again, which may belong to somebody else by now
+  const [refusals, countRefusal] = useReducer((count: number) => count + 1, 0);
+  const { balance } = useWallet();
   const line = parseZeltoline(typedLine);
   const kobo = parseKobo(amount) ?? 0;
-  const recipient = useAnswer(line, () => findRecipient(line!));
-  const isReady = line && recipient?.isFound && kobo >= MIN_SEND_KOBO;
+  const recipient = useAnswer(line && `${line} ${refusals}`, () => findRecipient(line!), {
+    isTemporary: found => 'isTemporary' in found,
+  });
+  const isReady =
+    line && recipient?.wallet && kobo >= MIN_SEND_KOBO && !isMoreThanBalance(kobo, balance);
   return (
     <PaymentFlow
-      payment={isReady ? describePayment(line, kobo, recipient.name) : null}
-      onFinished={onFinished}
+      {...flow}
+      payment={isReady ? describePayment(line, kobo, recipient) : null}
+      onRefused={countRefusal}
     >
       <TextField
         label="Their Zeltoline"
@@ -37,6 +48,7 @@ export function SendMoney({ onFinished }: { onFinished: () => void }) {
       />
       <RecipientStatus isLineValid={Boolean(line)} recipient={recipient} />
       <AmountField value={amount} onChange={setAmount} />
+      <BalanceNote kobo={kobo} balance={balance} />
     </PaymentFlow>
   );
 }
@@ -50,10 +62,10 @@ interface RecipientStatusProps {
 function RecipientStatus({ isLineValid, recipient }: RecipientStatusProps) {
   if (!isLineValid) return <small>11 digits · starts with 09 or 28</small>;
   if (!recipient) return <small role="status">Looking up…</small>;
-  if (!recipient.isFound) {
+  if (recipient.wallet === undefined) {
     return (
       <small className={styles.error} role="status">
-        No one owns this Zeltoline
+        {recipient.problem}
       </small>
     );
   }
@@ -64,14 +76,30 @@ function RecipientStatus({ isLineValid, recipient }: RecipientStatusProps) {
   );
 }
 
+/**
+ * The wallet first: if the line changes its owner meanwhile, the payment finds another wallet and stops. The
+ * line's record may name any account, so its name counts only if the line is that account's own.
+ */
 async function findRecipient(line: string): Promise<Recipient> {
-  const id = await vessaIdForZeltoline(line).catch(() => null);
-  if (!id) return { isFound: false };
-  const identity = await zeltolineIdentityOf(id).catch(() => null);
-  return { isFound: true, name: identity?.username ? `@${identity.username}` : undefined };
+  try {
+    const wallet = await walletAddressForZeltoline(line);
+    const id = await vessaIdForZeltoline(line);
+    if (!id) return { problem: 'No one owns this Zeltoline' };
+    if (!wallet) return { problem: 'That Zeltoline has no wallet yet' };
+    const identity = await zeltolineIdentityOf(id).catch(() => null);
+    const isOwner = identity?.zeltoline === line || identity?.eliteLine === line;
+    return { wallet, name: isOwner && identity.username ? `@${identity.username}` : undefined };
+  } catch (error) {
+    log.warn('[wallet] the recipient could not be looked up', error);
+    return { problem: "Couldn't look up this Zeltoline. Trying again…", isTemporary: true };
+  }
 }
 
-function describePayment(line: string, kobo: number, name?: string): Payment {
+function describePayment(
+  line: string,
+  kobo: number,
+  { wallet, name }: Extract<Recipient, { wallet: string }>,
+): Payment {
   const amount = formatNaira(kobo);
   const recipient = `Zeltoline ${prettyZeltoline(line)}`;
   const rows: Payment['confirmation']['rows'] = [['To', recipient]];
@@ -80,7 +108,7 @@ function describePayment(line: string, kobo: number, name?: string): Payment {
   return {
     confirmation: { title: 'Send money', rows, action: `Send ${amount}` },
     firstStep: 'Preparing…',
-    pay: (config, onStep) => sendNaira(config, line, kobo, onStep),
+    pay: (config, onStep) => sendNaira(config, line, kobo, onStep, wallet),
     success: { title: `${amount} sent`, detail: `To ${recipient}${name ? ` (${name})` : ''}.` },
     failure: "Couldn't send",
   };

@@ -7,39 +7,43 @@ import {
   resolveAccount,
   type WithdrawalQuote,
 } from '../../../account/payments/banks';
-import type { NairaResult } from '../../../account/payments/naira_result';
+import { isTemporary, type NairaResult } from '../../../account/payments/naira_result';
 import { MIN_WITHDRAW_KOBO, withdrawNaira } from '../../../account/payments/withdraw_naira';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { useWallet } from '../wallet_state';
+import { BalanceNote, isMoreThanBalance } from './BalanceNote';
 import { AmountField, TextField } from './fields';
-import { type Payment, PaymentFlow } from './PaymentFlow';
+import { type FlowProps, type Payment, PaymentFlow } from './PaymentFlow';
 import styles from './transfers.module.css';
 import { useAnswer } from './use_answer';
 
 const ACCOUNT_DIGITS = 10;
 const QUOTE_DELAY = 400;
 
-export function WithdrawMoney({ onFinished }: { onFinished: () => void }) {
+export function WithdrawMoney(flow: FlowProps) {
   const [bankCode, setBankCode] = useState('');
   const [account, setAccount] = useState('');
   const [amount, setAmount] = useState('');
-  const listed = useAnswer('banks', banks);
+  const listed = useAnswer('banks', banks, { isTemporary });
   const bank = listed?.ok && listed.value.find(({ code }) => code === bankCode);
 
   const isAccountWhole = bank && account.length === ACCOUNT_DIGITS;
-  const holder = useAnswer(isAccountWhole ? `${bankCode} ${account}` : null, () =>
-    resolveAccount(bankCode, account),
+  const holder = useAnswer(
+    isAccountWhole ? `${bankCode} ${account}` : null,
+    () => resolveAccount(bankCode, account),
+    { isTemporary },
   );
   const kobo = parseKobo(amount) ?? 0;
-  const quoted = useAnswer(
-    kobo >= MIN_WITHDRAW_KOBO ? String(kobo) : null,
-    () => quote(kobo),
-    QUOTE_DELAY,
-  );
-  const isReady = bank && holder?.ok && quoted?.ok;
+  const quoted = useAnswer(kobo >= MIN_WITHDRAW_KOBO ? String(kobo) : null, () => quote(kobo), {
+    isTemporary,
+    delayMs: QUOTE_DELAY,
+  });
+  const { balance } = useWallet();
+  const isReady = bank && holder?.ok && quoted?.ok && !isMoreThanBalance(kobo, balance);
   return (
     <PaymentFlow
+      {...flow}
       payment={isReady ? describePayment(bank, account, holder.value, quoted.value) : null}
-      onFinished={onFinished}
     >
       <BankField listed={listed} code={bankCode} onChange={setBankCode} />
       <TextField
@@ -55,6 +59,7 @@ export function WithdrawMoney({ onFinished }: { onFinished: () => void }) {
         {holder?.ok === false && <span className={styles.error}>{holder.error}</span>}
       </small>
       <AmountField value={amount} onChange={setAmount} />
+      <BalanceNote kobo={kobo} balance={balance} />
       <Fee quoted={quoted} />
     </PaymentFlow>
   );

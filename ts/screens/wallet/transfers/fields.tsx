@@ -46,7 +46,6 @@ export function AmountField({ label = 'Amount', value, onChange, hasAutofocus }:
           id={id}
           className={focusVisibleDisabled}
           value={value}
-          style={{ width: `${Math.max(1, value.length) * 0.62}em` }}
           inputMode="decimal"
           placeholder="0"
           // biome-ignore lint/a11y/noAutofocus: the view begins here

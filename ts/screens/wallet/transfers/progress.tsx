@@ -36,7 +36,7 @@ export function Result({ ok, pending, title, detail, onDone }: ResultProps) {
       <h3>{title}</h3>
       <p>{detail}</p>
       <PillButton autoFocus onClick={onDone}>
-        Done
+        {ok || pending ? 'Done' : 'Back'}
       </PillButton>
     </Card>
   );

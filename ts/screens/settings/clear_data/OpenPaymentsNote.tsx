@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react';
+import {
+  describeOpenPayment,
+  listOpenPayments,
+  type OpenPayment,
+} from '../../../account/payments/open_payments';
+import { waitForOpenPayments } from '../../../account/payments/resume_payments';
+import { listen } from '../../../shared/news';
+import { DURATION } from '../../../util/constants';
+
+const PATIENCE = 5 * DURATION.MINUTES;
+
+/** Names the payments that need this computer, and goes on with them meanwhile. */
+export function OpenPaymentsNote() {
+  const payments = useOpenPayments();
+  if (payments.length === 0) return null;
+  return (
+    <div
+      role="status"
+      dir="ltr"
+      style={{ color: 'var(--warning-color)', textAlign: 'center', overflowWrap: 'anywhere' }}
+    >
+      <p>These payments aren't finished. Wait until this note is gone, or they may fail:</p>
+      {payments.map((payment, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two payments may be the same
+        <b key={index} style={{ display: 'block' }}>
+          {describeOpenPayment(payment)}
+        </b>
+      ))}
+    </div>
+  );
+}
+
+function useOpenPayments(): OpenPayment[] {
+  const [payments, setPayments] = useState(listOpenPayments);
+  useEffect(() => {
+    const update = () => setPayments(listOpenPayments());
+    const stops = [listen('paymentsChanged', update), listen('paymentEnded', update)];
+    void waitForOpenPayments(PATIENCE);
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+  return payments;
+}
