@@ -7,6 +7,8 @@ const HIGHLIGHT = 'runtime-misspelled';
 /** Checking waits for a pause in the typing. */
 const PAUSE_MS = 300;
 const MOST_KNOWN_WORDS = 10_000;
+/** Longer texts are not checked further: each keystroke would take as long as all their words. */
+const MOST_CHECKED_CHARACTERS = 20_000;
 
 let isOn = setup.isSpellChecked;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -59,9 +61,12 @@ async function learn(words: string[]): Promise<void> {
 function findWords(root: HTMLElement): { text: string; range: StaticRange }[] {
   const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
   const found: { text: string; range: StaticRange }[] = [];
-  while (texts.nextNode()) {
+  let rest = MOST_CHECKED_CHARACTERS;
+  while (rest > 0 && texts.nextNode()) {
     const node = texts.currentNode as Text;
-    for (const { text, start } of listWords(node.data)) {
+    const words = listWords(node.data.slice(0, rest));
+    rest -= node.length;
+    for (const { text, start } of words) {
       const range = { startContainer: node, endContainer: node };
       const place = { ...range, startOffset: start, endOffset: start + text.length };
       found.push({ text, range: new StaticRange(place) });

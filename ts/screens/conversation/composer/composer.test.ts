@@ -99,6 +99,74 @@ test('lines are pasted as they are, and the menu undoes and does again what keys
   await expect.poll(() => getField().innerText()).toBe(written);
 });
 
+test('sends what was typed, composed, pasted and undone', async () => {
+  const { page } = inbox;
+  await openChat('Tọ́lá');
+  const cdp = await page.context().newCDPSession(page);
+  const type = (text: string) => page.keyboard.type(text);
+  const press = (...keys: string[]) => inTurn(keys, key => page.keyboard.press(key));
+  const insert = (text: string) => cdp.send('Input.insertText', { text });
+  const compose = (text: string) => {
+    const caret = { selectionStart: text.length, selectionEnd: text.length };
+    return cdp.send('Input.imeSetComposition', { text, ...caret });
+  };
+  const paste = async (text: string) => {
+    await page.evaluate(copied => navigator.clipboard.writeText(copied), text);
+    await press('Control+V');
+  };
+  const choose = async (search: string) => {
+    await type(search);
+    await page.getByRole('option').first().waitFor();
+    await press('Enter');
+  };
+  const typed = ['call me at 4:15', 'Psalm 23:1', 'https://a.com:80', 'ok :)', ':p', 'haha :DD'];
+  const cases: [sent: string, write: () => Promise<unknown>][] = [
+    ['@Tọ́lá  👍', () => inTurn(['@tola', ' :thumbsu'], choose)],
+    ...typed.map((text): [string, () => Promise<unknown>] => [text, () => type(text)]),
+    ['Pay 500\n000 is my PIN', () => insert('Pay 500\n000 is my PIN')],
+    [
+      'one\ntwo!',
+      () =>
+        compose('one\ntwo')
+          .then(() => insert('one\ntwo'))
+          .then(() => type('!')),
+    ],
+    ['네', () => compose('네').then(() => sendByMouse())],
+    ['a\u00e9 & <b>\n\nẹ́', () => paste('a\u00e9 & <b>\r\n\r\nẹ́')],
+    [
+      '<one> two & three',
+      async () => {
+        await type('<one> & three');
+        await press(...Array(7).fill('ArrowLeft'), 'Backspace', 'Control+Z');
+        await type('two ');
+      },
+    ],
+  ];
+  const sendByMouse = () => page.getByRole('button', { name: 'Send', exact: true }).click();
+  const readMessages = () => page.evaluate(() => window.composer.getNamedMessages());
+  const sent: string[] = [];
+  for (const [text, write] of cases) {
+    await write();
+    await press('Enter');
+    sent.push(text);
+    await expect.poll(readMessages).toEqual(sent);
+    await press('Control+Z', 'Enter');
+  }
+  await type('the end');
+  await press('Enter');
+  await expect.poll(readMessages).toEqual([...sent, 'the end']);
+
+  await compose('half');
+  await switchTo('Bisi');
+  expect(await getField().innerText()).toBe('');
+  await switchTo('Tọ́lá');
+  expect(await getField().innerText()).toBe('half');
+}, 60_000);
+
+async function inTurn<Item>(items: Item[], run: (item: Item) => Promise<unknown>): Promise<void> {
+  for (const item of items) await run(item);
+}
+
 const PLAN = { name: 'plan.txt', type: 'text/plain', content: 'first this, then that' };
 
 test('files that take their time arrive once, in the chat where they were sent', async () => {

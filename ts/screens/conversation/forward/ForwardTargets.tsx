@@ -8,6 +8,7 @@ import { getState } from '../../../store/page_store';
 import type { InboxState } from '../../../store/store';
 import { SpaceButton } from '../../../ui/buttons/SpaceButton';
 import { VirtualRows } from '../../../ui/layout/VirtualRows';
+import { toSearchableString } from '../../../util/searchable_string';
 import { Avatar } from '../../common/avatar/Avatar';
 import { NoResultsForSearch } from '../../common/search/nobody';
 import styles from './forward.module.css';
@@ -28,9 +29,9 @@ const ROW_HEIGHT = 56;
 /** Keeps its order while chats go on around it: no row moves away under the pointer. */
 export function ForwardTargets({ search, isDisabled, onChosen }: ForwardTargetsProps) {
   const [targets] = useState(() => findTargets(getState()!));
-  const wanted = search.toLowerCase();
+  const wanted = toSearchableString(search.trim());
   const found = wanted
-    ? targets.filter(({ name }) => name.toLowerCase().includes(wanted))
+    ? targets.filter(({ name }) => toSearchableString(name).includes(wanted))
     : targets;
   if (found.length === 0) {
     return (

@@ -12,22 +12,58 @@ export const escapeText = (text: string) => text.replace(/[&<>]/g, sign => ESCAP
 const withBreakingSpaces = (draft: ComposerDraft) => draft.replace(/&nbsp;|[\u00a0\u202f]/g, ' ');
 
 export function readContent(element: HTMLElement): ComposerDraft {
+  const html = readLines(element);
+  return withBreakingSpaces(isOpenLine(element.lastChild) ? html : html.replace(/\n$/, ''));
+}
+
+const isOpenLine = (node: ChildNode | null) => node?.nodeName === 'BR';
+
+/** An input method can put lines into elements of their own. */
+function readLines(element: Element): string {
   const nodes = [...element.childNodes];
-  const isOpenLine = (node?: ChildNode) => node?.nodeName === 'BR';
-  const endsOpen = isOpenLine(nodes.at(-1));
-  if (endsOpen) nodes.pop();
-  const html = nodes
-    .map(node => {
-      if (node instanceof HTMLElement && node.dataset.userId) return node.outerHTML;
-      return isOpenLine(node) ? '\n' : escapeText(node.textContent ?? '');
+  if (isOpenLine(element.lastChild)) nodes.pop();
+  return nodes
+    .map((node, index) => {
+      if (!(node instanceof HTMLElement)) return escapeText(node.textContent ?? '');
+      if (node.dataset.userId) return node.outerHTML;
+      return isOpenLine(node) ? '\n' : `${index > 0 ? '\n' : ''}${readLines(node)}`;
     })
     .join('');
-  return withBreakingSpaces(endsOpen ? html : html.replace(/\n$/, ''));
+}
+
+/** Puts all lines back into the element itself. The caret keeps its place. */
+export function flattenLines(element: HTMLElement, caret: Range): Range {
+  if (!element.querySelector(':scope > div')) return caret;
+  const before = caret.cloneRange();
+  before.setStart(element, 0);
+  const copy = document.createElement('div');
+  copy.append(before.cloneContents());
+  const index = withBreakingSpaces(readLines(copy)).length;
+  writeContent(element, readContent(element));
+  return findPlace(element, index);
 }
 
 export function writeContent(element: HTMLElement, draft: ComposerDraft): void {
   element.replaceChildren(...parseDraft(withBreakingSpaces(draft)).body.childNodes);
   keepLastLineOpen(element);
+}
+
+/** The place in the element that belongs to an index in its draft; never inside a mention. */
+export function findPlace(element: HTMLElement, index: number): Range {
+  const place = document.createRange();
+  place.setStart(element, 0);
+  let rest = index;
+  for (const node of element.childNodes) {
+    const html = node instanceof HTMLElement ? node.outerHTML : escapeText(node.textContent ?? '');
+    if (rest <= 0) break;
+    if (node instanceof Text && rest <= html.length) {
+      // each ampersand in escaped text begins the name of one character
+      place.setStart(node, html.slice(0, rest).replace(/&[a-z]*;?/g, '&').length);
+    } else place.setStartAfter(node);
+    rest -= html.length;
+  }
+  place.collapse(true);
+  return place;
 }
 
 /** Before a change that is not the browser's own: what is added at the end goes before the open line. */

@@ -5,10 +5,18 @@
 import debounce from 'lodash/debounce.js';
 import type { ComposerDraft } from '../drafts';
 import { findEnd, toRange } from './caret';
-import { keepLastLineOpen, readContent, settleLastLine, writeContent } from './content';
+import {
+  findPlace,
+  flattenLines,
+  keepLastLineOpen,
+  readContent,
+  settleLastLine,
+  writeContent,
+} from './content';
 import { DraftHistory } from './history';
 
 const SPELLING_PAUSE_MS = 600;
+const PASTING = ['insertFromPaste', 'insertFromDrop'];
 
 export class Editor {
   readonly #element: HTMLElement;
@@ -37,11 +45,13 @@ export class Editor {
     this.#listeners.abort();
   }
 
-  /** Does nothing with what it has told itself. */
+  /** Shows a draft that was changed elsewhere. Does nothing if it is the field's own. */
   show(draft: ComposerDraft): void {
     if (draft === this.#draft) return;
-    this.#draft = draft;
-    writeContent(this.#element, draft);
+    // an emptied field means that its message was sent: undoing must not bring that back
+    if (draft) this.#history.commit(draft);
+    else this.#history.reset(draft);
+    this.#write(draft);
     this.#select(findEnd(this.#element));
   }
 
@@ -85,9 +95,15 @@ export class Editor {
     listen('beforeinput', event => this.#takeOver(event));
     listen('input', event => {
       this.#hideSpellcheckLines();
-      if (!(event as InputEvent).isComposing) this.#noteChange();
+      if ((event as InputEvent).isComposing) this.#tell(readContent(this.#element));
+      else this.#noteChange();
     });
-    listen('compositionend', () => this.#noteChange());
+    listen('compositionend', () => {
+      const caret = this.getCaret();
+      const place = flattenLines(this.#element, caret);
+      if (place !== caret) this.#select(place);
+      this.#noteChange();
+    });
     listen('keydown', event => this.#moveInHistory(event));
     listen('copy', copy);
     listen('cut', event => {
@@ -105,8 +121,11 @@ export class Editor {
     if (inputType === 'historyUndo' || inputType === 'historyRedo') {
       event.preventDefault();
       this.#apply(inputType === 'historyUndo' ? 'undo' : 'redo');
-    } else if (inputType === 'insertFromPaste' || inputType === 'insertFromDrop') {
-      // the browser would wrap text that ends with a line break in an element
+    } else if (
+      PASTING.includes(inputType) ||
+      (inputType === 'insertText' && /[\r\n]/.test(data ?? ''))
+    ) {
+      // the browser would wrap lines in elements
       event.preventDefault();
       const [place] = event.getTargetRanges();
       if (place) this.#select(toRange(place));
@@ -124,19 +143,29 @@ export class Editor {
   }
 
   #apply(step: 'redo' | 'undo'): void {
-    const draft = this.#history[step](this.#draft);
-    if (draft === this.#draft) return;
-    this.show(draft);
-    this.#tellChange(draft);
+    const result = this.#history[step]();
+    if (!result) return;
+    this.#write(result.draft);
+    this.#select(findPlace(this.#element, result.changeEnd));
+    this.#tellChange(result.draft);
+  }
+
+  #write(draft: ComposerDraft): void {
+    this.#draft = draft;
+    writeContent(this.#element, draft);
   }
 
   #noteChange(): void {
     const draft = readContent(this.#element);
     // an element that is left over would hide the placeholder
     if (!draft) this.#element.replaceChildren();
+    this.#history.commit(draft);
+    this.#tell(draft);
+  }
+
+  #tell(draft: ComposerDraft): void {
     if (draft === this.#draft) return;
     this.#draft = draft;
-    this.#history.commit(draft);
     this.#tellChange(draft);
   }
 

@@ -1,30 +1,70 @@
 import type { ComposerDraft } from '../drafts';
 
-/** Every draft since the chat was opened, and where in them undoing has led. */
+/** What turned one draft into the next. A draft can be long, so the history doesn't keep it whole. */
+interface Edit {
+  start: number;
+  removed: string;
+  inserted: string;
+}
+
+/** `changeEnd` is the index after the text that has changed. */
+interface Step {
+  draft: ComposerDraft;
+  changeEnd: number;
+}
+
+/** Every edit since the chat was opened or its last message was sent. */
 export class DraftHistory {
-  readonly #drafts: ComposerDraft[];
+  #draft: ComposerDraft;
+  #edits: Edit[] = [];
   #position = 0;
 
   constructor(initial: ComposerDraft) {
-    this.#drafts = [initial];
+    this.#draft = initial;
+  }
+
+  reset(draft: ComposerDraft): void {
+    this.#draft = draft;
+    this.#edits = [];
+    this.#position = 0;
   }
 
   commit(draft: ComposerDraft): void {
+    if (draft === this.#draft) return;
+    this.#edits.splice(this.#position, Number.POSITIVE_INFINITY, findEdit(this.#draft, draft));
     this.#position += 1;
-    this.#drafts.splice(this.#position, Number.POSITIVE_INFINITY, draft);
+    this.#draft = draft;
   }
 
-  /** Also brings back what was emptied from outside, as a sent message is. */
-  undo(current: ComposerDraft): ComposerDraft {
-    if (this.#drafts[this.#position] === current) {
-      this.#position = Math.max(this.#position - 1, 0);
-    }
-    return this.#drafts[this.#position];
+  undo(): Step | undefined {
+    if (this.#position === 0) return undefined;
+    this.#position -= 1;
+    const { start, removed, inserted } = this.#edits[this.#position];
+    return this.#replace(start, inserted.length, removed);
   }
 
-  redo(current: ComposerDraft): ComposerDraft {
-    if (this.#position === this.#drafts.length - 1) return current;
+  redo(): Step | undefined {
+    if (this.#position === this.#edits.length) return undefined;
+    const { start, removed, inserted } = this.#edits[this.#position];
     this.#position += 1;
-    return this.#drafts[this.#position];
+    return this.#replace(start, removed.length, inserted);
   }
+
+  #replace(start: number, length: number, text: string): Step {
+    this.#draft = this.#draft.slice(0, start) + text + this.#draft.slice(start + length);
+    return { draft: this.#draft, changeEnd: start + text.length };
+  }
+}
+
+function findEdit(old: ComposerDraft, now: ComposerDraft): Edit {
+  const shorter = Math.min(old.length, now.length);
+  let start = 0;
+  while (start < shorter && old[start] === now[start]) start += 1;
+  let same = 0;
+  while (same < shorter - start && old.at(-1 - same) === now.at(-1 - same)) same += 1;
+  return {
+    start,
+    removed: old.slice(start, old.length - same),
+    inserted: now.slice(start, now.length - same),
+  };
 }

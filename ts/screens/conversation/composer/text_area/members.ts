@@ -9,9 +9,10 @@ import type { MentionMember } from '../../../../store/conversations/state';
 import { createSelector } from '../../../../store/create_selector';
 import { useAppSelector } from '../../../../store/hooks';
 import type { InboxState } from '../../../../store/store';
+import { toSearchableString } from '../../../../util/searchable_string';
 
 export interface Member extends MentionMember {
-  /** in small letters */
+  /** as `toSearchableString` makes them */
   names: string[];
 }
 
@@ -47,7 +48,7 @@ const getMemberIds = createSelector(
 );
 
 function describeKnownMember({ id, display }: MentionMember): Member {
-  return { id, display, names: [display.toLowerCase()] };
+  return { id, display, names: [toSearchableString(display)] };
 }
 
 function describeMember(id: string): Member {
@@ -57,5 +58,5 @@ function describeMember(id: string): Member {
   const display = isUs ? tr('you') : name || PubKey.shorten(id);
   const ownWord = isUs ? tEnglish('you') : undefined;
   const names = [name, convo?.getRealVessaUsername(), display, ownWord];
-  return { id, display, names: names.flatMap(text => text?.toLowerCase() ?? []) };
+  return { id, display, names: names.filter(Boolean).map(toSearchableString) };
 }

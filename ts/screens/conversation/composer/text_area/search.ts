@@ -3,6 +3,7 @@
 import { nativeEmojiData } from '../../../../ui/emoji/emoji_data';
 import { searchSync } from '../../../../ui/emoji/search_emoji';
 import { getEmojiSkinTonePreferenceIndex } from '../../../../ui/emoji/skin_tone';
+import { toSearchableString } from '../../../../util/searchable_string';
 import { ZUVODIZU_CONSTANTS } from '../../../../util/zuvodizu_constants';
 import type { Member } from './members';
 
@@ -22,21 +23,20 @@ export interface SearchResult {
 
 const MOST_EMOJI = 10;
 
+/** Leaves alone times ("4:15"), addresses ("https://a.com:80") and emoticons (":)", ":p", ":DD"). */
+const EMOJI_SEARCH = /(?<!\S):(?!(\p{Lu})\1+$)(\p{L}{2}[^\s:]*)$/u;
+
 export function findSearch(textBeforeCaret: string): Search | null {
   const near = textBeforeCaret.slice(-ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH);
-  for (const prefix of [PREFIX.USER, PREFIX.EMOJI]) {
-    const start = near.lastIndexOf(prefix);
-    const content = near.slice(start + 1);
-    if (start < 0 || /[ \n]/.test(content)) continue;
-    const isLink = prefix === PREFIX.EMOJI && /https?$/.test(near.slice(0, start));
-    return isLink ? null : { prefix, content };
-  }
-  return null;
+  const [, user] = /@([^@ \n]*)$/.exec(near) ?? [];
+  if (user !== undefined) return { prefix: PREFIX.USER, content: user };
+  const [, , emoji] = EMOJI_SEARCH.exec(near) ?? [];
+  return emoji === undefined ? null : { prefix: PREFIX.EMOJI, content: emoji };
 }
 
 export function findResults({ prefix, content }: Search, members: Member[]): SearchResult[] {
   if (prefix === PREFIX.EMOJI) return searchEmojiForQuery(content, MOST_EMOJI);
-  const wanted = content.toLowerCase();
+  const wanted = toSearchableString(content);
   // "Ade" would be found in the middle of many an id
   return members.filter(
     ({ id, names }) => id.startsWith(wanted) || names.some(name => name.includes(wanted)),
