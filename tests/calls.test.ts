@@ -73,6 +73,18 @@ test('a call that another device took was not missed, however late we hear of th
   await expect.poll(() => log(bisi), PATIENCE).toEqual(before);
 }, 120_000);
 
+test('a call that rings while the application dies rings again, and is missed once', async () => {
+  const before = await log(bisi);
+  await button(amaka, 'Voice call').click(PATIENCE);
+  await button(bisi, 'Accept').waitFor(PATIENCE);
+  bisi.application.process.kill('SIGKILL');
+  await bisi.restart();
+  await button(bisi, 'Accept').waitFor(PATIENCE);
+  await button(amaka, 'End call').click(PATIENCE);
+  await button(bisi, 'Accept').waitFor({ state: 'detached', ...PATIENCE });
+  await expect.poll(() => log(bisi), PATIENCE).toEqual(['missed-call', ...before]);
+}, 120_000);
+
 test('whoever has the line that is dialled is called', async () => {
   for (const { page } of [amaka, bisi]) await page.getByRole('button', { name: 'Calls' }).click();
   const line = await bisi.page.getByText('My line').locator('b').innerText();
@@ -89,9 +101,10 @@ test('whoever has the line that is dialled is called', async () => {
   await amaka.page.getByText('Calls go through Zelto App').waitFor(PATIENCE);
   await amaka.page.getByText(line, { exact: true }).waitFor();
 
+  const { length } = await log(amaka);
   const call = button(amaka, 'Call').last();
   await call.click(PATIENCE);
   await button(bisi, 'Decline').press('Enter', PATIENCE);
   await expect.poll(() => call.isEnabled(), PATIENCE).toBe(true);
-  await expect.poll(async () => (await log(amaka)).length, PATIENCE).toBe(4);
+  await expect.poll(async () => (await log(amaka)).length, PATIENCE).toBe(length + 1);
 }, 120_000);

@@ -1,4 +1,5 @@
 /** Switches that the main process takes part in. Each can be read again at once. */
+import { tell } from '../shared/news';
 import { ToastUtils } from '../shared/notices';
 import { log } from '../util/logger';
 import { SettingsKey } from './settings_key';
@@ -13,6 +14,7 @@ export function toggleMediaPermissions(): void {
   }
   if (!isAllowed) window.askForMediaAccess();
   window.setMediaPermissions(!isAllowed);
+  tell('mediaPermissionsChanged');
 }
 
 export function toggleCallMediaPermissionsTo(enabled: boolean): void {
@@ -23,6 +25,7 @@ export function toggleCallMediaPermissionsTo(enabled: boolean): void {
     window.setMediaPermissions(true);
   }
   window.setCallMediaPermissions(enabled);
+  tell('mediaPermissionsChanged');
 }
 
 export const isMenuBarHidden = () => Storage.getBoolOr(SettingsKey.settingsMenuBar, true);

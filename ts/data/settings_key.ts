@@ -49,6 +49,7 @@ export const SettingsKey = {
   localAttachmentEncryptionKey: 'local_attachment_encrypted_key',
   blocked: 'blocked',
   pendingMessages: 'pendingMessages',
+  ringingCall: 'ringingCall',
   urlInteractions: 'urlInteractions',
   ctaInteractions: 'ctaInteractions',
 } as const;

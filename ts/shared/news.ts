@@ -25,7 +25,14 @@ export type CallChange =
         | 'callReconnecting';
       pubkey: string;
     }
-  | { change: 'endCall' };
+  | { change: 'endCall'; goodbye?: CallGoodbye };
+
+/** Said after a call that we had, or that rang at the other side. */
+export interface CallGoodbye {
+  pubkey: string;
+  /** Left out if the two never heard each other. */
+  togetherMs?: number;
+}
 
 /** Nodes in hop order, the guard first. */
 export type ShownPath = Array<{ ip: string }>;
@@ -62,6 +69,11 @@ export interface News {
   networkTimeChanged: undefined;
   networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };
   callChanged: CallChange;
+  /** The user has switched "Microphone" or "Calls" on or off. */
+  mediaPermissionsChanged: undefined;
+  /** Their ids. What goes on with them ends. */
+  contactBlocked: string;
+  contactDeleted: string;
   /** devices, sound and picture of the call */
   callMediaChanged: undefined;
   statusesChanged: undefined;

@@ -82,6 +82,9 @@ export const ToastUtils = {
     ),
   pushNoCameraFound: () => pushText(Warning, 'noCameraFound', tStripped('cameraErrorNotFound')),
   pushNoAudioInputFound: () => pushText(Warning, 'noAudioInputFound', tStripped('audioNoInput')),
+  /** During a call, after the one before was lost. */
+  pushMicrophoneChanged: (name: string) =>
+    pushText(Info, 'microphoneChanged', `${tStripped('permissionsMicrophone')}: ${name}`),
   pushNoAudioOutputFound: () => pushText(Warning, 'noAudioOutputFound', tStripped('audioNoOutput')),
 
   pushOriginalNotFound: () =>

@@ -65,7 +65,7 @@ const ACTIONS: Listeners = {
 
 function changeCall(news: News['callChanged']): Action | Action[] {
   // full screen ends first: the end of a call leaves it alone
-  if (news.change === 'endCall') return [setFullScreenCall(false), endCall()];
+  if (news.change === 'endCall') return [setFullScreenCall(false), endCall(news.goodbye)];
   return callSlice.actions[news.change]({ pubkey: news.pubkey });
 }
 

@@ -2,6 +2,7 @@ import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
+import { goOnRinging } from '../../messaging/calls/call_engine';
 import { startPollingCommunities } from '../../messaging/communities/polling/start_polling';
 import { updateLastMessage } from '../../messaging/conversations/last_message';
 import { ConvoHub } from '../../messaging/conversations/registry';
@@ -44,6 +45,7 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   listen('signedIn', goOnWithPayments);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   void attempt('files that nothing names', () => Data.cleanupOrphanedAttachments());
+  void attempt('a call that rang when the last run ended', goOnRinging);
   await goOnWhereTheLastRunEnded();
   await attempt('the renewal of our picture', AvatarReupload.addAvatarReuploadJob);
   await attempt('the last messages of groups', regenerateLastMessagesGroupsCommunities);

@@ -1,41 +1,26 @@
 /** Leads the one call: joins its rules to the network, to the devices and to what the screens show. */
 import { Data } from '../../data/data';
 import { tr, tStripped } from '../../localization/locale_tools';
+import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { NetworkTime } from '../../network/storage/network_time';
-import { tell } from '../../shared/news';
+import { listen, tell } from '../../shared/news';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
+import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { notifyIncomingCall } from '../conversations/notify';
 import { ConvoHub } from '../conversations/registry';
-import { removeMessage } from '../conversations/remove_message';
-import type { MessageModel } from '../messages/message';
+import { Notifications } from '../notifications/notifications';
+import { followUp } from '../receiving/follow_up';
+import { forgetRing, keepRing, resumeRing } from './kept_ring';
 import type { Call } from './library/call';
 import { Calls } from './library/calls';
 import { PeerConnection } from './library/peer_connection';
-import type { ConnectionEvents, OfferSignal } from './library/signals';
-import {
-  attachConnection,
-  closeMedia,
-  openMicrophone,
-  prepareMedia,
-  receiveMedia,
-  setRemoteCamera,
-} from './media';
-import { addMissedCall, type OfferDetails } from './records';
+import type { ConnectionEvents } from './library/signals';
+import { CallMedia } from './media';
+import { addMissedCall, removeMissedCall } from './records';
 import { findRelays, NoRelaysError, pushSignInNeeded } from './relays';
 import { sendSignal, syncToSelf, uuidOf } from './signalling';
-
-interface ReceivedOffer extends OfferDetails {
-  /** rings, whoever it is from */
-  hasPhoneMark: boolean;
-}
-
-const offerDetails = new WeakMap<OfferSignal, ReceivedOffer>();
-/** Another device of ours may still say that it has taken the call. */
-const missedCalls = new Map<bigint, Promise<MessageModel | undefined>>();
-/** when the two first heard each other, by this computer's clock */
-let connectedAt: number | undefined;
 
 export const calls = new Calls({
   connect,
@@ -47,31 +32,50 @@ export const calls = new Calls({
       return false;
     }),
   changed: follow,
-  missed(call, isBusy) {
+  async missed(call, isBusy) {
     if (isBusy) ToastUtils.pushedMissedCall(nameOf(call.peer));
-    recordMissed(call);
+    await recordMissed(call);
   },
-  takenAfterAll: callId => void forgetMissed(callId),
+  takenElsewhere(callId) {
+    removeMissedCall(callId).catch(error => {
+      log.error('[dudizuz calls] a call taken elsewhere stays a missed one', error);
+    });
+  },
   now: NetworkTime.now,
 });
 
-/** Before the offer itself is received. */
-export function noteOffer(offer: OfferSignal, details: ReceivedOffer): void {
-  offerDetails.set(offer, details);
-}
+listen('contactBlocked', peer => endCallWith(peer));
+listen('contactDeleted', peer => {
+  if (calls.current?.peer === peer) calls.current.isUnrecorded = true;
+  endCallWith(peer);
+});
+listen('mediaPermissionsChanged', () => {
+  if (!window.getCallMediaPermissions() && calls.current) endCallWith(calls.current.peer);
+});
 
-export const detailsOf = ({ offer }: Call): OfferDetails | undefined =>
-  offer && offerDetails.get(offer);
+export const goOnRinging = () => resumeRing(calls);
 
-/** The application ends. Whoever talks with us shall not wait; who calls us may reach another device. */
+/** Ends the call when the application quits. A ringing one may be taken by another device, or after a restart. */
 export function leaveCall(): void {
   const { current } = calls;
   if (current && current.state !== 'ringing') calls.end(current, 'hungUpHere');
 }
 
-/** In whole seconds; nothing as long as the two have not heard each other. */
+/** In whole seconds. Returns undefined until the two hear each other. */
 export function getCurrentCallDuration(): number | undefined {
-  return connectedAt && Math.floor((Date.now() - connectedAt) / 1000);
+  const together = calls.current && getTimeTogether(calls.current);
+  return together && Math.floor(together / 1000);
+}
+
+/** By a clock that nobody can set. */
+const getTimeTogether = ({ connectedAt }: Call): number | undefined =>
+  connectedAt && performance.now() - connectedAt;
+
+function endCallWith(peer: string): void {
+  const { current } = calls;
+  if (current?.peer !== peer) return;
+  if (current.state === 'ringing') calls.decline(current);
+  else calls.end(current, 'hungUpHere');
 }
 
 async function connect(
@@ -79,29 +83,30 @@ async function connect(
   events: ConnectionEvents,
   isLastResort: boolean,
 ): Promise<PeerConnection> {
-  const { id } = call;
+  const { id, media } = call;
   const connection = new PeerConnection(await findRelays(isLastResort), {
     ...events,
-    cameraChanged: isOn => call.connection === connection && setRemoteCamera(isOn),
-    arrives: (kind, stream) => call.connection === connection && receiveMedia(kind, stream),
+    cameraChanged: isOn => call.connection === connection && media?.setRemoteCamera(isOn),
+    arrives: (kind, stream) => call.connection === connection && media?.receive(kind, stream),
   });
-  if (!call.isOver && call.id === id) attachConnection(connection);
+  if (!call.isOver && call.id === id) media?.attach(connection);
   return connection;
 }
 
-/** Only for those who know us, or whom we know. */
+/** Only callers who know us or whom we know. Others leave no trace. */
 async function mayRing(call: Call): Promise<boolean> {
-  const { peer, offer } = call;
-  if (!window.getCallMediaPermissions()) {
-    ToastUtils.pushedMissedCallCauseOfPermission(nameOf(peer));
-    recordMissed(call);
-    return false;
-  }
-  return (
-    Boolean(offer && offerDetails.get(offer)?.hasPhoneMark) ||
-    Boolean(ConvoHub.use().get(peer)?.isApproved()) ||
-    Data.hasConversationOutgoingMessage(peer)
-  );
+  const { peer, offerDetails } = call;
+  const isKnown =
+    !BlockedNumberController.isBlocked(peer) &&
+    (offerDetails?.hasPhoneMark ||
+      ConvoHub.use().get(peer)?.isApproved() ||
+      (await Data.hasConversationOutgoingMessage(peer)));
+  if (!isKnown) return false;
+  if (window.getCallMediaPermissions() && zeltoAccount()) return true;
+  if (window.getCallMediaPermissions()) pushSignInNeeded();
+  else ToastUtils.pushedMissedCallCauseOfPermission(nameOf(peer));
+  await recordMissed(call);
+  return false;
 }
 
 function follow(call: Call): void {
@@ -109,20 +114,23 @@ function follow(call: Call): void {
   log.info(`[dudizuz calls] call ${uuidOf(call.id)} -> ${state}`, call.endReason ?? '');
   switch (state) {
     case 'offering':
+      call.media = new CallMedia();
       findNodesOf(pubkey);
       tell('callChanged', { change: 'startingCallWith', pubkey });
       break;
     case 'ringing':
+      call.media = new CallMedia();
+      followUp(keepRing(call));
       findNodesOf(pubkey);
-      void prepareMedia();
       tell('callChanged', { change: 'incomingCall', pubkey });
-      void notify(pubkey);
+      void notify(call);
       break;
     case 'connecting':
-      void openMicrophone();
+      void forgetRing(call.id);
+      void call.media?.openMicrophone();
       break;
     case 'accepted':
-      connectedAt ??= Date.now();
+      call.connectedAt ??= performance.now();
       tell('callChanged', { change: 'callConnected', pubkey });
       break;
     case 'reconnecting':
@@ -141,17 +149,21 @@ function findNodesOf(peer: string): void {
 }
 
 function close(call: Call): void {
-  const { isIncoming, choice, endReason = '', error } = call;
-  closeMedia();
-  const hadConnection = connectedAt !== undefined;
-  connectedAt = undefined;
-  tell('callChanged', { change: 'endCall' });
+  const { peer, isIncoming, choice, endReason = '', error } = call;
+  Notifications.clearByMessageId(uuidOf(call.id));
+  const togetherMs = getTimeTogether(call);
+  const hasRungThere = !isIncoming && call.isOfferSent && endReason !== 'failed';
+  const goodbye =
+    togetherMs !== undefined || hasRungThere ? { pubkey: peer, togetherMs } : undefined;
+  tell('callChanged', { change: 'endCall', goodbye });
   const isTakenElsewhere = endReason === 'acceptedElsewhere' || endReason === 'declinedElsewhere';
-  if (isIncoming && choice !== 'accepted' && !isTakenElsewhere) recordMissed(call);
+  const isMissed = isIncoming && choice !== 'accepted' && !isTakenElsewhere && !call.isUnrecorded;
+  followUp(isMissed ? recordMissed(call) : forgetRing(call.id));
   if (endReason !== 'failed') return;
   log.warn('[dudizuz calls] the call has failed:', error);
   if (error instanceof NoRelaysError) pushSignInNeeded();
-  else ToastUtils.pushToastError('callFailed', describeFailure(hadConnection, isIncoming));
+  else
+    ToastUtils.pushToastError('callFailed', describeFailure(togetherMs !== undefined, isIncoming));
 }
 
 function describeFailure(hadConnection: boolean, isIncoming: boolean): string {
@@ -159,26 +171,19 @@ function describeFailure(hadConnection: boolean, isIncoming: boolean): string {
   return isIncoming ? tStripped('callsErrorAnswer') : tStripped('callsErrorStart');
 }
 
-function recordMissed(call: Call): void {
-  const record = addMissedCall(call.peer, detailsOf(call)).catch(error => {
+async function recordMissed(call: Call): Promise<void> {
+  try {
+    await addMissedCall(call);
+    await forgetRing(call.id);
+  } catch (error) {
     log.error('[dudizuz calls] a missed call was not recorded', error);
-    return undefined;
-  });
-  if (call.choice !== 'declined') missedCalls.set(call.id, record);
+  }
 }
 
-async function forgetMissed(callId: bigint): Promise<void> {
-  const message = await missedCalls.get(callId);
-  missedCalls.delete(callId);
-  const convo = message && ConvoHub.use().get(message.get('conversationId'));
-  if (!convo) return;
-  await removeMessage(convo, message.id);
-  await convo.refreshInMemoryDetails();
-}
-
-async function notify(peer: string): Promise<void> {
-  const convo = ConvoHub.use().get(peer);
-  if (convo) await notifyIncomingCall(convo);
+async function notify(call: Call): Promise<void> {
+  const convo = ConvoHub.use().get(call.peer);
+  if (convo) await notifyIncomingCall(convo, uuidOf(call.id));
+  if (call.state !== 'ringing') Notifications.clearByMessageId(uuidOf(call.id));
 }
 
 const nameOf = (id: string) => ConvoHub.use().get(id)?.getNicknameOrRealUsername() || tr('unknown');

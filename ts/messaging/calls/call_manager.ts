@@ -7,15 +7,8 @@ import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
 import { ConvoHub } from '../conversations/registry';
-import { calls, detailsOf, getCurrentCallDuration } from './call_engine';
+import { calls, getCurrentCallDuration } from './call_engine';
 import type { Call } from './library/call';
-import {
-  getCallMedia,
-  prepareMedia,
-  selectAudioInputByDeviceId,
-  selectAudioOutputByDeviceId,
-  selectCameraByDeviceId,
-} from './media';
 import { addAnsweredCall, addStartedCall, raise } from './records';
 import { pushSignInNeeded } from './relays';
 
@@ -28,10 +21,12 @@ export const CallManager = {
   USER_rejectIncomingCallRequest,
   USER_hangup,
   getCurrentCallDuration,
-  selectAudioInputByDeviceId,
-  selectAudioOutputByDeviceId,
-  selectCameraByDeviceId,
+  selectAudioInputByDeviceId: async (id: string) => void (await findMedia()?.selectMicrophone(id)),
+  selectAudioOutputByDeviceId: async (id: string) => findMedia()?.selectSpeaker(id),
+  selectCameraByDeviceId: async (id: string) => findMedia()?.selectCamera(id),
 };
+
+const findMedia = () => calls.current?.media;
 
 async function USER_callRecipient(recipient: string, isVideo = false): Promise<void> {
   if (!window.getCallMediaPermissions()) {
@@ -47,7 +42,7 @@ async function USER_callRecipient(recipient: string, isVideo = false): Promise<v
     log.warn('[dudizuz calls] already in a call');
     return;
   }
-  void openDevices(call);
+  if (isVideo) void call.media?.openFirstCamera();
   try {
     const convo = ConvoHub.use().getOrThrow(recipient);
     await raise(convo, NetworkTime.now());
@@ -56,12 +51,6 @@ async function USER_callRecipient(recipient: string, isVideo = false): Promise<v
   } catch (error) {
     calls.end(call, 'failed', error);
   }
-}
-
-async function openDevices(call: Call): Promise<void> {
-  await prepareMedia();
-  const [camera] = getCallMedia().camerasList;
-  if (call.isVideo && camera && !call.isOver) await selectCameraByDeviceId(camera.deviceId);
 }
 
 async function USER_acceptIncomingCallRequest(caller: string): Promise<void> {
@@ -74,7 +63,7 @@ async function USER_acceptIncomingCallRequest(caller: string): Promise<void> {
   calls.accept(call);
   tell('conversationToOpen', { conversationId: caller });
   try {
-    await addAnsweredCall(caller, detailsOf(call));
+    await addAnsweredCall(call);
     await approve(caller);
   } catch (error) {
     log.error('[dudizuz calls] an answered call was not recorded', error);

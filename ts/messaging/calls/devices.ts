@@ -10,14 +10,9 @@ export interface CallDevice {
 
 export interface CallDevices {
   camerasList: CallDevice[];
-  /** Their ids are positions in the list. */
   audioInputsList: CallDevice[];
   audioOutputsList: CallDevice[];
 }
-
-type Kind = MediaDeviceInfo['kind'];
-
-let soundDevices: Partial<Record<Kind, MediaDeviceInfo[]>> = {};
 
 export async function listDevices(): Promise<CallDevices> {
   let devices: MediaDeviceInfo[] = [];
@@ -26,21 +21,16 @@ export async function listDevices(): Promise<CallDevices> {
   } catch (error) {
     log.warn('[dudizuz calls] could not list audio devices', error);
   }
-  // nameless ones are there, but not for us
-  const ofKind = (kind: Kind) => devices.filter(one => one.kind === kind && one.deviceId);
-  soundDevices = { audioinput: ofKind('audioinput'), audiooutput: ofKind('audiooutput') };
-  const number = (list: MediaDeviceInfo[] = []) =>
-    list.map(({ label }, index) => ({ deviceId: String(index), label }));
+  // Without permission the browser lists devices without their ids.
+  const ofKind = (kind: MediaDeviceInfo['kind']): CallDevice[] =>
+    devices
+      .filter(one => one.kind === kind && one.deviceId)
+      .map(({ deviceId, label }) => ({ deviceId, label }));
   return {
-    camerasList: ofKind('videoinput').map(({ deviceId, label }) => ({ deviceId, label })),
-    audioInputsList: number(soundDevices.audioinput),
-    audioOutputsList: number(soundDevices.audiooutput),
+    camerasList: ofKind('videoinput'),
+    audioInputsList: ofKind('audioinput'),
+    audioOutputsList: ofKind('audiooutput'),
   };
-}
-
-/** The browser's own id of a microphone or speaker. */
-export function findSoundDevice(kind: Kind, position: string): string | undefined {
-  return soundDevices[kind]?.[Number(position)]?.deviceId;
 }
 
 /** A microphone or a camera, of which one at most is open. */

@@ -1,189 +1,216 @@
-/** The sound and picture of the one call: which devices are used, and what the screens show of it. */
+/** The sound and picture of one call, and what the screens show of them. */
+import { tStripped } from '../../localization/locale_tools';
 import { tell } from '../../shared/news';
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
-import {
-  type CallDevices,
-  DEVICE_DISABLED_DEVICE_ID,
-  findSoundDevice,
-  listDevices,
-  OpenDevice,
-} from './devices';
+import { type CallDevices, DEVICE_DISABLED_DEVICE_ID, listDevices, OpenDevice } from './devices';
 import type { MediaKind, PeerConnection } from './library/peer_connection';
 
 const OFF = DEVICE_DISABLED_DEVICE_ID;
 
-export interface CallMedia extends CallDevices {
-  localStream: MediaStream | null;
-  remoteStream: MediaStream | null;
-  isRemoteVideoStreamMuted: boolean;
-  isLocalVideoStreamMuted: boolean;
-  isAudioMuted: boolean;
+/** Without a call: as the next one begins. */
+const IDLE = {
+  localStream: null as MediaStream | null,
+  remoteStream: null as MediaStream | null,
+  isRemoteVideoStreamMuted: true,
+  isLocalVideoStreamMuted: true,
+  isAudioMuted: false,
+  currentSelectedCamera: OFF,
+  currentSelectedAudioInput: OFF,
+};
+
+export interface ShownMedia extends CallDevices, Readonly<typeof IDLE> {
+  /** Kept for the next call. */
   currentSelectedAudioOutput: string;
 }
 
-const IDLE = {
-  localStream: null,
-  remoteStream: null,
-  isRemoteVideoStreamMuted: true,
-  isLocalVideoStreamMuted: true,
-  // as the next call begins
-  isAudioMuted: false,
-};
-
-let media: CallMedia = {
+let shown: ShownMedia = {
   ...IDLE,
   currentSelectedAudioOutput: OFF,
   camerasList: [],
   audioInputsList: [],
   audioOutputsList: [],
 };
-const microphone = new OpenDevice();
-const camera = new OpenDevice();
-let selectedAudioInputId = OFF;
-/** the microphone stays closed until somebody has answered */
-let isAnswered = false;
-let preparation = Promise.resolve();
-let connection: PeerConnection | undefined;
-let speaker: HTMLAudioElement | undefined;
 
-export const getCallMedia = (): CallMedia => media;
+export const getCallMedia = (): ShownMedia => shown;
 
-function change(news: Partial<CallMedia>): void {
-  media = { ...media, ...news };
+function show(changes: Partial<ShownMedia>): void {
+  shown = { ...shown, ...changes };
   tell('callMediaChanged');
 }
 
 export async function updateConnectedDevices(): Promise<void> {
-  change(await listDevices());
+  show(await listDevices());
 }
 
-globalThis.navigator?.mediaDevices?.addEventListener('devicechange', () => {
-  void updateConnectedDevices();
-});
+export class CallMedia {
+  private readonly microphone = new OpenDevice();
+  private readonly camera = new OpenDevice();
+  private readonly preparation = this.prepare();
+  private readonly lostMicrophones = new Set<string>();
+  private connection?: PeerConnection;
+  private speaker?: HTMLAudioElement;
+  /** Before that, nothing is played and the microphone stays closed. */
+  private isAnswered = false;
+  private isClosed = false;
 
-/** For a new call: it can be heard, and begins with the first microphone. */
-export function prepareMedia(): Promise<void> {
-  preparation = prepare();
-  return preparation;
-}
-
-async function prepare(): Promise<void> {
-  await updateConnectedDevices();
-  const { audioInputsList, audioOutputsList, currentSelectedAudioOutput } = media;
-  selectedAudioInputId = audioInputsList[0]?.deviceId ?? OFF;
-  if (currentSelectedAudioOutput === OFF && audioOutputsList.length > 0) {
-    media = { ...media, currentSelectedAudioOutput: audioOutputsList[0].deviceId };
+  constructor() {
+    globalThis.navigator?.mediaDevices?.addEventListener('devicechange', this.updateDevices);
   }
-  change({ isAudioMuted: selectedAudioInputId === OFF });
-}
 
-export function attachConnection(newConnection: PeerConnection): void {
-  connection = newConnection;
-  connection.setTrack('audio', microphone.track);
-  connection.setTrack('video', camera.track);
-}
-
-export function receiveMedia(kind: MediaKind, stream: MediaStream): void {
-  if (kind === 'video') {
-    change({ remoteStream: stream });
-    return;
+  attach(connection: PeerConnection): void {
+    this.connection = connection;
+    connection.setTrack('audio', this.microphone.track);
+    connection.setTrack('video', this.camera.track);
   }
-  speaker ??= new Audio();
-  speaker.srcObject = stream;
-  speaker.play().catch(error => log.warn('[dudizuz calls] the call is not heard:', error));
-  applySpeaker();
-}
 
-export function setRemoteCamera(isOn: boolean): void {
-  change({ isRemoteVideoStreamMuted: !isOn });
-}
-
-export async function openMicrophone(): Promise<void> {
-  isAnswered = true;
-  await preparation;
-  if (!isAnswered) return;
-  if (media.audioInputsList.length === 0) ToastUtils.pushNoAudioInputFound();
-  await selectAudioInputByDeviceId(selectedAudioInputId);
-}
-
-export async function selectAudioInputByDeviceId(id: string): Promise<void> {
-  selectedAudioInputId = id;
-  change({ isAudioMuted: id === OFF });
-  if (id === OFF) {
-    microphone.close();
-    send('audio', null);
-    return;
+  receive(kind: MediaKind, stream: MediaStream): void {
+    if (!this.isAnswered || this.isClosed) return;
+    if (kind === 'video') {
+      show({ remoteStream: stream });
+      return;
+    }
+    this.speaker ??= new Audio();
+    this.speaker.srcObject = stream;
+    this.speaker.play().catch(error => log.warn('[dudizuz calls] the call is not heard:', error));
+    this.applySpeaker();
   }
-  if (!isAnswered) return;
-  try {
-    const deviceId = findSoundDevice('audioinput', id);
-    const track = await microphone.open({ audio: { deviceId } }, () => {
-      void selectAudioInputByDeviceId(OFF);
+
+  setRemoteCamera(isOn: boolean): void {
+    if (!this.isClosed) show({ isRemoteVideoStreamMuted: !isOn });
+  }
+
+  async openMicrophone(): Promise<void> {
+    this.isAnswered = true;
+    await this.preparation;
+    if (this.isClosed) return;
+    if (shown.audioInputsList.length === 0) ToastUtils.pushNoAudioInputFound();
+    await this.selectMicrophone(shown.currentSelectedAudioInput);
+  }
+
+  async openFirstCamera(): Promise<void> {
+    await this.preparation;
+    const [camera] = shown.camerasList;
+    if (camera && !this.isClosed) await this.selectCamera(camera.deviceId);
+  }
+
+  /** Resolves to true if the microphone is in use afterwards. */
+  async selectMicrophone(id: string): Promise<boolean> {
+    show({ currentSelectedAudioInput: id, isAudioMuted: id === OFF });
+    if (id === OFF) {
+      this.microphone.close();
+      this.connection?.setTrack('audio', null);
+      return false;
+    }
+    if (!this.isAnswered) return false;
+    const isSelected = () => !this.isClosed && shown.currentSelectedAudioInput === id;
+    const goOn = () => isSelected() && void this.replaceMicrophone(id);
+    try {
+      const track = await this.microphone.open({ audio: { deviceId: { exact: id } } }, goOn);
+      if (track) this.connection?.setTrack('audio', track);
+      return Boolean(track);
+    } catch (error) {
+      log.warn('[dudizuz calls] a microphone could not be opened:', error);
+      if (isSelected()) await this.replaceMicrophone(id);
+      return false;
+    }
+  }
+
+  async selectCamera(id: string): Promise<void> {
+    if (id === OFF) {
+      this.camera.close();
+      this.showCamera();
+      return;
+    }
+    if (!shown.camerasList.some(({ deviceId }) => deviceId === id)) return;
+    try {
+      const video = { deviceId: { exact: id }, width: { ideal: 1280 }, height: { ideal: 720 } };
+      const track = await this.camera.open({ video }, () => {
+        ToastUtils.pushToastWarning('cameraLost', tStripped('cameraErrorUnavailable'));
+        void this.selectCamera(OFF);
+      });
+      if (track) this.showCamera(id);
+    } catch (error) {
+      const { message } = error as Error;
+      log.warn('[dudizuz calls] a camera could not be opened:', message);
+      if (message) ToastUtils.pushToastError('selectCamera', message);
+      else ToastUtils.pushNoCameraFound();
+      this.showCamera();
+    }
+  }
+
+  selectSpeaker(id: string): void {
+    show({ currentSelectedAudioOutput: id });
+    this.applySpeaker();
+  }
+
+  close(): void {
+    this.isClosed = true;
+    globalThis.navigator?.mediaDevices?.removeEventListener('devicechange', this.updateDevices);
+    this.microphone.close();
+    this.camera.close();
+    if (this.speaker) this.speaker.srcObject = null;
+    show(IDLE);
+  }
+
+  private readonly updateDevices = async (): Promise<void> => {
+    await updateConnectedDevices();
+    if (this.isClosed) return;
+    const { audioOutputsList: speakers, currentSelectedAudioOutput: id } = shown;
+    if (id !== OFF && speakers[0] && !speakers.some(({ deviceId }) => deviceId === id)) {
+      this.selectSpeaker(speakers[0].deviceId);
+    }
+  };
+
+  /** The call can be heard, and begins with the first microphone. */
+  private async prepare(): Promise<void> {
+    await updateConnectedDevices();
+    if (this.isClosed) return;
+    const { audioInputsList, audioOutputsList, currentSelectedAudioOutput } = shown;
+    const microphone = audioInputsList[0]?.deviceId ?? OFF;
+    show({
+      currentSelectedAudioInput: microphone,
+      isAudioMuted: microphone === OFF,
+      currentSelectedAudioOutput:
+        currentSelectedAudioOutput === OFF
+          ? (audioOutputsList[0]?.deviceId ?? OFF)
+          : currentSelectedAudioOutput,
     });
-    if (track) send('audio', track);
-  } catch (error) {
-    log.warn('[dudizuz calls] selectAudioInputByDeviceId failed', error);
-    if (selectedAudioInputId !== id || !isAnswered) return;
-    ToastUtils.pushNoAudioInputFound();
-    await selectAudioInputByDeviceId(OFF);
   }
-}
 
-export async function selectCameraByDeviceId(id: string): Promise<void> {
-  if (id === OFF) {
-    camera.close();
-    showCamera(null);
-    return;
+  /** Goes on with the next microphone that opens, and says which one that is. */
+  private async replaceMicrophone(lostId: string): Promise<void> {
+    this.lostMicrophones.add(lostId);
+    await updateConnectedDevices();
+    if (this.isClosed || shown.currentSelectedAudioInput !== lostId) return;
+    const next = shown.audioInputsList.find(({ deviceId }) => !this.lostMicrophones.has(deviceId));
+    if (!next) {
+      this.lostMicrophones.clear();
+      ToastUtils.pushNoAudioInputFound();
+      await this.selectMicrophone(OFF);
+    } else if (await this.selectMicrophone(next.deviceId)) {
+      this.lostMicrophones.clear();
+      ToastUtils.pushMicrophoneChanged(next.label);
+    }
   }
-  if (!media.camerasList.some(({ deviceId }) => deviceId === id)) return;
-  try {
-    const video = { deviceId: { exact: id }, width: { ideal: 1280 }, height: { ideal: 720 } };
-    const track = await camera.open({ video }, () => void selectCameraByDeviceId(OFF));
-    if (track) showCamera(track);
-  } catch (error) {
-    const { message } = error as Error;
-    log.warn('selectCameraByDeviceId failed with', message);
-    if (message) ToastUtils.pushToastError('selectCamera', message);
-    else ToastUtils.pushNoCameraFound();
-    showCamera(camera.track);
+
+  private showCamera(id = OFF): void {
+    const { track } = this.camera;
+    this.connection?.setTrack('video', track);
+    show({
+      currentSelectedCamera: id,
+      localStream: track && new MediaStream([track]),
+      isLocalVideoStreamMuted: track === null,
+    });
   }
-}
 
-export async function selectAudioOutputByDeviceId(id: string): Promise<void> {
-  change({ currentSelectedAudioOutput: id });
-  applySpeaker();
-}
-
-export function closeMedia(): void {
-  isAnswered = false;
-  selectedAudioInputId = OFF;
-  microphone.close();
-  camera.close();
-  connection = undefined;
-  if (speaker) speaker.srcObject = null;
-  change(IDLE);
-}
-
-function showCamera(track: MediaStreamTrack | null): void {
-  send('video', track);
-  change({
-    localStream: track && new MediaStream([track]),
-    isLocalVideoStreamMuted: track === null,
-  });
-}
-
-function send(kind: MediaKind, track: MediaStreamTrack | null): void {
-  connection?.setTrack(kind, track);
-}
-
-function applySpeaker(): void {
-  if (!speaker) return;
-  const { currentSelectedAudioOutput: id, audioOutputsList } = media;
-  speaker.muted = id === OFF && audioOutputsList.length > 0;
-  const device = findSoundDevice('audiooutput', id);
-  if (id === OFF || !device) return;
-  speaker
-    .setSinkId(device)
-    .catch(error => log.warn('[dudizuz calls] selectAudioOutputByDeviceId failed', error));
+  private applySpeaker(): void {
+    if (!this.speaker) return;
+    const { currentSelectedAudioOutput: id, audioOutputsList } = shown;
+    this.speaker.muted = id === OFF && audioOutputsList.length > 0;
+    if (id === OFF) return;
+    this.speaker
+      .setSinkId(id)
+      .catch(error => log.warn('[dudizuz calls] a speaker could not be selected:', error));
+  }
 }

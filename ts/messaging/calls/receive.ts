@@ -4,8 +4,9 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { TTL_DEFAULT } from '../../util/constants';
 import { log } from '../../util/logger';
 import type { BaseDecodedEnvelope } from '../receiving/envelopes';
-import { calls, noteOffer } from './call_engine';
-import type { OfferDetails } from './records';
+import { followUp } from '../receiving/follow_up';
+import { calls } from './call_engine';
+import type { OfferDetails } from './library/call';
 import { callIdOf, hasPhoneMark, readSignal } from './signalling';
 
 const { Type } = PellamService.CallMessage;
@@ -14,7 +15,7 @@ const { Type } = PellamService.CallMessage;
 export function handleCallMessage(
   envelope: BaseDecodedEnvelope,
   message: PellamService.ICallMessage,
-  details: OfferDetails,
+  details: Omit<OfferDetails, 'hasPhoneMark'>,
 ): void {
   const sender = envelope.getAuthor();
   const isOurs = UserUtils.isUsFromCache(sender);
@@ -39,12 +40,11 @@ export function handleCallMessage(
     return;
   }
   const { sentAtMs } = envelope;
-  if (signal.type === 'offer') {
-    if (NetworkTime.now() - sentAtMs > TTL_DEFAULT.CALL_MESSAGE) {
-      log.info(`Dropping incoming OFFER callMessage sent a while ago: ${sentAtMs}`);
-      return;
-    }
-    noteOffer(signal, { ...details, hasPhoneMark: hasPhoneMark(message) });
+  const isOld = NetworkTime.now() - sentAtMs > TTL_DEFAULT.CALL_MESSAGE;
+  if (signal.type === 'offer' && isOld) {
+    log.info(`Dropping incoming OFFER callMessage sent a while ago: ${sentAtMs}`);
+    return;
   }
-  calls.receive(sender, callId, signal, sentAtMs);
+  const offerDetails = { ...details, hasPhoneMark: hasPhoneMark(message) };
+  followUp(calls.receive(sender, callId, signal, sentAtMs, offerDetails));
 }

@@ -1,26 +1,26 @@
 /** Calls as their conversation keeps them. */
+import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
-import { READ_MESSAGE_STATE } from '../../shared/message_records';
+import { type CallMedia, READ_MESSAGE_STATE } from '../../shared/message_records';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
+import { removeMessage } from '../conversations/remove_message';
 import { getMessageReadyToDisappear } from '../disappearing/ready_to_disappear';
-import { type ExpireUpdate, forcedDeleteAfterSendMsgSetting } from '../disappearing/rules';
-import type { MessageModel } from '../messages/message';
+import { forcedDeleteAfterSendMsgSetting } from '../disappearing/rules';
+import type { Call } from './library/call';
+import { LONGEST_RINGING } from './library/calls';
+import { uuidOf } from './signalling';
 
-/** Of the message that has brought the offer. */
-export interface OfferDetails {
-  messageHash: string;
-  expireDetails: ExpireUpdate | null;
-}
+const mediaOf = ({ isVideo }: { isVideo: boolean }): CallMedia => (isVideo ? 'video' : 'audio');
 
 export async function addStartedCall(peer: string, isVideo: boolean): Promise<void> {
   const convo = ConvoHub.use().getOrThrow(peer);
   const setting = forcedDeleteAfterSendMsgSetting(convo);
   const message = await addSingleOutgoingMessage(convo, {
     callNotificationType: 'started-call',
-    callMedia: isVideo ? 'video' : 'audio',
+    callMedia: mediaOf({ isVideo }),
     sent_at: NetworkTime.now(),
     ...setting,
   });
@@ -32,40 +32,55 @@ export async function addStartedCall(peer: string, isVideo: boolean): Promise<vo
   await message.commit();
 }
 
-export async function addAnsweredCall(peer: string, details?: OfferDetails): Promise<void> {
-  const convo = ConvoHub.use().getOrThrow(peer);
+export async function addAnsweredCall(call: Call): Promise<void> {
+  const convo = ConvoHub.use().getOrThrow(call.peer);
   const now = NetworkTime.now();
   await raise(convo, now);
   await addSingleIncomingMessage(convo, {
     callNotificationType: 'answered-a-call',
+    callMedia: mediaOf(call),
     source: UserUtils.getOurPubKeyStrFromCache(),
     sent_at: now,
     received_at: now,
     unread: READ_MESSAGE_STATE.read,
-    messageHash: details?.messageHash,
+    messageHash: call.offerDetails?.messageHash,
     ...forcedDeleteAfterSendMsgSetting(convo),
   });
 }
 
-export async function addMissedCall(
-  peer: string,
-  details?: OfferDetails,
-): Promise<MessageModel | undefined> {
+/** Adding the same call twice leaves one record, whose id is that of the call. */
+export async function addMissedCall(call: Call): Promise<void> {
+  const { peer, id, offerDetails, choice, theirTime } = call;
   const convo = ConvoHub.use().get(peer);
-  if (!convo) return undefined;
+  if (!convo) return;
   const now = NetworkTime.now();
-  if (convo.getActiveAt() || convo.isHidden()) await raise(convo, now);
+  // It may be recorded long after it rang: the computer slept, or the application was closed.
+  const missedAt = Math.min(now, theirTime + LONGEST_RINGING);
   const message = await addSingleIncomingMessage(convo, {
+    // What another device did with a call that was declined here does not matter: see removeMissedCall.
+    id: choice === 'declined' ? undefined : uuidOf(id),
     callNotificationType: 'missed-call',
+    callMedia: mediaOf(call),
     source: peer,
-    sent_at: now,
+    sent_at: missedAt,
     received_at: now,
     expireTimer: 0,
-    messageHash: details?.messageHash,
+    messageHash: offerDetails?.messageHash,
   });
-  getMessageReadyToDisappear(convo, message, 0, details?.expireDetails ?? null);
+  getMessageReadyToDisappear(convo, message, 0, offerDetails?.expireDetails ?? null);
   await message.commit();
-  return message;
+  if (convo.getActiveAt() || convo.isHidden())
+    await raise(convo, Math.max(missedAt, convo.getActiveAt() ?? 0));
+  await convo.refreshInMemoryDetails();
+}
+
+/** For a call that another device of ours took. */
+export async function removeMissedCall(callId: bigint): Promise<void> {
+  const message = await Data.getMessageById(uuidOf(callId));
+  const convo = message && ConvoHub.use().get(message.get('conversationId'));
+  if (!convo || message.get('callNotificationType') !== 'missed-call') return;
+  await removeMessage(convo, message.id);
+  await convo.refreshInMemoryDetails();
 }
 
 /** It is among the others again, and first of all. */

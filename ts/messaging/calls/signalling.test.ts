@@ -36,7 +36,7 @@ test('signals are read as others may write them', () => {
   expect(readSignal({ type: Type.ANSWER, sdps: [] } as never)).toBeUndefined();
   expect([end(), end('busy'), end('hangup:DECLINED:1'), end('hangup:toString:1')]).toEqual([
     { type: 'hangup', kind: 'normal' },
-    { type: 'busy' },
+    { type: 'hangup', kind: 'busy' },
     { type: 'hangup', kind: 'declined' },
     { type: 'hangup', kind: 'normal' },
   ]);

@@ -61,8 +61,6 @@ export async function sendSignal(
       return send(Type.ICE_CANDIDATES, signal.blobs);
     case 'hangup':
       return send(Type.END_CALL, [], [hangupMarkOf(signal.kind)]);
-    case 'busy':
-      return send(Type.END_CALL, [], [BUSY]);
   }
 }
 
@@ -84,8 +82,7 @@ export function readSignal(message: PellamService.ICallMessage): Signal | undefi
     case Type.ICE_CANDIDATES:
       return blobs[0] && { type: 'updates', blobs };
     case Type.END_CALL:
-      if (marks[0] === BUSY) return { type: 'busy' };
-      return { type: 'hangup', kind: hangupTypeOf(marks[0]?.split(':')[1]) };
+      return { type: 'hangup', kind: readHangupMark(marks[0]) };
     default:
       return undefined;
   }
@@ -94,9 +91,12 @@ export function readSignal(message: PellamService.ICallMessage): Signal | undefi
 export const hasPhoneMark = ({ sdpMids }: PellamService.ICallMessage): boolean =>
   (sdpMids ?? []).some(mark => mark.split(':')[0] === DUDIZUZ_PHONE_MARK);
 
-const hangupMarkOf = (kind: HangupKind) => `hangup:${HANGUP_NAMES[kind]}:${DEVICE}`;
+const hangupMarkOf = (kind: HangupKind) =>
+  kind === 'busy' ? BUSY : `hangup:${HANGUP_NAMES[kind]}:${DEVICE}`;
 
-function hangupTypeOf(name: string | undefined): HangupKind {
+function readHangupMark(mark = ''): HangupKind {
+  if (mark === BUSY) return 'busy';
+  const [, name] = mark.split(':');
   const kinds = Object.keys(HANGUP_NAMES) as HangupKind[];
   return kinds.find(kind => HANGUP_NAMES[kind] === name) ?? 'normal';
 }

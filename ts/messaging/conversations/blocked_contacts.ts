@@ -2,6 +2,7 @@
 import { getItemById } from '../../data/items';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { Convo } from './commit';
@@ -41,6 +42,7 @@ async function block(id: Id): Promise<void> {
   await load();
   if (blocked.has(key)) return;
   blocked.add(key);
+  tell('contactBlocked', key);
   await save();
   await Convo.commitConversationAndRefreshWrapper(key);
 }

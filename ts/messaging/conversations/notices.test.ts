@@ -60,7 +60,7 @@ test('one notification for several messages, and only for what the user wants to
   await addCachedBlindedKey(mapping);
   expect(await receive(ben, `hello @${await page.makeId(9)}`)).toEqual([]);
   expect(await receive(ben, `hello @${ourBlindedId}`)).toHaveLength(1);
-  await notifyIncomingCall(ben);
+  await notifyIncomingCall(ben, 'call');
   expect(notified.mock.calls[0][0].message).toBe('Incoming call from Ben');
   notified.mockClear();
   ben.setNotificationsFor('disabled');

@@ -44,11 +44,13 @@ async function notify(convo: ConversationModel, message: MessageModel): Promise<
   });
 }
 
-export async function notifyIncomingCall(convo: ConversationModel): Promise<void> {
+export async function notifyIncomingCall(convo: ConversationModel, callId: string): Promise<void> {
   if (!convo.isPrivate() || convo.getNotificationsFor() === 'disabled') return;
   const name = convo.getNicknameOrRealUsername() || PubKey.shorten(convo.id);
   Notifications.addNotification({
     conversationId: convo.id,
+    messageId: callId,
+    isCall: true,
     iconUrl: await findIcon(convo),
     isExpiringMessage: false,
     message: tr('callsIncoming', { name }),

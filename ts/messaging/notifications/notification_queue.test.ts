@@ -49,6 +49,22 @@ test.each<[NotificationSetting, string, string]>([
   expect(settle()).toEqual([one]);
 });
 
+test.each<[NotificationSetting, string]>([
+  ['message', 'Anna | Incoming call from Anna | a'],
+  ['name', 'Anna | Incoming call from Anna | a'],
+  ['count', 'Zelto App | Incoming call | a'],
+])('with the setting "%s" a ringing call is named before messages', (setting, text) => {
+  const { queue, settle } = openQueue(setting);
+  queue.enable();
+  const call = { ...ANNA, messageId: 'call', isCall: true, message: 'Incoming call from Anna' };
+  queue.addNotification(call);
+  queue.addNotification(BEN);
+  expect(settle()).toEqual([text]);
+  queue.clearByMessageId('call');
+  expect(settle()).toHaveLength(1);
+  expect(settle()[0]).toMatch(/\| b$/);
+});
+
 test('whoever looks at the window needs none, except for a preview', () => {
   const { queue, desk, settle } = openQueue();
   queue.enable();

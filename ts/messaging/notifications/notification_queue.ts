@@ -5,6 +5,7 @@ import {
   getNotificationDetails,
   type NotificationDetails,
   type NotificationEntry,
+  pickMainEntry,
 } from './notification_texts';
 
 export interface NotificationDesk {
@@ -102,7 +103,7 @@ export class NotificationQueue {
     });
     if (status.shouldClearNotifications) this.entries = [];
     const details = status.shouldShowNotifications && getNotificationDetails(this.entries, content);
-    const last = this.entries.at(-1);
+    const last = pickMainEntry(this.entries);
     if (!details || !last) return;
     if (status.shouldPlayNotificationSound) this.desk.playSound();
     this.shown = this.desk.show(details, last.conversationId);

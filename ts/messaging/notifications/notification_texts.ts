@@ -5,8 +5,9 @@ import type { NotificationSetting } from './notification_status';
 /** One message or call that the user has not seen. */
 export interface NotificationEntry {
   conversationId: string;
-  /** a call has none */
+  /** For a ringing call, the id of the call. */
   messageId?: string;
+  isCall?: boolean;
   /** the sender's name */
   title: string;
   message: string;
@@ -21,13 +22,23 @@ export interface NotificationDetails {
   iconUrl?: string | null;
 }
 
+/** The entry that a notification shows and opens. A ringing call comes before all messages. */
+export const pickMainEntry = (entries: NotificationEntry[]): NotificationEntry | undefined =>
+  entries.findLast(({ isCall }) => isCall) ?? entries.at(-1);
+
 /** One notification stands for all entries, and tells as much as the user allows. */
 export function getNotificationDetails(
   entries: NotificationEntry[],
   setting: NotificationSetting,
 ): NotificationDetails | null {
-  const last = entries.at(-1);
+  const last = pickMainEntry(entries);
   if (!last || setting === 'off') return null;
+  if (last.isCall) {
+    const { title, message, iconUrl } = last;
+    return setting === 'name' || setting === 'message'
+      ? { title, message, iconUrl }
+      : { title: tEnglish('appName'), message: tr('callsIncomingUnknown') };
+  }
   const countLabel = tr('messageNew', { count: entries.length });
   // the system there keeps what it has shown
   const mustBeSilent = isMacOS() && last.isExpiringMessage;

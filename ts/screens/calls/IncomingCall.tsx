@@ -15,6 +15,7 @@ import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { Avatar } from '../common/avatar/Avatar';
 import { useIsElite } from '../common/hooks/use_zeltoline';
+import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
 import { CALL_BACKDROP, ROYAL_BACKDROP } from './feelings/call_look';
 import { EliteCallingPill, EliteName, EliteRoyalLayers, FloatingCrown } from './feelings/elite';
 import { Heartbeat } from './feelings/Heartbeat';
@@ -105,9 +106,23 @@ function IncomingCall({ caller }: { caller: string }) {
   );
 }
 
-/** The next Tab leads to the buttons, and what somebody is just typing presses none of them. */
+/**
+ * Starts beside the buttons, so that what somebody is typing presses none of them. Tab wraps around
+ * within the card.
+ */
 function useFocus() {
   const content = useRef<HTMLDivElement>(null);
+  useWindowKeyDown(
+    event => {
+      if (event.key !== 'Tab') return;
+      event.preventDefault();
+      const buttons = [...content.current!.parentElement!.querySelectorAll('button')];
+      const index = buttons.indexOf(document.activeElement as HTMLButtonElement);
+      if (event.shiftKey) buttons.at(index < 0 ? -1 : index - 1)?.focus();
+      else buttons[(index + 1) % buttons.length]?.focus();
+    },
+    { isOnTop: true },
+  );
   useEffect(() => {
     const previous = document.activeElement;
     content.current?.focus({ preventScroll: true });

@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
+import type { CallGoodbye } from '../../shared/news';
 import { log } from '../../util/logger';
 
 /** Ringing here; ringing there; being connected, or connected anew; talking. */
@@ -9,12 +10,18 @@ export interface CallState {
   ongoingWith: string | undefined;
   ongoingCallStatus: CallStatus | undefined;
   callIsInFullScreen: boolean;
+  /** It was connected before. */
+  isReconnecting: boolean;
+  /** For the call that has just ended, until the next one begins. */
+  goodbye: CallGoodbye | undefined;
 }
 
 export const initialCallState: CallState = {
   ongoingWith: undefined,
   ongoingCallStatus: undefined,
   callIsInFullScreen: false,
+  isReconnecting: false,
+  goodbye: undefined,
 };
 
 type Party = PayloadAction<{ pubkey: string }>;
@@ -31,13 +38,14 @@ export const callSlice = createSlice({
       }
       state.ongoingWith = pubkey;
       state.ongoingCallStatus = 'incoming';
+      state.goodbye = undefined;
     },
     startingCallWith(state, { payload: { pubkey } }: Party) {
       if (state.ongoingWith) {
         log.warn('cannot start a call with an ongoing call already: ongoingWith');
         return;
       }
-      return { ongoingWith: pubkey, ongoingCallStatus: 'offering', callIsInFullScreen: false };
+      return { ...initialCallState, ongoingWith: pubkey, ongoingCallStatus: 'offering' };
     },
     answerCall(state, { payload: { pubkey } }: Party) {
       if (state.ongoingWith !== pubkey || state.ongoingCallStatus !== 'incoming') {
@@ -60,6 +68,7 @@ export const callSlice = createSlice({
       }
       state.ongoingCallStatus = 'ongoing';
       state.callIsInFullScreen = false;
+      state.isReconnecting = false;
     },
     callReconnecting(state, { payload: { pubkey } }: Party) {
       if (state.ongoingWith !== pubkey) {
@@ -71,10 +80,16 @@ export const callSlice = createSlice({
         return;
       }
       state.ongoingCallStatus = 'connecting';
+      state.isReconnecting = true;
     },
-    endCall(state) {
+    endCall(state, { payload: goodbye }: PayloadAction<CallGoodbye | undefined>) {
       state.ongoingWith = undefined;
       state.ongoingCallStatus = undefined;
+      state.isReconnecting = false;
+      state.goodbye = goodbye;
+    },
+    closeGoodbye(state) {
+      state.goodbye = undefined;
     },
     setFullScreenCall(state, { payload: isWanted }: PayloadAction<boolean>) {
       state.callIsInFullScreen = isWanted && state.ongoingCallStatus === 'ongoing';
@@ -89,6 +104,7 @@ export const {
   callConnected,
   callReconnecting,
   endCall,
+  closeGoodbye,
   setFullScreenCall,
 } = callSlice.actions;
 export const callReducer = callSlice.reducer;

@@ -15,6 +15,8 @@ export function useVideoCallEventsListener() {
     remoteStreamVideoIsMuted: media.isRemoteVideoStreamMuted,
     isAudioMuted: media.isAudioMuted,
     currentSelectedAudioOutput: media.currentSelectedAudioOutput,
+    currentSelectedCamera: media.currentSelectedCamera,
+    currentSelectedAudioInput: media.currentSelectedAudioInput,
     isAudioOutputMuted: media.currentSelectedAudioOutput === DEVICE_DISABLED_DEVICE_ID,
     currentConnectedCameras: media.camerasList,
     currentConnectedAudioInputs: media.audioInputsList,

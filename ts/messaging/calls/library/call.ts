@@ -1,4 +1,6 @@
 import { log } from '../../../util/logger';
+import type { ExpireUpdate } from '../../disappearing/rules';
+import type { CallMedia } from '../media';
 import type { Connection, OfferSignal } from './signals';
 
 /**
@@ -16,9 +18,19 @@ export type EndReason =
   | 'acceptedElsewhere'
   | 'declinedElsewhere'
   | 'unanswered'
+  /** It rang here for longer than the caller waits, maybe while the computer slept. */
+  | 'missed'
   /** the same person calls anew */
   | 'replaced'
   | 'failed';
+
+/** Of the message that brought the offer. */
+export interface OfferDetails {
+  messageHash: string;
+  expireDetails: ExpireUpdate | null;
+  /** Rings even if we don't know the caller. */
+  hasPhoneMark: boolean;
+}
 
 const MOST_UPDATES = 50;
 
@@ -31,11 +43,19 @@ export class Call {
   /** what was said to a call that rings here */
   choice?: 'accepted' | 'declined';
   connection?: Connection;
+  media?: CallMedia;
   offer?: OfferSignal;
+  offerDetails?: OfferDetails;
   /** Of the relay, while it rings. Resolves to undefined if that failed. */
   preparation?: Promise<Connection | undefined>;
+  /** When the two first heard each other, by `performance.now()`. */
+  connectedAt?: number;
+  /** The chat is being deleted, so the call leaves no record there. */
+  isUnrecorded = false;
   /** our offer may have arrived */
   isOffered = false;
+  /** Our offer has reached the network. */
+  isOfferSent = false;
   /** they have hung up, as somebody says while we hear each other */
   endsWithBreak = false;
   /** a second device of theirs has answered, too */
@@ -83,6 +103,7 @@ export class Call {
   becomeAnswerTo(theirs: Call): void {
     this.id = theirs.id;
     this.offer = theirs.offer;
+    this.offerDetails = theirs.offerDetails;
     this.theirTime = theirs.theirTime;
     this.connection = undefined;
     this.crossing = undefined;

@@ -173,3 +173,15 @@ test.each(CASES)('$name', async ({ play, outcome }) => {
     }
   }
 });
+
+test('a call stops ringing when the computer wakes up after the caller has given up', async () => {
+  const { devices } = makeWorld(makeRandom(1), { ada: 1, bo: 1 });
+  const [ada, bo] = devices;
+  ada.calls.start('bo', false);
+  await pause(8000);
+  expect(bo.calls.current?.state).toBe('ringing');
+  vi.setSystemTime(Date.now() + 3_600_000);
+  await pause(1000);
+  expect(bo.calls.current).toBeUndefined();
+  expect(bo.missed).toHaveLength(1);
+});

@@ -4,7 +4,7 @@
  */
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
-import { Call, type EndReason } from './call';
+import { Call, type EndReason, type OfferDetails } from './call';
 import { EarlySignals } from './early_signals';
 import {
   type Connection,
@@ -16,7 +16,9 @@ import {
 } from './signals';
 
 /** Unanswered, and how old an offer may be that still rings. */
-const LONGEST_RINGING = 90 * DURATION.SECONDS;
+export const LONGEST_RINGING = 90 * DURATION.SECONDS;
+/** A single timer would stand still while the computer sleeps. */
+const RINGING_CHECK_PERIOD = DURATION.SECONDS;
 const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
 /** A break is noticed after some seconds: within a minute whoever is left alone is free again. */
 const LONGEST_BREAK = 45 * DURATION.SECONDS;
@@ -31,10 +33,10 @@ export interface CallsHost {
   /** Never fails. Who may not ring learns nothing of us. */
   mayRing(call: Call): Promise<boolean>;
   changed(call: Call): void;
-  /** A call that may ring, but has come too late or while we were busy. */
-  missed(call: Call, isBusy: boolean): void;
-  /** By another device of ours: such a call was not missed. */
-  takenAfterAll(callId: bigint): void;
+  /** A call that may ring, but has come too late or while we were busy. Never fails. */
+  missed(call: Call, isBusy: boolean): Promise<void>;
+  /** Another device of ours has taken a call that does not ring here any more, so it was not missed. */
+  takenElsewhere(callId: bigint): void;
   /** in ms of the network's clock */
   now(): number;
 }
@@ -92,41 +94,46 @@ export class Calls {
     call.error = error;
     call.setLimit(undefined);
     call.connection?.close();
+    call.media?.close();
     this.over.add(call.id);
     if (this.current === call) this.current = undefined;
     this.host.changed(call);
   }
 
-  receive(peer: string, callId: bigint, signal: Signal, sentAt: number): void {
+  /** Resolves when the signal has had its effect. */
+  async receive(
+    peer: string,
+    callId: bigint,
+    signal: Signal,
+    sentAt: number,
+    offerDetails?: OfferDetails,
+  ): Promise<void> {
     if (this.over.has(callId)) return;
     if (signal.type === 'offer') {
       const call = new Call(callId, peer, true, signal.isVideo);
-      call.offer = signal;
-      call.theirTime = sentAt;
-      void this.examine(call);
+      Object.assign(call, { offer: signal, offerDetails, theirTime: sentAt });
+      await this.examine(call);
       return;
     }
     const call = this.current;
     if (call?.id === callId && call.peer === peer) {
       if (signal.type === 'answer') this.takeAnswer(call, signal.blob, sentAt);
       else if (signal.type === 'updates') call.takeUpdates(signal.blobs);
-      else this.takeHangup(call, signal.type === 'busy' ? 'busy' : signal.kind);
+      else this.takeHangup(call, signal.kind);
     } else if (signal.type === 'updates') {
       this.early.keepUpdates(peer, callId, signal.blobs);
-    } else if (signal.type === 'hangup') {
+    } else if (signal.type === 'hangup' && signal.kind !== 'busy') {
       this.early.keepEnd(peer, callId, signal.kind === 'accepted' ? 'taken' : 'hungUp');
     }
   }
 
   /** Another device of ours has accepted or declined it. */
   receiveFromOurselves(callId: bigint, choice: 'accepted' | 'declined'): void {
-    if (this.over.has(callId)) {
-      this.host.takenAfterAll(callId);
-      return;
-    }
     const call = this.current;
-    if (call?.id !== callId) this.early.keepEnd('', callId, 'taken');
-    else if (call.state === 'ringing') {
+    if (call?.id !== callId) {
+      if (!this.over.has(callId)) this.early.keepEnd('', callId, 'taken');
+      this.host.takenElsewhere(callId);
+    } else if (call.state === 'ringing') {
       this.end(call, choice === 'accepted' ? 'acceptedElsewhere' : 'declinedElsewhere');
     }
   }
@@ -144,6 +151,7 @@ export class Calls {
         blob: connection.describe(),
       };
       const isSent = await this.host.send(call.peer, id, offer, isWanted);
+      call.isOfferSent ||= isSent;
       if (isSent || !isWanted() || call.state !== 'offering') return;
       if (call.crossing) this.takeOver(call, call.crossing);
       else throw new Error('The offer was lost');
@@ -300,8 +308,9 @@ export class Calls {
         this.ring(call);
         return;
       }
-      if (!isLate) void this.host.send(peer, id, { type: 'busy' });
-      this.host.missed(call, !isLate);
+      if (!isLate) this.hangUp(call, 'busy');
+      this.over.add(id);
+      await this.host.missed(call, !isLate);
     }
     this.over.add(id);
   }
@@ -310,12 +319,19 @@ export class Calls {
   private ring(call: Call): void {
     this.current = call;
     this.host.changed(call);
+    this.limitRinging(call, Math.min(call.theirTime, this.host.now()) + LONGEST_RINGING);
     call.preparation = this.connect(call, one => one.prepareRelay()).catch(error => {
       log.info('[dudizuz calls] no relay for a ringing call yet:', error);
       call.connection?.close();
       call.connection = undefined;
       return undefined;
     });
+  }
+
+  private limitRinging(call: Call, end: number): void {
+    if (call.state !== 'ringing') return;
+    if (this.host.now() > end) this.end(call, 'missed');
+    else call.setLimit(RINGING_CHECK_PERIOD, () => this.limitRinging(call, end));
   }
 
   /** Whoever we have a call with calls us. True when that changes nothing but the call there is. */

@@ -7,8 +7,7 @@ export type Signal =
   | { type: 'answer'; blob: Uint8Array }
   /** whatever changes after the offer and the answer */
   | { type: 'updates'; blobs: Uint8Array[] }
-  | { type: 'hangup'; kind: HangupKind }
-  | { type: 'busy' };
+  | { type: 'hangup'; kind: HangupKind };
 
 export type OfferSignal = Extract<Signal, { type: 'offer' }>;
 

@@ -1,4 +1,5 @@
 /** Chats with people are never removed: they are hidden, or become those of a stranger. */
+import { tell } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
 import { VessaUtilContact } from '../../config_sync/mirrors/contacts';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
@@ -27,6 +28,7 @@ export async function deleteBlindedContact(blindedId: string): Promise<void> {
 }
 
 async function forget(convo: ConversationModel): Promise<void> {
+  tell('contactDeleted', convo.id);
   await convo.setHidden(false);
   await convo.setIsApproved(false, false);
   await convo.setDidApproveMe(false, false);

@@ -17,6 +17,9 @@ interface CallWindowControlsProps {
   currentConnectedCameras: CallDevice[];
   currentConnectedAudioInputs: CallDevice[];
   currentConnectedAudioOutputs: CallDevice[];
+  currentSelectedCamera: string;
+  currentSelectedAudioInput: string;
+  currentSelectedAudioOutput: string;
   isAudioMuted: boolean;
   isAudioOutputMuted: boolean;
   localStreamVideoIsMuted: boolean;
@@ -29,6 +32,9 @@ export function CallWindowControls({
   currentConnectedCameras: cameras,
   currentConnectedAudioInputs: inputs,
   currentConnectedAudioOutputs: outputs,
+  currentSelectedCamera,
+  currentSelectedAudioInput,
+  currentSelectedAudioOutput,
   isAudioMuted,
   isAudioOutputMuted,
   localStreamVideoIsMuted: isCameraOff,
@@ -73,9 +79,9 @@ export function CallWindowControls({
       {/* the view beneath the full screen has them already */}
       {!isFullScreen && (
         <VessaContextMenuContainer>
-          <DeviceMenu kind={SPEAKER} devices={outputs} />
-          <DeviceMenu kind={CAMERA} devices={cameras} />
-          <DeviceMenu kind={MICROPHONE} devices={inputs} />
+          <DeviceMenu kind={SPEAKER} devices={outputs} selected={currentSelectedAudioOutput} />
+          <DeviceMenu kind={CAMERA} devices={cameras} selected={currentSelectedCamera} />
+          <DeviceMenu kind={MICROPHONE} devices={inputs} selected={currentSelectedAudioInput} />
         </VessaContextMenuContainer>
       )}
     </div>
@@ -138,12 +144,24 @@ function EndButton() {
   );
 }
 
-function DeviceMenu({ kind, devices }: { kind: typeof CAMERA; devices: CallDevice[] }) {
+interface DeviceMenuProps {
+  kind: typeof CAMERA;
+  devices: CallDevice[];
+  selected: string;
+}
+
+function DeviceMenu({ kind, devices, selected }: DeviceMenuProps) {
   return (
     <Menu id={kind.menuId}>
       {devices.map(({ deviceId, label }) => (
-        <MenuItem key={deviceId} onClick={() => void kind.select(deviceId)}>
-          {label.slice(0, LONGEST_LABEL)}
+        <MenuItem
+          key={deviceId}
+          role="menuitemradio"
+          aria-checked={deviceId === selected}
+          onClick={() => void kind.select(deviceId)}
+        >
+          <span className={styles.device}>{label.slice(0, LONGEST_LABEL)}</span>
+          {deviceId === selected && <ZeltoIcon icon="check" size={18} />}
         </MenuItem>
       ))}
     </Menu>

@@ -1,6 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
+import type { CallGoodbye as Goodbye } from '../../../shared/news';
+import { closeGoodbye } from '../../../store/calls/slice';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
-import { useAppSelector } from '../../../store/hooks';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
 import { reduceMotion } from '../../../ui/feelings/motion/emotion_layer';
 import { DURATION } from '../../../util/constants';
 import styles from './feelings.module.css';
@@ -8,31 +10,12 @@ import styles from './feelings.module.css';
 /** The last part of it fades. */
 const SHOWN_FOR = 2650;
 
-interface Goodbye {
-  pubkey: string;
-  /** missing for a call that never connected */
-  togetherMs?: number;
-}
-
-/** Says goodbye after each call that we have placed or answered. */
+/** Says goodbye after each call that we had, and after one that nobody picked up. */
 export function CallGoodbyeHost() {
-  const { ongoingWith, ongoingCallStatus: status } = useAppSelector(state => state.call);
-  const call = useRef<{ pubkey: string; connectedAt?: number }>(undefined);
-  const [goodbye, setGoodbye] = useState<Goodbye>();
-  useEffect(() => {
-    if (ongoingWith && status && status !== 'incoming') {
-      if (call.current?.pubkey !== ongoingWith) call.current = { pubkey: ongoingWith };
-      if (status === 'ongoing') call.current.connectedAt ??= Date.now();
-      return;
-    }
-    if (call.current && !status) {
-      const { pubkey, connectedAt } = call.current;
-      setGoodbye({ pubkey, togetherMs: connectedAt && Date.now() - connectedAt });
-    }
-    call.current = undefined;
-  }, [ongoingWith, status]);
+  const goodbye = useAppSelector(state => state.call.goodbye);
+  const dispatch = getAppDispatch();
   if (!goodbye || reduceMotion()) return null;
-  return <CallGoodbye {...goodbye} onDone={() => setGoodbye(undefined)} />;
+  return <CallGoodbye {...goodbye} onDone={() => dispatch(closeGoodbye())} />;
 }
 
 export function CallGoodbye({ pubkey, togetherMs, onDone }: Goodbye & { onDone: () => void }) {

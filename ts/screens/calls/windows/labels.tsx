@@ -33,7 +33,9 @@ function RingingLabel() {
 
 function ConnectingLabel() {
   const isConnecting = useAppSelector(getCallWithFocusedConvosIsConnecting);
-  return isConnecting && <Dotted text={tr('callsConnecting')} />;
+  const isReconnecting = useAppSelector(state => state.call.isReconnecting);
+  const text = isReconnecting ? tr('callsReconnecting') : tr('callsConnecting');
+  return isConnecting && <Dotted text={text} />;
 }
 
 function DurationLabel() {

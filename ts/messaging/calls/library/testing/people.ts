@@ -72,8 +72,10 @@ export function makeWorld(random: () => number, people: Record<string, number>):
           if (call.choice === 'declined') declined.add(call.id);
         }
       },
-      missed: call => missed.push(call.id),
-      takenAfterAll(callId) {
+      async missed(call) {
+        missed.push(call.id);
+      },
+      takenElsewhere(callId) {
         if (declined.has(callId) || !missed.includes(callId)) return;
         missed.splice(missed.indexOf(callId), 1);
       },

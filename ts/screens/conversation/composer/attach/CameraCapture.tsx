@@ -5,7 +5,6 @@ import { updateCameraModal } from '../../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../../store/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { isEscapeKey } from '../../../../ui/keyboard/key_predicates';
-import { AtOverlayRoot } from '../../../../ui/layout/OverlayRoot';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
 import { log } from '../../../../util/logger';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
@@ -45,32 +44,30 @@ export default function CameraCapture({ onCapture, onClose }: DialogOptions['cam
     close();
   };
   return (
-    <AtOverlayRoot>
-      <VessaFocusTrap focusTrapId="CameraCapture">
-        <div role="dialog" aria-modal aria-label="Camera" className={styles.view}>
-          {!isAllowed && <Prompt onAllowed={() => setIsAllowed(true)} />}
-          {isAllowed && state === 'failed' && (
-            <p>Couldn't open the camera. Check that it's connected and allowed.</p>
-          )}
-          {isAllowed && state !== 'failed' && (
-            <video ref={video} muted playsInline className={styles.picture} />
-          )}
-          <div className={styles.controls}>
-            <button type="button" aria-label="Close" className={styles.close} onClick={close}>
-              <ZeltoIcon icon="close" size={30} />
-            </button>
-            <button
-              type="button"
-              aria-label="Take photo"
-              className={styles.shutter}
-              disabled={state !== 'ready'}
-              onClick={shoot}
-            />
-            <span className={styles.balance} />
-          </div>
+    <VessaFocusTrap focusTrapId="CameraCapture">
+      <div role="dialog" aria-modal aria-label="Camera" className={styles.view}>
+        {!isAllowed && <Prompt onAllowed={() => setIsAllowed(true)} />}
+        {isAllowed && state === 'failed' && (
+          <p>Couldn't open the camera. Check that it's connected and allowed.</p>
+        )}
+        {isAllowed && state !== 'failed' && (
+          <video ref={video} muted playsInline className={styles.picture} />
+        )}
+        <div className={styles.controls}>
+          <button type="button" aria-label="Close" className={styles.close} onClick={close}>
+            <ZeltoIcon icon="close" size={30} />
+          </button>
+          <button
+            type="button"
+            aria-label="Take photo"
+            className={styles.shutter}
+            disabled={state !== 'ready'}
+            onClick={shoot}
+          />
+          <span className={styles.balance} />
         </div>
-      </VessaFocusTrap>
-    </AtOverlayRoot>
+      </div>
+    </VessaFocusTrap>
   );
 }
 

@@ -1,0 +1,219 @@
+/** Which calls ring, and which are recorded as missed: each once, with one unread mark. */
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
+import { Data } from '../../data/data';
+import {
+  rememberZeltoAccount,
+  signOutOfZeltoAccount,
+} from '../../network/account_service/stored_sign_in';
+import { NetworkTime } from '../../network/storage/network_time';
+import { listen } from '../../shared/news';
+import { DURATION } from '../../util/constants';
+import { BlockedNumberController } from '../conversations/blocked_contacts';
+import type { ConversationModel } from '../conversations/conversation';
+import { ConvoHub } from '../conversations/registry';
+import { delete1o1 } from '../conversations/remove/private_chat';
+import { waitForFollowUps } from '../receiving/follow_up';
+import { MessageQueue } from '../sending/queue/message_queue';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { calls, goOnRinging } from './call_engine';
+import { handleCallMessage } from './receive';
+import { sendSignal, uuidOf } from './signalling';
+
+const { OFFER, END_CALL } = PellamService.CallMessage.Type;
+const HANGUP = 'hangup:NORMAL:1';
+const TAKEN = 'hangup:ACCEPTED:1';
+
+let page: StartedConversations;
+let ben: ConversationModel;
+let callId = 0n;
+let people = 1;
+let rung: string[] = [];
+let notices: string[] = [];
+let canCall = true;
+
+beforeAll(async () => {
+  page = await startConversations();
+  for (const node of ['a', 'b']) NetworkTime.setLatestTimestampOffset(0, 'test', node);
+  vi.stubGlobal('window', Object.assign(globalThis, { getCallMediaPermissions: () => canCall }));
+  listen('callChanged', news => void (news.change === 'incomingCall' && rung.push(news.pubkey)));
+  listen('notice', ({ id }) => void notices.push(id));
+});
+afterAll(() => page.end());
+
+beforeEach(async () => {
+  vi.spyOn(MessageQueue.use(), 'sendTo1o1NonDurably').mockResolvedValue(1);
+  await rememberZeltoAccount('09123456789', 'token');
+  ben = await meet();
+  ben.setActiveAt(1);
+  await ben.setIsApproved(true);
+  callId++;
+  canCall = true;
+  rung = [];
+  notices = [];
+});
+afterEach(async () => {
+  if (calls.current) calls.end(calls.current, 'acceptedElsewhere');
+  await waitForFollowUps();
+  vi.restoreAllMocks();
+});
+
+async function meet(): Promise<ConversationModel> {
+  return ConvoHub.use().getOrCreateAndWait(await page.makeId(++people), 'private');
+}
+
+async function receive(author: string, type: number, mark: string, ageMs = 0): Promise<void> {
+  const envelope = { getAuthor: () => author, sentAtMs: Date.now() - ageMs };
+  const sdps = type === OFFER ? ['AQ=='] : [];
+  const message = { type, uuid: uuidOf(callId), sdps, sdpMids: [mark] };
+  handleCallMessage(envelope as never, message as never, { messageHash: '', expireDetails: null });
+  await waitForFollowUps();
+}
+
+const ring = (ageMs?: number) => receive(ben.id, OFFER, 'video', ageMs);
+const countMissed = async () => {
+  const entries = await Data.getCallLogEntries();
+  const missed = entries.filter(({ conversationId }) => conversationId === ben.id);
+  expect(missed.every(({ type, media }) => type === 'missed-call' && media === 'video')).toBe(true);
+  expect(ben.getConversationModelProps().unreadCount ?? 0).toBe(missed.length);
+  return missed.length;
+};
+
+interface Case {
+  name: string;
+  play: () => Promise<unknown>;
+  rings: boolean;
+  missed: number;
+  notice?: string;
+}
+
+const forgetAccount = () => signOutOfZeltoAccount();
+const restart = () => {
+  calls.current?.setLimit(undefined);
+  calls.current = undefined;
+  return goOnRinging();
+};
+
+test.each<Case>([
+  { name: 'a call that the caller ends', play: ring, rings: true, missed: 1 },
+  {
+    name: 'a call from a stranger',
+    play: async () => {
+      await ben.setIsApproved(false);
+      await ring();
+    },
+    rings: false,
+    missed: 0,
+  },
+  {
+    name: 'a call from a stranger while calls are switched off',
+    play: async () => {
+      canCall = false;
+      await ben.setIsApproved(false);
+      await ring();
+    },
+    rings: false,
+    missed: 0,
+  },
+  {
+    name: 'a call while calls are switched off',
+    play: async () => {
+      canCall = false;
+      await ring();
+    },
+    rings: false,
+    missed: 1,
+    notice: 'missedCallPermission',
+  },
+  {
+    name: 'a call while this computer is signed out of the account service',
+    play: async () => {
+      await forgetAccount();
+      await ring();
+    },
+    rings: false,
+    missed: 1,
+    notice: 'dudizuzCallRelays',
+  },
+  { name: 'a call that comes late', play: () => ring(100_000), rings: false, missed: 1 },
+  {
+    name: 'a call of an hour ago',
+    play: () => ring(DURATION.HOURS),
+    rings: false,
+    missed: 0,
+  },
+  {
+    name: 'a call that another device takes',
+    play: async () => {
+      await ring();
+      await receive(page.accountId, END_CALL, TAKEN);
+    },
+    rings: true,
+    missed: 0,
+  },
+  {
+    name: 'a call that another device took, as we hear after it has ended here',
+    play: async () => {
+      await ring();
+      await receive(ben.id, END_CALL, HANGUP);
+      await receive(page.accountId, END_CALL, TAKEN);
+      await vi.waitUntil(async () => (await countMissed()) === 0);
+    },
+    rings: true,
+    missed: 0,
+  },
+  {
+    name: 'a call from somebody who is blocked while it rings',
+    play: async () => {
+      await ring();
+      await BlockedNumberController.block(ben.id);
+    },
+    rings: true,
+    missed: 1,
+  },
+  {
+    name: 'a call from somebody who is deleted while it rings',
+    play: async () => {
+      await ring();
+      await delete1o1(ben.id, { justHidePrivate: false, keepMessages: false });
+    },
+    rings: true,
+    missed: 0,
+  },
+  {
+    name: 'a call that rings on after a restart',
+    play: async () => {
+      await ring();
+      rung = [];
+      await restart();
+    },
+    rings: true,
+    missed: 1,
+  },
+])('$name', async ({ play, rings, missed, notice }) => {
+  await play();
+  expect(rung).toEqual(rings ? [ben.id] : []);
+  await receive(ben.id, END_CALL, HANGUP);
+  expect(calls.current).toBeUndefined();
+  await restart();
+  await waitForFollowUps();
+  expect(await countMissed()).toBe(missed);
+  expect(notices).toEqual(notice ? [notice] : []);
+});
+
+test('a call that rang when the application ended is missed at the next start, once', async () => {
+  await ring();
+  const now = Date.now();
+  vi.spyOn(Date, 'now').mockReturnValue(now + DURATION.DAYS);
+  await restart();
+  await restart();
+  expect(await countMissed()).toBe(1);
+  const [{ at }] = await Data.getCallLogEntries(1);
+  expect(at).toBeLessThan(now + 2 * DURATION.MINUTES);
+});
+
+test('an offer does not leave after the caller has hung up', async () => {
+  const offer = { type: 'offer', isVideo: false, blob: new Uint8Array(1) } as const;
+  await sendSignal(ben.id, callId, offer, () => false);
+  expect(MessageQueue.use().sendTo1o1NonDurably).toHaveBeenCalledOnce();
+});
