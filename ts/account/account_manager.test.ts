@@ -5,7 +5,10 @@ import { getCurrentRecoveryPhrase, isSignInByLinking, Storage } from '../data/st
 import { generateMnemonic, InvalidWordsError } from '../identity/mnemonic';
 import { UserUtils } from '../identity/user';
 import { ConvoHub } from '../messaging/conversations/registry';
+import { runners } from '../messaging/jobs/runner';
+import { startJobRunners } from '../messaging/jobs/start_runners';
 import { UserSync } from '../messaging/jobs/user_sync';
+import { pollOnceForKey } from '../messaging/receiving/polling/poll_key';
 import {
   type ConnectedConversations,
   connectConversations,
@@ -55,6 +58,20 @@ test('a new account is whole, and its words bring it back with the name it has m
   const signIn = { number, token: 'token', username: 'other' };
   await restoreAccount(signIn, privateKey.toUpperCase());
   expect(await describeAccount()).toEqual(account);
+
+  // nothing can be read, but pushes get through
+  page.network.faults.add({ on: 'retrieve', refuse: true });
+  await restoreAccount(signIn, privateKey);
+  expect(await describeAccount()).toMatchObject({ name: 'other', convo: 'other' });
+  await startJobRunners();
+  await UserSync.queueNewJobIfNeeded();
+  expect(runners.userSyncRunner.getScheduledJobs()).toEqual([]);
+  await UserSync.pushChangesToUserSwarmIfNeeded();
+  page.network.faults.clear();
+  await pollOnceForKey([account.id, 'private']);
+  expect(await describeAccount()).toEqual(account);
+  await UserSync.queueNewJobIfNeeded();
+  expect(runners.userSyncRunner.getScheduledJobs()).toHaveLength(1);
 });
 
 test('wrong words leave everything as it was', async () => {

@@ -1,6 +1,12 @@
 /** Makes an account on this computer, a new one or one that its recovery words bring back. */
 import { SettingsKey } from '../data/settings_key';
-import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from '../data/storage';
+import {
+  isSignWithRecoveryPhrase,
+  Storage,
+  saveRecoveryPhrase,
+  setLocalPubKey,
+  setSignInByLinking,
+} from '../data/storage';
 import { PRIMARY_DEVICE_ITEM } from '../data/storage_schema';
 import { generateKeyPairFromHalfSeed, type IdentityKeyPair } from '../identity/identity_keys';
 import { mnDecode } from '../identity/mnemonic';
@@ -10,6 +16,7 @@ import { ConvoHub } from '../messaging/conversations/registry';
 import { loadMessaging } from '../messaging/load_messaging';
 import { VessaDisplayNameOnlyPrivate } from '../messaging/profiles/profile_changes';
 import { pollOnceForOurDisplayName } from '../messaging/receiving/polling/fetch_display_name';
+import { CONVERSATION_PRIORITIES } from '../shared/conversation_records';
 import { getMainProcess } from '../shared/main_process';
 import { tell } from '../shared/news';
 import { fromHexToArray, toHex } from '../util/string';
@@ -73,7 +80,12 @@ export async function registrationDone(accountId: string, displayName?: string):
 
 async function makeNoteToSelf(accountId: string, displayName: string): Promise<void> {
   const convo = await ConvoHub.use().getOrCreateAndWait(accountId, 'private');
-  await UserConfigWrapperActions.setNameTruncated(displayName);
+  if (isSignWithRecoveryPhrase()) {
+    const priority = CONVERSATION_PRIORITIES.hidden;
+    await UserConfigWrapperActions.restore({ name: displayName, priority });
+  } else {
+    await UserConfigWrapperActions.setNameTruncated(displayName);
+  }
   // so old that any profile from another device is newer
   const age = { profileUpdatedAtSeconds: 1 };
   await new VessaDisplayNameOnlyPrivate({ convo, displayName, ...age }).applyChangesIfNeeded();

@@ -55,6 +55,14 @@ export class UserConfigWrapperNode extends AccountObject {
     this.show({ field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) });
   }
 
+  /** For a device that doesn't know yet what is stored: whatever another one says wins. */
+  restore({ name, priority }: { name: string; priority: number }): void {
+    this.config.restore(PROFILE, [
+      { field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) },
+      { field: PRIORITY, value: priorityValue(priority) },
+    ]);
+  }
+
   getProfilePic(): ProfilePicture {
     return this.renewedPicture() ?? readPicture(this.value(PICTURE));
   }

@@ -13,6 +13,7 @@ import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { UserGenericWrapperActions } from '../../webworker/wrappers/user_generic';
 import { logDumpForDebugging } from '../config_sync/debug_dumps';
+import { mayPushConfiguration } from '../config_sync/first_merge';
 import {
   batchResultsToUserSuccessfulChange,
   pendingChangesForUs,
@@ -72,6 +73,10 @@ async function queueNewJob(): Promise<void> {
     return;
   }
   followChanges();
+  if (!mayPushConfiguration()) {
+    log.info('NOT Scheduling ConfSyncJob: our swarm has not been read yet');
+    return;
+  }
   const delay = getDelayOfNextRun(lastRunAt, { spacing: SPACING, usualDelay: USUAL_DELAY });
   await runners.userSyncRunner.addJob(
     new UserSyncJob({ nextAttemptTimestamp: Date.now() + delay }),

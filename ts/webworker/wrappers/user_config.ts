@@ -30,6 +30,7 @@ const setters = forward(
   'UserConfig',
   'setName',
   'setNameTruncated',
+  'restore',
   'setPriority',
   'setNewProfilePic',
   'setReuploadProfilePic',
@@ -43,6 +44,8 @@ export const UserConfigWrapperActions = {
   setName: withRefresh(setters.setName),
   /** Cuts the name to the longest that is allowed; the cached configuration then has what is left. */
   setNameTruncated: withRefresh(setters.setNameTruncated),
+  /** For a restored account, until the first merge: whatever another device says wins. */
+  restore: withRefresh(setters.restore),
   setPriority: withRefresh(setters.setPriority),
   setNewProfilePic: withRefresh(setters.setNewProfilePic),
   setReuploadProfilePic: withRefresh(setters.setReuploadProfilePic),
