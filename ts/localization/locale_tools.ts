@@ -3,6 +3,7 @@
  * itself and a line in the log.
  */
 import { getFeatureFlag } from '../util/feature_flags';
+import { removeDirectionChanges } from '../util/foreign_text';
 import type { CrowdinLocale } from './constants';
 import { devSimpleNoArgs } from './dev_strings';
 import {
@@ -30,9 +31,6 @@ export { deSanitizeHtmlTags, sanitizeHtmlTags } from './markup';
 /** Counts for titles that want the singular or the plural without having a number. */
 export const PLURAL_COUNT_ONE = 1;
 export const PLURAL_COUNT_OTHER = 99;
-
-/** In a name, these would turn the words after it, such as those of a question that we ask. */
-const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
 
 /** Around our own escapes; invisible, should one ever be left over. */
 const MARKER = '\u200B';
@@ -207,7 +205,7 @@ function fillPlaceholders(raw: string, args?: ArgumentRecord, locale?: CrowdinLo
     if (locale && name === 'count' && Number.isFinite(value)) {
       return getNumberFormat(locale).format(value as number);
     }
-    return String(value ?? placeholder).replace(DIRECTION_CHANGES, '');
+    return removeDirectionChanges(String(value ?? placeholder));
   });
 }
 

@@ -87,6 +87,7 @@ export interface MessageAttributes {
   /** the author's network time, or the community server's; quotes and receipts find a message by it */
   sent_at?: number;
   received_at?: number;
+  /** the server's time; for messages from a swarm only if `sent_at` cannot be true */
   serverTimestamp?: number;
   serverId?: number;
   /** of what we post to a community server: the time in its content, by which a poll finds it again */

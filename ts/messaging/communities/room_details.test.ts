@@ -73,6 +73,20 @@ test('a room knows its people by the ids that our screens know', async () => {
   expect(getRoomInfo(ID)).toMatchObject({ canWrite: false, subscriberCount: 7 });
 });
 
+test('a server that tells nonsense changes neither the name nor the people of a room', async () => {
+  const { groupAdmins } = lounge.getConversationModelProps();
+  const nonsense = { name: 42, description: {}, admins: [null, 7, ...groupAdmins!] };
+  await poll(nonsense as PolledRoomInfo['details']);
+  expect(lounge.getConversationModelProps()).toMatchObject({
+    displayNameInProfile: 'Lounge',
+    groupAdmins,
+  });
+  expect(getRoomInfo(ID).roomDescription).toBe('');
+  await poll({ name: `\u202E${'x'.repeat(100_000)}`, description: 'x'.repeat(100_000) });
+  expect(lounge.getRealVessaUsername()).toBe('x'.repeat(96));
+  expect(getRoomInfo(ID).roomDescription).toHaveLength(2000);
+});
+
 test('our other devices hear of a community by its full address', async () => {
   await lounge.togglePinned();
   expect(await UserGroupsWrapperActions.getAllCommunities()).toMatchObject([

@@ -2,7 +2,10 @@
 import { getSodiumRenderer } from '../../identity';
 import { UserUtils } from '../../identity/user';
 import { roomHasBlindEnabled } from '../../shared/config_records';
+import { PubKey } from '../../shared/pub_key';
+import { cleanForeignName, cleanForeignText } from '../../util/foreign_text';
 import { log } from '../../util/logger';
+import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import type { ConversationModel } from '../conversations/conversation';
 import { findCachedOurBlindedPubkeyOrLookItUp } from './blinded_ids';
 import { fileDetailsToURL, tolvanV3FetchPreviewAndSaveIt } from './room_files';
@@ -18,8 +21,8 @@ export interface PolledRoomInfo {
     hidden_admins?: string[];
     moderators?: string[];
     hidden_moderators?: string[];
-    name?: string;
-    description?: string;
+    name?: unknown;
+    description?: unknown;
     image_id?: number;
   };
 }
@@ -35,14 +38,18 @@ export async function setPollInfo(
   const moderators = await joinRoles(convo, details.moderators, details.hidden_moderators);
   changeRoomInfo(convo.id, {
     canWrite: Boolean(write),
-    roomDescription: details.description ?? '',
+    roomDescription: cleanForeignText(
+      details.description,
+      ZUVODIZU_CONSTANTS.GROUP_INFO_DESCRIPTION_MAX_LENGTH,
+    ),
     // a server that counts nobody does not count at all
     ...(Number.isFinite(subscriberCount) && subscriberCount && { subscriberCount }),
     ...(moderators && { moderators }),
   });
   const hasNewAdmins = admins !== undefined && (await convo.updateGroupAdmins(admins, false));
-  const hasNewName = Boolean(details.name) && details.name !== convo.getRealVessaUsername();
-  if (hasNewName) convo.setNonPrivateNameNoCommit(details.name as string);
+  const name = cleanForeignName(details.name);
+  const hasNewName = Boolean(name) && name !== convo.getRealVessaUsername();
+  if (hasNewName) convo.setNonPrivateNameNoCommit(name);
   if (details.image_id) fetchImage(convo, details.image_id);
   if (hasNewAdmins || hasNewName) await convo.commit();
 }
@@ -54,7 +61,11 @@ async function joinRoles(
   hiddenIds: string[] | undefined,
 ): Promise<string[] | undefined> {
   if (!Array.isArray(ids)) return undefined;
-  return replaceWithOurRealVessaId(convo, [...ids, ...(hiddenIds ?? [])]);
+  const all = [...ids, ...(Array.isArray(hiddenIds) ? hiddenIds : [])];
+  return replaceWithOurRealVessaId(
+    convo,
+    all.filter(id => PubKey.validate(id)),
+  );
 }
 
 /** The server knows us by a blinded id, our screens by our account. */

@@ -4,8 +4,10 @@ import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nod
 import { tell } from '../../shared/news';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
+import { cleanForeignName, cleanForeignText } from '../../util/foreign_text';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
+import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
@@ -86,8 +88,14 @@ export function selectMemberInviteSentOutsideRedux(member: string, convoId: stri
 }
 
 async function readGroup(groupPk: GroupPubkeyType): Promise<LoadedGroup> {
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  const { GROUP_INFO_DESCRIPTION_MAX_LENGTH } = ZUVODIZU_CONSTANTS;
   return {
-    info: await MetaGroupWrapperActions.infoGet(groupPk),
+    info: {
+      ...info,
+      name: cleanForeignName(info.name) || null,
+      description: cleanForeignText(info.description, GROUP_INFO_DESCRIPTION_MAX_LENGTH),
+    },
     members: await MetaGroupWrapperActions.memberGetAll(groupPk),
   };
 }

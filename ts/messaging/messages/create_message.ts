@@ -8,7 +8,10 @@ import { MessageModel } from './message';
 interface SwarmMessage {
   conversationId: string;
   messageHash: string;
+  /** by the author's clock; others know the message by it */
   sentAt: number;
+  /** the same, unless the author's time cannot be true */
+  orderTime: number;
 }
 
 interface CommunityMessage {
@@ -71,8 +74,14 @@ function getOurFields(): Partial<NewMessageAttributes> {
   };
 }
 
-function getSwarmFields({ conversationId, messageHash, sentAt }: SwarmMessage) {
-  return { conversationId, messageHash, sent_at: sentAt, received_at: Date.now() };
+function getSwarmFields({ conversationId, messageHash, sentAt, orderTime }: SwarmMessage) {
+  return {
+    conversationId,
+    messageHash,
+    sent_at: sentAt,
+    ...(orderTime !== sentAt && { serverTimestamp: orderTime }),
+    received_at: Date.now(),
+  };
 }
 
 /** They never disappear. */

@@ -2,7 +2,10 @@
 
 import type { PellamService } from '../../../protos';
 import type { Contact, GroupMember, ProfilePicture } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { longOrNumberToNumber } from '../../util/long_or_number_to_number';
+import { NetworkTime } from '../../network/storage/network_time';
+import { DURATION } from '../../util/constants';
+import { cleanForeignName } from '../../util/foreign_text';
+import { Timestamp } from '../../util/timestamp';
 import { getCachedUserConfig } from '../../webworker/wrappers/user_config';
 import type { ConversationModel } from '../conversations/conversation';
 import {
@@ -37,7 +40,8 @@ export const buildPrivateProfileChangeFromContactUpdate = (source: {
 export const buildPrivateProfileChangeFromMetaGroupMember = (source: {
   convo: ConversationModel;
   member: GroupMember;
-}) => buildFromStored(source.convo, source.member);
+  // undated: an admin has written it, and anything that the member sends replaces it
+}) => buildFromStored(source.convo, { ...source.member, profileUpdatedSeconds: 0 });
 
 export async function buildPrivateProfileChangeFromUserProfileUpdate(
   ourConvo: ConversationModel,
@@ -53,10 +57,12 @@ function buildFromSent(
 ): VessaProfileChanges | null {
   const { displayName, profilePicture, lastProfileUpdateSeconds } = profile ?? {};
   if (!displayName && !profilePicture && !lastProfileUpdateSeconds) return null;
+  const updatedAt = new Timestamp({ value: lastProfileUpdateSeconds ?? 0 }).seconds();
   return buildFromStored(convo, {
     name: displayName ?? null,
     profilePicture: { url: profilePicture ?? null, key: profileKey ?? null },
-    profileUpdatedSeconds: longOrNumberToNumber(lastProfileUpdateSeconds ?? 0),
+    // one dated ahead would outlive all later ones
+    profileUpdatedSeconds: Math.min(updatedAt, Math.floor(NetworkTime.now() / DURATION.SECONDS)),
   });
 }
 
@@ -65,7 +71,7 @@ function buildFromStored(convo: ConversationModel, profile: StoredProfile): Vess
   const { url: avatarPointer, key: profileKey } = profile.profilePicture;
   const change = {
     convo,
-    displayName: profile.name,
+    displayName: cleanForeignName(profile.name) || null,
     profileUpdatedAtSeconds: profile.profileUpdatedSeconds,
   };
   return avatarPointer && profileKey

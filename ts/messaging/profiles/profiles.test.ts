@@ -1,10 +1,15 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { DURATION } from '../../util/constants';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { AvatarDownload } from '../jobs/avatar_download';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
-import { buildPrivateProfileChangeFromSwarmDataMessage } from './build_changes';
+import {
+  buildPrivateProfileChangeFromMetaGroupMember,
+  buildPrivateProfileChangeFromSwarmDataMessage,
+} from './build_changes';
 import {
   VessaProfileResetAvatarGroupCommunity,
   VessaProfileSetAvatarDownloadedAny,
@@ -63,6 +68,26 @@ test('only a newer profile counts, and its picture is fetched once', async () =>
   const forGroup = () =>
     new VessaProfileResetAvatarGroupCommunity({ convo: ben, displayName: null });
   expect(forGroup).toThrow(': expected a group v2 conversations or a community');
+});
+
+test('the name that an admin gives a member lasts until the member sends one', async () => {
+  const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(3), 'private');
+  const profilePicture = { url: null, key: null };
+  const member = { name: 'Pastor John', profilePicture, profileUpdatedSeconds: 3_800_000_000 };
+  const fromAdmin = { convo, member: member as GroupMember };
+  await buildPrivateProfileChangeFromMetaGroupMember(fromAdmin).applyChangesIfNeeded();
+  expect(convo.getRealVessaUsername()).toBe('Pastor John');
+  const send = async (displayName: string, lastProfileUpdateSeconds: number) => {
+    const dataMessage = { profile: { displayName, lastProfileUpdateSeconds } } as never;
+    const change = buildPrivateProfileChangeFromSwarmDataMessage({ convo, dataMessage });
+    await change?.applyChangesIfNeeded();
+    return convo.getRealVessaUsername();
+  };
+  expect(await send('Cem from 2090', 3_800_000_000)).toBe('Cem from 2090');
+  const later = Date.now() + DURATION.MINUTES;
+  vi.spyOn(Date, 'now').mockReturnValue(later);
+  expect(await send('Cem', Math.floor(later / DURATION.SECONDS))).toBe('Cem');
+  vi.mocked(Date.now).mockRestore();
 });
 
 test('our own name changes twice within a second', async () => {

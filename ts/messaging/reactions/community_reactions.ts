@@ -1,5 +1,6 @@
 /** What a community says of the reactions on a message. */
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';
+import { isEmoji } from '../../util/foreign_text';
 import { log } from '../../util/logger';
 import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import { toReactionList } from './reaction_list';
@@ -22,7 +23,9 @@ export function readCommunityReactions(
       const emoji = decode(key);
       const senders = you && reactors.length > 0 ? putFirst(us, reactors) : reactors;
       const entry: ReactionEntry = { index, count, you, senders };
-      return emoji && count > 0 ? [[emoji, entry] satisfies [string, ReactionEntry]] : [];
+      return isEmoji(emoji) && count > 0
+        ? [[emoji as string, entry] satisfies [string, ReactionEntry]]
+        : [];
     }),
   );
 }

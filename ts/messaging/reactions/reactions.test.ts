@@ -48,17 +48,20 @@ test('reactions are counted once for everybody, and nobody else takes ours away'
   await react(message, page.accountId, '👍');
   await react(message, ben.id, '👍');
   expect(await react(message, ben.id, '👍')).toBeUndefined();
-  await react(message, ben.id, '__proto__');
+  await react(message, ben.id, '🎉');
+  for (const text of ['__proto__', 'so nice']) {
+    expect(await react(message, ben.id, text)).toBeUndefined();
+  }
   const both = { count: 2, index: 0, senders: [page.accountId, ben.id], you: YES };
   const other = { count: 1, index: 1, senders: [ben.id], you: NO };
   const { reacts = {}, reactsIndex } = (await load(message)) ?? {};
   expect(Object.entries(reacts)).toEqual([
     ['👍', both],
-    ['__proto__', other],
+    ['🎉', other],
   ]);
   expect(reactsIndex).toBe(2);
 
-  for (const emoji of ['👍', '__proto__']) await react(message, ben.id, emoji, REMOVE);
+  for (const emoji of ['👍', '🎉']) await react(message, ben.id, emoji, REMOVE);
   await react(message, page.accountId, '👍', REMOVE);
   expect((await load(message))?.reacts).toBeUndefined();
 });

@@ -1,6 +1,8 @@
 /** Puts reactions on stored messages. All of it gives the message, or nothing when the reaction does not count. */
+import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import type { ReactionEntry } from '../../shared/message_records';
+import { isEmoji } from '../../util/foreign_text';
 import { log } from '../../util/logger';
 import { OpenGroupUtils } from '../communities/addresses';
 import { ConvoHub } from '../conversations/registry';
@@ -13,6 +15,8 @@ import {
 } from './community_reactions';
 import { hitRateLimit } from './rate_limit';
 import { applyReaction, type MessageReactions, removeEmoji } from './reaction_list';
+
+const { REACT } = PellamService.DataMessage.Reaction.Action;
 
 export const Reactions = {
   TOLVANReactorsFetchCount: REACTORS_FETCH_COUNT,
@@ -33,8 +37,9 @@ async function handleMessageReaction({
   sender: string;
   conversationId: string;
 }): Promise<MessageModel | undefined> {
-  if (!reaction.emoji) {
-    log.warn('a reaction without an emoji');
+  // what an earlier version has accepted can still be taken back
+  if (reaction.action === REACT && !isEmoji(reaction.emoji)) {
+    log.warn('handleMessageReaction: the reaction is no emoji');
     return undefined;
   }
   const message = await findTarget(reaction, conversationId);

@@ -47,7 +47,9 @@ export async function handleOpenGroupMessage({
     log.error('Invalid decoded opengroup message: no dataMessage');
     return;
   }
-  if (!messageHasVisibleContent(dataMessage)) {
+  const message = cleanIncomingDataMessage(dataMessage);
+  // a community has no timers, and its server tells of reactions
+  if (!messageHasVisibleContent({ ...message, flags: 0, reaction: null })) {
     log.info('received an empty message for tolvan');
     return;
   }
@@ -58,7 +60,6 @@ export async function handleOpenGroupMessage({
   }
   const author = decodedEnvelope.getAuthor();
   const isFromUs = isUsAnyTolvanFromCache(author);
-  const message = cleanIncomingDataMessage(dataMessage);
   if (!isFromUs) await updateProfile(author, message);
   const { serverId } = decodedEnvelope;
   const facts = { conversationId: convoId, serverTimestamp: sentAtMs, serverId };
@@ -72,5 +73,5 @@ export async function handleOpenGroupMessage({
 async function updateProfile(author: string, dataMessage: CleanDataMessage): Promise<void> {
   const id = getCachedNakedKeyFromBlindedNoServerPubkey(author) ?? author;
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
-  await applyProfile(buildPrivateProfileChangeFromSwarmDataMessage({ convo, dataMessage }));
+  await applyProfile(() => buildPrivateProfileChangeFromSwarmDataMessage({ convo, dataMessage }));
 }

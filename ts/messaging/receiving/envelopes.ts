@@ -41,6 +41,11 @@ export class BaseDecodedEnvelope {
     this.messageExpirationFromRetrieve = fields.messageExpirationFromRetrieve;
   }
 
+  /** Returns the time by which the message is ordered among others. */
+  getOrderTimeMs(): number {
+    return this.sentAtMs;
+  }
+
   /** Asked for whatever depends on the person; `source` tells where the message belongs. */
   getAuthor(): string {
     return this.senderIdentity || this.source;
@@ -56,6 +61,9 @@ export interface SwarmOrigin {
   storedAtMs: number;
 }
 
+/** Clocks of other devices may be a little ahead of the network's. */
+const LARGEST_LEAD = DURATION.MINUTES;
+
 interface SwarmEnvelopeFields extends BaseEnvelopeFields {
   swarmOrigin: SwarmOrigin;
   /** for a message that an earlier version kept: of the notice that stood for it */
@@ -70,6 +78,13 @@ export class SwarmDecodedEnvelope extends BaseDecodedEnvelope {
     super(fields);
     this.swarmOrigin = swarmOrigin;
     this.replayedPlaceholder = replayedPlaceholder;
+  }
+
+  /** A message dated ahead would stay below all later ones, and one without a date above all others. */
+  override getOrderTimeMs(): number {
+    const { storedAtMs } = this.swarmOrigin;
+    const isCredible = this.sentAtMs > 0 && this.sentAtMs <= storedAtMs + LARGEST_LEAD;
+    return isCredible ? this.sentAtMs : storedAtMs;
   }
 }
 

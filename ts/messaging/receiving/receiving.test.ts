@@ -11,12 +11,14 @@ import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { connectMessenger } from '../testing/connect_messenger';
+import { hostileMessages, shownOfHostileMessages } from '../testing/hostile_messages';
 import { pollOnceForKey } from './polling/poll_key';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { DELETE_AFTER_READ } = PellamService.Content.ExpirationType;
 /** The accounts by their numbers. */
 const [US, ALICE, BOB, CAROL] = [1, 2, 3, 4];
+const HOSTILE = 10;
 
 let page: Awaited<ReturnType<typeof connectMessenger>>;
 let alice: string;
@@ -141,20 +143,44 @@ test('a chat that was removed on another device does not come back by an old mes
   expect(await readTexts(await page.makeId(5))).toEqual(['recent']);
 });
 
-test('whoever dates a message ahead neither hides later ones nor keeps the chat above all others', async () => {
+test('messages without a date or with one ahead are ordered by the time of their node', async () => {
   const chat = await page.makeId(8);
-  const ahead = {
-    dataMessage: { body: 'from next year' },
-    sentAt: Date.now() + 365 * DURATION.DAYS,
-  };
-  await page.send(8, [{ dataMessage: { body: 'from now' } }, ahead]);
+  const convo = await ConvoHub.use().getOrCreateAndWait(chat, 'private');
+  const yearAhead = Date.now() + 365 * DURATION.DAYS;
+  const minuteAgo = Date.now() - DURATION.MINUTES;
+  await page.send(8, [
+    { dataMessage: { body: 'from next year' }, sentAt: yearAhead },
+    { dataMessage: { body: 'undated' }, sentAt: 0 },
+    { dataMessage: { body: 'from before' }, sentAt: minuteAgo },
+    { dataExtractionNotification: { type: 1 }, sentAt: yearAhead },
+  ]);
   await page.poll();
-  await markAllAsRead(ConvoHub.use().getOrThrow(chat));
+  await markAllAsRead(convo);
   await page.write(8, { body: 'from later' });
   await page.poll();
-  const unread = (await readMessages(chat)).filter(message => message.isUnread());
-  expect(unread.map(message => message.get('body'))).toEqual(['from later']);
-  expect(ConvoHub.use().getOrThrow(chat).getActiveAt()).toBeLessThan(ahead.sentAt);
+
+  const messages = (await Data.getMessagesByConversation(chat)).messages;
+  const texts = messages.flatMap(message => message.get('body') ?? []);
+  expect([texts.length, texts[0], texts.at(-1)]).toEqual([4, 'from before', 'from later']);
+  expect(messages.filter(message => message.isUnread())).toHaveLength(1);
+  expect(convo.getActiveAt()).toBeLessThanOrEqual(Date.now());
+  // replies and deletions find a message by its own time
+  expect(await Data.getMessagesBySentAt(yearAhead)).toHaveLength(1);
+});
+
+test('hostile messages are cut to what a screen can show, or dropped', async () => {
+  await page.send(HOSTILE, hostileMessages);
+  await page.poll();
+  const chat = await page.makeId(HOSTILE);
+  const texts = await readTexts(chat);
+  expect(texts.map(text => text?.slice(0, 20))).toEqual(shownOfHostileMessages);
+  for (const message of await readMessages(chat)) {
+    const { body, ...others } = message.attributes;
+    expect(JSON.stringify(others).length).toBeLessThan(4000);
+    expect(message.getNotificationText()).not.toBe('');
+  }
+  const name = ConvoHub.use().getOrThrow(chat).getRealVessaUsername();
+  expect(name).toBe('gpj.'.repeat(24));
 });
 
 test('who deletes a message for everyone reaches it even when both come together', async () => {

@@ -3,6 +3,7 @@ import { UserUtils } from '../../identity/user';
 import { log } from '../../util/logger';
 import { longOrNumberToNumber } from '../../util/long_or_number_to_number';
 import { cutAfterCharacters, fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
+import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import { STATUS_PREFIX, VIEWED_PREFIX } from './bodies';
 import { isAcceptedSender } from './contacts';
@@ -43,7 +44,7 @@ function receiveStatus(author: string, ts: number, bytes: Uint8Array): void {
   }
   const remote = fileAttachment && findPhoto(fileAttachment);
   if (!remote) return;
-  const caption = cut(fileAttachment.caption, MOST_CHARACTERS.caption);
+  const caption = cut(fileAttachment.caption, LONGEST_CAPTION);
   if (StatusStore.insert({ ...row, kind: 'image', remote, caption })) void download(author, ts);
 }
 
@@ -66,12 +67,16 @@ function textOf(received: zeltostatus.TextAttachment): StatusText {
     ...(gradient && {
       gradient: {
         angle: gradient.angle ?? 0,
-        colors: gradient.colors,
-        positions: gradient.positions,
+        colors: gradient.colors.slice(0, MOST_COLOURS),
+        positions: gradient.positions.slice(0, MOST_COLOURS),
       },
     }),
   };
 }
+
+/** Others may write more below a photo than we offer. */
+const LONGEST_CAPTION = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
+const MOST_COLOURS = 16;
 
 /** A single character can consist of thousands. */
 const LONGEST_TEXT = 10_000;

@@ -1,5 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type ComponentProps, type CSSProperties, Fragment, type ReactNode, useRef } from 'react';
+import { type ComponentProps, type CSSProperties, type ReactNode, useRef } from 'react';
+import { ErrorBoundary } from '../ErrorBoundary';
 
 interface VirtualRowsProps extends Omit<ComponentProps<'div'>, 'children'> {
   /** One for each row. A row that moves keeps it. */
@@ -26,9 +27,9 @@ export function VirtualRows({ keys, rowHeight, children, foot, ...scroller }: Vi
     <div {...scroller} ref={element}>
       <div style={{ position: 'relative', height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ key, index, start, size }) => (
-          <Fragment key={key}>
+          <ErrorBoundary key={key} name="row">
             {children(index, { position: 'absolute', insetInline: 0, top: start, height: size })}
-          </Fragment>
+          </ErrorBoundary>
         ))}
       </div>
       {foot}

@@ -5,6 +5,7 @@ import {
 } from '../../../network/onions/server_answer';
 import { capabilitiesListHasBlindEnabled } from '../../../shared/config_records';
 import { DURATION } from '../../../util/constants';
+import { cleanForeignName } from '../../../util/foreign_text';
 import { log } from '../../../util/logger';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from './capabilities';
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
@@ -18,7 +19,6 @@ export interface ListedRoom {
 }
 
 export interface RoomDetails extends ListedRoom {
-  description: string;
   /** of the server */
   capabilities: string[];
 }
@@ -80,16 +80,16 @@ export async function openGroupV2GetRoomInfoViaOnionV4({
   });
   const room = isOnionV4JSONSnodeResponse(reply) && readRoom(reply.body);
   if (!room) return null;
-  const description = String(reply.body.description ?? '');
-  return { ...room, description, capabilities: [...new Set(capabilities)] };
+  return { ...room, capabilities: [...new Set(capabilities)] };
 }
 
 function readRoom(room: Record<string, unknown> | null): ListedRoom | undefined {
-  const { token, name, image_id } = room ?? {};
+  const { token, image_id } = room ?? {};
+  const name = cleanForeignName(String(room?.name ?? ''));
   if (token && name) {
     return {
       id: String(token),
-      name: String(name),
+      name,
       ...(image_id ? { imageId: String(image_id) } : {}),
     };
   }

@@ -1,6 +1,7 @@
 /** Conversations that follow what a group's configuration says: its own, and those with its members. */
 import type { GroupInfo, GroupMember } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
+import { cleanForeignName } from '../../../util/foreign_text';
 import { log } from '../../../util/logger';
 import { processBatch } from '../../../util/promise';
 import { toHex } from '../../../util/string';
@@ -24,11 +25,12 @@ export async function followInfo(convo: ConversationModel, info: GroupInfo): Pro
   if (!info.name) return;
   const expireTimer = info.expirySeconds ?? 0;
   const mode = expireTimer > 0 ? 'deleteAfterSend' : 'off';
-  const hasNewName = info.name !== convo.get('displayNameInProfile');
+  const name = cleanForeignName(info.name) || convo.get('displayNameInProfile');
+  const hasNewName = name !== convo.get('displayNameInProfile');
   const hasNewTimer =
     expireTimer !== (convo.getExpireTimer() ?? 0) || mode !== (convo.getExpirationMode() ?? 'off');
   if (!hasNewName && !hasNewTimer) return;
-  convo[privateSet]({ displayNameInProfile: info.name });
+  convo[privateSet]({ displayNameInProfile: name });
   if (hasNewTimer) convo.setExpirationArgs({ mode, expireTimer });
   await convo.commit();
 }

@@ -9,7 +9,7 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 
 /** The other side has saved a file of ours or taken a picture of the screen. */
 export async function handleDataExtractionNotification({
-  decodedEnvelope: { source, sentAtMs, messageHash },
+  decodedEnvelope,
   dataExtractionNotification: { type },
   expireUpdate,
 }: {
@@ -17,19 +17,21 @@ export async function handleDataExtractionNotification({
   dataExtractionNotification: PellamService.DataExtractionNotification;
   expireUpdate: ExpireUpdate | null;
 }): Promise<void> {
+  const { source, messageHash } = decodedEnvelope;
+  const savedAt = decodedEnvelope.getOrderTimeMs();
   const convo = ConvoHub.use().get(source);
   if (!convo?.isPrivate()) {
     log.info('Got DataNotification for unknown or non-private convo');
     return;
   }
-  if (!source || !sentAtMs) {
+  if (!source || !savedAt) {
     log.info('DataNotification pre check failed');
     return;
   }
   const message = await addSingleIncomingMessage(convo, {
     source,
     messageHash,
-    sent_at: sentAtMs,
+    sent_at: savedAt,
     dataExtractionNotification: { type: type ?? 0 },
   });
   getMessageReadyToDisappear(convo, message, 0, expireUpdate);

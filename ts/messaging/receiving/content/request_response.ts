@@ -22,9 +22,11 @@ const MESSAGES_AT_ONCE = 500;
  * id: from now on there is one chat.
  */
 export async function handleMessageRequestResponse(
-  { source, sentAtMs }: BaseDecodedEnvelope,
+  envelope: BaseDecodedEnvelope,
   messageRequestResponse: PellamService.MessageRequestResponse,
 ): Promise<void> {
+  const { source } = envelope;
+  const answeredAt = envelope.getOrderTimeMs();
   if (!messageRequestResponse.isApproved) {
     log.error('handleMessageRequestResponse: Invalid parameters -- dropping message.');
     return;
@@ -38,12 +40,12 @@ export async function handleMessageRequestResponse(
   const hadApprovedMe = convo.didApproveMe();
   const latestActivity = Math.max(0, ...candidates.map(other => other.getActiveAt() ?? 0));
   await convo.setDidApproveMe(true, false);
-  convo.setActiveAt(latestActivity || sentAtMs);
+  convo.setActiveAt(latestActivity || answeredAt);
   await convo.unhideIfNeeded(false);
   if (candidates.length > 0) await convo.setIsApproved(candidates[0].isApproved(), false);
   await convo.commit();
 
-  await applyProfile(
+  await applyProfile(() =>
     buildPrivateProfileChangeFromMsgRequestResponse({ convo, messageRequestResponse }),
   );
   if (candidates.length > 0) {
@@ -56,7 +58,7 @@ export async function handleMessageRequestResponse(
   if (hadApprovedMe) {
     log.info('handleMessageRequestResponse: they had approved us before, nothing more to do');
   } else {
-    await addIncomingApprovalMessage(convo, sentAtMs, source);
+    await addIncomingApprovalMessage(convo, answeredAt, source);
   }
 }
 

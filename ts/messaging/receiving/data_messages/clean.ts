@@ -1,19 +1,29 @@
 /** Checks what others send, and brings it into the form in which it is stored. */
 import isEmpty from 'lodash/isEmpty.js';
+import uniqBy from 'lodash/uniqBy.js';
 import { PellamService } from '../../../../protos';
 import type { AttachmentType } from '../../../shared/attachment_records';
+import type { LinkPreviewEntry } from '../../../shared/message_records';
+import { cleanForeignName, cleanForeignText } from '../../../util/foreign_text';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
+import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
+import { replaceUnicodeV2 } from '../../attachments/file_names';
+import { LinkPreviews } from '../../link_previews/link_previews';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
+const { COMMUNITY_FULL_URL_MAX_LENGTH } = ZUVODIZU_CONSTANTS;
 const ATTACHMENT_MAX = 32;
+
+/** What we would send ourselves, in UTF-16 units. */
+const MOST_UNITS = { previewTitle: 500, fileName: 255, contentType: 255, caption: 2000 };
 
 export type CleanDataMessage = ReturnType<typeof cleanIncomingDataMessage>;
 
 /** Throws for a message that no version of ours sends. */
 export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
   const flags = message.flags ?? 0;
-  const isTimerUpdate = (flags & EXPIRATION_TIMER_UPDATE) !== 0;
+  const isTimerUpdate = flags === EXPIRATION_TIMER_UPDATE;
   if (flags !== 0 && !isTimerUpdate) throw new Error('Unknown flags in message');
   const count = message.attachments.length;
   if (!isTimerUpdate && count > ATTACHMENT_MAX) {
@@ -22,21 +32,18 @@ export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
     );
   }
   const { quote } = message;
+  // a change of the timer says nothing else
+  const body = isTimerUpdate ? '' : (message.body ?? '');
   return {
     flags,
-    // a change of the timer says nothing else
-    body: isTimerUpdate ? '' : (message.body ?? ''),
+    body,
     attachments: isTimerUpdate ? [] : message.attachments.map(cleanAttachment),
-    preview: message.preview.map(({ url, title, image }) => ({
-      url: url ?? '',
-      ...(title && { title }),
-      ...(image && { image: cleanAttachment(image) }),
-    })),
+    preview: cleanPreviews(body, message.preview),
     quote: quote?.id
       ? { id: longOrNumberToNumber(quote.id), author: quote.author ?? '' }
       : undefined,
     reaction: message.reaction,
-    communityInvitation: message.communityInvitation,
+    communityInvitation: cleanInvitation(message.communityInvitation),
     profile: message.profile,
     profileKey: message.profileKey?.length ? message.profileKey : null,
     syncTarget: message.syncTarget,
@@ -56,10 +63,43 @@ export function messageHasVisibleContent(
   );
 }
 
+/** Keeps one preview for each link of the text. Others would stay unseen or fill the chat. */
+function cleanPreviews(
+  body: string,
+  previews: PellamService.DataMessage.Preview[],
+): LinkPreviewEntry[] {
+  if (previews.length === 0) return [];
+  const links = LinkPreviews.findLinks(body);
+  return uniqBy(previews, 'url').flatMap(({ url, title, image }) => {
+    if (!url || !links.includes(url) || !(title || image)) return [];
+    const shownTitle = cleanForeignText(title, MOST_UNITS.previewTitle);
+    return {
+      url,
+      ...(shownTitle && { title: shownTitle }),
+      ...(image && { image: cleanAttachment(image) }),
+    };
+  });
+}
+
+/** Returns undefined for an invitation that cannot be shown. */
+function cleanInvitation(
+  invitation: PellamService.DataMessage.CommunityInvitation | null | undefined,
+): { url: string; name: string } | undefined {
+  const url = invitation?.url ?? '';
+  const name = cleanForeignName(invitation?.name);
+  const isShown = url.length <= COMMUNITY_FULL_URL_MAX_LENGTH && URL.canParse(url) && name;
+  return isShown ? { url, name } : undefined;
+}
+
 function cleanAttachment(pointer: PellamService.AttachmentPointer): AttachmentType {
-  const { key, digest, deprecatedId, ...rest } = pointer;
+  const { key, digest, deprecatedId, fileName, contentType, caption, ...rest } = pointer;
   return {
     ...rest,
+    ...(fileName && {
+      fileName: replaceUnicodeV2(cleanForeignText(fileName, MOST_UNITS.fileName)),
+    }),
+    ...(contentType && { contentType: cleanForeignText(contentType, MOST_UNITS.contentType) }),
+    ...(caption && { caption: cleanForeignText(caption, MOST_UNITS.caption) }),
     id: 0,
     key: key ? fromUInt8ArrayToBase64(key) : null,
     digest: digest?.length ? fromUInt8ArrayToBase64(digest) : null,

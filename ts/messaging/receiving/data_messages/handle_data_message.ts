@@ -37,10 +37,12 @@ export async function handleSwarmDataMessage({
   expireUpdate: ExpireUpdate | null;
 }): Promise<void> {
   const { source, senderIdentity, sentAtMs: sentAt, messageHash } = decodedEnvelope;
+  const orderTime = decodedEnvelope.getOrderTimeMs();
   const message = cleanIncomingDataMessage(rawDataMessage);
   if (message.groupUpdateMessage) {
     await GroupV2Receiver.handleGroupUpdateMessage({
       signatureTimestamp: sentAt,
+      orderTime,
       updateMessage: message.groupUpdateMessage,
       ...{ source, senderIdentity, expireUpdate, messageHash },
     });
@@ -68,7 +70,7 @@ export async function handleSwarmDataMessage({
   const convo = await ConvoHub.use().getOrCreateAndWait(target, findType(decodedEnvelope));
   if (!isFromUs) {
     // also from a message that says nothing else
-    await applyProfile(
+    await applyProfile(() =>
       buildPrivateProfileChangeFromSwarmDataMessage({
         convo: senderConversationModel,
         dataMessage: message,
@@ -79,7 +81,7 @@ export async function handleSwarmDataMessage({
     log.warn(`Message ${getEnvelopeId(decodedEnvelope)} ignored; it was empty`);
     return;
   }
-  const facts = { conversationId: target, messageHash, sentAt };
+  const facts = { conversationId: target, messageHash, sentAt, orderTime };
   const model = isFromUs
     ? createSwarmMessageSentFromUs(facts)
     : createSwarmMessageSentFromNotUs({ ...facts, sender: senderConversationModel.id });

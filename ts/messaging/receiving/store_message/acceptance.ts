@@ -25,8 +25,9 @@ export async function toggleMsgRequestBannerIfNeeded(
     if (count < FIRST_MESSAGES) tell('messageRequestArrived');
   }
   if (convo.isOutgoingRequest()) {
+    const orderTime = model.get('serverTimestamp') ?? model.getSentAt() ?? 0;
     // just before the answer that says so
-    await addIncomingApprovalMessage(convo, (model.getSentAt() ?? 0) - 1, author);
+    await addIncomingApprovalMessage(convo, orderTime - 1, author);
   }
   await convo.setDidApproveMe(true);
 }

@@ -26,7 +26,7 @@ export async function handleMessageJob(
     model.isExpirationTimerUpdate(),
   );
   const filled = await runEach(texts, async arrival => {
-    startCountdown(convo, arrival.model);
+    startCountdown(convo, arrival);
     await handleRegularMessage(convo, arrival);
   });
   const stored = [

@@ -1,14 +1,13 @@
 /** Fills a received message with what it says, and its conversation with what follows from that. */
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
-import { type LinkPreviewEntry, READ_MESSAGE_STATE } from '../../../shared/message_records';
+import { READ_MESSAGE_STATE } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { notifyTypingNoCommit } from '../../conversations/typing';
-import { LinkPreviews } from '../../link_previews/link_previews';
 import type { MessageModel } from '../../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
 import type { CleanDataMessage } from '../data_messages/clean';
@@ -24,7 +23,7 @@ export async function handleRegularMessage(
   await copyFromQuotedMessage(model, message.quote);
   if (message.communityInvitation) model.setCommunityInvitation(message.communityInvitation);
   model.set({
-    preview: keepPreviewsOfLinks(message.body, message.preview),
+    preview: message.preview.map(preview => ({ ...preview, pending: true })),
     attachments: message.attachments.map(attachment => ({ ...attachment, pending: true })),
     body: cutToLimit(message.body),
     messageHash: envelope.messageHash,
@@ -36,7 +35,7 @@ export async function handleRegularMessage(
     await sender.updateBlocksTolvanMsgReqsTimestamp(refusedAt ?? 0);
   }
   await toggleMsgRequestBannerIfNeeded(convo, model, author);
-  await showActivity(convo, model, author);
+  await showActivity(convo, arrival);
   notifyTypingNoCommit(convo, { isTyping: false, sender: author });
 }
 
@@ -52,28 +51,15 @@ async function copyFromQuotedMessage(
   model.setQuote({ timestamp: quote.id, author });
 }
 
-/** The others would show a link that the text does not have. */
-function keepPreviewsOfLinks(body: string, previews: LinkPreviewEntry[]): LinkPreviewEntry[] {
-  if (previews.length === 0) return [];
-  const links = LinkPreviews.findLinks(body);
-  return previews
-    .filter(({ url, title, image }) => (title || image) && links.includes(url))
-    .map(preview => ({ ...preview, pending: true }));
-}
-
 /** Counted in characters, of which some take two places. */
 function cutToLimit(body: string): string {
   const limit = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
   return body.length > limit ? [...body].slice(0, limit).join('') : body;
 }
 
-async function showActivity(
-  convo: ConversationModel,
-  model: MessageModel,
-  author: string,
-): Promise<void> {
-  // one that is dated ahead would keep the chat above all others
-  const sentAt = Math.min(model.getSentAt() ?? 0, NetworkTime.now());
+async function showActivity(convo: ConversationModel, { model, envelope }: Arrival): Promise<void> {
+  // never ahead: the chat would stay above all others
+  const sentAt = Math.min(envelope.getOrderTimeMs(), NetworkTime.now());
   const activeAt = convo.getActiveAt();
   const isShown = activeAt && !convo.isHidden();
   if (isShown && sentAt <= activeAt) return;
@@ -82,7 +68,7 @@ async function showActivity(
   const { interactionType: type, interactionStatus: status } =
     model.getInteractionNotification() ?? {};
   convo.setLastMessageInteraction(type && status ? { type, status } : null);
-  if (!UserUtils.isUsFromCache(author)) await convo.unhideIfNeeded(false);
+  if (!UserUtils.isUsFromCache(envelope.getAuthor())) await convo.unhideIfNeeded(false);
   // before the message is stored: after a crash it would be a duplicate, and its chat nowhere to be seen
   if (!isShown) await convo.commit();
 }

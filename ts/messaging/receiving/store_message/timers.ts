@@ -6,27 +6,24 @@ import {
   changeToDisappearingConversationMode,
   setExpirationStartTimestamp,
 } from '../../disappearing/rules';
-import type { MessageModel } from '../../messages/message';
 import type { Arrival } from './arrival';
 
 /** What others have sent counts from then, or from when we read it. What we have sent always counts. */
-export function startCountdown(convo: ConversationModel, model: MessageModel): void {
+export function startCountdown(convo: ConversationModel, { model, envelope }: Arrival): void {
   const timer = model.getExpireTimerSeconds();
   if (timer <= 0 || model.getExpirationStartTimestamp()) return;
   const mode = changeToDisappearingConversationMode(convo, model.getExpirationType(), timer);
   if (mode === 'deleteAfterRead' && !model.isOutgoing()) return;
-  const startedAt = setExpirationStartTimestamp(mode, model.getSentAt(), model.id);
+  const startedAt = setExpirationStartTimestamp(mode, envelope.getOrderTimeMs(), model.id);
   if (!startedAt) return;
   model.setMessageExpirationStartTimestamp(startedAt);
   model.setExpiresAt(startedAt + timer * DURATION.SECONDS);
 }
 
 /** The message becomes the notice of the change. */
-export async function storeTimerChange(
-  convo: ConversationModel,
-  { model, envelope }: Arrival,
-): Promise<void> {
-  startCountdown(convo, model);
+export async function storeTimerChange(convo: ConversationModel, arrival: Arrival): Promise<void> {
+  const { model, envelope } = arrival;
+  startCountdown(convo, arrival);
   const { expirationType, expireTimer = 0 } = model.getExpirationTimerUpdate() ?? {};
   const author = envelope.getAuthor();
   await updateExpireTimer(convo, {

@@ -45,7 +45,8 @@ export async function addPlaceholder(
     await UnsupportedMessageData.setUnsupportedMessageExpiry(messageHash, ownExpiry);
     return;
   }
-  const facts = { conversationId: convo.id, messageHash, sentAt };
+  const orderTime = envelope.getOrderTimeMs();
+  const facts = { conversationId: convo.id, messageHash, sentAt, orderTime };
   const message = isOutgoing
     ? createSwarmMessageSentFromUs(facts)
     : createSwarmMessageSentFromNotUs({ ...facts, sender: envelope.getAuthor() });
@@ -58,7 +59,7 @@ export async function addPlaceholder(
   );
   await message.commit();
   await UnsupportedMessageData.setUnsupportedMessagePlaceholder(messageHash, message.id);
-  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, sentAt));
+  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, orderTime));
   updateLastMessage(convo);
   await convo.commit();
   if (message.isUnread()) throttledNotify(convo, message);

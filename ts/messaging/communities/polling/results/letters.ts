@@ -75,6 +75,7 @@ async function handleSent(
     conversationId: convo.id,
     messageHash: '',
     sentAt: envelope.sentAtMs,
+    orderTime: envelope.getOrderTimeMs(),
   });
   await convo.setIsApproved(true);
   if (convo.hasOrigin()) await convo.setOriginConversationID(origin, true);

@@ -3,6 +3,7 @@ import { PellamService } from '../../../../../protos';
 import { Data } from '../../../../data/data';
 import type { GroupUpdateChange } from '../../../../shared/message_records';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../../../shared/pub_key';
+import { cleanForeignName } from '../../../../util/foreign_text';
 import { log } from '../../../../util/logger';
 import type { ConversationModel } from '../../../conversations/conversation';
 import { updateExpireTimer } from '../../../disappearing/change_timer';
@@ -21,6 +22,7 @@ export interface FromGroup {
   author: PubkeyType;
   /** in milliseconds */
   signatureTimestamp: number;
+  orderTime: number;
   expireUpdate: ExpireUpdate | null;
   messageHash: string;
 }
@@ -30,7 +32,7 @@ export async function handleGroupInfoChangeMessage(
   source: FromGroup,
 ): Promise<void> {
   const { type, updatedName, updatedExpiration, adminSignature } = change;
-  const { convo, groupPk, author, signatureTimestamp, messageHash } = source;
+  const { convo, groupPk, author, signatureTimestamp, orderTime, messageHash } = source;
   const text = `INFO_CHANGE${type}${signatureTimestamp}`;
   if (!(await verifySig(text, adminSignature, groupPk))) {
     log.warn('received group info change with invalid signature. dropping');
@@ -38,7 +40,7 @@ export async function handleGroupInfoChangeMessage(
   }
   switch (type) {
     case InfoChange.Type.NAME:
-      await addRow({ type: 'name', newName: updatedName ?? '' }, source);
+      await addRow({ type: 'name', newName: cleanForeignName(updatedName) }, source);
       break;
     case InfoChange.Type.AVATAR:
       await addRow({ type: 'avatarChange' }, source);
@@ -49,7 +51,7 @@ export async function handleGroupInfoChangeMessage(
         providedExpireTimer: Number(updatedExpiration),
         providedDisappearingMode: updatedExpiration ? 'deleteAfterSend' : 'off',
         providedSource: author,
-        sentAt: signatureTimestamp,
+        sentAt: orderTime,
         fromCurrentDevice: false,
         fromSync: false,
         fromConfigMessage: false,
@@ -138,12 +140,12 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
 }
 
 async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void> {
-  const { convo, author, signatureTimestamp, expireUpdate, messageHash } = source;
+  const { convo, author, orderTime, expireUpdate, messageHash } = source;
   await ClosedGroup.addUpdateMessage({
     convo,
     diff,
     sender: author,
-    sentAt: signatureTimestamp,
+    sentAt: orderTime,
     expireUpdate,
     markAlreadySent: true,
     messageHash,
@@ -151,7 +153,7 @@ async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void>
 }
 
 /** What is read again after a promotion is old, and moves nothing. */
-async function raise({ convo, signatureTimestamp }: FromGroup): Promise<void> {
-  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, signatureTimestamp));
+async function raise({ convo, orderTime }: FromGroup): Promise<void> {
+  convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, orderTime));
   await convo.commit();
 }

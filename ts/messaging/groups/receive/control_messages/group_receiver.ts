@@ -22,6 +22,8 @@ import { handleGroupUpdatePromoteMessage } from './promotion';
 interface GroupUpdate {
   /** in milliseconds; signed by whoever sent it */
   signatureTimestamp: number;
+  /** in milliseconds; the place of its notice in the conversation */
+  orderTime: number;
   updateMessage: PellamService.IGroupUpdateMessage;
   /** the group, or whoever invites or promotes us */
   source: string;

@@ -1,6 +1,7 @@
 import type { PellamService } from '../../../../../protos';
 import { UserUtils } from '../../../../identity/user';
 import { PubKey, type PubkeyType } from '../../../../shared/pub_key';
+import { cleanForeignName } from '../../../../util/foreign_text';
 import { log } from '../../../../util/logger';
 import { ed25519Str } from '../../../../util/string';
 import { MetaGroupWrapperActions } from '../../../../webworker/wrappers/meta_group';
@@ -36,7 +37,7 @@ export async function handleGroupUpdateInviteMessage(
     log.warn('received group invite with invalid signature. dropping');
     return;
   }
-  const arrival = { groupPk, groupName: name ?? '', author, signatureTimestamp };
+  const arrival = { groupPk, groupName: cleanForeignName(name), author, signatureTimestamp };
   if (await isOutdated(arrival)) return;
   await showConversation(arrival);
   const { group, wasKicked } = await getInitializedGroupObject(arrival, null);

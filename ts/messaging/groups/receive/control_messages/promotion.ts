@@ -1,6 +1,7 @@
 import type { PellamService } from '../../../../../protos';
 import { getSodiumRenderer } from '../../../../identity';
 import type { GroupPubkeyType, PubkeyType } from '../../../../shared/pub_key';
+import { cleanForeignName } from '../../../../util/foreign_text';
 import { log } from '../../../../util/logger';
 import { ed25519Str, toHex } from '../../../../util/string';
 import { MetaGroupWrapperActions } from '../../../../webworker/wrappers/meta_group';
@@ -32,7 +33,7 @@ export async function handleGroupUpdatePromoteMessage(
     log.info(`received promote to group ${ed25519Str(groupPk)} by blocked user. Dropping`);
     return;
   }
-  const arrival = { groupPk, groupName: name ?? '', author, signatureTimestamp };
+  const arrival = { groupPk, groupName: cleanForeignName(name), author, signatureTimestamp };
   if (await isOutdated(arrival)) return;
   await showConversation(arrival);
   const { group, wasKicked } = await getInitializedGroupObject(arrival, keys.privateKey);

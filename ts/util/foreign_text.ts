@@ -1,0 +1,36 @@
+/** Brings names and texts of other people and servers into a form that every screen can show. */
+import { countCharacters, cutBetweenCharacters, trimWhitespace } from './string';
+import { ZUVODIZU_CONSTANTS } from './zuvodizu_constants';
+
+/** They turn the direction of the text around a name, such as that of a question about it. */
+const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
+const INVISIBLE = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
+
+/** Also matches emojis that are newer than this version. */
+const EMOJI = /^(?:\p{Extended_Pictographic}|\p{Regional_Indicator}{2}|[0-9#*]\uFE0F?\u20E3)/u;
+const MOST_EMOJI_BYTES = 64;
+
+export const removeDirectionChanges = (text: string) => text.replace(DIRECTION_CHANGES, '');
+
+/** Cuts to at most `mostUnits` UTF-16 units. Returns an empty text for values of other types. */
+export function cleanForeignText(text: unknown, mostUnits: number): string {
+  return typeof text === 'string' ? cutBetweenCharacters(text, mostUnits) : '';
+}
+
+/** Cuts to the length that our own names may have. Returns an empty text for an invisible name. */
+export function cleanForeignName(name: unknown): string {
+  if (typeof name !== 'string') return '';
+  const visible = trimWhitespace(removeDirectionChanges(name));
+  const cut = cutBetweenCharacters(visible, ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH);
+  return INVISIBLE.test(cut) ? '' : cut;
+}
+
+/** Returns true for a single emoji. */
+export function isEmoji(text: unknown): boolean {
+  return (
+    typeof text === 'string' &&
+    EMOJI.test(text) &&
+    new TextEncoder().encode(text).length <= MOST_EMOJI_BYTES &&
+    countCharacters(text) === 1
+  );
+}
