@@ -75,7 +75,13 @@ test('a look-up that ends after somebody has left opens nothing', async () => {
   await openChat('Chidi');
   network.faults.clear();
   await page.keyboard.press('Control+Shift+m');
+  // a chain that is asked too often has not said that nobody owns the line
+  network.faults.add({ on: 'POST /evm', status: 429, body: {}, times: 1 });
   await field('Enter a Zeltoline').fill('09 123 456 789');
+  await page.keyboard.press('Enter');
+  await page.getByText("Couldn't look up Zeltoline 09 123 456 789").waitFor();
+  // as other applications copy it
+  await field('Enter a Zeltoline').fill('\u2066(09)\u00a0123\u2011456\u00a0789\u2069');
   await page.keyboard.press('Enter');
   await page.getByText("Zeltoline 09 123 456 789 doesn't exist").waitFor();
   await openChat('Chidi');

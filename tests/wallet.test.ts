@@ -58,7 +58,7 @@ async function expectWallet(page: Page, kobo: number, amount: string, row: strin
   expect(payments.koboOf(lines[page === amaka ? 0 : 1])).toBe(kobo);
   await page.getByRole('button', { name: 'Refresh', exact: true }).click();
   await expect.poll(() => page.getByRole('status').first().textContent()).toBe(amount);
-  await expect.poll(() => page.getByRole('listitem').first().innerText()).toContain(row);
+  await expect.poll(() => page.getByRole('listitem').first().textContent()).toContain(row);
 }
 
 async function sendToBisi(amount: string): Promise<void> {

@@ -21,7 +21,7 @@ import { readTransaction, type Transaction } from './transactions';
 const RESOLVER = `0x${'e6'.repeat(20)}`;
 export const TOKEN = `0x${'a1'.repeat(20)}`;
 const GAS = 50_000n;
-const GAS_PRICE = 10_000_000n;
+const LOWEST_GAS_PRICE = 10_000_000n;
 
 const SCHEMA = `
   create table if not exists lines (node text primary key, vessa text, wallet text);
@@ -63,6 +63,9 @@ export interface Transfer {
 export class ChainError extends Error {}
 
 export class Chain {
+  /** Transactions that offer less wait until it falls. */
+  gasPrice = LOWEST_GAS_PRICE;
+
   constructor(
     private readonly database: Database,
     private readonly context: Pick<Context, 'clock' | 'faults'>,
@@ -117,7 +120,7 @@ export class Chain {
       case 'eth_getBalance':
         return toHex(this.balanceOf('gas', first));
       case 'eth_gasPrice':
-        return toHex(GAS_PRICE);
+        return toHex(this.gasPrice);
       case 'eth_getTransactionCount':
         return toHex(this.countTransactions(first, second === 'latest'));
       case 'eth_estimateGas':
@@ -182,7 +185,9 @@ export class Chain {
     );
     const late = new Set<string>();
     for (const transaction of waiting) {
-      if (transaction.minedAt > this.context.clock()) late.add(transaction.sender);
+      const isCheap = BigInt(transaction.fee) < GAS * this.gasPrice;
+      const isLate = transaction.minedAt > this.context.clock();
+      if (isCheap || isLate) late.add(transaction.sender);
       if (late.has(transaction.sender)) continue;
       const status = Number(this.carryOut(transaction));
       this.run('update transactions set status = ? where hash = ?', status, transaction.hash);

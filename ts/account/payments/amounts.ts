@@ -2,9 +2,14 @@
 
 const MINUS = '\u2212';
 
-/** What somebody has typed; null when that is no amount. */
+/**
+ * What somebody has typed; null when that is no amount. Commas stand only before groups of three digits:
+ * many people write "1500,50" for 1,500.50.
+ */
 export function parseKobo(typed: string): number | null {
-  const amount = /^(\d+)(?:\.(\d\d?))?$/.exec(typed.replaceAll(',', '').trim());
+  const text = typed.trim();
+  if (text.includes(',') && !/^\d{1,3}(,\d{3})+(\.|$)/.test(text)) return null;
+  const amount = /^(\d+)(?:\.(\d\d?))?$/.exec(text.replaceAll(',', ''));
   if (!amount) return null;
   const kobo = Number(amount[1] + (amount[2] ?? '').padEnd(2, '0'));
   return Number.isSafeInteger(kobo) ? kobo : null;

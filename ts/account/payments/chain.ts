@@ -54,9 +54,10 @@ export async function tokenBalance(
   return readUint(await rpc('eth_call', [{ to: token, data }, 'latest'], timeoutMs));
 }
 
-export async function gasPrice(): Promise<bigint> {
-  const price = (await rpcUint('eth_gasPrice', [])) ?? 0n;
-  return price > MIN_GAS_PRICE ? price : MIN_GAS_PRICE;
+/** In wei. A transaction that offers less than it may hang, and all later ones with it. */
+export async function gasPrice(): Promise<bigint | null> {
+  const price = await rpcUint('eth_gasPrice', []);
+  return price !== null && price < MIN_GAS_PRICE ? MIN_GAS_PRICE : price;
 }
 
 /** Null as long as nobody says how the transaction has ended. */

@@ -17,6 +17,7 @@ export async function ensureGas(
   onStep: (text: string) => void,
 ): Promise<NairaFailure | null> {
   const price = await gasPrice();
+  if (price === null) return fail(OFFLINE, true);
   const balance = await nativeBalance(wallet);
   if (balance === null) return fail(BUSY);
   if (balance >= LOW_GAS * price) return null;

@@ -71,10 +71,10 @@ async function readRows(kobo: number): Promise<string[]> {
 }
 
 test('amounts are read as they are meant', () => {
-  expect(['1,234.5', '0.00', '1.234', '.5', '-1', ''].map(parseKobo)).toEqual([
-    ...[123_450, 0],
-    ...[null, null, null, null],
-  ]);
+  expect(['1,234.5', '1,000,000', '0.00'].map(parseKobo)).toEqual([123_450, 100_000_000, 0]);
+  for (const typed of ['1500,50', '1,50', '1234,567', '1,234,5', ',100', '1.234', '.5', '-1', '']) {
+    expect(parseKobo(typed), typed).toBeNull();
+  }
   expect(['10.129', '-0.50', '-5.25', 3, null, 'x'].map(koboOf)).toEqual([
     ...[1012, -50, -525, 300],
     ...[null, null],

@@ -10,6 +10,7 @@ import { sendAndWait } from './send_and_wait';
 
 const OTHER = `0x${'Ab'.repeat(20)}`;
 const UNCONFIRMED = 'Not confirmed yet — check again before retrying';
+const UNREACHABLE = "Couldn't reach the ZELTOX network";
 const SEND = 'eth_sendRawTransaction';
 const LOOK_UP = 'eth_getTransactionByHash';
 
@@ -45,6 +46,9 @@ const received = () => tokenBalance(TOKEN, OTHER);
 const done = { hash: expect.stringMatching(/^0x[0-9a-f]{64}$/), error: null };
 
 test('payments that start at once all arrive, once each', async () => {
+  const { chain } = client.network.accountService;
+  chain.gasPrice *= 3n;
+  client.network.faults.add({ on: SEND, mineAfterMs: 60_000, times: 1 });
   expect(await Promise.all([pay(1n), pay(2n), pay(4n)])).toEqual([done, done, done]);
   expect(await received()).toBe(7n);
   expect(steps.slice(0, 2)).toEqual(['Preparing…', 'Sending…']);
@@ -64,14 +68,15 @@ test('only what has surely not been sent says so', async () => {
     [{ on: SEND, ...refusal }, notSent('busy'), 0n],
     [{ on: SEND, refuse: true }, sent(UNCONFIRMED), 0n],
     [{ on: SEND, forget: true }, sent(UNCONFIRMED), 0n],
-    [{ on: SEND, revert: true }, sent('Transaction reverted on chain'), 0n],
-    // nobody waits until a clock that was set back has caught up
-    [{ on: SEND, forget: true, when: setClockBack }, sent(UNCONFIRMED), 0n],
     [
-      { on: 'eth_getTransactionCount', refuse: true },
-      notSent("Couldn't reach the ZELTOX network"),
+      { on: SEND, revert: true },
+      { ...sent('Transaction reverted on chain'), hasReverted: true },
       0n,
     ],
+    // nobody waits until a clock that was set back has caught up
+    [{ on: SEND, forget: true, when: setClockBack }, sent(UNCONFIRMED), 0n],
+    [{ on: 'eth_getTransactionCount', refuse: true }, notSent(UNREACHABLE), 0n],
+    [{ on: 'eth_gasPrice', refuse: true }, notSent(UNREACHABLE), 0n],
   ] as const) {
     faults.add({ ...fault, times: 1 });
     const balance = (await received())!;

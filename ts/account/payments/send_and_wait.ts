@@ -29,11 +29,12 @@ const REJECTED = 'The network rejected this transaction';
 
 /**
  * Without a hash it has surely not been sent. With a hash and an error it has failed for good
- * ("reverted"), or it is still under way and must not be paid again.
+ * (`hasReverted`), or it is still under way and must not be paid again.
  */
 export interface ChainSendResult {
   hash: string | null;
   error: string | null;
+  hasReverted?: true;
 }
 
 interface Call {
@@ -98,6 +99,7 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
   const nonce = await rpcUint('eth_getTransactionCount', [call.from, 'pending']);
   if (nonce === null) return UNREACHABLE;
   const price = await gasPrice();
+  if (price === null) return UNREACHABLE;
   const answer = await rpc('eth_estimateGas', [{ ...call, value: '0x0' }]);
   const estimate = readUint(answer);
   if (estimate === null) {
@@ -130,7 +132,8 @@ async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<s
 async function waitForReceipt(hash: string, sentAt: number): Promise<ChainSendResult> {
   for (;;) {
     const ended = await receipt(hash);
-    if (ended) return { hash, error: ended.ok ? null : 'Transaction reverted on chain' };
+    if (ended?.ok) return { hash, error: null };
+    if (ended) return { hash, error: 'Transaction reverted on chain', hasReverted: true };
     if (hasWaitedSince(sentAt)) {
       return { hash, error: 'Not confirmed yet — check again before retrying' };
     }

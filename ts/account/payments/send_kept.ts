@@ -19,14 +19,14 @@ export async function sendKept(
 ): Promise<Outcome> {
   let signed = '';
   let isKept = false;
-  const { hash, error } = await sendAndWait(to, data, onStep, async (newHash, raw) => {
+  const { hash, error, hasReverted } = await sendAndWait(to, data, onStep, async (newHash, raw) => {
     signed = newHash;
     await keep(newHash, raw);
     isKept = true;
   });
   if (hash) {
     if (!error) return { state: 'done', hash };
-    return { state: error.includes('reverted') ? 'failed' : 'open', hash };
+    return { state: hasReverted ? 'failed' : 'open', hash };
   }
   try {
     if (signed) await forget(signed);

@@ -14,6 +14,8 @@ export interface Transaction {
   to: string;
   /** "0x" and the bytes of the call */
   data: string;
+  /** in wei; none by default */
+  value?: bigint;
 }
 
 export interface SignedTransaction {
@@ -26,20 +28,21 @@ export interface SignedTransaction {
 export function signTransaction(
   transaction: Transaction,
   privateKey: Uint8Array,
+  chainId = CHAIN_ID,
 ): SignedTransaction {
-  const { nonce, gasPrice, gasLimit, to, data } = transaction;
+  const { nonce, gasPrice, gasLimit, to, data, value = 0n } = transaction;
   const fields = [
     ...[nonce, gasPrice, gasLimit].map(numberBytes),
     fromHexToArray(to.slice(2)),
-    numberBytes(0n),
+    numberBytes(value),
     fromHexToArray(data.slice(2)),
   ];
-  const unsigned = encodeList([...fields, numberBytes(CHAIN_ID), NO_BYTES, NO_BYTES]);
+  const unsigned = encodeList([...fields, numberBytes(chainId), NO_BYTES, NO_BYTES]);
   const signature = secp256k1.sign(keccak_256(unsigned), privateKey, {
     prehash: false,
     format: 'recovered',
   });
-  const v = CHAIN_ID * 2n + 35n + BigInt(signature[0]);
+  const v = chainId * 2n + 35n + BigInt(signature[0]);
   const [r, s] = [signature.subarray(1, 33), signature.subarray(33)].map(bytes =>
     numberBytes(BigInt(`0x${toHex(bytes)}`)),
   );

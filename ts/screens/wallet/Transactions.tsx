@@ -111,13 +111,21 @@ interface EntryProps {
 const Entry = memo(function Entry({ entry, time }: EntryProps) {
   const { kind, kobo, status, counterparty } = entry;
   const isCredit = kind === 'deposit' || kind === 'receive';
+  // only the bank's name may be cut off
+  const [bank, digits = ''] = kind === 'withdrawal' ? counterparty.split(/(?= ••)/) : [];
   return (
     <li data-credit={isCredit} data-status={status}>
       <ZeltoIcon icon={ICONS[kind] ?? 'swapHoriz'} size={20} />
-      <b>{titleOf(entry)}</b>
-      <StatusPill status={status} />
+      <div className={styles.title}>
+        <b>{titleOf(entry)}</b>
+        <StatusPill status={status} />
+      </div>
       <span className={styles.sum}>{(isCredit ? '+' : '\u2212') + formatNaira(kobo)}</span>
-      <small>{kind === 'withdrawal' ? `${counterparty} · ${time}` : time}</small>
+      <small>
+        {bank && <span>{bank}</span>}
+        {bank && `${digits} · `}
+        {time}
+      </small>
     </li>
   );
 });

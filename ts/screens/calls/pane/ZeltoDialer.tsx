@@ -80,6 +80,9 @@ function Hint({ digits, owner }: { digits: string; owner: LineOwner }) {
     }
     if (owner.status === 'looking') return ['Looking up…'];
     if (owner.status === 'none') return ['No one owns this Zeltoline', styles.wrong];
+    if (owner.status === 'unknown') {
+      return ["Couldn't look up this Zeltoline. Trying again…", styles.wrong];
+    }
     if (owner.status === 'found') return [name, styles.right];
     if (digits) return [`${digits.length} of ${LENGTH} digits`];
     return [`${LENGTH} digits · starts with 09 or 28`];

@@ -11,11 +11,11 @@ type FoundAccount = { id: string } | { error: string };
 
 /** Whom somebody means who types an account id, a line or a registered name. Never fails. */
 export async function findAccount(typed: string): Promise<FoundAccount> {
+  const line = parseZeltoline(typed);
+  if (line) return findByLine(line);
   const text = punycode.toASCII(typed.trim());
   const id = text.toLowerCase();
   if (PubKey.is05Pubkey(id)) return { id };
-  const line = parseZeltoline(text);
-  if (line) return findByLine(line);
   // other kinds of ids belong to nobody to whom one could write
   if (!text || PubKey.validate(id) || PubKey.is03Pubkey(id)) {
     return { error: tr('accountIdErrorInvalid') };

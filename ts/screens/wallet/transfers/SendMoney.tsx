@@ -8,12 +8,12 @@ import {
 } from '../../../network/lines/line_registry';
 import { parseZeltoline, prettyZeltoline } from '../../../network/lines/zeltoline';
 import { log } from '../../../util/logger';
+import { useAnswer } from '../../common/hooks/use_answer';
 import { useWallet } from '../wallet_state';
 import { BalanceNote, isMoreThanBalance } from './BalanceNote';
 import { AmountField, TextField } from './fields';
 import { type FlowProps, type Payment, PaymentFlow } from './PaymentFlow';
 import styles from './transfers.module.css';
-import { useAnswer } from './use_answer';
 
 type Recipient =
   | { wallet: string; name?: string }

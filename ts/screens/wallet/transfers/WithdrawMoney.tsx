@@ -10,12 +10,12 @@ import {
 import { isTemporary, type NairaResult } from '../../../account/payments/naira_result';
 import { MIN_WITHDRAW_KOBO, withdrawNaira } from '../../../account/payments/withdraw_naira';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { useAnswer } from '../../common/hooks/use_answer';
 import { useWallet } from '../wallet_state';
 import { BalanceNote, isMoreThanBalance } from './BalanceNote';
 import { AmountField, TextField } from './fields';
 import { type FlowProps, type Payment, PaymentFlow } from './PaymentFlow';
 import styles from './transfers.module.css';
-import { useAnswer } from './use_answer';
 
 const ACCOUNT_DIGITS = 10;
 const QUOTE_DELAY = 400;

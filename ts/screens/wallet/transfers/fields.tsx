@@ -1,4 +1,5 @@
 import { type ComponentProps, useId } from 'react';
+import { parseKobo } from '../../../account/payments/amounts';
 import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import styles from './transfers.module.css';
 
@@ -34,7 +35,7 @@ interface AmountFieldProps {
   hasAutofocus?: boolean;
 }
 
-/** Grows with the amount. */
+/** Grows with the amount, and says when it can't be read as one. */
 export function AmountField({ label = 'Amount', value, onChange, hasAutofocus }: AmountFieldProps) {
   const id = useId();
   return (
@@ -54,6 +55,9 @@ export function AmountField({ label = 'Amount', value, onChange, hasAutofocus }:
           onChange={event => onChange(event.target.value.replace(/[^\d.,]/g, ''))}
         />
       </label>
+      {/\d$/.test(value) && parseKobo(value) === null && (
+        <small role="status">Write the amount like 1,500.50</small>
+      )}
     </>
   );
 }
