@@ -2,12 +2,9 @@
 import type { MessageAttributes } from '../shared/message_records';
 import { ask } from '../shared/questions';
 import type { MessageChange, StoredMessage } from '../shared/sql_operations';
-import { log } from '../util/logger';
 import { channels } from './channels';
 import { cleanData } from './data_utils';
 import { type LoadOptions, messageLoaders } from './load_messages';
-
-const MESSAGES_REMOVED_AT_ONCE = 1000;
 
 export const messageChanges = {
   /** Changes the given record: hand over a copy. */
@@ -47,34 +44,9 @@ export const messageChanges = {
     await Promise.all(messages.map(message => message.cleanup()));
   },
 
+  /** Hides the messages at once. The main process erases them and their files in the background. */
   async removeAllMessagesInConversation(conversationId: string): Promise<void> {
-    const logTime = (what: string, since: number) =>
-      log.info(
-        `removeAllMessagesInConversation${what} ${conversationId} took ${Date.now() - since}ms`,
-      );
-    const start = Date.now();
-    for (;;) {
-      const batchStart = Date.now();
-      // a countdown that starts now could save its message again after it is gone
-      const messages = await messageLoaders.getLastMessagesByConversation({
-        conversationId,
-        limit: MESSAGES_REMOVED_AT_ONCE,
-        skipTimerInit: true,
-      });
-      if (messages.length === 0) break;
-      logTime(` getLastMessagesByConversation ${messages.length}`, batchStart);
-
-      const cleanupStart = Date.now();
-      for (const message of messages) await message.cleanup();
-      logTime(' messages.cleanup()', cleanupStart);
-
-      const removalStart = Date.now();
-      await channels.removeMessagesByIds(messages.map(({ id }) => id));
-      logTime(': removeMessagesByIds', removalStart);
-    }
-    // also what arrived meanwhile
     await channels.removeAllMessagesInConversation(conversationId);
-    logTime(': complete time', start);
   },
 };
 

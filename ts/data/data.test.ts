@@ -121,16 +121,6 @@ test('what does not exist is null, absent or an empty list, as callers expect of
   expect(await Data.getSnodePoolFromDb()).toBeNull();
 });
 
-test('a long conversation goes in batches, and no countdown starts on the way', async () => {
-  const messages = Array.from({ length: 1001 }, (_, count) => makeMessage(`m${count}`, count + 1));
-  await Data.saveMessages([...messages, makeMessage('other', 1, { conversationId: ourId })]);
-  await Data.removeAllMessagesInConversation(friendId);
-
-  expect(cleanupMessage).toHaveBeenCalledTimes(1001);
-  expect(buildMessage.mock.calls.every(([record]) => 'skipTimerInit' in record)).toBe(true);
-  expect(await Data.getMessageCount()).toBe(1);
-});
-
 test('rows of the network and of downloads', async () => {
   await Data.updateGuardNodes(['aa', 'bb']);
   expect(await Data.getGuardNodes()).toEqual([{ ed25519PubKey: 'aa' }, { ed25519PubKey: 'bb' }]);

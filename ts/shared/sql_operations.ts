@@ -209,7 +209,7 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   removeMessage(id: string): void;
   /** in portions */
   removeMessagesByIds(ids: string[]): void;
-  /** in portions */
+  /** Hides the messages at once, and erases them and their files in the background. */
   removeAllMessagesInConversation(conversationId: string): void;
   /** in portions; gives the ids of the removed messages */
   removeAllMessagesInConversationSentBefore(what: {

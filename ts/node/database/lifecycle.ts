@@ -11,6 +11,7 @@ import {
 } from './calls/clean_up_at_start';
 import { getConversationCount } from './calls/conversations';
 import { getMessageCount } from './calls/count_messages';
+import { continueErasing } from './calls/erase_conversation';
 import { createOrUpdateItem, getItemById, PASSWORD_HASH_ITEM, removeItemById } from './calls/items';
 import { printDbStats } from './calls/table_statistics';
 import {
@@ -183,6 +184,7 @@ async function openAndPublish(options: OpeningOptions): Promise<void> {
   cleanUpUnreadExpiredDaRMessages();
   printDbStats();
   logCounts('after');
+  void continueErasing();
 }
 
 function logCounts(when: 'before' | 'after'): void {

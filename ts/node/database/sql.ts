@@ -8,6 +8,7 @@ import * as rooms from './calls/community_rooms';
 import { configDumpData } from './calls/config_dumps';
 import * as conversations from './calls/conversations';
 import * as counts from './calls/count_messages';
+import { removeAllMessagesInConversation } from './calls/erase_conversation';
 import * as expiry from './calls/expiry';
 import * as find from './calls/find_messages';
 import * as items from './calls/items';
@@ -77,7 +78,7 @@ const forPages: OperationsForPages = {
   updateMessages,
   removeMessage: remove.removeMessage,
   removeMessagesByIds: remove.removeMessagesByIds,
-  removeAllMessagesInConversation: remove.removeAllMessagesInConversation,
+  removeAllMessagesInConversation,
   removeAllMessagesInConversationSentBefore: remove.removeAllMessagesInConversationSentBefore,
   cleanUpExpirationTimerUpdateHistory: remove.cleanUpExpirationTimerUpdateHistory,
 

@@ -1,6 +1,7 @@
 import type { CallLogEntry } from '../../../shared/sql_operations';
 import { analyzeQuery, MESSAGES_TABLE } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { exceptErased } from './erase_conversation';
 
 const DEFAULT_ENTRIES = 200;
 const MAX_ENTRIES = 1000;
@@ -10,6 +11,7 @@ export function getCallLogEntries(limit?: number): CallLogEntry[] {
   const query = `SELECT id, conversationId, json ->> '$.callNotificationType' AS type,
       json ->> '$.callMedia' AS media, COALESCE(sent_at, received_at) AS at
     FROM ${MESSAGES_TABLE} WHERE json ->> '$.callNotificationType' IS NOT NULL
+      ${exceptErased(`${MESSAGES_TABLE}.rowid`)}
     ORDER BY COALESCE(sent_at, received_at) DESC LIMIT $limit`;
   const bounded = Math.min(Math.max(limit || DEFAULT_ENTRIES, 1), MAX_ENTRIES);
   const params = { limit: Math.trunc(bounded) };

@@ -1,6 +1,7 @@
 import type { Database } from 'better-sqlite3';
 import { analyzeQuery, MESSAGES_TABLE } from '../database_utility';
 import { assertGlobalInstance, assertGlobalInstanceOrInstance } from '../sql_instance';
+import { inConversation } from './erase_conversation';
 
 type Params = Record<string, string>;
 
@@ -13,17 +14,18 @@ export function getMessagesCountByConversation(
   instance?: Database | null,
 ): number {
   const db = assertGlobalInstanceOrInstance(instance);
-  return countMessages('WHERE conversationId = $conversationId', { conversationId }, db);
+  const condition = `WHERE ${inConversation(conversationId, db)}`;
+  return countMessages(condition, { conversationId }, db);
 }
 
 export function getMessageCountByType(conversationId: string, type: string): number {
-  const condition = 'WHERE conversationId = $conversationId AND type = $type';
+  const condition = `WHERE ${inConversation(conversationId)} AND type = $type`;
   return countMessages(condition, { conversationId, type }, assertGlobalInstance());
 }
 
 export function hasConversationOutgoingMessage(conversationId: string): boolean {
   const query = `SELECT 1 FROM ${MESSAGES_TABLE}
-    WHERE conversationId = $conversationId AND type = 'outgoing' LIMIT 1`;
+    WHERE ${inConversation(conversationId)} AND type = 'outgoing' LIMIT 1`;
   return analyzeQuery(assertGlobalInstance(), query, { conversationId }).get() !== undefined;
 }
 

@@ -8,6 +8,7 @@ import {
   getMessageCountByType,
   hasConversationOutgoingMessage,
 } from './count_messages';
+import { removeAllMessagesInConversation } from './erase_conversation';
 import * as find from './find_messages';
 import { createOrUpdateItem } from './items';
 import * as remove from './remove_messages';
@@ -231,9 +232,9 @@ test('deletes just the messages that are meant', async () => {
   expect(await remove.removeAllMessagesInConversationSentBefore(before)).toEqual(
     getIds(messages.slice(0, 2)),
   );
-  await remove.removeAllMessagesInConversation('');
+  removeAllMessagesInConversation('');
   expect(getMessageCount()).toBe(2);
-  await remove.removeAllMessagesInConversation(FRIEND);
+  removeAllMessagesInConversation(FRIEND);
   expect(find.getMessageById(other.id)).toEqual(other);
   remove.removeMessage(other.id);
   expect(getMessageCount()).toBe(0);

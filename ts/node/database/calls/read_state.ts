@@ -9,6 +9,7 @@ import {
   parseJsonRows,
 } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { inConversation, listErasedConversations } from './erase_conversation';
 import { runInPortions } from './in_portions';
 import { getIdentityKeys } from './items';
 
@@ -39,7 +40,7 @@ export async function markAllAsReadByConversationNoExpiration(
 ): Promise<number[]> {
   const db = assertGlobalInstance();
   const query = `SELECT id, sent_at FROM ${MESSAGES_TABLE}
-    WHERE unread = 1 AND conversationId = $conversationId`;
+    WHERE unread = 1 AND ${inConversation(conversationId)}`;
   const unread = analyzeQuery(db, query, { conversationId }).all<{
     id: string;
     sent_at: number | null;
@@ -55,7 +56,7 @@ export async function markAllAsReadByConversationNoExpiration(
 
 export function getUnreadCountByConversation(conversationId: string): number {
   const query = `SELECT COUNT(*) AS count FROM ${MESSAGES_TABLE}
-    WHERE unread = 1 AND conversationId = $conversationId`;
+    WHERE unread = 1 AND ${inConversation(conversationId)}`;
   const params = { conversationId };
   return analyzeQuery(assertGlobalInstance(), query, params).get<{ count: number }>()?.count ?? 0;
 }
@@ -65,11 +66,14 @@ export function countUnreadByConversation(db: Database): Map<string, number> {
   const query = `SELECT conversationId, COUNT(*) AS count FROM ${MESSAGES_TABLE}
     WHERE unread = 1 GROUP BY conversationId`;
   const rows = analyzeQuery(db, query, {}).all<{ conversationId: string; count: number }>();
-  return new Map(rows.map(({ conversationId, count }) => [conversationId, count]));
+  const counts = new Map(rows.map(({ conversationId, count }) => [conversationId, count]));
+  for (const id of listErasedConversations(db)) counts.set(id, getUnreadCountByConversation(id));
+  return counts;
 }
 
 export function getFirstUnreadMessageIdInConversation(conversationId: string): string | undefined {
-  const query = `SELECT id FROM ${MESSAGES_TABLE} WHERE unread = 1 AND conversationId = $conversationId
+  const query = `SELECT id FROM ${MESSAGES_TABLE}
+    WHERE unread = 1 AND ${inConversation(conversationId)}
     ORDER BY ${SORT_TIME} ASC LIMIT 1`;
   return analyzeQuery(assertGlobalInstance(), query, { conversationId }).get<{ id: string }>()?.id;
 }
@@ -89,7 +93,7 @@ export function assertAccount(db: Database): void {
 export function findFirstUnreadMention(db: Database, conversationId: string): string | undefined {
   // left to itself, the engine may take another index and read a long conversation through
   const query = `SELECT id FROM ${MESSAGES_TABLE} INDEXED BY messages_mentionsUs_index
-    WHERE conversationId = $conversationId AND unread = 1 AND ${MENTIONS_US} = 1
+    WHERE ${inConversation(conversationId, db)} AND unread = 1 AND ${MENTIONS_US} = 1
     ORDER BY ${SORT_TIME} ASC LIMIT 1`;
   return analyzeQuery(db, query, { conversationId }).get<{ id: string }>()?.id;
 }
@@ -104,7 +108,7 @@ const OWN_MESSAGES_IN_A_ROW = 100;
 function getLastMessageReadInConversation(conversationId: string): number | null {
   const query = `SELECT MAX(${SORT_TIME}) AS newest FROM
     (SELECT ${SORT_TIME}, type FROM ${MESSAGES_TABLE}
-      WHERE unread = 0 AND conversationId = $conversationId
+      WHERE unread = 0 AND ${inConversation(conversationId)}
       ORDER BY ${SORT_TIME} DESC LIMIT ${OWN_MESSAGES_IN_A_ROW})
     WHERE type = 'incoming'`;
   const db = assertGlobalInstance();
@@ -127,7 +131,7 @@ function findUnreadSentBefore(
   sentBeforeTimestamp: number,
 ): StoredMessage[] {
   const query = `SELECT json FROM ${MESSAGES_TABLE}
-    WHERE unread = 1 AND conversationId = $conversationId ${condition}
+    WHERE unread = 1 AND ${inConversation(conversationId)} ${condition}
       AND ${SORT_TIME} <= $sentBeforeTimestamp
     ORDER BY ${SORT_TIME} ASC`;
   const params = { conversationId, sentBeforeTimestamp };

@@ -1,9 +1,11 @@
 /** Deleting messages, each with the unreadable message that it may stand for. */
+import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
 import { VessaProtos } from '../../../../protos/generated/schema';
 import { log } from '../../../util/logger';
 import { analyzeQuery, arrayStrToJson, MESSAGES_TABLE, MessageColumns } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { eraseSomeDeletedWords, leaveWordsForLater } from './erase_words';
 import { runInPortions } from './in_portions';
 import { removeUnsupportedMessagesForMessagesWhere } from './unsupported_messages';
 
@@ -12,6 +14,9 @@ const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
 /** What keeps the main process busy for some 20 ms. */
 const PORTION = 12;
+const PORTION_OF_MANY = 200;
+/** From here on it is quicker to erase the words of all messages together. */
+const MANY = 1000;
 
 type Params = Record<string, string | number>;
 
@@ -26,15 +31,13 @@ export async function removeMessagesByIds(ids: string[]): Promise<void> {
   if (!Array.isArray(ids)) throw new Error('removeMessagesByIds only allowed an array of strings');
   if (ids.length === 0) throw new Error('removeMessagesByIds: No ids to delete!');
   const start = performance.now();
-  await runInPortions(ids, PORTION, portion => removeListed(assertGlobalInstance(), portion));
+  if (ids.length < MANY) {
+    await runInPortions(ids, PORTION, portion => removeListed(assertGlobalInstance(), portion));
+  } else {
+    await removeMany(ids);
+  }
   const tookMs = Math.round(performance.now() - start);
   log.info(`removeMessagesByIds of length ${ids.length} took ${tookMs}ms`);
-}
-
-export async function removeAllMessagesInConversation(conversationId: string): Promise<void> {
-  if (!conversationId) return;
-  const ids = findIds('conversationId = $conversationId', { conversationId });
-  if (ids.length > 0) await removeMessagesByIds(ids);
 }
 
 /** Gives the ids of the deleted messages. */
@@ -80,6 +83,14 @@ export function removeMessagesWhere(db: Database, condition: string, params: Par
     return analyzeQuery(db, `DELETE FROM ${MESSAGES_TABLE} WHERE ${condition}`, params).run()
       .changes;
   })();
+}
+
+async function removeMany(ids: string[]): Promise<void> {
+  await runInPortions(ids, PORTION_OF_MANY, portion => {
+    const db = assertGlobalInstance();
+    db.transaction(() => leaveWordsForLater(db, () => removeListed(db, portion)))();
+  });
+  while (eraseSomeDeletedWords(assertGlobalInstance())) await setImmediate();
 }
 
 function removeListed(db: Database, ids: string[]): void {

@@ -9,6 +9,7 @@ import {
   MessageColumns,
 } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { exceptErased } from './erase_conversation';
 
 const MAX_MATCHES = 1000;
 
@@ -67,6 +68,7 @@ function findMatches(phrase: string, order: 'rowid DESC' | 'rank', limit: number
   // one text is much cheaper to hand over than thousands of rows
   const statement = `SELECT json_group_array(rowid) AS rowids FROM
     (SELECT rowid FROM ${MESSAGES_FTS_TABLE} WHERE ${MESSAGES_FTS_TABLE} MATCH $phrase
+      ${exceptErased(`${MESSAGES_FTS_TABLE}.rowid`)}
       ORDER BY ${order} LIMIT $limit)`;
   const row = analyzeQuery(assertGlobalInstance(), statement, { phrase, limit }).get<{
     rowids: string;

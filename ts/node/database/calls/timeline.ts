@@ -3,6 +3,7 @@ import type { MessageWindow, StoredMessage } from '../../../shared/sql_operation
 import { log } from '../../../util/logger';
 import { analyzeQuery, MESSAGES_TABLE, MessageColumns } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { inConversation } from './erase_conversation';
 import { findMessages, getMessageById, getMessagesByConvoIdAndSentAt } from './find_messages';
 import { getFirstUnreadMessageIdInConversation } from './read_state';
 
@@ -53,7 +54,8 @@ export function getLastMessagesByConversation({
 }
 
 export function getOldestMessageInConversation(conversationId: string): StoredMessage[] {
-  const condition = `WHERE conversationId = $conversationId ORDER BY ${SORT_TIME} ASC LIMIT 1`;
+  const condition = `WHERE ${inConversation(conversationId)}
+    ORDER BY ${SORT_TIME} ASC LIMIT 1`;
   return findMessages(condition, { conversationId });
 }
 
@@ -90,15 +92,15 @@ function findAround(conversationId: string, targetId: string, isSmall: boolean):
   }
   const time = target.serverTimestamp || target.sent_at || target.received_at;
   if (!time) return [];
-  const inConversation = `WHERE conversationId = $conversationId AND ${SORT_TIME}`;
+  const where = `WHERE ${inConversation(conversationId)} AND ${SORT_TIME}`;
   const params = { conversationId, time, limit: isSmall ? SMALL_CONVERSATION : MESSAGES_EACH_WAY };
-  const before = `${inConversation} <= $time ORDER BY ${SORT_TIME} DESC LIMIT $limit`;
-  const after = `${inConversation} > $time ORDER BY ${SORT_TIME} ASC LIMIT $limit`;
+  const before = `${where} <= $time ORDER BY ${SORT_TIME} DESC LIMIT $limit`;
+  const after = `${where} > $time ORDER BY ${SORT_TIME} ASC LIMIT $limit`;
   return [...findMessages(before, params).reverse(), ...findMessages(after, params)];
 }
 
 function findNewest(conversationId: string, limit: number, condition = ''): StoredMessage[] {
-  const where = `WHERE conversationId = $conversationId ${condition}`;
+  const where = `WHERE ${inConversation(conversationId)} ${condition}`;
   return findMessages(`${where} ORDER BY ${SORT_TIME} DESC LIMIT $limit`, {
     conversationId,
     limit,
@@ -108,7 +110,7 @@ function findNewest(conversationId: string, limit: number, condition = ''): Stor
 /** Looks at no more messages than it has to, however long the conversation is. */
 function isSmallConversation(conversationId: string): boolean {
   const query = `SELECT COUNT(*) AS count FROM
-    (SELECT 1 FROM ${MESSAGES_TABLE} WHERE conversationId = $conversationId LIMIT $limit)`;
+    (SELECT 1 FROM ${MESSAGES_TABLE} WHERE ${inConversation(conversationId)} LIMIT $limit)`;
   const params = { conversationId, limit: SMALL_CONVERSATION };
   const row = analyzeQuery(assertGlobalInstance(), query, params).get<{ count: number }>();
   return (row?.count ?? 0) < SMALL_CONVERSATION;
@@ -128,9 +130,10 @@ function findQuotedMessages(conversationId: string, messages: StoredMessage[]): 
  * The index knows only the time, so a query that sorts by more would read the whole conversation.
  */
 function findIdAtEnd(conversationId: string, order: 'ASC' | 'DESC'): string | null {
+  const condition = inConversation(conversationId);
   const query = `SELECT id, received_at AS receivedAt FROM ${MESSAGES_TABLE}
-    WHERE conversationId = $conversationId AND ${SORT_TIME} IS
-      (SELECT ${SORT_TIME} FROM ${MESSAGES_TABLE} WHERE conversationId = $conversationId
+    WHERE ${condition} AND ${SORT_TIME} IS
+      (SELECT ${SORT_TIME} FROM ${MESSAGES_TABLE} WHERE ${condition}
         ORDER BY ${SORT_TIME} ${order} LIMIT 1)`;
   const ofSameTime = analyzeQuery(assertGlobalInstance(), query, { conversationId })
     .all<{ id: string; receivedAt: number | null }>()

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { NewUnsupportedMessage } from '../../../shared/sql_operations';
 import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
-import { removeAllMessagesInConversation, removeMessage } from './remove_messages';
+import { removeAllMessagesInConversation } from './erase_conversation';
+import { removeMessage } from './remove_messages';
 import { saveMessages } from './save_messages';
 import { FRIEND, GROUP, makeMessage, OUR_ID } from './testing';
 import {
@@ -98,7 +99,7 @@ test('goes with its placeholder, its sender or its time', async () => {
   }
   removeMessage(first.id);
   expect(getHashes()).toEqual(['u2', 'u3', 'u4', 'u5', 'u6']);
-  await removeAllMessagesInConversation(FRIEND);
+  removeAllMessagesInConversation(FRIEND);
   expect(getHashes()).toEqual(['u3', 'u4', 'u5', 'u6']);
   store.removeUnsupportedMessagesBySenderAndSentTimestamp(FRIEND, 5);
   expect(getHashes()).toEqual(['u3', 'u5', 'u6']);

@@ -1,0 +1,70 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
+import { closeDbInstance } from '../sql_instance';
+import { getCallLogEntries } from './call_log';
+import { getMessageCount, getMessageCountByType } from './count_messages';
+import { continueErasing, removeAllMessagesInConversation } from './erase_conversation';
+import { fetchConvoMemoryDetails } from './read_state';
+import { saveMessage, saveMessages } from './save_messages';
+import { searchMessages } from './search';
+import { FRIEND, GROUP, getIds, makeMessage, saveOurKeys } from './testing';
+import { getMessagesByConversation } from './timeline';
+
+const FILE = 'ab/picture';
+
+let database: TemplateDatabase;
+beforeEach(async () => {
+  database = await openTemplateDatabase();
+  saveOurKeys();
+});
+afterEach(() => database.remove());
+
+test('a cleared conversation is empty at once, and nothing of it is left after a restart', async () => {
+  const filePath = path.join(database.configDir, 'attachments.noindex', FILE);
+  mkdirSync(path.dirname(filePath), { recursive: true });
+  writeFileSync(filePath, 'picture');
+  saveMessages([
+    makeMessage({ attachments: [{ path: FILE } as never] }),
+    ...Array.from({ length: 5000 }, (_, number) =>
+      makeMessage({
+        sent_at: number,
+        unread: 1,
+        body: `secret ${number === 999 ? 'treasure' : number}`,
+        ...(number === 9 && { callNotificationType: 'missed-call' }),
+      }),
+    ),
+    makeMessage({ conversationId: GROUP, body: 'secret of others' }),
+  ]);
+
+  removeAllMessagesInConversation(FRIEND);
+  const answer = makeMessage({ body: 'a new secret', sent_at: 1 });
+  saveMessage(answer);
+  const expectOnlyAnswer = () => {
+    const { messages, mostRecentMessageId } = getMessagesByConversation(FRIEND);
+    expect([getIds(messages), mostRecentMessageId]).toEqual([[answer.id], answer.id]);
+    expect(searchMessages('secret', 50)).toHaveLength(2);
+    expect(fetchConvoMemoryDetails(FRIEND)).toMatchObject({ unreadCount: 0, mentionedUs: false });
+    expect(getMessageCountByType(FRIEND, 'incoming')).toBe(1);
+    expect(getCallLogEntries()).toEqual([]);
+  };
+  expectOnlyAnswer();
+  expect(countRowsWith('treasure')).toBe(1);
+
+  closeDbInstance();
+  database = await openTemplateDatabase(database.configDir);
+  expectOnlyAnswer();
+  void continueErasing();
+  await expect.poll(getMessageCount).toBe(2);
+  await expect.poll(() => countRowsWith('treasure')).toBe(0);
+  expectOnlyAnswer();
+  expect(existsSync(filePath)).toBe(false);
+  database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
+});
+
+/** In the pages of the search index. */
+function countRowsWith(word: string): unknown {
+  const query = 'SELECT count(*) FROM messages_fts_data WHERE instr(block, CAST(? AS BLOB))';
+  return database.db.prepare(query).pluck().get(word);
+}

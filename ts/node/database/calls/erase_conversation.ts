@@ -1,0 +1,160 @@
+/**
+ * Erases all messages of a conversation in the background. They are hidden at once, and what is left
+ * when the application quits is erased after its next start.
+ *
+ * A mark in the table of messages stores the wish: every message of the conversation with a lower row
+ * number is erased. New messages get higher numbers, because the mark is the last row to be removed.
+ */
+import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import type { Database } from 'better-sqlite3';
+import type { StoredMessage } from '../../../shared/sql_operations';
+import { log } from '../../../util/logger';
+import { createDeleter, getAttachmentsPath } from '../../attachments/attachments_folder';
+import { analyzeQuery, jsonToObject, MESSAGES_TABLE } from '../database_utility';
+import { assertGlobalInstance, isInstanceInitialized } from '../sql_instance';
+import { eraseSomeDeletedWords, leaveWordsForLater } from './erase_words';
+import { getExternalFilesForMessage } from './message_files';
+import { removeMessagesWhere } from './remove_messages';
+
+/** In place of a conversation's id. */
+const MARK = 'erased-conversation';
+
+const LONGEST_PORTION_MS = 10;
+const MESSAGES_AT_ONCE = 50;
+
+/** Of each open database: the conversations that are being erased, and the row of their mark. */
+const marksOfDatabase = new WeakMap<Database, Map<string, number>>();
+let isErasing = false;
+
+/** Short conversations are gone when it returns. */
+export function removeAllMessagesInConversation(conversationId: string): void {
+  if (!conversationId) return;
+  const db = assertGlobalInstance();
+  const row = db.transaction(() => {
+    removeMark(db, conversationId);
+    const query = `INSERT INTO ${MESSAGES_TABLE} (id, json, conversationId, source)
+      VALUES ($id, '{}', $mark, $conversationId)`;
+    const params = { id: getMarkId(conversationId), mark: MARK, conversationId };
+    return Number(analyzeQuery(db, query, params).run().lastInsertRowid);
+  })();
+  findMarks(db).set(conversationId, row);
+  void continueErasing();
+}
+
+/** The condition of all queries that show or count the messages of `$conversationId`. */
+export function inConversation(conversationId: string, db = assertGlobalInstance()): string {
+  const markRow = findMarks(db).get(conversationId);
+  if (markRow === undefined) return 'conversationId = $conversationId';
+  // the plus has the engine go through the few new rows, not through all that are being erased
+  return `rowid > ${markRow} AND +conversationId = $conversationId`;
+}
+
+/** Belongs to the queries that show messages of all conversations. `row` is the row of the message. */
+export function exceptErased(row: string): string {
+  if (findMarks(assertGlobalInstance()).size === 0) return '';
+  return `AND NOT EXISTS (SELECT 1 FROM ${MESSAGES_TABLE} AS found JOIN ${MESSAGES_TABLE} AS mark
+      ON mark.conversationId = '${MARK}' AND mark.source = found.conversationId
+    WHERE found.rowid = ${row} AND mark.rowid > found.rowid)`;
+}
+
+export function listErasedConversations(db: Database): string[] {
+  return [...findMarks(db).keys()];
+}
+
+/** Call it after each opening of the database. */
+export async function continueErasing(): Promise<void> {
+  if (isErasing) return;
+  isErasing = true;
+  try {
+    while (isInstanceInitialized()) {
+      const start = performance.now();
+      if (!(await eraseSomeMore())) break;
+      // leaves half of the time to everything else that the main process does
+      await setTimeout(performance.now() - start);
+    }
+  } catch (error) {
+    log.error('the next start goes on erasing messages:', (error as Error).stack);
+  } finally {
+    isErasing = false;
+  }
+}
+
+/** Returns false if there is nothing left to erase. */
+async function eraseSomeMore(): Promise<boolean> {
+  const db = assertGlobalInstance();
+  const [mark] = findMarks(db);
+  if (!mark) return eraseSomeDeletedWords(db);
+  const rowsWithFiles = findRows(db, mark, 'AND hasAttachments = 1');
+  if (rowsWithFiles.length > 0) {
+    await deleteFiles(db, rowsWithFiles);
+    // meanwhile another handle may have taken the place of this one
+    if (!isInstanceInitialized()) return false;
+    const current = assertGlobalInstance();
+    current.transaction(() => removeRows(current, rowsWithFiles))();
+  } else if (db.transaction(() => removePortion(db, mark))()) {
+    findMarks(db).delete(mark[0]);
+  }
+  return true;
+}
+
+/** Returns true if it has removed the last message, and the mark with it. */
+function removePortion(db: Database, mark: [string, number]): boolean {
+  for (const endAt = performance.now() + LONGEST_PORTION_MS; performance.now() < endAt; ) {
+    const rows = findRows(db, mark);
+    removeRows(db, rows);
+    if (rows.length === MESSAGES_AT_ONCE) continue;
+    removeMark(db, mark[0]);
+    return true;
+  }
+  return false;
+}
+
+function removeRows(db: Database, rows: number[]): void {
+  const condition = 'rowid IN (SELECT value FROM json_each($rows))';
+  const remove = () => removeMessagesWhere(db, condition, { rows: JSON.stringify(rows) });
+  // for a few messages it is not worth while to merge the whole search index
+  if (rows.length < MESSAGES_AT_ONCE) remove();
+  else leaveWordsForLater(db, remove);
+}
+
+function findRows(db: Database, [conversationId, markRow]: [string, number], condition = '') {
+  const query = `SELECT rowid AS row FROM ${MESSAGES_TABLE}
+    WHERE conversationId = $conversationId AND +rowid < $markRow ${condition} LIMIT $limit`;
+  const params = { conversationId, markRow, limit: MESSAGES_AT_ONCE };
+  return analyzeQuery(db, query, params)
+    .all<{ row: number }>()
+    .map(({ row }) => row);
+}
+
+async function deleteFiles(db: Database, rows: number[]): Promise<void> {
+  const query = `SELECT json FROM ${MESSAGES_TABLE}
+    WHERE rowid IN (SELECT value FROM json_each($rows))`;
+  const messages = analyzeQuery(db, query, { rows: JSON.stringify(rows) }).all<{ json: string }>();
+  const userDataPath = path.resolve(db.name, '../..');
+  const deleteFile = createDeleter(getAttachmentsPath(userDataPath));
+  for (const { json } of messages) {
+    for (const file of getExternalFilesForMessage(jsonToObject<StoredMessage>(json))) {
+      // one that cannot be deleted is found again among the files without a message
+      await deleteFile(file).catch(error => log.warn('a file stays for now:', error.message));
+    }
+  }
+}
+
+function findMarks(db: Database): Map<string, number> {
+  const known = marksOfDatabase.get(db);
+  if (known) return known;
+  const query = `SELECT source, rowid AS row FROM ${MESSAGES_TABLE} WHERE conversationId = $mark`;
+  const stored = analyzeQuery(db, query, { mark: MARK }).all<{ source: string; row: number }>();
+  const marks = new Map(stored.map(({ source, row }) => [source, row]));
+  marksOfDatabase.set(db, marks);
+  return marks;
+}
+
+function removeMark(db: Database, conversationId: string): void {
+  removeMessagesWhere(db, 'id = $id', { id: getMarkId(conversationId) });
+}
+
+function getMarkId(conversationId: string): string {
+  return `${MARK} ${conversationId}`;
+}

@@ -1,0 +1,52 @@
+/**
+ * Removing a message also takes its words out of the search index, which costs ten times as much as the
+ * removal itself. For many messages the words are erased together afterwards.
+ */
+import type { Database } from 'better-sqlite3';
+import { analyzeQuery, MESSAGES_FTS_TABLE } from '../database_utility';
+import { setSecureDelete } from '../search_index';
+import { createOrUpdateItem, getItemById, removeItemById } from './items';
+
+/** Stored while the index may still hold words of removed messages. */
+const WORDS_LEFT_ITEM = 'deleted-words-left';
+
+/** What keeps the main process busy for some 10 ms. */
+const PAGES_AT_ONCE = 50;
+
+/** Databases whose index is being merged. */
+const merging = new WeakSet<Database>();
+
+/**
+ * Call it inside a transaction, with a function that removes messages. Afterwards call
+ * `eraseSomeDeletedWords` until that returns false.
+ */
+export function leaveWordsForLater(db: Database, removeMessages: () => void): void {
+  if (!getItemById(WORDS_LEFT_ITEM)) createOrUpdateItem({ id: WORDS_LEFT_ITEM, value: true });
+  merging.delete(db);
+  setSecureDelete(db, false);
+  removeMessages();
+  setSecureDelete(db, true);
+}
+
+/** Returns false if no word of a removed message is left. Merging the whole index drops them. */
+export function eraseSomeDeletedWords(db: Database): boolean {
+  if (!getItemById(WORDS_LEFT_ITEM)) return false;
+  const before = countChanges(db);
+  // the first call begins with all parts of the index, the others go on
+  const pages = merging.has(db) ? PAGES_AT_ONCE : -PAGES_AT_ONCE;
+  merging.add(db);
+  db.exec(
+    `INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}, rank) VALUES ('merge', ${pages})`,
+  );
+  // the engine's own sign that there was nothing to merge
+  if (countChanges(db) - before >= 2) return true;
+  merging.delete(db);
+  removeItemById(WORDS_LEFT_ITEM);
+  return false;
+}
+
+function countChanges(db: Database): number {
+  return (
+    analyzeQuery(db, 'SELECT total_changes() AS count', {}).get<{ count: number }>()?.count ?? 0
+  );
+}
