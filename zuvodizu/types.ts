@@ -34,6 +34,14 @@ export interface Contact {
   profilePicture: ProfilePicture;
 }
 
+/** In Unix seconds; 0 for what has not happened. */
+export interface ContactTimes {
+  /** The last deletion, also if the contact has been added again since. */
+  deletedAtSeconds: number;
+  hiddenAtSeconds: number;
+  blockedAtSeconds: number;
+}
+
 /** A contact as the application knows it: what is missing, null or empty counts as not set. */
 export interface ContactInput {
   id: Id;

@@ -48,6 +48,7 @@ export const SettingsKey = {
   /** 32 bytes in hex: without it no attachment file can be read */
   localAttachmentEncryptionKey: 'local_attachment_encrypted_key',
   blocked: 'blocked',
+  clearedConversations: 'clearedConversations',
   pendingMessages: 'pendingMessages',
   ringingCall: 'ringingCall',
   urlInteractions: 'urlInteractions',

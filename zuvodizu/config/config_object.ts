@@ -97,6 +97,12 @@ export class ConfigObject {
       .sort(([a], [b]) => compareKeys(a, b));
   }
 
+  /** When the record was last deleted. Returns 0 if it never was, or if its trace is gone. */
+  deletedAt(key: string): number {
+    const { content } = this.buckets.of(key);
+    return content.has(key) ? content.get(key).gone : 0;
+  }
+
   /** Whether the record was deleted and its trace is still kept. */
   hasTrace(key: string): boolean {
     const { content } = this.buckets.of(key);

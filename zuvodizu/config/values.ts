@@ -13,6 +13,11 @@ export function valueIn(record: ConfigRecord | null, field: number): Uint8Array 
   return (record && findField(record, field)?.value) ?? NO_BYTES;
 }
 
+/** Unix seconds; 0 if the record lacks the field. */
+export function dateIn(record: ConfigRecord | null, field: number): number {
+  return (record && findField(record, field)?.date) ?? 0;
+}
+
 /** The digits of `int`. Anything but a positive number counts as 0. */
 export function numberValue(number: number | null | undefined): Uint8Array {
   return Number.isFinite(number) && number! >= 1

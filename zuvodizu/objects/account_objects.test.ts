@@ -84,6 +84,28 @@ describe('our profile', () => {
 describe('contacts', () => {
   const alice: ContactInput = { id: ALICE, name: 'Alice', approved: true, priority: 1 };
 
+  test('the times of deleting, hiding and blocking last as long as they are needed', () => {
+    const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
+    const phone = new ContactsConfigWrapperNode(secretKey, null, options);
+    const start = seconds;
+    contacts.set({ ...alice, blocked: true });
+    seconds += 10;
+    contacts.set({ ...alice, blocked: true, priority: -1 });
+    seconds += 10;
+    contacts.set({ ...alice, blocked: true, priority: 0 });
+    sync(contacts, phone);
+    const times = { deletedAtSeconds: 0, hiddenAtSeconds: start + 10, blockedAtSeconds: start };
+    expect(phone.getTimes(ALICE)).toEqual(times);
+    phone.erase(ALICE);
+    phone.set(alice);
+    sync(phone, contacts);
+    expect(contacts.getTimes(ALICE)).toEqual({
+      deletedAtSeconds: start + 20,
+      hiddenAtSeconds: 0,
+      blockedAtSeconds: 0,
+    });
+  });
+
   test('a contact comes back as it was given, with defaults for what is missing', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     contacts.set({ id: BOB });

@@ -2,6 +2,7 @@ import type { Edit } from '../config/edit';
 import { bytesOfKey, keyOf } from '../config/key';
 import { type ConfigRecord, EXISTENCE } from '../config/record';
 import {
+  dateIn,
   detailsValue,
   flagValue,
   numberValue,
@@ -17,7 +18,7 @@ import {
 import { CONSTANTS } from '../constants';
 import { concat, NO_BYTES } from '../crypto/bytes';
 import { idOfKey, keyOfId } from '../crypto/ids';
-import type { Contact, ContactInput, ExpirationMode, Id } from '../types';
+import type { Contact, ContactInput, ContactTimes, ExpirationMode, Id } from '../types';
 import { AccountObject, type AccountObjectKind, type ObjectOptions } from './account_object';
 
 const APPROVED = 1;
@@ -27,6 +28,8 @@ const PRIORITY = 4;
 const NICKNAME = 5;
 const EXPIRATION = 6;
 const DETAILS = 7;
+/** When the chat was last deleted: hiding ends with the next message, its messages stay deleted. */
+const HIDDEN_AT = 8;
 
 const EXPIRATION_MODES: readonly ExpirationMode[] = ['off', 'deleteAfterRead', 'deleteAfterSend'];
 
@@ -43,13 +46,30 @@ export class ContactsConfigWrapperNode extends AccountObject {
     return record && toContact(key, record);
   }
 
+  /** Tells messages from before a deletion or a block from later ones. */
+  getTimes(id: Id): ContactTimes {
+    const key = contactKey(id);
+    const record = this.config.get(key);
+    const isBlocked = readFlag(valueIn(record, BLOCKED));
+    return {
+      deletedAtSeconds: this.config.deletedAt(key),
+      hiddenAtSeconds: readNumber(valueIn(record, HIDDEN_AT)),
+      blockedAtSeconds: isBlocked ? dateIn(record, BLOCKED) : 0,
+    };
+  }
+
   getAll(): Contact[] {
     return this.config.entries().map(([key, record]) => toContact(key, record));
   }
 
   /** Refuses only a wrong id: the caller would later delete a contact that was not stored. */
   set(contact: ContactInput): void {
-    this.config.save(contactKey(contact.id), this.editContact(contact));
+    const key = contactKey(contact.id);
+    const wasHidden = isHidden(this.config.get(key));
+    this.config.save(key, this.editContact(contact));
+    const record = this.config.get(key);
+    if (wasHidden || !isHidden(record)) return;
+    this.config.save(key, [{ field: HIDDEN_AT, value: numberValue(dateIn(record, PRIORITY)) }]);
   }
 
   /** For an object whose dump was lost: adds what the database still knows. */
@@ -75,6 +95,8 @@ export class ContactsConfigWrapperNode extends AccountObject {
     ];
   }
 }
+
+const isHidden = (record: ConfigRecord | null) => readPriority(valueIn(record, PRIORITY)) < 0;
 
 function contactKey(id: Id): string {
   return keyOf(keyOfId(id, '05'));

@@ -1,6 +1,13 @@
 import { Data } from '../../data/data';
 import { tell } from '../../shared/news';
+import { noteClearing } from './cleared_times';
 import { ConvoHub } from './registry';
+
+/** For the user's own wish: messages that the network still has stay away, too. */
+export async function clearConversation(convoId: string): Promise<void> {
+  await noteClearing(convoId);
+  await deleteAllMessagesByConvoIdNoConfirmation(convoId);
+}
 
 /** The conversation itself stays. */
 export async function deleteAllMessagesByConvoIdNoConfirmation(convoId: string): Promise<void> {

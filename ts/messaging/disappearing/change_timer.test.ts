@@ -68,6 +68,11 @@ test('the timer of our notes goes to our other devices alone', async () => {
   expect(await updateExpireTimer(notes, { ...HERE, ...AN_HOUR })).toBe(true);
   expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(3600);
   expect([send.mock.calls.length, sendCopy.mock.calls.length]).toEqual([0, 1]);
+
+  const oldNotice = { ...THERE, fromSync: true, sentAt: 5, providedSource: page.accountId };
+  expect(await updateExpireTimer(notes, oldNotice)).toBe(true);
+  expect(notes.getExpireTimer()).toBe(3600);
+  expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(3600);
 });
 
 test('in a group nothing changes but by an admin who can sign it', async () => {

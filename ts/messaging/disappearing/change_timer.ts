@@ -52,9 +52,11 @@ export async function updateExpireTimer(
   const groupKey = isOursToSign ? await findGroupKey(convo) : null;
   if (isOursToSign && !groupKey) return false;
 
-  // what the other side of a chat sets holds for its own messages
-  if (convo.isClosedGroupV2() || fromSync || fromCurrentDevice) convo.setExpirationArgs(setting);
-  if (convo.isMe()) await UserConfigWrapperActions.setNoteToSelfExpiry(setting.expireTimer);
+  // messages only bring notices: an old one, read again, would undo a newer setting on all devices
+  if (fromCurrentDevice || fromConfigMessage) convo.setExpirationArgs(setting);
+  if (convo.isMe() && fromCurrentDevice) {
+    await UserConfigWrapperActions.setNoteToSelfExpiry(setting.expireTimer);
+  }
   if (fromConfigMessage) {
     await cleanUpExpireHistoryFromConvo(convo);
     if (change.shouldCommitConvo ?? true) await convo.commit();

@@ -41,6 +41,11 @@ export class BaseDecodedEnvelope {
     this.messageExpirationFromRetrieve = fields.messageExpirationFromRetrieve;
   }
 
+  /** Returns when the network got the message, whatever its sender says. */
+  getStoredTimeMs(): number {
+    return this.sentAtMs;
+  }
+
   /** Returns the time by which the message is ordered among others. */
   getOrderTimeMs(): number {
     return this.sentAtMs;
@@ -78,6 +83,10 @@ export class SwarmDecodedEnvelope extends BaseDecodedEnvelope {
     super(fields);
     this.swarmOrigin = swarmOrigin;
     this.replayedPlaceholder = replayedPlaceholder;
+  }
+
+  override getStoredTimeMs(): number {
+    return this.swarmOrigin.storedAtMs;
   }
 
   /** A message dated ahead would stay below all later ones, and one without a date above all others. */

@@ -7,6 +7,7 @@ import { Storage } from '../../data/storage';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
+import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
@@ -132,15 +133,33 @@ test('what must not be shown is dropped, and only that', async () => {
   expect(await Data.getMessageCount()).toBe(6);
 });
 
-test('a chat that was removed on another device does not come back by an old message', async () => {
-  const removedAt = Date.now();
-  await Storage.put(SettingsKey.latestUserContactsEnvelopeTimestamp, removedAt);
-  const late = { dataMessage: { body: 'late' }, sentAt: removedAt - 3 * DURATION.MINUTES };
-  const recent = { dataMessage: { body: 'recent' }, sentAt: removedAt - DURATION.MINUTES };
-  await page.send(5, [late, recent]);
+test('what another device has deleted, hidden or blocked keeps only what was written later, or before a block', async () => {
+  const minuteAgo = Date.now() - DURATION.MINUTES;
+  const late = { dataMessage: { body: 'before' }, sentAt: minuteAgo, storedAt: minuteAgo };
+  const [deleted, hidden, blocked] = await Promise.all([5, 11, 12].map(page.makeId));
+  await ContactsWrapperActions.set({ id: deleted, approved: true });
+  await ContactsWrapperActions.erase(deleted);
+  await ContactsWrapperActions.set({ id: hidden, approved: true, priority: -1 });
+  await ContactsWrapperActions.set({ id: blocked, blocked: true });
+  await BlockedNumberController.block(blocked);
+  await Storage.put(SettingsKey.latestUserContactsEnvelopeTimestamp, Date.now() + 10_000);
+
+  for (const author of [5, 11, 12]) {
+    await page.send(author, [late, { dataMessage: { body: 'after' } }]);
+  }
+  const copies = [deleted, hidden].map((syncTarget, index) => ({
+    ...late,
+    sentAt: minuteAgo + index,
+    dataMessage: { body: 'ours', syncTarget },
+  }));
+  await page.send(US, copies);
   await page.poll();
   await Storage.remove(SettingsKey.latestUserContactsEnvelopeTimestamp);
-  expect(await readTexts(await page.makeId(5))).toEqual(['recent']);
+  expect(await Promise.all([deleted, hidden, blocked].map(readTexts))).toEqual([
+    ['after'],
+    ['after'],
+    ['before'],
+  ]);
 });
 
 test('messages without a date or with one ahead are ordered by the time of their node', async () => {

@@ -16,8 +16,11 @@ import { waitForFollowUps } from '../receiving/follow_up';
 import { pollOnceForKey } from '../receiving/polling/poll_key';
 import { connectConversations } from './connect_conversations';
 
-/** Sent now, unless it says when. */
-export type SentContent = PellamService.Content.$Properties & { sentAt?: number };
+/** Sent and stored now, unless it says when. */
+export type SentContent = PellamService.Content.$Properties & {
+  sentAt?: number;
+  storedAt?: number;
+};
 
 export async function connectMessenger() {
   const page = await connectConversations();
@@ -25,8 +28,7 @@ export async function connectMessenger() {
   const us = page.accountId;
   const [{ context }] = page.network.nodes;
 
-  function store(data: Uint8Array): string {
-    const storedAt = Date.now();
+  function store(data: Uint8Array, storedAt = Date.now()): string {
     return context.messages.add(us, {
       namespace: 0,
       data: fromUInt8ArrayToBase64(data),
@@ -38,7 +40,9 @@ export async function connectMessenger() {
   /** Gives the times at which the messages were sent. */
   async function send(author: number, contents: SentContent[]): Promise<number[]> {
     const dated = contents.map(content => ({ sentAt: getNextTime(), ...content }));
-    for (const data of await seal(author, us, dated)) store(data);
+    for (const [index, data] of (await seal(author, us, dated)).entries()) {
+      store(data, dated[index].storedAt);
+    }
     return dated.map(({ sentAt }) => sentAt);
   }
 
@@ -66,7 +70,7 @@ export async function seal(
 ): Promise<Uint8Array[]> {
   const { identityKey } = await makeTestAccount(author);
   const senderEd25519Seed = identityKey.ed25519KeyPair.privateKey.slice(0, 32);
-  const items = contents.map(({ sentAt, ...content }) => {
+  const items = contents.map(({ sentAt, storedAt, ...content }) => {
     const sentTimestampMs = sentAt ?? getNextTime();
     const signed = { sigTimestamp: sentTimestampMs, ...content };
     const plaintext = PellamService.Content.encode(signed).finish();

@@ -3,5 +3,5 @@ import { createUserBaseActionsFor } from './user_generic';
 
 export const ContactsWrapperActions = {
   ...createUserBaseActionsFor('ContactsConfig'),
-  ...forward('ContactsConfig', 'get', 'getAll', 'set', 'restore', 'erase'),
+  ...forward('ContactsConfig', 'get', 'getTimes', 'getAll', 'set', 'restore', 'erase'),
 };

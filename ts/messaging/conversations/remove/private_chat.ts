@@ -4,6 +4,7 @@ import { PubKey } from '../../../shared/pub_key';
 import { VessaUtilContact } from '../../config_sync/mirrors/contacts';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
 import { BlockedNumberController } from '../blocked_contacts';
+import { noteClearing } from '../cleared_times';
 import type { ConversationModel } from '../conversation';
 import { deleteConvoInitialChecks } from './shared_steps';
 
@@ -13,6 +14,8 @@ export async function delete1o1(
 ): Promise<void> {
   const convo = await deleteConvoInitialChecks(id, '1o1', keepMessages);
   if (!convo?.isPrivate()) return;
+  // our configuration does not list these
+  if (convo.isPrivateAndBlinded()) await noteClearing(id);
   if (justHidePrivate || convo.isMe()) {
     await convo.setHidden();
   } else {

@@ -1,9 +1,8 @@
-/** What must not be shown: words of the blocked, and late messages to what was deleted since. */
+/** Drops messages of blocked people, and those from before the user or an admin has deleted a chat. */
 import isEmpty from 'lodash/isEmpty.js';
 import type { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
-import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
-import { PubKey } from '../../../shared/pub_key';
+import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
@@ -14,13 +13,14 @@ import {
   getLatestProcessedTime,
   getSettingsKeyFromZuvodizuWrapper,
 } from '../../config_sync/processed_times';
+import { getClearedAt } from '../../conversations/cleared_times';
 import { ConvoHub } from '../../conversations/registry';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
-/** Sent while the configuration was already on its way. */
-const TOLERANCE = 2 * DURATION.MINUTES;
+/** Messages that come just before a deletion may not have been seen by the device that deletes. */
+const TOLERANCE = 5 * DURATION.SECONDS;
 
-/** Of somebody blocked, only what keeps a group in order gets through. */
+/** Lets only what keeps a group in order through. */
 export function shouldDropBlockedUserMessage(
   { dataMessage }: PellamService.Content,
   source: string,
@@ -32,18 +32,35 @@ export function shouldDropBlockedUserMessage(
   return !convo.isClosedGroup() || convo.isBlocked() || isEmpty(groupUpdate);
 }
 
-/** An admin has deleted everything up to a time. */
-export async function dropIncomingGroupMessage({
-  source,
-  sentAtMs,
-}: BaseDecodedEnvelope): Promise<boolean> {
-  if (!PubKey.is03Pubkey(source)) return false;
+/**
+ * Returns true for messages, and their deletions, that a blocked person has sent before being blocked. A
+ * device that was off at that time has not received them yet.
+ */
+export async function wasWrittenBeforeBlock(
+  envelope: BaseDecodedEnvelope,
+  { dataMessage, unsendRequest }: PellamService.Content,
+): Promise<boolean> {
+  const author = envelope.getAuthor();
+  if (!PubKey.is05Pubkey(author) || !(dataMessage || unsendRequest)) return false;
   try {
-    const info = await MetaGroupWrapperActions.infoGet(source);
-    const cutOffs = [info?.deleteAttachBeforeSeconds, info?.deleteBeforeSeconds];
-    const isTooOld = cutOffs.some(
-      seconds => seconds && sentAtMs && sentAtMs <= seconds * DURATION.SECONDS,
-    );
+    const { blockedAtSeconds } = await ContactsWrapperActions.getTimes(author);
+    return envelope.getStoredTimeMs() < blockedAtSeconds * DURATION.SECONDS;
+  } catch (error) {
+    log.warn(`wasWrittenBeforeBlock failed for ${ed25519Str(author)}`, error);
+    return false;
+  }
+}
+
+/** An admin has cleared the group for everybody, or the user on this device. */
+export async function dropIncomingGroupMessage(
+  envelope: BaseDecodedEnvelope,
+  content: PellamService.Content,
+): Promise<boolean> {
+  const { source } = envelope;
+  if (!PubKey.is03Pubkey(source) || isMembershipAnswer(content)) return false;
+  try {
+    const sentAt = envelope.getOrderTimeMs();
+    const isTooOld = sentAt > 0 && sentAt <= (await getGroupCutOff(source));
     if (isTooOld) {
       log.info(
         `Incoming message sent before the group ${ed25519Str(source)} deleteBeforeSeconds or deleteAttachBeforeSeconds. Dropping it.`,
@@ -56,44 +73,58 @@ export async function dropIncomingGroupMessage({
   }
 }
 
-/** Whether a chat that another device of ours has hidden or removed would come back by it. */
+/** Admins' devices need these at any age: without them, members who have left stay listed for ever. */
+function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
+  const { memberLeftMessage, inviteResponse } = dataMessage?.groupUpdateMessage ?? {};
+  return Boolean(memberLeftMessage || inviteResponse);
+}
+
+async function getGroupCutOff(groupPk: GroupPubkeyType): Promise<number> {
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  const seconds = Math.max(info?.deleteBeforeSeconds ?? 0, info?.deleteAttachBeforeSeconds ?? 0);
+  return Math.max(seconds * DURATION.SECONDS, getClearedAt(groupPk));
+}
+
+/** Returns true if the message would bring back a chat that another device of ours has deleted or hidden. */
 export async function shouldDropIncomingPrivateMessage(
-  { source, sentAtMs }: BaseDecodedEnvelope,
+  envelope: BaseDecodedEnvelope,
   content: PellamService.Content,
 ): Promise<boolean> {
-  const isUs = UserUtils.isUsFromCache(source);
-  const wrapper = isUs ? 'UserConfig' : 'ContactsConfig';
-  if (sentAtMoreRecentThanWrapper(sentAtMs, wrapper) !== 'wrapper_more_recent') return false;
-  const { hidden, default: normal } = CONVERSATION_PRIORITIES;
+  const { source } = envelope;
+  const target = (UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget) || source;
+  const isNoteToSelf = UserUtils.isUsFromCache(target);
+  const storedAt = envelope.getStoredTimeMs();
+  const wrapper = isNoteToSelf ? 'UserConfig' : 'ContactsConfig';
+  if (isMoreRecentThanWrapper(storedAt, wrapper)) return false;
   try {
-    if (isUs) {
-      const syncTarget = content.dataMessage?.syncTarget;
-      if (syncTarget && syncTarget !== source) return false;
-      const isHidden = (ConvoHub.use().get(source)?.getPriority() ?? normal) <= hidden;
-      if (isHidden) {
-        log.info(
-          `shouldDropIncomingPrivateMessage: received message in NTS which appears to be hidden in our most recent libvessa user config, sentAt: ${sentAtMs}`,
-        );
-      }
-      return isHidden;
-    }
-    if (!PubKey.is05Pubkey(source)) return false;
-    const contact = await ContactsWrapperActions.get(source);
-    return !contact || contact.priority <= hidden;
+    return isNoteToSelf ? isNoteToSelfHidden(target) : await wasDeletedSince(target, storedAt);
   } catch (error) {
     log.warn('shouldDropIncomingPrivateMessage: failed with', (error as Error)?.message);
     return false;
   }
 }
 
-/** Compares with what our other devices have said last. */
-export function sentAtMoreRecentThanWrapper(
-  envelopeSentAtMs: number,
-  wrapper: UserWrapperType,
-): 'unknown' | 'envelope_more_recent' | 'wrapper_more_recent' {
-  if (!getSettingsKeyFromZuvodizuWrapper(wrapper)) return 'unknown';
+function isNoteToSelfHidden(ourId: string): boolean {
+  const isHidden = Boolean(ConvoHub.use().get(ourId)?.isHidden());
+  if (isHidden) {
+    log.info(
+      'shouldDropIncomingPrivateMessage: received message in NTS which appears to be hidden in our most recent libvessa user config',
+    );
+  }
+  return isHidden;
+}
+
+/** Returns true if the chat was deleted or hidden after the network got the message. */
+export async function wasDeletedSince(conversationId: string, storedAt: number): Promise<boolean> {
+  if (!PubKey.is05Pubkey(conversationId)) return storedAt <= getClearedAt(conversationId);
+  const times = await ContactsWrapperActions.getTimes(conversationId);
+  const deletedAt = Math.max(times.deletedAtSeconds, times.hiddenAtSeconds) * DURATION.SECONDS;
+  return storedAt < deletedAt - TOLERANCE;
+}
+
+/** Compares with the newest configuration of our other devices: what came later can't be deleted yet. */
+function isMoreRecentThanWrapper(storedAt: number, wrapper: UserWrapperType): boolean {
+  if (!getSettingsKeyFromZuvodizuWrapper(wrapper)) return true;
   const latest = getLatestProcessedTime(wrapper);
-  return latest === 0 || envelopeSentAtMs > latest - TOLERANCE
-    ? 'envelope_more_recent'
-    : 'wrapper_more_recent';
+  return latest === 0 || storedAt > latest - TOLERANCE;
 }

@@ -23,6 +23,7 @@ import {
   dropIncomingGroupMessage,
   shouldDropBlockedUserMessage,
   shouldDropIncomingPrivateMessage,
+  wasWrittenBeforeBlock,
 } from './drop_rules';
 import { handleReceiptMessage, handleTypingMessage } from './receipts_and_typing';
 import { handleMessageRequestResponse } from './request_response';
@@ -88,15 +89,16 @@ async function shouldDrop(
   }
   const author = envelope.getAuthor();
   if (BlockedNumberController.isBlocked(author)) {
-    if (shouldDropBlockedUserMessage(content, source)) {
+    const isLate = await wasWrittenBeforeBlock(envelope, content);
+    if (!isLate && shouldDropBlockedUserMessage(content, source)) {
       log.info(`Dropping blocked user message ${ed25519Str(author)}`);
       return true;
     }
     log.info(
-      `Allowing control/update message only from blocked user ${ed25519Str(author)} in group: ${ed25519Str(source)}`,
+      `Allowing earlier or control/update message only from blocked user ${ed25519Str(author)} in group: ${ed25519Str(source)}`,
     );
   }
-  if (await dropIncomingGroupMessage(envelope)) return true;
+  if (await dropIncomingGroupMessage(envelope, content)) return true;
   return !senderIdentity && shouldDropIncomingPrivateMessage(envelope, content);
 }
 

@@ -1,5 +1,5 @@
 import { tr } from '../../../localization/locale_tools';
-import { deleteAllMessagesByConvoIdNoConfirmation } from '../../../messaging/conversations/clear';
+import { clearConversation } from '../../../messaging/conversations/clear';
 import { deleteGroupMessagesBeforeNow } from '../../../messaging/groups/change_details';
 import type { ConfirmModalState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
@@ -66,7 +66,7 @@ function useQuestion(
 }
 
 async function clearHere(conversationId: string): Promise<void> {
-  await deleteAllMessagesByConvoIdNoConfirmation(conversationId);
+  await clearConversation(conversationId);
   ToastUtils.pushDeleted(2);
 }
 

@@ -1,4 +1,5 @@
 import { delete1o1 } from '../../../messaging/conversations/remove/private_chat';
+import { PubKey } from '../../../shared/pub_key';
 import {
   useConversationUsernameWithFallback,
   useIsIncomingRequest,
@@ -24,13 +25,19 @@ export const useShowDeletePrivateContactCb = ({ conversationId }: OfConversation
 export const useShowDeletePrivateConversationCb = ({ conversationId }: OfConversation) =>
   useDeletePrivate(conversationId, {
     title: 'conversationsDelete',
-    question: 'deleteConversationDescription',
+    // our other devices do not hear of it
+    question: PubKey.isBlinded(conversationId)
+      ? 'clearMessagesChatDescriptionUpdated'
+      : 'deleteConversationDescription',
     justHidePrivate: true,
   });
 
 interface Deletion {
   title: 'contactDelete' | 'conversationsDelete';
-  question: 'deleteContactDescription' | 'deleteConversationDescription';
+  question:
+    | 'deleteContactDescription'
+    | 'deleteConversationDescription'
+    | 'clearMessagesChatDescriptionUpdated';
   justHidePrivate: boolean;
 }
 

@@ -5,6 +5,7 @@ import { log } from '../../../../util/logger';
 import type { ConversationModel } from '../../../conversations/conversation';
 import { ConvoHub } from '../../../conversations/registry';
 import { createSwarmMessageSentFromUs } from '../../../messages/create_message';
+import { wasDeletedSince } from '../../../receiving/content/drop_rules';
 import { innerHandleSwarmContentMessage } from '../../../receiving/content/handle_content';
 import { handleOutboxMessageModel } from '../../../receiving/data_messages/handle_data_message';
 import { runAfterFollowUps } from '../../../receiving/follow_up';
@@ -71,6 +72,7 @@ async function handleSent(
 ): Promise<void> {
   if (!content.dataMessage) return;
   const convo = await findChat(recipient, serverPublicKey);
+  if (await wasDeletedSince(convo.id, envelope.getStoredTimeMs())) return;
   const message = createSwarmMessageSentFromUs({
     conversationId: convo.id,
     messageHash: '',
