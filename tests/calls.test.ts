@@ -36,21 +36,34 @@ test('two people see and hear each other, and neither learns where the other is'
     }
   }
 
-  await button(bisi, 'End call').click();
+  await bisi.page.evaluate(() => window.inCalls.loseMicrophone());
+  await bisi.page.getByText(/^Microphone: Fake Audio Input/).waitFor(PATIENCE);
+  expect(await bisi.page.evaluate(() => window.inCalls.openDevices())).toBe(1);
+
+  await bisi.page.evaluate(() => window.inCalls.switchCalls(false));
   await button(amaka, 'End call').waitFor({ state: 'detached' });
   for (const { page } of [amaka, bisi]) {
     expect(await page.evaluate(() => window.inCalls.openDevices())).toBe(0);
   }
   expect([await log(amaka), await log(bisi)]).toEqual([['started-call'], ['answered-a-call']]);
+  await bisi.page.evaluate(() => window.inCalls.switchCalls(true));
 }, 120_000);
 
 test('a call that is declined is a missed one, and both are free', async () => {
+  await button(bisi, 'Photo or video').click(PATIENCE);
+  await bisi.page.getByRole('dialog', { name: 'Camera' }).waitFor(PATIENCE);
   await button(amaka, 'Voice call').click(PATIENCE);
-  await button(bisi, 'Decline').press('Enter', PATIENCE);
+  await button(bisi, 'Decline').click(PATIENCE);
+  await bisi.page.keyboard.press('Escape');
   await button(amaka, 'End call').waitFor({ state: 'detached', ...PATIENCE });
   await expect.poll(() => log(bisi), PATIENCE).toEqual(['missed-call', 'answered-a-call']);
   await bisi.page.getByRole('button', { name: 'Calls' }).click();
-  await expect.poll(() => button(bisi, 'Call Amaka back').count()).toBe(2);
+  const rows = button(bisi, 'Call Amaka back');
+  await expect.poll(() => rows.count()).toBe(2);
+  // on the face, which must not take the click
+  await rows.first().click({ position: { x: 60, y: 30 } });
+  await button(amaka, 'Decline').click(PATIENCE);
+  await expect.poll(() => button(bisi, 'Call').first().isEnabled(), PATIENCE).toBe(true);
 }, 120_000);
 
 test('the connection learns nothing of a caller before the user accepts', async () => {

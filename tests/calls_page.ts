@@ -1,6 +1,7 @@
 /** What the tests of calls ask of the window that no screen shows. */
 import './wallet_page';
 import { Data } from '../ts/data/data';
+import { toggleCallMediaPermissionsTo } from '../ts/data/main_settings';
 import { calls } from '../ts/messaging/calls/call_engine';
 import type { Signal } from '../ts/messaging/calls/library/signals';
 import { encodeDescription, encodeUpdate } from '../ts/messaging/calls/library/wire_form';
@@ -46,6 +47,16 @@ const inCalls = {
   },
   /** Of the connection, as the other side has got it. */
   description: () => findConnection()?.localDescription?.sdp ?? '',
+  /** As if it was unplugged. */
+  loseMicrophone() {
+    for (const track of tracks) {
+      if (track.kind === 'audio' && track.readyState === 'live') {
+        track.stop();
+        track.dispatchEvent(new Event('ended'));
+      }
+    }
+  },
+  switchCalls: (isOn: boolean) => toggleCallMediaPermissionsTo(isOn),
   /** Cameras and microphones. */
   openDevices: () => [...tracks].filter(({ readyState }) => readyState === 'live').length,
   /** Until the connection is as ready as it gets while ringing. Returns what it was told of the caller. */

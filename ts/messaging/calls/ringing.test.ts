@@ -212,6 +212,19 @@ test('a call that rang when the application ended is missed at the next start, o
   expect(at).toBeLessThan(now + 2 * DURATION.MINUTES);
 });
 
+test('the goodbye blames nobody who was never called', async () => {
+  const end = new Promise(resolve => {
+    const stop = listen('callChanged', news => {
+      if (news.change !== 'endCall') return;
+      stop();
+      resolve(news.goodbye);
+    });
+  });
+  calls.start(ben.id, false);
+  expect(await end).toBeUndefined();
+  expect(notices).toEqual(['callFailed']);
+});
+
 test('an offer does not leave after the caller has hung up', async () => {
   const offer = { type: 'offer', isVideo: false, blob: new Uint8Array(1) } as const;
   await sendSignal(ben.id, callId, offer, () => false);

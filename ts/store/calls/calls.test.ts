@@ -29,12 +29,19 @@ test.each([
       setFullScreenCall(true),
       callReconnecting(ada),
     ],
-    'ada connecting full',
+    'ada connecting full again',
   ],
   ['an end ends everything', [incomingCall(ada), answerCall(ada), endCall()], ''],
+  ['a goodbye is shown after a call', [startingCallWith(ada), endCall(ada)], 'goodbye ada'],
+  ['a goodbye does not cover the next call', [endCall(ada), incomingCall(bo)], 'bo incoming'],
 ])('%s', (_, actions, outcome) => {
   const state = actions.reduce(callReducer, initialCallState);
-  const { ongoingWith, ongoingCallStatus, callIsInFullScreen } = state;
-  const seen = [ongoingWith, ongoingCallStatus, callIsInFullScreen && 'full'];
+  const seen = [
+    state.ongoingWith,
+    state.ongoingCallStatus,
+    state.callIsInFullScreen && 'full',
+    state.isReconnecting && 'again',
+    state.goodbye && `goodbye ${state.goodbye.pubkey}`,
+  ];
   expect(seen.filter(Boolean).join(' ')).toBe(outcome);
 });

@@ -161,7 +161,7 @@ function DeviceMenu({ kind, devices, selected }: DeviceMenuProps) {
           onClick={() => void kind.select(deviceId)}
         >
           <span className={styles.device}>{label.slice(0, LONGEST_LABEL)}</span>
-          {deviceId === selected && <ZeltoIcon icon="check" size={18} />}
+          {deviceId === selected && <ZeltoIcon icon="check" size={18} color="currentColor" />}
         </MenuItem>
       ))}
     </Menu>

@@ -69,14 +69,22 @@ function CallerCard({ peer, isElite }: { peer?: string; isElite: boolean }) {
   useConnectedHearts(isConnected, halo);
   return (
     <div className={styles.card}>
-      {isElite && <FloatingCrown size={46} />}
+      {isElite && (
+        <div className={styles.royal}>
+          <FloatingCrown size={46} />
+        </div>
+      )}
       <Heartbeat $active={isOffering || isConnecting}>
         <div ref={halo} className={styles.halo}>
           <Avatar pubkey={peer} size={100} />
         </div>
       </Heartbeat>
       <Name isElite={isElite}>{name}</Name>
-      {isElite && <VozovAduza />}
+      {isElite && (
+        <div className={styles.royal}>
+          <VozovAduza />
+        </div>
+      )}
       <StatusPill />
       <div className={styles.warmLine}>
         <WarmCallLine connected={isConnected} ringingOut={isOffering} elite={isElite} />
