@@ -9,6 +9,7 @@ import type { TypingMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { addSingleIncomingMessage } from './add_message';
+import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
 import { notifyIncomingCall, throttledNotify } from './notify';
 import { ConvoHub } from './registry';
@@ -67,11 +68,12 @@ test('one notification for several messages, and only for what the user wants to
   expect(await receive(ben, 'three')).toEqual([]);
 });
 
-test('only the first word of the first stranger is told, without his text', async () => {
+test('messages of strangers and of blocked people are silent', async () => {
   const stranger = await startChat(3, false);
-  expect(await receive(stranger, 'buy!')).toEqual([': You have a new message request']);
   expect(await receive(stranger, 'buy!')).toEqual([]);
-  expect(await receive(await startChat(4, false), 'me too')).toEqual([]);
+  const blocked = await startChat(4);
+  await BlockedNumberController.block(blocked.id);
+  expect(await receive(blocked, 'buy!')).toEqual([]);
 });
 
 test('the other side sees us typing while we do, and we see it', async () => {

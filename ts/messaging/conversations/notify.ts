@@ -1,6 +1,5 @@
 /** Tells the user of messages and calls while the window is elsewhere. */
 import debounce from 'lodash/debounce.js';
-import { Data } from '../../data/data';
 import { tr } from '../../localization/locale_tools';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
@@ -9,6 +8,7 @@ import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import type { MessageModel } from '../messages/message';
 import { getQuotedMessageAuthorIsUs } from '../messages/quoted_author';
 import { Notifications } from '../notifications/notifications';
+import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 import { ConvoHub } from './registry';
@@ -22,25 +22,38 @@ export const throttledNotify = perConversation(notify, run =>
 );
 
 async function notify(convo: ConversationModel, message: MessageModel): Promise<void> {
-  if (!message.isIncoming()) return;
+  const source = message.get('source') ?? '';
+  if (!message.isIncoming() || BlockedNumberController.isBlocked(source)) return;
   const isRequest =
     !convo.isApproved() && !convo.isOpenGroupV2() && (convo.isPrivate() || convo.isClosedGroupV2());
-  if (isRequest && !(await isFirstWordOfAll(convo))) {
+  if (isRequest) {
     log.info(`notify: further message requests are silent: ${convo.idForLogging()}`);
     return;
   }
   const setting = convo.getNotificationsFor();
   if (setting === 'disabled') return;
   if (setting === 'mentions_only' && !(await isAboutUs(message))) return;
-  const sender = await ConvoHub.use().getOrCreateAndWait(message.get('source') ?? '', 'private');
+  const sender = await ConvoHub.use().getOrCreateAndWait(source, 'private');
   Notifications.addNotification({
     conversationId: convo.id,
     messageId: message.id,
     iconUrl: await findIcon(convo),
     isExpiringMessage: false,
-    // a stranger chooses neither the name nor the text that appears
-    message: isRequest ? tr('messageRequestsNew') : message.getNotificationText(),
-    title: isRequest ? '' : sender.getNicknameOrRealUsernameOrPlaceholder(),
+    message: message.getNotificationText(),
+    title: sender.getNicknameOrRealUsernameOrPlaceholder(),
+  });
+}
+
+/** For the first message of a stranger, who chooses neither the name nor the text that appears. */
+export function notifyOfRequest(convo: ConversationModel, message: MessageModel): void {
+  if (convo.getNotificationsFor() !== 'all') return;
+  Notifications.addNotification({
+    conversationId: convo.id,
+    messageId: message.id,
+    iconUrl: undefined,
+    isExpiringMessage: false,
+    message: tr('messageRequestsNew'),
+    title: '',
   });
 }
 
@@ -56,16 +69,6 @@ export async function notifyIncomingCall(convo: ConversationModel, callId: strin
     message: tr('callsIncoming', { name }),
     title: convo.getNicknameOrRealUsernameOrPlaceholder(),
   });
-}
-
-/** The first message of the only one who waits for our answer. */
-async function isFirstWordOfAll(convo: ConversationModel): Promise<boolean> {
-  const requests = ConvoHub.use()
-    .getConversations()
-    .filter(other => other.isIncomingRequest());
-  if (requests.length !== 1) return false;
-  const what = { conversationId: convo.id, limit: 2, skipTimerInit: true };
-  return (await Data.getLastMessagesByConversation(what)).length === 1;
 }
 
 async function isAboutUs(message: MessageModel): Promise<boolean> {

@@ -1,5 +1,5 @@
 import sortBy from 'lodash/sortBy.js';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
@@ -11,6 +11,7 @@ import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
+import { Notifications } from '../notifications/notifications';
 import { connectMessenger } from '../testing/connect_messenger';
 import { hostileMessages, shownOfHostileMessages } from '../testing/hostile_messages';
 import { pollOnceForKey } from './polling/poll_key';
@@ -245,6 +246,40 @@ test('what our other device has sent stands in its chat', async () => {
   });
   expect(startedAt).toBeGreaterThan(0);
   expect(await readTexts(page.us)).toEqual([]);
+});
+
+test('each stranger is announced once, also when several messages come at once', async () => {
+  const notified = vi.spyOn(Notifications, 'addNotification').mockReturnValue();
+  await Storage.put(SettingsKey.hideMessageRequests, true);
+  const announced = vi.fn();
+  const end = listen('messageRequestArrived', announced);
+  const write = (body: string) => ({ dataMessage: { body } });
+  await page.send(13, [write('Hello?'), write('Hello??')]);
+  await page.send(14, [write('Buy!')]);
+  await page.poll();
+  await page.send(13, [write('Hello???')]);
+  await page.poll();
+  end();
+  expect(announced).toHaveBeenCalledTimes(2);
+  expect(notified.mock.calls.map(([{ title, message }]) => [title, message])).toEqual([
+    ['', 'You have a new message request'],
+    ['', 'You have a new message request'],
+  ]);
+  notified.mockRestore();
+});
+
+test('an answer finds the message that came in the same poll', async () => {
+  const quoted = vi.fn();
+  const end = listen('quotedMessageLoaded', quoted);
+  const sentAt = Date.now();
+  const quote = { id: sentAt, author: bob };
+  await page.send(BOB, [
+    { dataMessage: { body: 'to be quoted' }, sentAt },
+    { dataMessage: { body: 'the answer', quote } },
+  ]);
+  await page.poll();
+  end();
+  expect(quoted).toHaveBeenCalledOnce();
 });
 
 test('whoever answers has accepted our request, with a word of it or without', async () => {

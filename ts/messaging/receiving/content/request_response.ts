@@ -14,6 +14,7 @@ import { commitStoredMessages } from '../../messages/message';
 import { buildPrivateProfileChangeFromMsgRequestResponse } from '../../profiles/build_changes';
 import { applyProfile } from '../apply_profile';
 import type { BaseDecodedEnvelope } from '../envelopes';
+import { followUp } from '../follow_up';
 
 const MESSAGES_AT_ONCE = 500;
 
@@ -37,6 +38,18 @@ export async function handleMessageRequestResponse(
     return;
   }
   const convo = await ConvoHub.use().getOrCreateAndWait(source, 'private');
+  // in the chat's queue, since a message that is being stored there may tell of the same acceptance
+  const job = () => accept(convo, candidates, answeredAt, messageRequestResponse);
+  followUp(convo.queueJob(job));
+}
+
+async function accept(
+  convo: ConversationModel,
+  candidates: ConversationModel[],
+  answeredAt: number,
+  messageRequestResponse: PellamService.MessageRequestResponse,
+): Promise<void> {
+  const source = convo.id;
   const hadApprovedMe = convo.didApproveMe();
   const latestActivity = Math.max(0, ...candidates.map(other => other.getActiveAt() ?? 0));
   await convo.setDidApproveMe(true, false);

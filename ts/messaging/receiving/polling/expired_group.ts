@@ -1,45 +1,58 @@
 /** Swarms forget what nobody renews: a group whose configuration is gone can no longer be used. */
 import { SnodePool } from '../../../network/nodes/snode_pool';
 import { SnodeNamespace, SnodeNamespaces } from '../../../network/storage/namespaces';
-import type { NamespaceAndLastHash } from '../../../network/storage/snode_api_retrieve';
+import type {
+  NamespaceAndLastHash,
+  RetrieveResult,
+} from '../../../network/storage/snode_api_retrieve';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { ConvoHub } from '../../conversations/registry';
-import type { RetrievedMessage } from './retrieved_items';
 import { getSwarmPollingInstance } from './swarm_poller';
 
-/** `positions` is how far the node had been read, `items` what it gave now. */
+/** What a node says of a group's configuration; "unknown" if it has refused to tell. */
+export type ConfigState = 'stored' | 'missing' | 'unknown';
+
+/** `positions` is how far the node had been read before. */
+export function readConfigState(
+  positions: NamespaceAndLastHash[],
+  results: RetrieveResult[],
+): ConfigState {
+  const { isGroupConfigNamespace } = SnodeNamespace;
+  const ofConfig = results.filter(({ namespace }) => isGroupConfigNamespace(namespace));
+  const hasItems = ofConfig.some(({ messages }) => messages?.messages?.length);
+  const wasRead = positions.some(
+    ({ namespace, lastHash }) => isGroupConfigNamespace(namespace) && lastHash,
+  );
+  if (hasItems || wasRead) return 'stored';
+  return ofConfig.every(({ code }) => code === 200) ? 'missing' : 'unknown';
+}
+
+/** Judges by all nodes of a poll together, since a single one may lag behind. */
 export async function detectExpiredGroup(
   groupPk: GroupPubkeyType,
-  edkey: string,
-  positions: NamespaceAndLastHash[],
-  items: RetrievedMessage[],
+  states: ConfigState[],
 ): Promise<void> {
   const convo = ConvoHub.use().get(groupPk);
   if (!convo) return;
-  const hasConfig =
-    positions.some(
-      ({ namespace, lastHash }) => SnodeNamespace.isGroupConfigNamespace(namespace) && lastHash,
-    ) || items.some(({ namespace }) => SnodeNamespace.isGroupConfigNamespace(namespace));
   const group = ed25519Str(groupPk);
-  if (hasConfig) {
+  if (states.includes('stored')) {
     if (!convo.getIsExpired03Group()) return;
     log.info(`configs received for group marked as expired: ${group}... Marking it unexpired`);
     convo.setIsExpired03Group(false);
     await convo.commit();
     return;
   }
+  const isMissing = states.length > 1 && states.every(state => state === 'missing');
+  if (!isMissing || convo.getIsExpired03Group()) return;
   if (await hasAnyNodeKeys(groupPk)) {
     log.info(
       `no configs of group ${group} on one node, but another node has a config hash already`,
     );
     return;
   }
-  log.warn(
-    `no configs before and after fetch of group: ${group} from snode ${ed25519Str(edkey)}, and no other snode have one either. Group is expired.`,
-  );
-  if (convo.getIsExpired03Group()) return;
+  log.warn(`no node has any configs of group ${group}. Group is expired.`);
   convo.setIsExpired03Group(true);
   await convo.commit();
 }

@@ -12,6 +12,7 @@ import { ed25519Str } from '../../../util/string';
 import { noteFirstMerge } from '../../config_sync/first_merge';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { waitForFollowUps } from '../follow_up';
+import { detectExpiredGroup } from './expired_group';
 import { receiveMessages } from './hand_on';
 import { shouldLeaveNotPolledGroup } from './leave_group';
 import { logTrace } from './log_trace';
@@ -67,6 +68,12 @@ export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   if (answers.length === 0) {
     poller.updateLastPollTimestampForPubkey(key, 0);
     return;
+  }
+  if (PubKey.is03Pubkey(key)) {
+    await detectExpiredGroup(
+      key,
+      answers.map(({ configState }) => configState),
+    );
   }
   const items = mergeMultipleRetrieveResults(
     namespaces,

@@ -10,7 +10,7 @@ import { ed25519Str } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGenericWrapperActions } from '../../../webworker/wrappers/user_generic';
 import { requiredUserVariants } from '../../config_sync/user_objects';
-import { detectExpiredGroup } from './expired_group';
+import { type ConfigState, readConfigState } from './expired_group';
 import { logTrace } from './log_trace';
 import { type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_items';
 import { getSwarmPollingInstance } from './swarm_poller';
@@ -20,6 +20,8 @@ export interface NodeAnswer {
   items: RetrievedMessage[];
   /** They move on once the items have been received, so that a crash loses none. */
   cursors: Cursor[];
+  /** Of a group. */
+  configState: ConfigState;
 }
 
 /** Nothing when the node has failed, or when its answer came too late to count. */
@@ -68,7 +70,6 @@ async function askNode(
     return undefined;
   }
   const items = retrieveItemWithNamespace(results);
-  if (PubKey.is03Pubkey(key)) await detectExpiredGroup(key, edkey, positions, items);
 
   const newest = new Map(items.map(item => [item.namespace, item]));
   const cursors = [...newest.values()].map(
@@ -77,7 +78,7 @@ async function askNode(
       ...{ namespace, hash, expiration },
     }),
   );
-  return { items, cursors };
+  return { items, cursors, configState: readConfigState(positions, results) };
 }
 
 /** The configuration that is in use has to outlive the time that swarms keep things. */

@@ -3,6 +3,7 @@ import { PellamService } from '../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../data/data';
 import { makeTestAccount } from '../../../data/testing/test_account';
+import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
@@ -13,6 +14,7 @@ import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { UserSync } from '../../jobs/user_sync';
 import { connectMessenger } from '../../testing/connect_messenger';
 import { waitForFollowUps } from '../follow_up';
+import { type ConfigState, detectExpiredGroup, readConfigState } from './expired_group';
 import { startSwarmPolling, stopSwarmPolling } from './poll_cycle';
 import { pollOnceForKey } from './poll_key';
 import { getSwarmPollingInstance } from './swarm_poller';
@@ -118,6 +120,26 @@ test('a group that we have left elsewhere goes, and one that cannot go holds up 
   await waitForFollowUps();
   expect(await readTexts(groupPk)).toEqual(['still here']);
   expect(await readTexts(member)).toEqual(['me too']);
+});
+
+test('a group counts as expired only when both nodes of a poll lack its configuration', async () => {
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  const judged: boolean[] = [];
+  for (const states of [
+    ['missing', 'stored'],
+    ['missing'],
+    ['missing', 'unknown'],
+    ['missing', 'missing'],
+    ['stored', 'missing'],
+  ] satisfies ConfigState[][]) {
+    await detectExpiredGroup(groupPk, states);
+    judged.push(convo.getIsExpired03Group());
+  }
+  expect(judged).toEqual([false, false, false, true, false]);
+  const refused = [SnodeNamespaces.ClosedGroupInfo, SnodeNamespaces.ClosedGroupKeys].map(
+    namespace => ({ namespace, code: 401, messages: {} }),
+  );
+  expect(readConfigState([], refused)).toBe('unknown');
 });
 
 test('groups are polled the less often the quieter they are', async () => {

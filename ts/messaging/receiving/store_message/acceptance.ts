@@ -1,4 +1,4 @@
-/** Some messages say more than their text: whoever writes to us has accepted us. */
+/** What follows from somebody's first messages. */
 import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
@@ -7,29 +7,40 @@ import { tell } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
 import { addIncomingApprovalMessage } from '../../conversations/add_message';
 import type { ConversationModel } from '../../conversations/conversation';
+import { notifyOfRequest } from '../../conversations/notify';
 import { selectMemberInviteSentOutsideRedux } from '../../groups/loaded_groups';
 import { GroupV2Receiver } from '../../groups/receive/control_messages/group_receiver';
 import type { MessageModel } from '../../messages/message';
 
-/** A stranger's first words; later ones bring back no banner that the user has sent away. */
-const FIRST_MESSAGES = 2;
-
-export async function toggleMsgRequestBannerIfNeeded(
+/** Whoever writes to us has accepted us. */
+export async function noteAcceptance(
   convo: ConversationModel,
   model: MessageModel,
   author: string,
 ): Promise<void> {
   if (!convo.isPrivate() || !model.isIncoming()) return;
-  if (convo.isIncomingRequest() && Storage.getBoolOr(SettingsKey.hideMessageRequests, false)) {
-    const count = await Data.getMessageCountByType(convo.id, MessageDirection.incoming);
-    if (count < FIRST_MESSAGES) tell('messageRequestArrived');
-  }
   if (convo.isOutgoingRequest()) {
     const orderTime = model.get('serverTimestamp') ?? model.getSentAt() ?? 0;
     // just before the answer that says so
     await addIncomingApprovalMessage(convo, orderTime - 1, author);
   }
   await convo.setDidApproveMe(true);
+}
+
+/**
+ * Tells of a new message request, once. `stored` is what has just come; later messages of the same person
+ * are silent, and bring back no banner that the user has hidden.
+ */
+export async function announceNewRequest(
+  convo: ConversationModel,
+  stored: MessageModel[],
+): Promise<void> {
+  const incoming = stored.filter(model => model.isIncoming());
+  if (incoming.length === 0 || !convo.isIncomingRequest()) return;
+  const count = await Data.getMessageCountByType(convo.id, MessageDirection.incoming);
+  if (count > incoming.length) return;
+  if (Storage.getBoolOr(SettingsKey.hideMessageRequests, false)) tell('messageRequestArrived');
+  if (incoming[0].isUnread()) notifyOfRequest(convo, incoming[0]);
 }
 
 /** The first message of a member counts as its answer to our invitation. */

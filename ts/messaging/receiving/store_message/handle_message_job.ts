@@ -6,7 +6,8 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { throttledNotify } from '../../conversations/notify';
 import { markConversationRead } from '../../conversations/read_state';
 import { commitNewMessages } from '../../messages/message';
-import { handleMessageFromPendingMember } from './acceptance';
+import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
+import { announceNewRequest, handleMessageFromPendingMember } from './acceptance';
 import { type Arrival, getReplayedPlaceholder } from './arrival';
 import { dropDuplicates } from './duplicates';
 import { receiveReaction } from './reaction';
@@ -34,6 +35,10 @@ export async function handleMessageJob(
     ...(await runEach(timerChanges, arrival => storeTimerChange(convo, arrival))),
   ];
   await runEach(stored, arrival => followStoring(convo, arrival));
+  await announceNewRequest(
+    convo,
+    stored.map(({ model }) => model),
+  );
   // they may be for what has just been stored
   await runEach(reactions, arrival => receiveReaction(convo, arrival));
 }
@@ -67,7 +72,9 @@ async function storeTexts(arrivals: Arrival[]): Promise<Arrival[]> {
 }
 
 async function followStoring(convo: ConversationModel, arrival: Arrival): Promise<void> {
-  const { model, envelope } = arrival;
+  const { model, message, envelope } = arrival;
+  // the quoted message may have come together with this one
+  if (message.quote) await pushQuotedMessageToStoreIfNeeded(message.quote);
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`the files of ${model.idForLogging()} are not fetched:`, error);
   });

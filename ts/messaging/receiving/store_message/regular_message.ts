@@ -1,17 +1,15 @@
 /** Fills a received message with what it says, and its conversation with what follows from that. */
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
-import { READ_MESSAGE_STATE } from '../../../shared/message_records';
+import { type MessageQuote, READ_MESSAGE_STATE } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { notifyTypingNoCommit } from '../../conversations/typing';
-import type { MessageModel } from '../../messages/message';
-import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
 import type { CleanDataMessage } from '../data_messages/clean';
-import { toggleMsgRequestBannerIfNeeded } from './acceptance';
+import { noteAcceptance } from './acceptance';
 import { type Arrival, getReplayedPlaceholder } from './arrival';
 
 export async function handleRegularMessage(
@@ -20,7 +18,7 @@ export async function handleRegularMessage(
 ): Promise<void> {
   const { model, message, envelope } = arrival;
   const author = envelope.getAuthor();
-  await copyFromQuotedMessage(model, message.quote);
+  if (message.quote) model.setQuote(readQuote(message.quote));
   if (message.communityInvitation) model.setCommunityInvitation(message.communityInvitation);
   model.set({
     preview: message.preview.map(preview => ({ ...preview, pending: true })),
@@ -34,21 +32,14 @@ export async function handleRegularMessage(
     const sender = await ConvoHub.use().getOrCreateAndWait(author, 'private');
     await sender.updateBlocksTolvanMsgReqsTimestamp(refusedAt ?? 0);
   }
-  await toggleMsgRequestBannerIfNeeded(convo, model, author);
+  await noteAcceptance(convo, model, author);
   await showActivity(convo, arrival);
   notifyTypingNoCommit(convo, { isTyping: false, sender: author });
 }
 
-async function copyFromQuotedMessage(
-  model: MessageModel,
-  quote: CleanDataMessage['quote'],
-): Promise<void> {
-  if (!quote) return;
-  await pushQuotedMessageToStoreIfNeeded(quote);
-  const author = isUsAnyTolvanFromCache(quote.author)
-    ? UserUtils.getOurPubKeyStrFromCache()
-    : quote.author;
-  model.setQuote({ timestamp: quote.id, author });
+function readQuote({ id, author }: NonNullable<CleanDataMessage['quote']>): MessageQuote {
+  const isOurs = isUsAnyTolvanFromCache(author);
+  return { timestamp: id, author: isOurs ? UserUtils.getOurPubKeyStrFromCache() : author };
 }
 
 /** Counted in characters, of which some take two places. */
