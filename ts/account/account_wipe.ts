@@ -1,5 +1,6 @@
 /** Deletes the account: from this computer, and from the network if the user wishes. */
 import { Data } from '../data/data';
+import type { TokenRecord } from '../localization/tokens';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { OpenGroupData } from '../messaging/communities/rooms';
 import { isNetworkOnline } from '../network/onions/network_status';
@@ -12,24 +13,49 @@ import { DURATION } from '../util/constants';
 import { log } from '../util/logger';
 import { timeoutWithAbort } from '../util/promise';
 import { ed25519Str } from '../util/string';
+import { finishOpenWork } from './open_work';
 import { deleteSwarmCopy, uploadDeletedCopy } from './swarm_copy';
 
 const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
 
-/** The application starts anew without an account. Should something stay, the user is told. */
+/** Everything that has reached the network stays there. */
 export async function deleteAccountLocally(): Promise<void> {
+  await finishWorkBefore(eraseDevice, { isNetworkKept: true });
+}
+
+export async function deleteEverythingAndNetworkData(): Promise<void> {
+  await finishWorkBefore(eraseNetworkAndDevice, { isNetworkKept: false });
+}
+
+/** Asks the user first if something would be lost that should reach the network. */
+async function finishWorkBefore(
+  erase: () => Promise<void>,
+  options: { isNetworkKept: boolean },
+): Promise<void> {
+  const openWork = await finishOpenWork(options).catch(error => {
+    log.error('what is still open before the deletion of the account is not known:', error);
+  });
+  if (!openWork) {
+    await erase();
+    return;
+  }
+  askToConfirm({ token: 'clearDataOpenWork', items: openWork }, erase);
+}
+
+/** The application starts anew without an account. Should something stay, the user is told. */
+async function eraseDevice(): Promise<void> {
   if ((await tryToDelete()) || (await tryToDelete())) {
     restart();
   } else {
     // nothing goes on without the database; after a restart the user sees what is left
-    offerToClearDevice(restart);
+    askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, eraseDevice, restart);
   }
 }
 
-export async function deleteEverythingAndNetworkData(): Promise<void> {
+async function eraseNetworkAndDevice(): Promise<void> {
   const failedNodes = await deleteFromNetwork();
   if (failedNodes?.length === 0) {
-    await deleteAccountLocally();
+    await eraseDevice();
     return;
   }
   const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
@@ -37,7 +63,7 @@ export async function deleteEverythingAndNetworkData(): Promise<void> {
   await uploadDeletedCopy().catch(error =>
     log.error('our configuration is uploaded again at the next start only:', error),
   );
-  offerToClearDevice(() => {});
+  askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, deleteAccountLocally);
 }
 
 /** Every part is tried, and a second call goes on where the first one failed. */
@@ -78,14 +104,18 @@ async function tryToDelete(): Promise<boolean> {
   }
 }
 
-function offerToClearDevice(onClickClose: () => void): void {
+function askToConfirm(
+  i18nMessage: TokenRecord,
+  onClickOk: () => Promise<void>,
+  onClickClose = () => {},
+): void {
   const options: DialogOptions['confirmModal'] = {
     title: { token: 'clearDataAll' },
-    i18nMessage: { token: 'clearDataErrorDescriptionGeneric' },
+    i18nMessage,
     okText: { token: 'clearDevice' },
     okTheme: VessaButtonColor.Danger,
     cancelText: { token: 'cancel' },
-    onClickOk: deleteAccountLocally,
+    onClickOk,
     onClickClose,
   };
   tell('dialogToOpen', { name: 'confirmModal', options });

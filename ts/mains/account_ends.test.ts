@@ -54,7 +54,7 @@ function readContacts(): (string | null)[] {
 test('after a node has refused the deletion, the contacts are on the network again', async () => {
   const at = network.swarmOf(us)[0].key;
   network.faults.add({ on: 'delete_all', badSignatures: 'own', at });
-  expect(await device.do('clear', true)).toBe(false);
+  expect(await device.do('clear', true)).toEqual({ token: 'clearDataErrorDescriptionGeneric' });
   await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
 });
 
@@ -83,7 +83,17 @@ test('a push that is under way leaves nothing behind on the network', async () =
   network.faults.add({ on: 'store', when, delayMs: 1000 });
   const pushed = device.do('push');
   await expect.poll(() => isStoring, PATIENCE).toBe(true);
-  expect(await device.do('clear', true)).toBe(true);
+  expect(await device.do('clear', true)).toBeNull();
   await pushed;
   expect(readSwarm('all')).toEqual([]);
+});
+
+test('the last changes reach the network before the device is cleared', async () => {
+  await device.do('nickname', them, 'Benedict');
+  await device.do('setOnline', false);
+  const question = { token: 'clearDataOpenWork', items: 'your latest changes' };
+  expect(await device.do('clear', false)).toEqual(question);
+  await device.do('setOnline', true);
+  expect(await device.do('clear', false)).toBeNull();
+  expect(readContacts()).toEqual(['Benedict']);
 });

@@ -68,6 +68,7 @@ export const enPlurals = {
     one: 'Messages can have up to {limit} characters. You have {count} character remaining.',
     other: 'Messages can have up to {limit} characters. You have {count} characters remaining.',
   },
+  openWorkMessages: { one: '{count} unsent message', other: '{count} unsent messages' },
   promoteMember: { one: 'Promote Member', other: 'Promote Members' },
   promotionFailed: { one: 'Promotion Failed', other: 'Promotions Failed' },
   promotionFailedDescription: {

@@ -762,6 +762,7 @@ export const enSimpleNoArgs = {
   openMessageContextMenu: 'Open Message Context Menu',
   openSettings: 'Open Settings',
   openSurvey: 'Open Survey',
+  openWorkChanges: 'your latest changes',
   other: 'Other',
   password: 'Password',
   passwordChange: 'Change Password',

@@ -48,6 +48,8 @@ export const enSimpleWithArgs = {
   callsYouCalled: 'You called {name}',
   callsYouMissedCallPermissions:
     "You missed a call from <b>{name}</b> because you haven't enabled <b>Voice and Video Calls</b> in Privacy Settings.",
+  clearDataOpenWork:
+    'Not everything has reached the network yet. If you continue now, you may lose: {items}.',
   clearMessagesChatDescription:
     'Are you sure you want to clear all messages from your conversation with <b>{name}</b> from your device?',
   clearMessagesChatDescriptionUpdated:

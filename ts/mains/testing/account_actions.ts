@@ -1,6 +1,8 @@
 /** How the account is ended on a device. */
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from '../../account/account_wipe';
 import type { ConnectedDatabase } from '../../data/testing/connect_database';
+import type { TokenRecord } from '../../localization/tokens';
+import { publishIsOnline } from '../../network/onions/network_status';
 import { eraseUserData } from '../../node/erase_user_data';
 import type { DialogOptions } from '../../shared/dialogs';
 import { getMainProcess } from '../../shared/main_process';
@@ -10,22 +12,26 @@ import { initializeRendererProcessLogger } from '../../shared/page_logger';
 export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   main.handle('delete-all-logs', () => 0);
   main.handle('erase-user-data', () => eraseUserData(userDataPath));
+  // the deletion needs the page's logger, which is set only once
+  if (!process.env.DEVICE_LOGS) {
+    Object.assign(globalThis, { window: new EventTarget() });
+    initializeRendererProcessLogger({
+      sendLines: () => {},
+      forceExit: () => {},
+      exportLogs: () => {},
+      deleteAllLogs: keepCurrent => getMainProcess().call('delete-all-logs', keepCurrent),
+    });
+  }
   let question: DialogOptions['confirmModal'] | undefined;
   return {
-    /** Resolves to true when the application restarts without the account, to false when it asks what to do. */
+    setOnline: async (isOnline: boolean) => publishIsOnline(isOnline),
+    /** Resolves to null when the application restarts without the account, else to what it asks the user. */
     clear: (alsoNetwork: boolean) =>
-      new Promise<boolean>((resolve, reject) => {
-        Object.assign(globalThis, { window: new EventTarget() });
-        initializeRendererProcessLogger({
-          sendLines: () => {},
-          forceExit: () => {},
-          exportLogs: () => {},
-          deleteAllLogs: keepCurrent => getMainProcess().call('delete-all-logs', keepCurrent),
-        });
-        main.listen('restart', () => resolve(true));
+      new Promise<TokenRecord | null | undefined>((resolve, reject) => {
+        main.listen('restart', () => resolve(null));
         listen('dialogToOpen', ({ options }) => {
-          question = options as typeof question;
-          resolve(false);
+          question = options as DialogOptions['confirmModal'];
+          resolve(question.i18nMessage);
         });
         const clear = alsoNetwork ? deleteEverythingAndNetworkData : deleteAccountLocally;
         clear().catch(reject);

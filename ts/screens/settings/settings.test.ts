@@ -132,6 +132,9 @@ test('a cleared device keeps nothing of its owner', async () => {
   await page.keyboard.up('Enter');
   await page.getByText('Are you sure you want to clear your device?').waitFor();
   await get('vessa-confirm-ok-button').click();
+  // there is no network
+  await page.getByText('you may lose: your latest changes').waitFor();
+  await page.getByRole('button', { name: 'Clear Device' }).click();
 
   const browser = await restarted;
   const [newPage] = browser.contexts()[0].pages();

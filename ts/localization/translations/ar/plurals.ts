@@ -242,6 +242,14 @@ export const plurals: PluralTexts = {
     many: 'الحد الأقصى لطول الرسالة هو {limit} حرف. بقي لديك {count} حرفًا.',
     other: 'الحد الأقصى لطول الرسالة هو {limit} حرف. بقي لديك {count} حرف.',
   },
+  openWorkMessages: {
+    zero: 'رسائل لم تُرسل',
+    one: 'رسالة واحدة لم تُرسل',
+    two: 'رسالتان لم تُرسلا',
+    few: '{count} رسائل لم تُرسل',
+    many: '{count} رسالة لم تُرسل',
+    other: '{count} رسالة لم تُرسل',
+  },
   promoteMember: {
     zero: 'ترقية الأعضاء',
     one: 'ترقية العضو',

@@ -734,6 +734,7 @@ export const simpleNoArgs: SimpleTexts = {
   openMessageContextMenu: 'فتح قائمة خيارات الرسالة',
   openSettings: 'فتح الإعدادات',
   openSurvey: 'فتح الاستبيان',
+  openWorkChanges: 'آخر تغييراتك',
   other: 'أخرى',
   password: 'كلمة المرور',
   passwordChange: 'تغيير كلمة المرور',

@@ -45,6 +45,7 @@ export const simpleWithArgs: WithArgsTexts = {
   callsYouCalled: 'مكالمة صادرة إلى {name}',
   callsYouMissedCallPermissions:
     'فاتتك مكالمة من <b>{name}</b> لأنك لم تفعّل <b>مكالمات الصوت والفيديو</b> في إعدادات الخصوصية.',
+  clearDataOpenWork: 'لم يصل كل شيء إلى الشبكة بعد. إذا تابعت الآن، فقد تفقد: {items}.',
   clearMessagesChatDescription: 'هل تريد حقًا مسح جميع رسائل محادثتك مع <b>{name}</b> من جهازك؟',
   clearMessagesChatDescriptionUpdated:
     'هل تريد حقًا مسح جميع رسائل محادثتك مع <b>{name}</b> على هذا الجهاز؟',

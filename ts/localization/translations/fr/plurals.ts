@@ -141,6 +141,11 @@ export const plurals: PluralTexts = {
     many: 'Un message peut contenir jusqu’à {limit} caractères. Il vous reste {count} de caractères.',
     other: 'Un message peut contenir jusqu’à {limit} caractères. Il vous reste {count} caractères.',
   },
+  openWorkMessages: {
+    one: '{count} message non envoyé',
+    many: '{count} messages non envoyés',
+    other: '{count} messages non envoyés',
+  },
   promoteMember: { one: 'Nommer un admin', many: 'Nommer des admins', other: 'Nommer des admins' },
   promotionFailed: {
     one: 'Échec de la nomination',

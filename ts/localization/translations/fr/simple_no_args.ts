@@ -795,6 +795,7 @@ export const simpleNoArgs: SimpleTexts = {
   openMessageContextMenu: 'Ouvrir le menu contextuel du message',
   openSettings: 'Ouvrir les paramètres',
   openSurvey: 'Ouvrir le questionnaire',
+  openWorkChanges: 'vos dernières modifications',
   other: 'Autre',
   password: 'Mot de passe',
   passwordChange: 'Modifier le mot de passe',

@@ -52,6 +52,8 @@ export const simpleWithArgs: WithArgsTexts = {
   callsYouCalled: 'Vous avez appelé {name}',
   callsYouMissedCallPermissions:
     'Vous avez manqué un appel de <b>{name}</b>, car les <b>appels vocaux et vidéo</b> ne sont pas activés dans vos paramètres de confidentialité.',
+  clearDataOpenWork:
+    'Tout n’est pas encore arrivé sur le réseau. Si vous continuez maintenant, vous risquez de perdre : {items}.',
   clearMessagesChatDescription:
     'Voulez-vous vraiment effacer de votre appareil tous les messages de votre conversation avec <b>{name}</b> ?',
   clearMessagesChatDescriptionUpdated:

@@ -62,6 +62,10 @@ export const plurals: PluralTexts = {
     one: 'Saƙo ba ya wuce haruffa {limit}. Harafi {count} ya rage muku.',
     other: 'Saƙo ba ya wuce haruffa {limit}. Haruffa {count} suka rage muku.',
   },
+  openWorkMessages: {
+    one: 'saƙo {count} da ba a aika ba',
+    other: 'saƙonni {count} da ba a aika ba',
+  },
   promoteMember: { one: 'Naɗa mamba', other: 'Naɗa mambobi' },
   promotionFailed: { one: 'Naɗin bai yi nasara ba', other: 'Naɗe-naɗen ba su yi nasara ba' },
   promotionFailedDescription: {

@@ -767,6 +767,7 @@ export const simpleNoArgs: SimpleTexts = {
   openMessageContextMenu: 'Buɗe menu na saƙo',
   openSettings: 'Buɗe saituna',
   openSurvey: 'Buɗe tambayoyin',
+  openWorkChanges: 'sauye-sauyenku na ƙarshe',
   other: 'Wani',
   password: 'Kalmar sirri',
   passwordChange: 'Canja kalmar sirri',

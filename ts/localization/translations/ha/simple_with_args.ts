@@ -48,6 +48,8 @@ export const simpleWithArgs: WithArgsTexts = {
   callsYouCalled: 'Kun kira {name}',
   callsYouMissedCallPermissions:
     'Ba ku sami kiran <b>{name}</b> ba saboda ba ku kunna <b>Kiran murya da bidiyo</b> a saitunan sirri ba.',
+  clearDataOpenWork:
+    'Ba komai ne ya isa hanyar sadarwa ba tukuna. Idan kuka ci gaba yanzu, za ku iya rasa: {items}.',
   clearMessagesChatDescription:
     'Kun tabbata kuna son goge duk saƙonnin hirarku da <b>{name}</b> daga na’urarku?',
   clearMessagesChatDescriptionUpdated:

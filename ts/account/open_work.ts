@@ -1,0 +1,83 @@
+/** What only this computer has: deleting the account here would lose it. */
+import { Data } from '../data/data';
+import { UserUtils } from '../identity/user';
+import { tr } from '../localization/locale_tools';
+import { getBrowserLocale } from '../localization/shared';
+import { mayPushConfiguration } from '../messaging/config_sync/first_merge';
+import { requiredUserVariants } from '../messaging/config_sync/user_objects';
+import { runners } from '../messaging/jobs/runner';
+import { UserSync } from '../messaging/jobs/user_sync';
+import { MessageQueue } from '../messaging/sending/queue/message_queue';
+import { pendingMessages } from '../messaging/sending/queue/pending_message_cache';
+import { isNetworkOnline } from '../network/onions/network_status';
+import { DURATION } from '../util/constants';
+import { log } from '../util/logger';
+import { allowOnlyOneAtATime, sleepFor } from '../util/promise';
+import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
+import { describeOpenPayment } from './payments/open_payments';
+import { waitForOpenPayments } from './payments/resume_payments';
+
+const PATIENCE = 8 * DURATION.SECONDS;
+const PAUSE = DURATION.SECONDS / 4;
+
+const { groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner } = runners;
+const GROUP_RUNNERS = [groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner];
+
+/**
+ * Gives open work a few seconds to reach the network. Returns a text that lists what has not, or an empty one.
+ * What is only for our own devices doesn't count when our data on the network is deleted, too.
+ */
+export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean }) {
+  const patience = isNetworkOnline() ? PATIENCE : 0;
+  if (patience > 0) MessageQueue.use().processAllPending();
+  const [changes, messages, payments] = await Promise.all([
+    waitUntilNone(() => countChanges(isNetworkKept), patience),
+    waitUntilNone(() => countUnsentMessages(isNetworkKept), patience),
+    waitForOpenPayments(patience),
+  ]);
+  const items = [
+    ...(changes > 0 ? [tr('openWorkChanges')] : []),
+    ...(messages > 0 ? [tr('openWorkMessages', { count: messages })] : []),
+    ...payments.map(describeOpenPayment),
+  ];
+  return new Intl.ListFormat(getBrowserLocale()).format(items);
+}
+
+/** Returns how many are left when time is up. */
+async function waitUntilNone(count: () => Promise<number>, patience: number): Promise<number> {
+  const end = Date.now() + patience;
+  for (;;) {
+    const left = await count();
+    if (left === 0 || Date.now() >= end) return left;
+    await sleepFor(PAUSE);
+  }
+}
+
+async function countChanges(isNetworkKept: boolean): Promise<number> {
+  const groupJobs = GROUP_RUNNERS.flatMap(runner => runner.getScheduledJobs()).length;
+  if (!isNetworkKept || !mayPushConfiguration()) return groupJobs;
+  const needs = await Promise.all(requiredUserVariants.map(UserGenericWrapperActions.needsPush));
+  const changedObjects = needs.filter(Boolean).length;
+  if (changedObjects > 0 && isNetworkOnline()) {
+    const { pushChangesToUserSwarmIfNeeded } = UserSync;
+    allowOnlyOneAtATime('the last push', pushChangesToUserSwarmIfNeeded).catch(error =>
+      log.warn('the last changes were not pushed:', error),
+    );
+  }
+  return groupJobs + changedObjects;
+}
+
+async function countUnsentMessages(isNetworkKept: boolean): Promise<number> {
+  const pending = pendingMessages
+    .getAllPending()
+    .filter(({ device }) => isNetworkKept || !UserUtils.isUsFromCache(device));
+  // files are uploaded before their message gets into the queue
+  const unsent = (await Data.getOutgoingNeitherSentNorFailed(Date.now() - DURATION.DAYS)).filter(
+    message => !message.isControlMessage() && !message.isMarkedAsDeleted(),
+  );
+  const ids = [
+    ...pending.map(message => message.dbMessageIdentifier),
+    ...unsent.map(({ id }) => id),
+  ];
+  return new Set(ids).size;
+}
