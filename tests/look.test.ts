@@ -82,6 +82,18 @@ test('an icon button answers one press of a key once', async () => {
   await page.getByText('Pressed 4 times').waitFor();
 });
 
+test('a key pressed on a button inside a row leaves the row alone', async () => {
+  const { page } = gallery;
+  await gallery.show({ section: 'member_rows' });
+  const row = page.getByRole('button', { name: 'Chidi' }).first();
+  for (const key of ['Enter', ' ']) {
+    await row.getByRole('button', { name: 'Resend' }).press(key);
+    expect(await row.getAttribute('aria-pressed')).toBe('false');
+  }
+  await row.press(' ');
+  expect(await row.getAttribute('aria-pressed')).toBe('true');
+});
+
 test('a glass menu closes when an entry is chosen', async () => {
   const { page } = gallery;
   await gallery.show({ section: 'menu' });

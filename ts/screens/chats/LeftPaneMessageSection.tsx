@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { useLeftOverlayMode } from '../../store/section/selectors';
 import { ConversationListShortcuts } from './ConversationListShortcuts';
 import { ClosableOverlay } from './start/ClosableOverlay';
@@ -6,10 +7,19 @@ import { ZeltoChatsPane } from './ZeltoChatsPane';
 /** All chats, or what begins a new one. */
 export function LeftPaneMessageSection() {
   const mode = useLeftOverlayMode();
+  const newChatButton = useRef<HTMLButtonElement>(null);
   return (
     <>
       <ConversationListShortcuts />
-      {mode ? <ClosableOverlay key={mode.type} mode={mode} /> : <ZeltoChatsPane />}
+      {mode ? (
+        <ClosableOverlay
+          key={mode.type}
+          mode={mode}
+          onLeft={() => newChatButton.current?.focus({ preventScroll: true })}
+        />
+      ) : (
+        <ZeltoChatsPane newChatButton={newChatButton} />
+      )}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useState } from 'react';
 import { shallowEqual } from 'react-redux';
 import { getUnreadInList } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
@@ -17,7 +17,7 @@ import { SearchField } from './search/SearchField';
 import { SearchResults } from './search/SearchResults';
 import { CHAT_ROW_HEIGHT, ZeltoChatRow } from './ZeltoChatRow';
 
-export function ZeltoChatsPane() {
+export function ZeltoChatsPane({ newChatButton }: { newChatButton?: Ref<HTMLButtonElement> }) {
   const [filter, setFilter] = useState<ChatFilter>('all');
   const isSearching = Boolean(useSearchTermForType('global'));
   return (
@@ -28,7 +28,7 @@ export function ZeltoChatsPane() {
             <ZeltoIcon icon="lock" size={13} color="var(--zl-up)" />
             Encrypted
           </span>
-          <NewChatButton />
+          <NewChatButton ref={newChatButton} />
         </div>
         <h1>Messages</h1>
         <Greeting />
@@ -47,10 +47,11 @@ export function ZeltoChatsPane() {
   );
 }
 
-function NewChatButton() {
+function NewChatButton({ ref }: { ref?: Ref<HTMLButtonElement> }) {
   const toggleChoice = useNewConversationCallback();
   return (
     <button
+      ref={ref}
       type="button"
       className={styles.newChat}
       title="New chat"

@@ -85,6 +85,8 @@ test('Enter on a button does what that button is for, and nothing else', async (
   await open({ name: 'inviteContactModal', options: { conversationId: id } });
   const invite = find('inviteContactModal');
   await invite.getByRole('button', { name: 'Bisi' }).press('Enter');
+  await invite.getByTestId('search-contacts').fill('Chidi');
+  await invite.getByTestId('search-contacts').press('Enter');
   await invite.getByRole('button', { name: 'Cancel' }).press('Enter');
   await invite.waitFor({ state: 'detached' });
 

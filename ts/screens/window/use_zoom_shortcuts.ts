@@ -3,9 +3,9 @@ import { useWindowKeyDown } from '../common/keyboard/use_window_key_down';
 
 const { DEFAULT, MAX, MIN, SETTING, STEP } = ZOOM_FACTOR;
 /** With and without Shift, since keyboards differ. */
-const CHANGES: Record<string, number> = { '+': STEP, '=': STEP, '-': -STEP, _: -STEP, '0': 0 };
+const CHANGES: Record<string, number> = { '+': STEP, '=': STEP, '-': -STEP, _: -STEP };
 
-/** Before the menu bar, whose keys would do the same, but for Ctrl+0. */
+/** Before the menu bar, whose keys would do the same. */
 export function useZoomShortcuts(): void {
   useWindowKeyDown(
     event => {

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
+import { LucideIcon } from '../icons/LucideIcon';
 import type { IconSize } from '../icons/sizes';
-import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
 
 const COVER: CSSProperties = {
   position: 'absolute',
@@ -11,18 +11,21 @@ const COVER: CSSProperties = {
   alignItems: 'center',
   justifyContent: 'center',
 };
+const SIGN: CSSProperties = {
+  padding: '0.4em',
+  borderRadius: '50%',
+  backgroundColor: 'var(--chat-buttons-background-color)',
+};
 
-/** Lies over a video's picture, which takes the clicks. */
+/** Marks a video's picture. The picture itself is the button. */
 export function PlayButtonCenteredAbsolute({ iconSize }: { iconSize: IconSize }) {
   return (
     <div style={COVER}>
-      <VessaLucideIconButton
+      <LucideIcon
         unicode={LUCIDE_ICONS_UNICODE.PLAY}
         iconSize={iconSize}
         iconColor="var(--chat-buttons-icon-color)"
-        backgroundColor="var(--chat-buttons-background-color)"
-        iconStyle={{ padding: '0.4em' }}
-        tabIndex={-1}
+        style={SIGN}
       />
     </div>
   );

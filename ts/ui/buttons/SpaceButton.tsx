@@ -5,10 +5,10 @@ interface SpaceButtonProps extends Omit<ComponentProps<'div'>, 'onClick' | 'onKe
   onPress: (event: SyntheticEvent<Element>) => void;
 }
 
-/** Answers a space as it does Enter. One that is typed on a native button goes to the composer. */
+/** A button without the browser's own look. */
 export function SpaceButton({ onPress, ...props }: SpaceButtonProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: see above
+    // biome-ignore lint/a11y/useSemanticElements: a native button has a look of its own
     <div
       role="button"
       tabIndex={0}

@@ -29,7 +29,8 @@ export function StyledVessaIconButton({
     onClick(event);
   };
   const runByKey = (event: KeyboardEvent<HTMLButtonElement>) => {
-    if (!isEnterKey(event)) return;
+    // without an action of its own, the click reaches the element around it
+    if (!isEnterKey(event) || !onClick) return;
     // the browser would make a click of it
     event.preventDefault();
     if (!canRun || event.currentTarget.tabIndex < 0) return;

@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import { focusVisibleDisabled } from '../buttons/focus_visible';
 import {
   buildEndPadding,
@@ -21,6 +22,7 @@ export function SimpleVessaTextarea(props: SimpleVessaTextareaProps) {
     <InputFrame {...props}>
       <div className={styles.textareaBox} style={{ padding, ...buildEndPadding(props) }}>
         <textarea
+          ref={useFocusAfterRest(disabled)}
           className={`${styles.field} ${styles.textarea} ${focusVisibleDisabled}`}
           value={value}
           placeholder={disabled ? value : props.placeholder}
@@ -38,4 +40,16 @@ export function SimpleVessaTextarea(props: SimpleVessaTextareaProps) {
       </div>
     </InputFrame>
   );
+}
+
+/** A field that is disabled during a request gets its focus back afterwards, for another try. */
+function useFocusAfterRest(disabled = false) {
+  const field = useRef<HTMLTextAreaElement>(null);
+  const hadFocus = useRef(false);
+  useLayoutEffect(() => {
+    // the browser takes the focus away a moment later
+    if (disabled) hadFocus.current = document.activeElement === field.current;
+    else if (hadFocus.current && document.activeElement === document.body) field.current?.focus();
+  }, [disabled]);
+  return field;
 }

@@ -11,7 +11,7 @@ export function createButtonOnKeyDownForClickEventHandler(
 ) {
   return (event: ReactKeyboardEvent) => {
     debugKeyboardShortcutsLog(`button heard ${event.key}`);
-    if (!isButtonClickKey(event)) return;
+    if (!isButtonClickKey(event) || isOnInnerButton(event)) return;
     if (!allowPropagation) {
       event.preventDefault();
       event.stopPropagation();
@@ -29,4 +29,17 @@ const EDITABLE =
 
 export function isEditableTarget(target: EventTarget | null | undefined): boolean {
   return target instanceof Element && target.closest(EDITABLE) !== null;
+}
+
+/** Whether Enter and Space already do something where they are pressed. */
+export function isPressable(target: EventTarget | null | undefined): boolean {
+  if (!(target instanceof HTMLElement)) return false;
+  const isRow = target.tabIndex >= 0 && target.role !== null;
+  return isRow || target.matches('button, a[href], summary, audio, video');
+}
+
+/** A button inside the element handles its own keys. */
+function isOnInnerButton({ target, currentTarget }: ReactKeyboardEvent): boolean {
+  const button = (target as Element).closest('button, a, [role="button"]');
+  return button !== null && button !== currentTarget && currentTarget.contains(button);
 }

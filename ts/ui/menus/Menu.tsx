@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Menu as ContextMenu, type MenuProps } from 'react-contexify';
 import 'react-contexify/ReactContexify.css';
 import './glass.css';
@@ -32,9 +32,10 @@ export function VessaContextMenuContainerItemsCentered({ children }: { children:
 export function Menu({ onVisibilityChange, ...props }: MenuProps) {
   const place = useRef<HTMLDivElement>(null);
   const [isOpen, setIsOpen] = useState(false);
+  const handleEnd = useEffectEvent(() => onVisibilityChange?.(false));
   useEffect(() => {
     const menu = place.current?.firstElementChild;
-    if (isOpen && menu instanceof HTMLElement) return takeKeys(menu);
+    if (isOpen && menu instanceof HTMLElement) return takeKeys(menu, () => handleEnd());
   }, [isOpen]);
   useDoubleClickGuard(isOpen);
   return (

@@ -58,8 +58,11 @@ function findPlaceForKeyboard(event: ShowContextMenuParams['event']) {
   return { x: left, y: bottom };
 }
 
-/** For the menu that has just opened. Gives the function for its end, which may come earlier by itself. */
-export function takeKeys(menu: HTMLElement): () => void {
+/**
+ * For the menu that has just opened. Returns the function that ends it, unless it has ended before.
+ * `onEnd` is called at once, so that nothing beside the menu takes the next key.
+ */
+export function takeKeys(menu: HTMLElement, onEnd: () => void): () => void {
   giveKeysBack();
   const previous = document.activeElement;
   menu.focus({ preventScroll: true });
@@ -69,6 +72,7 @@ export function takeKeys(menu: HTMLElement): () => void {
     if (giveKeysBack !== end) return;
     giveKeysBack = () => {};
     window.removeEventListener('keydown', handleKey, { capture: true });
+    onEnd();
     const current = document.activeElement;
     const isUnused = current === document.body || menu.contains(current);
     if (isUnused && previous instanceof HTMLElement) previous.focus({ preventScroll: true });
@@ -84,6 +88,10 @@ const MIRRORED: Readonly<Record<string, string>> = {
 };
 
 function handleKey(event: KeyboardEvent) {
+  if (isForPage(event)) {
+    closeContextMenus();
+    return;
+  }
   const mirrored = event.isTrusted && isRtlBody() && MIRRORED[event.key];
   if (mirrored) {
     event.stopPropagation();
@@ -101,3 +109,12 @@ function handleKey(event: KeyboardEvent) {
   const key = event.shiftKey ? 'ArrowUp' : 'ArrowDown';
   window.dispatchEvent(new KeyboardEvent('keydown', { key }));
 }
+
+/** Letters and shortcuts. Space chooses an entry, as Enter does. */
+function isForPage(event: KeyboardEvent): boolean {
+  return (
+    event.isTrusted && [...event.key].length === 1 && (event.key !== ' ' || hasModifier(event))
+  );
+}
+
+const hasModifier = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => ctrlKey || metaKey || altKey;

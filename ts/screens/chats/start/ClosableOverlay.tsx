@@ -1,7 +1,9 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { tr } from '../../../localization/locale_tools';
 import { getAppDispatch } from '../../../store/hooks';
 import { type LeftOverlayMode, sectionActions } from '../../../store/section/slice';
+import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
 import { H4 } from '../../../ui/text/Heading';
@@ -52,23 +54,41 @@ const OVERLAYS: Record<LeftOverlayMode['type'], Overlay> = {
   },
 };
 
+interface ClosableOverlayProps {
+  mode: LeftOverlayMode;
+  /** Called when the chats are back and nothing has the focus. */
+  onLeft: () => void;
+}
+
 /** In place of the chats, under a header that leads back. */
-export function ClosableOverlay({ mode }: { mode: LeftOverlayMode }) {
+export function ClosableOverlay({ mode, onLeft }: ClosableOverlayProps) {
   const dispatch = getAppDispatch();
+  const section = useRef<HTMLElement>(null);
+  // Tab goes on here; a field that has taken the focus by itself keeps it
+  useEffect(() => {
+    if (!section.current?.contains(document.activeElement)) section.current?.focus();
+  }, []);
   const { title, Content, isChosen = false, isClosedByEscape = false } = OVERLAYS[mode.type];
-  const leave = (isBackToChoice: boolean) =>
-    dispatch(
-      isBackToChoice
-        ? sectionActions.setLeftOverlayMode({ type: 'choose-action', params: null })
-        : sectionActions.resetLeftOverlayMode(),
-    );
+  const leave = (isBackToChoice: boolean) => {
+    if (isBackToChoice) {
+      dispatch(sectionActions.setLeftOverlayMode({ type: 'choose-action', params: null }));
+      return;
+    }
+    flushSync(() => dispatch(sectionActions.resetLeftOverlayMode()));
+    if (document.activeElement === document.body) onLeft();
+  };
   const goBack = () => leave(isChosen);
   useEscBlurThenHandler(() => {
     leave(isChosen && !isClosedByEscape);
     return true;
   });
   return (
-    <section className={styles.overlay}>
+    <section
+      ref={section}
+      className={`${styles.overlay} ${focusVisibleDisabled}`}
+      aria-label={title()}
+      tabIndex={-1}
+    >
       <header className={styles.header}>
         <VessaLucideIconButton
           unicode={LUCIDE_ICONS_UNICODE.CHEVRON_LEFT}

@@ -7,9 +7,10 @@ export function useEscBlurThenHandler(handler: () => boolean): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     if (!isFree || !isEscapeKey(event)) return;
-    const focused = document.activeElement;
-    const isField = focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement;
-    if (isField) focused.blur();
+    // the composer may have taken the focus since
+    const { target } = event;
+    const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+    if (isField) target.blur();
     if (!isField && !handler()) return;
     event.preventDefault();
     event.stopPropagation();

@@ -8,6 +8,7 @@ import {
 } from '../../../store/conversations/selected';
 import { useAppSelector } from '../../../store/hooks';
 import { getStagedAttachmentsForCurrentConversation } from '../../../store/staged_attachments/slice';
+import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useShowBlockUnblock } from '../../actions/block';
 import { ComposerRow } from './ComposerRow';
@@ -47,8 +48,11 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [isRecording, setIsRecording] = useState(false);
   const isSendingNote = useRef(false);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever adds something goes on to write
-  useEffect(() => inputRef.current?.focus(), [staged.length, quote]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after adding a file or a quote, people write
+  useEffect(() => {
+    // staged files also leave when their message is saved; by then, the user may type elsewhere
+    if (!isEditableTarget(document.activeElement)) inputRef.current?.focus();
+  }, [staged.length, quote]);
   if (!canWrite && !isBlocked) return null;
 
   const sendVoiceMessage = async (recording: Blob) => {

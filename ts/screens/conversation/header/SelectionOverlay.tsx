@@ -8,6 +8,7 @@ import { VessaButton, VessaButtonShape } from '../../../ui/buttons/VessaButton';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
 import { isBackspace, isDeleteKey, isEscapeKey } from '../../../ui/keyboard/key_predicates';
+import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { VessaFocusTrap } from '../../../ui/VessaFocusTrap';
 import { useDeleteMessagesCb } from '../../actions/delete_messages/delete_messages';
 import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
@@ -24,14 +25,18 @@ export function SelectionOverlay() {
   const selectedMessageIds = useAppSelector(state => state.conversations.selectedMessageIds);
   const askToDelete = () => void deleteMessages?.(selectedMessageIds, null);
   useWindowKeyDown(event => {
-    if (!isFree) return;
+    if (!isFree || isEditableTarget(event.target)) return;
     if (isEscapeKey(event)) close();
     else if (isBackspace(event) || isDeleteKey(event)) askToDelete();
     else return;
     event.preventDefault();
   });
   return (
-    <VessaFocusTrap focusTrapId="SelectionOverlay" initialFocus={() => closeButton.current!}>
+    <VessaFocusTrap
+      focusTrapId="SelectionOverlay"
+      initialFocus={() => closeButton.current!}
+      clickOutsideDeactivates={({ target }) => isEditableTarget(target)}
+    >
       <div className={styles.selection}>
         <VessaLucideIconButton
           ref={closeButton}

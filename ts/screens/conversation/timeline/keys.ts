@@ -3,10 +3,15 @@ import type { RefObject } from 'react';
 import { useAppSelector } from '../../../store/hooks';
 import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { KbdShortcut } from '../../../ui/keyboard/shortcuts';
-import { useMessageCopyText, useMessageReply } from '../../actions/messages';
+import {
+  useMessageCopyText,
+  useMessageReply,
+  useMessageSaveAttachment,
+} from '../../actions/messages';
 import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
 import { useKeyboardShortcut } from '../../common/keyboard/use_keyboard_shortcut';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
+import { readAttachmentIndex } from './menu/show_message_context_menu';
 import { scrollSmoothly } from './scroll_smoothly';
 
 /** In heights of the view. */
@@ -28,8 +33,15 @@ export function useTimelineKeys(container: RefObject<HTMLElement | null>): void 
     useAppSelector(state => state.conversations.focusedMessageId) ?? undefined;
   const reply = useMessageReply(focusedMessageId);
   const copy = useMessageCopyText(focusedMessageId);
+  const save = useMessageSaveAttachment(focusedMessageId);
   useKeyboardShortcut({ shortcut: KbdShortcut.messageToggleReply, handler: reply, scopeId: 'all' });
   useKeyboardShortcut({ shortcut: KbdShortcut.messageCopyText, handler: copy, scopeId: 'all' });
+  useKeyboardShortcut({
+    shortcut: KbdShortcut.messageSaveAttachment,
+    // the picture of an album that has the focus
+    handler: save && (({ target }) => save(readAttachmentIndex(target as Element) ?? 0)),
+    scopeId: 'all',
+  });
 }
 
 /** There the key moves the caret. An empty draft has nothing to move it through. */

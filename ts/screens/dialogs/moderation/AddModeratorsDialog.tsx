@@ -64,6 +64,7 @@ export default function AddModeratorsDialog({
           textSize="md"
           inputRef={field}
           disabled={isRunning}
+          allowEscapeKeyPassthrough
           inputDataTestId="add-admins-input"
           buttonEnd={
             <ClearInputButton

@@ -21,6 +21,7 @@ export function NicknameInput({ nickname, setStateNickname, onConfirm }: Nicknam
       ariaLabel="nickname input"
       textSize="md"
       autoFocus
+      allowEscapeKeyPassthrough
       providedError={isTooLong ? tr('nicknameErrorShorter') : undefined}
       inputDataTestId="nickname-input"
       errorDataTestId="error-message"

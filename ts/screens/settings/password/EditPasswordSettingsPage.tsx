@@ -89,6 +89,7 @@ export function EditPasswordSettingsPage(state: UserSettingsPageState) {
               value={typed[name]}
               onValueChanged={value => setTyped({ ...typed, [name]: value })}
               onEnterPressed={doChange}
+              allowEscapeKeyPassthrough
               inputDataTestId={FIELD_TEST_IDS[index]}
             />
           ))}

@@ -16,7 +16,8 @@ interface VessaRecordingProps {
 export function VessaRecording({ sendVoiceMessage, onExitVoiceNoteView }: VessaRecordingProps) {
   const { recording, seconds, stop } = useRecording(onExitVoiceNoteView);
   return (
-    <div className={styles.recorder}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: a click leaves the focus where it is, so that Enter still sends
+    <div className={styles.recorder} onMouseDown={event => event.preventDefault()}>
       {recording ? (
         <RecordedNote
           recording={recording}

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { isEditableTarget } from '../../../../ui/keyboard/keys';
+import { isEditableTarget, isPressable } from '../../../../ui/keyboard/keys';
 import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import type { Editor } from '../input/editor';
 
@@ -25,12 +25,9 @@ export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
   return [...key].length === 1 && !altKey && !ctrlKey && !metaKey && !defaultPrevented;
 }
 
-/** Rows, tabs and cells act on a space, as our buttons do on Enter. */
+/** Letters go to the draft from everywhere but text fields. Space also presses what has the focus. */
 function isMeantForNobody(event: KeyboardEvent): boolean {
-  const { key } = event;
   // the emoji panel's search field is hidden in an element
   const [target] = event.composedPath();
-  if (isEditableTarget(target)) return false;
-  const isRow = target instanceof HTMLElement && target.tabIndex >= 0 && target.role !== null;
-  return key !== ' ' || !isRow || target instanceof HTMLButtonElement;
+  return !isEditableTarget(target) && !(event.key === ' ' && isPressable(target));
 }

@@ -37,11 +37,7 @@ export function Lightbox({
 }: LightboxProps) {
   useDoubleClickGuard();
   return (
-    <VessaFocusTrap
-      focusTrapId="Lightbox"
-      initialFocus={`.${styles.controls} button`}
-      returnFocusOnDeactivate={false}
-    >
+    <VessaFocusTrap focusTrapId="Lightbox" initialFocus={`.${styles.controls} button`}>
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: Escape does the same */}
       <div
         className={styles.layer}

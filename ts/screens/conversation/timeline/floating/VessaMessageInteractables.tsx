@@ -3,6 +3,7 @@ import { useSelectedHasReactions } from '../../../../store/conversations/selecte
 import { setReactionBarTriggerPosition } from '../../../../store/conversations/slice';
 import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
 import { getState } from '../../../../store/page_store';
+import { isEditableTarget } from '../../../../ui/keyboard/keys';
 import { AtOverlayRoot, OverlayRootContext } from '../../../../ui/layout/OverlayRoot';
 import { closeContextMenus } from '../../../../ui/menus/context_menus';
 import { getTriggerPosition, type TriggerPosition } from '../../../../ui/popover/trigger_position';
@@ -40,7 +41,10 @@ export function VessaMessageInteractables() {
           focusTrapId="VessaMessageInteractables"
           active={isBarShown}
           initialFocus={() => firstEmoji.current!}
-          setReturnFocus={previous => findInteractable() ?? previous}
+          // somebody who goes on typing is in the composer by then
+          setReturnFocus={previous =>
+            !isEditableTarget(document.activeElement) && (findInteractable() ?? previous)
+          }
           preventScroll
           escapeDeactivates
           clickOutsideDeactivates

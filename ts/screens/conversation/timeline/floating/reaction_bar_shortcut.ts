@@ -1,3 +1,4 @@
+import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import {
   setInteractableMessageId,
   setReactionBarTriggerPosition,
@@ -6,6 +7,7 @@ import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
 import { useMessageDirectionIncoming } from '../../../../store/messages/hooks';
 import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
 import { closeContextMenus } from '../../../../ui/menus/context_menus';
+import { useMessageReact } from '../../../actions/messages';
 import { useKeyboardShortcut } from '../../../common/keyboard/use_keyboard_shortcut';
 import { findMessageElement } from '../message_elements';
 
@@ -14,6 +16,8 @@ export function useReactionBarShortcut(): void {
   const dispatch = getAppDispatch();
   const messageId = useAppSelector(state => state.conversations.focusedMessageId);
   const isIncoming = useMessageDirectionIncoming(messageId ?? undefined);
+  const hasReactions = useSelectedHasReactions();
+  const canReact = Boolean(useMessageReact(messageId ?? undefined)) && hasReactions;
   const isOpen = useAppSelector(
     ({ conversations }) =>
       conversations.reactionBarTriggerPosition !== null &&
@@ -33,7 +37,7 @@ export function useReactionBarShortcut(): void {
   };
   useKeyboardShortcut({
     shortcut: KbdShortcut.messageToggleReactionBar,
-    handler: toggle,
+    handler: canReact ? toggle : null,
     scopeId: 'all',
   });
 }

@@ -57,10 +57,15 @@ function getPointer(event: KeyboardEvent | MouseEvent): Position {
 }
 
 function readTrigger(target: Element): MenuTrigger {
-  const marked = target.closest<HTMLElement>('[data-attachmentindex]');
-  const index = Number(marked?.dataset.attachmentindex);
   return {
-    dataAttachmentIndex: marked && Number.isFinite(index) ? index : undefined,
+    dataAttachmentIndex: readAttachmentIndex(target),
     triggerUrl: target instanceof HTMLAnchorElement ? (target.getAttribute('href') ?? '') : '',
   };
+}
+
+/** The place of the file among those of its message. */
+export function readAttachmentIndex(target: Element): number | undefined {
+  const marked = target.closest<HTMLElement>('[data-attachmentindex]');
+  const index = Number(marked?.dataset.attachmentindex);
+  return marked && Number.isFinite(index) ? index : undefined;
 }

@@ -23,12 +23,7 @@ export function ClickToTrustSender({ messageId }: { messageId: string }) {
   const [first] = useMessageAttachments(messageId) ?? [];
   if (!first) return null;
   return (
-    <button
-      type="button"
-      tabIndex={-1}
-      className={styles.pill}
-      onClick={() => void fetchFiles(messageId)}
-    >
+    <button type="button" className={styles.pill} onClick={() => void fetchFiles(messageId)}>
       <LucideIcon unicode={LUCIDE_ICONS_UNICODE.IMAGE} iconSize="small" />
       {tr('attachmentsClickToDownload', { file_type: describeType(first) })}
     </button>
