@@ -52,7 +52,7 @@ test('an account id in capitals opens the chat that is there', async () => {
   const { page } = inbox;
   await page.keyboard.press('Control+w');
   await page.keyboard.press('Control+n');
-  await button('New message button').click();
+  await button('New Message').click();
   await field('Enter a Zeltoline').fill('03nobody');
   await button('Next').click();
   await page.getByText("We couldn't find this Zeltoline").waitFor();
@@ -70,7 +70,7 @@ test('a look-up that ends after somebody has left opens nothing', async () => {
   await field('Enter a Zeltoline').fill('09 123 456 789');
   await page.keyboard.press('Enter');
   await page.getByTestId('loading-spinner').waitFor();
-  await button('Back button').click();
+  await button('Back').click();
   await page.getByText('Chidi').first().click();
   await openChat('Chidi');
   network.faults.clear();
@@ -117,7 +117,7 @@ test('strangers wait to be let in, and are sent away all at once', async () => {
   await button('Clear').click();
   await page.getByText('No pending message requests').waitFor();
   await page.locator('[id^=msg-]').waitFor({ state: 'detached' });
-  await button('Back button').click();
+  await button('Back').click();
   await endDevices([stranger]);
 });
 
@@ -141,5 +141,5 @@ test('in a small window a chat takes the place of the list, and nothing is read 
   await page.keyboard.press('Escape');
   await button('Forward').click();
   await page.keyboard.press('Control+n');
-  await button('New message button').waitFor();
+  await button('New Message').waitFor();
 });

@@ -22,7 +22,7 @@ export function EmptyMessageView() {
         </>
       )}
       <p className={styles.note}>
-        <ZeltoIcon icon="lock" size={13} />
+        <ZeltoIcon icon="lock" size={13} color="var(--zl-faint)" />
         Your personal messages are end-to-end encrypted
       </p>
     </div>

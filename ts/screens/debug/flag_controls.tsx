@@ -30,6 +30,7 @@ export function FlagToggle({ flag, forceUpdate }: FlagToggleProps) {
     <div id={`feature-flag-toggle-${flag}`} className={styles.row}>
       <VessaToggle
         active={getFeatureFlag(flag)}
+        ariaLabel={formatDefaultFlagName(flag)}
         onClick={() => handleFeatureFlagToggle(flag, forceUpdate)}
       />
       {formatDefaultFlagName(flag)}

@@ -13,7 +13,7 @@ export function TesterToggle({ label, active, onToggle }: TesterToggleProps) {
   return (
     <div style={{ display: 'flex', justifyContent: 'space-between', width: '100%' }}>
       {label}
-      <VessaToggle active={active} onClick={onToggle} />
+      <VessaToggle active={active} ariaLabel={label} onClick={onToggle} />
     </div>
   );
 }

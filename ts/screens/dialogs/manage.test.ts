@@ -157,11 +157,11 @@ test('what a community refuses never looks done', async () => {
   });
   await openSettings('Lounge');
   await page.getByTestId('edit-community-details').click();
-  const name = page.getByLabel('name input for community');
+  const name = page.getByLabel('Enter a community name');
   await name.fill('Salon');
   // another admin has something to say, too
   network.communities.rooms.change('lounge', { description: 'Tea at four' });
-  const description = page.getByLabel('description input for community');
+  const description = page.getByLabel('Enter a community description');
   await expect.poll(() => description.inputValue()).toBe('Tea at four');
   let wasRefused = false;
   const refuse = () => {

@@ -100,7 +100,7 @@ export function VessaPasswordPrompt({ onLogin, clearLocalData }: VessaPasswordPr
               onValueChanged={setPassword}
               onEnterPressed={initLogin}
               placeholder={tr('passwordEnter')}
-              ariaLabel="password input"
+              ariaLabel={tr('passwordEnter')}
               inputDataTestId="password-input"
               showHideButtonAriaLabels={{ show: 'Reveal password', hide: 'Hide password' }}
               showHideButtonDataTestIds={{

@@ -49,7 +49,6 @@ export function CopyToClipboardButton({
     <ModalBottomButtonWithBorder
       {...button}
       text={text || tr(isCopied ? 'copied' : 'copy')}
-      ariaLabel="copy to clipboard button"
       onClick={copy}
     />
   );
@@ -70,7 +69,7 @@ export function CopyToClipboardIcon({
     <VessaLucideIconButton
       padding="0"
       margin="0"
-      ariaLabel="copy to clipboard icon button"
+      ariaLabel={tr('copy')}
       {...button}
       unicode={LUCIDE_ICONS_UNICODE.COPY}
       focusVisibleEffect={focusVisibleCloseOutline}

@@ -4,7 +4,10 @@ import { focusVisibleBoxShadowInset } from './focus_visible';
 import styles from './radio.module.css';
 
 interface RadioDotProps {
+  /** Whether the dot is filled. */
   selected: boolean;
+  /** What screen readers hear, where the fill shows something else. */
+  isChosen?: boolean;
   disabled?: boolean;
   onClick?: (event: SyntheticEvent) => void;
   /** Pixels. */
@@ -18,6 +21,7 @@ interface RadioDotProps {
 /** Without `onClick` it is the mark of a radio button that stands around it. */
 export function RadioDot({
   selected,
+  isChosen = selected,
   disabled = false,
   onClick,
   diameterRadioBorder,
@@ -28,7 +32,7 @@ export function RadioDot({
 }: RadioDotProps) {
   const button = onClick && {
     role: 'radio',
-    'aria-checked': selected,
+    'aria-checked': isChosen,
     'aria-disabled': disabled,
     'aria-label': ariaLabel,
     onClick,

@@ -52,10 +52,9 @@ export function VessaRadio({
     >
       <div className={styles.row} style={style}>
         {label && (
-          // biome-ignore lint/a11y/noLabelWithoutControl: the control stands around it
-          <label {...{ role: 'button', 'aria-label': label }} data-testid={labelDataTestId}>
+          <span className={styles.label} data-testid={labelDataTestId}>
             {label}
-          </label>
+          </span>
         )}
         <RadioDot
           selected={active}

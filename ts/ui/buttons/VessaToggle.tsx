@@ -1,17 +1,25 @@
-import type { CSSProperties, MouseEvent } from 'react';
+import type { CSSProperties, SyntheticEvent } from 'react';
+import { createButtonOnKeyDownForClickEventHandler } from '../keyboard/keys';
 import styles from './toggle.module.css';
 
 interface VessaToggleProps {
   active: boolean;
-  /** The caller flips `active`. */
-  onClick?: (event: MouseEvent) => void;
+  /** The caller flips `active`. Without it, the toggle only shows the state of the row around it. */
+  onClick?: (event: SyntheticEvent) => void;
+  ariaLabel?: string;
   dataTestId?: string;
   style?: CSSProperties;
 }
 
-/** Keyboards reach the row around it. */
-export function VessaToggle({ active, onClick, dataTestId, style }: VessaToggleProps) {
-  const button = { role: 'button', 'aria-pressed': active, onClick };
+export function VessaToggle({ active, onClick, ariaLabel, dataTestId, style }: VessaToggleProps) {
+  const button = onClick && {
+    role: 'switch',
+    tabIndex: 0,
+    'aria-checked': active,
+    'aria-label': ariaLabel,
+    onClick,
+    onKeyDown: createButtonOnKeyDownForClickEventHandler(onClick),
+  };
   return (
     <div
       {...button}

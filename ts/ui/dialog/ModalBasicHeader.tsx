@@ -7,6 +7,7 @@ import styles from './frame.module.css';
 import {
   useIsModalScrolled,
   useModalHasActionButtonContext,
+  useModalTitleId,
   useOnModalClose,
 } from './frame_contexts';
 
@@ -19,6 +20,9 @@ interface ModalBasicHeaderProps {
   /** Lies over the top of the body, and is clear until that is scrolled. */
   floatingHeader?: boolean;
 }
+
+/** Not an element of its own, whose look would have to be taken back. */
+const HEADING = { role: 'heading', 'aria-level': 1 };
 
 export function ModalBasicHeader({
   title,
@@ -45,6 +49,8 @@ export function ModalBasicHeader({
         <Spacers count={excess} />
       </div>
       <div
+        id={useModalTitleId()}
+        {...(title && HEADING)}
         className={styles.title}
         data-big={bigHeader}
         data-testid="modal-heading"

@@ -4,6 +4,7 @@ import {
   type UIEvent,
   use,
   useEffect,
+  useId,
   useRef,
   useState,
 } from 'react';
@@ -25,6 +26,7 @@ import {
   EmbeddedModalContext,
   IsModalScrolledContext,
   ModalHasActionButtonContext,
+  ModalTitleIdContext,
   OnModalCloseContext,
 } from './frame_contexts';
 
@@ -56,6 +58,8 @@ export interface VessaWrapperModalProps {
   allowOutsideClick?: boolean;
   showFloatingCloseButton?: boolean;
   modalDataTestId?: string;
+  /** Names a dialog that has no title. */
+  ariaLabel?: string;
   style?: CSSProperties;
 }
 
@@ -63,6 +67,7 @@ export interface VessaWrapperModalProps {
 export function VessaWrapperModal(props: VessaWrapperModalProps) {
   const { modalId, onClose, buttonChildren } = props;
   const [isScrolled, setIsScrolled] = useState(false);
+  const titleId = useId();
   const Root = use(EmbeddedModalContext) ? EmbeddedRoot : OverlayRoot;
   useEscapeToClose(modalId, onClose);
   return (
@@ -70,10 +75,13 @@ export function VessaWrapperModal(props: VessaWrapperModalProps) {
       <IsModalScrolledContext value={isScrolled}>
         <ModalHasActionButtonContext value={Boolean(buttonChildren)}>
           <OnModalCloseContext value={onClose ?? null}>
-            <Root
-              {...props}
-              onScroll={event => setIsScrolled(event.currentTarget.scrollTop !== 0)}
-            />
+            <ModalTitleIdContext value={titleId}>
+              <Root
+                {...props}
+                titleId={titleId}
+                onScroll={event => setIsScrolled(event.currentTarget.scrollTop !== 0)}
+              />
+            </ModalTitleIdContext>
           </OnModalCloseContext>
         </ModalHasActionButtonContext>
       </IsModalScrolledContext>
@@ -81,7 +89,10 @@ export function VessaWrapperModal(props: VessaWrapperModalProps) {
   );
 }
 
-type RootProps = VessaWrapperModalProps & { onScroll: (event: UIEvent) => void };
+type RootProps = VessaWrapperModalProps & {
+  titleId: string;
+  onScroll: (event: UIEvent) => void;
+};
 
 function OverlayRoot(props: RootProps) {
   const { allowOutsideClick, clickOutsideDeactivates = true, onClose, shouldOverflow } = props;
@@ -115,6 +126,8 @@ function OverlayRoot(props: RootProps) {
         className={`modal ${styles.backdrop}`}
         role="dialog"
         aria-modal
+        aria-label={props.ariaLabel}
+        aria-labelledby={props.ariaLabel ? undefined : props.titleId}
         dir={useHTMLDirection()}
         data-overflow={shouldOverflow}
         data-testid={props.modalDataTestId}
@@ -186,6 +199,7 @@ function PanelContent({
   buttonChildren,
   shouldOverflow,
   removeScrollbarGutter,
+  titleId,
   onScroll,
 }: RootProps) {
   return (
@@ -198,7 +212,12 @@ function PanelContent({
         onScroll={onScroll}
       >
         {moveHeaderIntoScrollableBody && headerChildren}
-        <div className={styles.content} style={{ gap: $flexGap }}>
+        {/* a question without a title is named by its text */}
+        <div
+          id={headerChildren ? undefined : titleId}
+          className={styles.content}
+          style={{ gap: $flexGap }}
+        >
           {children}
         </div>
         {buttonChildren ?? <SpacerLG />}

@@ -13,3 +13,7 @@ export const useOnModalClose = () => use(OnModalCloseContext);
 
 /** Draws the frame as a part of the page in place of an overlay. */
 export const EmbeddedModalContext = createContext(false);
+
+/** The id that the title must have, since it names the dialog for screen readers. */
+export const ModalTitleIdContext = createContext<string | undefined>(undefined);
+export const useModalTitleId = () => use(ModalTitleIdContext);

@@ -1,3 +1,4 @@
+import { tr } from '../../localization/locale_tools';
 import { focusVisibleCloseOutline } from '../buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
 import { VessaLucideIconButton } from '../icons/VessaLucideIconButton';
@@ -16,7 +17,7 @@ export function ClearInputButton({ show, onClearInputClicked, dataTestId }: Clea
       unicode={LUCIDE_ICONS_UNICODE.X}
       iconSize="medium"
       iconColor="var(--text-primary-color)"
-      ariaLabel="clear input"
+      ariaLabel={tr('clear')}
       dataTestId={dataTestId}
       style={alignButtonEndAbsoluteButtonStyle()}
       focusVisibleEffect={focusVisibleCloseOutline}

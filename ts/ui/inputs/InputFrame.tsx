@@ -95,14 +95,13 @@ export function SimpleErrorItem({
   return (
     <>
       <SpacerMD />
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: it is read out, not clicked */}
-      <label className={styles.error} aria-label="Error message" data-testid={dataTestId}>
+      <div className={styles.error} role="alert" data-testid={dataTestId}>
         {typeof providedError === 'string' ? (
           providedError
         ) : (
           <Localizer {...(providedError as LocalizerProps)} />
         )}
-      </label>
+      </div>
     </>
   );
 }

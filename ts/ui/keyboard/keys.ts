@@ -35,7 +35,7 @@ export function isEditableTarget(target: EventTarget | null | undefined): boolea
 export function isPressable(target: EventTarget | null | undefined): boolean {
   if (!(target instanceof HTMLElement)) return false;
   const isRow = target.tabIndex >= 0 && target.role !== null;
-  return isRow || target.matches('button, a[href], summary, audio, video');
+  return isRow || target.matches('button, a[href], summary, audio, video, article');
 }
 
 /** A button inside the element handles its own keys. */

@@ -11,6 +11,8 @@ export interface PanelButtonProps {
   style?: CSSProperties;
   color?: string;
   className?: string;
+  /** For a row that is switched on and off, or one of several to choose from. */
+  choice?: { role: 'radio' | 'switch'; isChosen: boolean };
 }
 
 /** A row of a settings page or a list of options. */
@@ -22,10 +24,12 @@ export function PanelButton({
   style,
   color,
   className = '',
+  choice,
 }: PanelButtonProps) {
   return (
     <button
       type="button"
+      {...(choice && { role: choice.role, 'aria-checked': choice.isChosen })}
       className={`${styles.row} ${focusVisibleBoxShadowInset} ${className}`}
       style={{ color: disabled ? undefined : color, ...style }}
       disabled={disabled}

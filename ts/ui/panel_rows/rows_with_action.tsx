@@ -18,6 +18,7 @@ interface GenericPanelButtonWithActionProps {
   /** Without it the row is disabled. */
   onClick?: OnClick;
   rowDataTestId?: string;
+  choice?: PanelButtonProps['choice'];
 }
 
 export function GenericPanelButtonWithAction({
@@ -25,10 +26,11 @@ export function GenericPanelButtonWithAction({
   actionElement,
   onClick,
   rowDataTestId,
+  choice,
 }: GenericPanelButtonWithActionProps) {
   return (
     <>
-      <PanelButton disabled={!onClick} onClick={onClick} dataTestId={rowDataTestId}>
+      <PanelButton disabled={!onClick} onClick={onClick} dataTestId={rowDataTestId} choice={choice}>
         {textElement}
         <div className={styles.action}>{actionElement}</div>
       </PanelButton>
@@ -96,6 +98,7 @@ export function PanelRadioButton({
   return (
     <GenericPanelButtonWithAction
       {...row}
+      choice={{ role: 'radio', isChosen: isSelected }}
       onClick={disabled ? undefined : () => (isSelected ? onUnselect?.() : onSelect?.())}
       actionElement={
         <VessaRadio
@@ -120,6 +123,7 @@ export function PanelToggleButton({
   return (
     <GenericPanelButtonWithAction
       {...row}
+      choice={{ role: 'switch', isChosen: active }}
       onClick={disabled ? undefined : onClick}
       actionElement={
         <div style={END_PADDING}>

@@ -27,7 +27,9 @@ export function Localizer<T extends Token>(props: LocalizerProps<T>) {
   const hasIcon = Object.hasOwn(args, 'icon');
   if (!hasIcon && !FORMATTED.test(raw)) return formatMessageWithArgs(raw, args);
 
-  const text = args.icon ? raw.replaceAll('{icon}', '<span role="img">{icon}</span>') : raw;
+  const text = args.icon
+    ? raw.replaceAll('{icon}', '<span role="img" aria-hidden="true">{icon}</span>')
+    : raw;
   const html = formatMessageWithArgs(text, escapeArgs(args, record.htmlArgs));
   return (
     <span className={styles.formatted}>

@@ -6,7 +6,7 @@ export const supportedFormattingTags = ['b', 'i', 'u', 's', 'br', 'span'];
 
 const CLEANING = {
   ALLOWED_TAGS: supportedFormattingTags,
-  ALLOWED_ATTR: ['aria-label', 'role'],
+  ALLOWED_ATTR: ['aria-hidden', 'aria-label', 'role'],
   ALLOW_ARIA_ATTR: false,
   ALLOW_DATA_ATTR: false,
 };

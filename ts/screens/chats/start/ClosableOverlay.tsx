@@ -94,7 +94,7 @@ export function ClosableOverlay({ mode, onLeft }: ClosableOverlayProps) {
           unicode={LUCIDE_ICONS_UNICODE.CHEVRON_LEFT}
           iconSize="large"
           iconColor="var(--text-primary-color)"
-          ariaLabel="Back button"
+          ariaLabel={tr('back')}
           dataTestId="back-button"
           onClick={goBack}
         />

@@ -17,25 +17,21 @@ export function OverlayChooseAction() {
       <div className={styles.actions}>
         <ActionRow
           title={tr('messageNew', { count: 1 })}
-          ariaLabel="New message button"
           unicode={LUCIDE_ICONS_UNICODE.MESSAGE_SQUARE}
           onClick={() => openNewMessage()}
         />
         <ActionRow
           title={tr('groupCreate')}
-          ariaLabel="Create a group button"
           unicode={LUCIDE_ICONS_UNICODE.USERS_ROUND}
           onClick={() => openCreateGroup()}
         />
         <ActionRow
           title={tr('communityJoin')}
-          ariaLabel="Join a community button"
           unicode={LUCIDE_ICONS_UNICODE.GLOBE}
           onClick={() => openJoinCommunity()}
         />
         <ActionRow
           title={tr('vessaInviteAFriend')}
-          ariaLabel="Invite a friend button"
           unicode={LUCIDE_ICONS_UNICODE.USER_ROUND_PLUS}
           onClick={inviteAFriend}
         />
@@ -47,14 +43,13 @@ export function OverlayChooseAction() {
 
 interface ActionRowProps {
   title: string;
-  ariaLabel: string;
   unicode: LucideUnicode;
   onClick: () => void;
 }
 
-function ActionRow({ title, ariaLabel, unicode, onClick }: ActionRowProps) {
+function ActionRow({ title, unicode, onClick }: ActionRowProps) {
   return (
-    <button type="button" className={styles.action} aria-label={ariaLabel} onClick={onClick}>
+    <button type="button" className={styles.action} onClick={onClick}>
       <LucideIcon unicode={unicode} iconSize="medium" />
       <span>{title}</span>
     </button>

@@ -68,7 +68,11 @@ export function OverlayClosedGroupV2() {
       {getFeatureFlagMemo('useClosedGroupV2QAButtons') && (
         <div className={styles.switch}>
           Invite as admin?
-          <VessaToggle active={inviteAsAdmin} onClick={() => setInviteAsAdmin(!inviteAsAdmin)} />
+          <VessaToggle
+            active={inviteAsAdmin}
+            ariaLabel="Invite as admin?"
+            onClick={() => setInviteAsAdmin(!inviteAsAdmin)}
+          />
         </div>
       )}
       <VessaSpinner $loading={isCreating} />

@@ -42,7 +42,7 @@ export function OverlayMessage({ initialInputValue }: { initialInputValue: strin
   return (
     <div className={`${styles.content} ${styles.form}`}>
       <SimpleVessaTextarea
-        ariaLabel="New conversation input"
+        ariaLabel={tr('accountIdOrTnsEnter')}
         placeholder={tr('accountIdOrTnsEnter')}
         value={typed}
         onValueChanged={setTyped}

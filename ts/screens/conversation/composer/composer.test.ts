@@ -241,6 +241,7 @@ test('a voice note is recorded and sent by keys, with what was said while the wi
   await page.keyboard.press('Enter');
   await page.getByRole('button', { name: 'Play' }).waitFor();
   await page.getByText(/00:00 \/ 00:(0[3-9]|[1-5])/).waitFor();
+  await page.getByRole('button', { name: 'Play' }).click();
   await page.keyboard.press('Enter');
   await getField().waitFor();
   const sent = await page.evaluate(() => window.composer.getOpenMessages());

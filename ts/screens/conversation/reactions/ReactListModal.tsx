@@ -32,7 +32,12 @@ export default function ReactListModal({ reaction, messageId }: DialogOptions['r
   if (!shown) return null;
   const [emoji, { count, senders }] = shown;
   return (
-    <VessaWrapperModal modalId="reactListModal" onClose={close} removeScrollbarGutter>
+    <VessaWrapperModal
+      modalId="reactListModal"
+      ariaLabel={tr('viewReactions')}
+      onClose={close}
+      removeScrollbarGutter
+    >
       <div className={styles.strip}>
         <MessageReactions
           messageId={messageId}

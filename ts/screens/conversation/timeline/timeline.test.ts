@@ -149,11 +149,11 @@ test('every kind of message is drawn, a link asks first, and a quote leads to it
     .poll(() => list.getByText('At ten').evaluate(text => text.getBoundingClientRect().top))
     .toBeLessThan(300);
 
-  await list.locator('[role=button]', { hasText: 'Yes!' }).last().press('Enter');
+  await list.locator('article', { hasText: 'Yes!' }).last().press('Enter');
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
   await page.getByRole('menuitem', { name: 'Reply' }).press('Escape');
 
-  const item = list.locator('[role=button]', { hasText: 'What?' }).last();
+  const item = list.locator('article', { hasText: 'What?' }).last();
   const { width = 0 } = (await item.boundingBox()) ?? {};
   await item.dblclick({ position: { x: width - 10, y: 20 } });
   await page.getByTestId('quote-composition').getByText('What?').waitFor();

@@ -48,9 +48,11 @@ export default function VessaCTA({ variant }: DialogOptions['vessaCTAModal']) {
     else showLinkVisitWarningDialog(APP_URL.DONATE, dispatch);
     close();
   };
+  const title = tr(isAppeal ? 'ongoingAppeal' : 'donateVessaHelp');
   return (
     <VessaWrapperModal
       modalId="vessaCTAModal"
+      ariaLabel={title}
       onClose={close}
       shouldOverflow
       moveHeaderIntoScrollableBody
@@ -94,7 +96,7 @@ export default function VessaCTA({ variant }: DialogOptions['vessaCTAModal']) {
       }
     >
       <Texts
-        title={tr(isAppeal ? 'ongoingAppeal' : 'donateVessaHelp')}
+        title={title}
         text={
           <Localizer token={isAppeal ? 'ongoingAppealDescription' : 'donateVessaDescription'} />
         }

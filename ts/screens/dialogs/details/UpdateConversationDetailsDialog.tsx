@@ -93,7 +93,7 @@ export default function UpdateConversationDetailsDialog({
         onValueChanged={setName}
         onEnterPressed={save}
         placeholder={tr(TEXTS[part].name)}
-        ariaLabel={`name input for ${part}`}
+        ariaLabel={tr(TEXTS[part].name)}
         autoFocus
         required
         allowEscapeKeyPassthrough
@@ -113,7 +113,7 @@ export default function UpdateConversationDetailsDialog({
           value={description}
           onValueChanged={setDescription}
           placeholder={tr(TEXTS[part].description)}
-          ariaLabel={`description input for ${part}`}
+          ariaLabel={tr(TEXTS[part].description)}
           allowEscapeKeyPassthrough
           providedError={descriptionError}
           inputDataTestId={`update-${part}-info-description-input`}

@@ -60,7 +60,7 @@ export default function AddModeratorsDialog({
           onValueChanged={setTyped}
           onEnterPressed={add}
           placeholder={tr('accountId')}
-          ariaLabel="account Id input"
+          ariaLabel={tr('accountId')}
           textSize="md"
           inputRef={field}
           disabled={isRunning}

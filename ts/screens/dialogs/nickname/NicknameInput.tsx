@@ -18,7 +18,7 @@ export function NicknameInput({ nickname, setStateNickname, onConfirm }: Nicknam
       onValueChanged={setStateNickname}
       onEnterPressed={onConfirm}
       placeholder={tr('nicknameEnter')}
-      ariaLabel="nickname input"
+      ariaLabel={tr('nicknameEnter')}
       textSize="md"
       autoFocus
       allowEscapeKeyPassthrough

@@ -2,9 +2,16 @@ import { tStripped } from '../../../localization/locale_tools';
 import { shortenDisplayName } from '../../../messaging/profiles/shorten_display_name';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../ui/icons/LucideIcon';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
 import { VessaTooltip } from '../../../ui/popover/VessaTooltip';
 import { Localizer } from '../../../ui/text/Localizer';
+
+const LOOK = {
+  unicode: LUCIDE_ICONS_UNICODE.CIRCLE_HELP,
+  iconSize: 'small',
+  iconColor: 'var(--text-primary-color)',
+} as const;
 
 interface IdHelpProps {
   shownId: string;
@@ -15,7 +22,7 @@ interface IdHelpProps {
 /** Why somebody from a community is shown with this id. */
 export function IdHelp({ shownId, isBlinded, isUnresolved }: IdHelpProps) {
   const name = shortenDisplayName(useConversationUsernameWithFallback(false, shownId));
-  if (!isBlinded) return <HelpIcon />;
+  if (!isBlinded) return <LucideIcon {...LOOK} />;
   if (isUnresolved) {
     return (
       <VessaTooltip content={<Localizer token="tooltipBlindedIdCommunities" />}>
@@ -30,14 +37,6 @@ export function IdHelp({ shownId, isBlinded, isUnresolved }: IdHelpProps) {
   );
 }
 
-function HelpIcon({ text }: { text?: string }) {
-  return (
-    <VessaLucideIconButton
-      unicode={LUCIDE_ICONS_UNICODE.CIRCLE_HELP}
-      iconSize="small"
-      iconColor="var(--text-primary-color)"
-      ariaLabel={text}
-      tabIndex={text ? 0 : -1}
-    />
-  );
+function HelpIcon({ text }: { text: string }) {
+  return <VessaLucideIconButton {...LOOK} ariaLabel={text} />;
 }

@@ -4,7 +4,10 @@ import { ConvoHub } from '../../../messaging/conversations/registry';
 import { prettyZeltoline } from '../../../network/lines/zeltoline';
 import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
-import { useHasDisabledBlindedMsgRequests } from '../../../store/conversations/hooks';
+import {
+  useConversationUsernameWithFallback,
+  useHasDisabledBlindedMsgRequests,
+} from '../../../store/conversations/hooks';
 import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
 import { updateUserProfileModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
@@ -42,10 +45,12 @@ export default function UserProfileModal({ conversationId, realVessaId }: Option
     close();
   };
   useEnterKey('userProfileModal', startConversation);
+  const name = useConversationUsernameWithFallback(true, shownId);
 
   return (
     <VessaWrapperModal
       modalId="userProfileModal"
+      ariaLabel={name}
       headerChildren={<ModalBasicHeader title="" showExitIcon />}
       onClose={close}
       $flexGap="var(--margins-md)"

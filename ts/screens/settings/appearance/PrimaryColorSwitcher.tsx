@@ -19,6 +19,7 @@ export function PrimaryColorSwitcher() {
           <RadioDot
             key={id}
             selected
+            isChosen={id === current}
             diameterRadioBorder={35}
             ariaLabel={ariaLabel}
             tabIndex={0}

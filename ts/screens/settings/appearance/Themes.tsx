@@ -14,6 +14,7 @@ export function Themes() {
     <Fragment key={id}>
       <PanelButton
         dataTestId={`${id}-themes-settings-menu-item`}
+        choice={{ role: 'radio', isChosen: id === current }}
         onClick={() => void switchThemeTo({ theme: id })}
       >
         <div className={styles.theme}>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
 import { cachedZeltoline } from '../../../network/lines/line_identity';
 import { prettyZeltoline } from '../../../network/lines/zeltoline';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
@@ -89,7 +90,7 @@ function OurLine({ us }: { us: string }) {
         unicode={LUCIDE_ICONS_UNICODE.COPY}
         iconSize="small"
         iconColor="var(--text-primary-color)"
-        ariaLabel="copy to clipboard icon button"
+        ariaLabel={tr('copy')}
         onClick={copy}
       />
     </div>

@@ -70,7 +70,7 @@ export default function EnterPasswordModal({
         allowEscapeKeyPassthrough
         providedError={error}
         placeholder={tr('passwordEnter')}
-        ariaLabel="password input"
+        ariaLabel={tr('passwordEnter')}
         inputDataTestId="password-input"
         errorDataTestId="error-message"
         showHideButtonAriaLabels={{

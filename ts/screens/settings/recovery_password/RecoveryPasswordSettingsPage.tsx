@@ -74,7 +74,6 @@ function RecoveryPassword({ words }: { words: string }) {
         )}
         <VessaButton
           text={tr(isQrVisible ? 'recoveryPasswordView' : 'qrView')}
-          ariaLabel={isQrVisible ? 'View as password button' : 'View as QR code button'}
           buttonColor={VessaButtonColor.TextPrimary}
           onClick={() => setIsQrVisible(!isQrVisible)}
         />

@@ -43,6 +43,7 @@ export function Lightbox({
         className={styles.layer}
         role="dialog"
         aria-modal
+        aria-label={tr('media')}
         // the arrow keys know no other direction
         dir="ltr"
         onClick={event => {

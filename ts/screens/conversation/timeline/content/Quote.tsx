@@ -19,6 +19,8 @@ export type QuotedFile = Extract<
   { referencedMessageNotFound: false }
 >['attachment'];
 
+type FileKind = Pick<NonNullable<QuotedFile>, 'contentType' | 'fileName' | 'isVoiceMessage'>;
+
 interface QuoteProps {
   author?: string;
   text?: string;
@@ -75,7 +77,7 @@ function describeText(text: string | undefined, isDeleted: MessageDeletedType | 
   return others.length > 0 ? `${line}…` : line;
 }
 
-function describeFile({ contentType, fileName, isVoiceMessage }: NonNullable<QuotedFile>): string {
+export function describeFile({ contentType, fileName, isVoiceMessage }: FileKind): string {
   if (GoogleChrome.isVideoTypeSupported(contentType)) return tr('video');
   if (GoogleChrome.isImageTypeSupported(contentType)) return tr('image');
   if (MIME.isAudio(contentType)) return tr(isVoiceMessage ? 'messageVoice' : 'audio');

@@ -15,6 +15,7 @@ import { getMessageElementId, MESSAGE_CLASS } from '../message_elements';
 import { GenericReadableMessage } from './GenericReadableMessage';
 import styles from './item.module.css';
 import { MessageStatus } from './MessageStatus';
+import { useMessageLabel } from './use_message_label';
 
 /** One message in the list, which hears mouse and keys for it. It is drawn anew only when it has changed. */
 export const GenericReadableInteractableMessage = memo(function GenericReadableInteractableMessage({
@@ -26,6 +27,7 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
   const isSelected = useMessageSelected(messageId);
   const item = useRef<HTMLDivElement>(null);
   useArrival(item, message);
+  const label = useMessageLabel(message);
   if (!message) return null;
   const { isControlMessage, firstMessageOfSeries, propsForMessage } = message;
   const classNames = [
@@ -37,18 +39,19 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
   return (
     <>
       {firstMessageOfSeries && <div className={styles.gap} />}
-      {/* biome-ignore lint/a11y/useSemanticElements: it holds buttons and links of its own */}
-      <div
+      <article
         ref={item}
         id={getMessageElementId(messageId)}
-        role="button"
+        aria-label={label}
+        aria-labelledby={label ? undefined : getMessageElementId(messageId)}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: Enter opens its menu
         tabIndex={0}
         className={classNames.filter(Boolean).join(' ')}
       >
         <GenericReadableMessage messageId={messageId} />
         {propsForMessage.reacts && <Reactions messageId={messageId} />}
         <MessageStatus messageId={messageId} />
-      </div>
+      </article>
     </>
   );
 });

@@ -1,7 +1,9 @@
-/** The main window for people who use the keyboard, or both keyboard and mouse. */
+/** The main window for people who use the keyboard or a screen reader. */
 import path from 'node:path';
+import axe from 'axe-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type {} from '../ts/screens/conversation/timeline/testing/timeline_page';
+import { CTAVariant, type DialogToOpen, type UserSettingsPage } from '../ts/shared/dialogs';
 import { type Inbox, startInbox } from './inbox';
 
 let inbox: Inbox;
@@ -98,3 +100,97 @@ test('a notice has no reactions, so their shortcut leaves no trace on it', async
   await press('Control+c');
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('kept');
 });
+
+/** Those left out judge the themes' own colours, or are about web pages. */
+const LEFT_OUT = [
+  'color-contrast',
+  'heading-order',
+  'label-content-name-mismatch',
+  'meta-viewport',
+  'region',
+];
+
+async function findFaults(screen: string): Promise<string[]> {
+  return inbox.page.evaluate(
+    async ([screen, leftOut]) => {
+      const rules = Object.fromEntries(leftOut.map(id => [id, { enabled: false }]));
+      const { violations } = await window.axe.run(document, { rules });
+      return violations.flatMap(({ id, nodes }) =>
+        nodes.map(({ html }) => `${screen}, ${id}: ${html.slice(0, 200)}`),
+      );
+    },
+    [screen, LEFT_OUT] as const,
+  );
+}
+
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
+
+test('every screen and dialog has names, roles and states for screen readers', async () => {
+  const { page } = inbox;
+  await page
+    .getByRole('article', { name: /^Bisi: Have you seen .* example.org., \d\d:\d\d$/ })
+    .waitFor();
+  await page.getByRole('article', { name: /^You: Yes!, \d\d:\d\d, sent$/ }).waitFor();
+
+  await page.evaluate(axe.source);
+  const faults = await findFaults('chat');
+  const conversationId = await page.evaluate(() => window.inbox.addFriend('Bola'));
+  await page.getByTestId('chat-list').getByRole('button', { name: 'Bola' }).click();
+  const group = `03${'7c'.repeat(32)}`;
+  const us = await page.evaluate(() => window.inbox.ourId());
+  const dialogs: DialogToOpen[] = [
+    { name: 'inviteContactModal', options: { conversationId: group } },
+    { name: 'blockOrUnblockModal', options: { action: 'block', pubkeys: [conversationId] } },
+    { name: 'updateConversationDetailsModal', options: { conversationId: group } },
+    { name: 'groupMembersModal', options: { conversationId: group } },
+    { name: 'userProfileModal', options: { conversationId, realVessaId: null } },
+    { name: 'nickNameModal', options: { conversationId } },
+    { name: 'onionPathModal', options: {} },
+    { name: 'deleteAccountModal', options: {} },
+    { name: 'editProfilePictureModal', options: { conversationId: us } },
+    { name: 'hideRecoveryPasswordModal', options: { state: 'firstWarning' } },
+    { name: 'openUrlModal', options: { urlToOpen: 'https://example.org' } },
+    { name: 'vessaCTAModal', options: { variant: CTAVariant.DONATE_GENERIC } },
+    { name: 'keyboardShortcutsModal', options: {} },
+    ...(['default', 'notifications', 'disappearing_message'] as const).map(
+      (settingsModalPage): DialogToOpen => ({
+        name: 'conversationSettingsModal',
+        options: { conversationId, settingsModalPage, standalonePage: true },
+      }),
+    ),
+  ];
+  const open = async (dialog: DialogToOpen) => {
+    await page.evaluate(wanted => window.inbox.openDialog(wanted), dialog);
+    await page.locator(`[data-modal-id=${dialog.name}]`).waitFor();
+  };
+  for (const dialog of dialogs) {
+    await open(dialog);
+    faults.push(...(await findFaults(dialog.name)));
+    await press('Escape');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  }
+  for (const name of ['Status', 'Calls', 'Wallet']) {
+    await page.getByRole('navigation').getByRole('button', { name }).click();
+    faults.push(...(await findFaults(name)));
+  }
+  const pages: UserSettingsPage[] = [
+    ...(['default', 'privacy', 'password', 'notifications', 'conversations'] as const),
+    ...(['blocked-contacts', 'preferences', 'help', 'recovery-password'] as const),
+    ...(['network', 'appearance'] as const),
+  ];
+  for (const userSettingsPage of pages) {
+    await open({ name: 'userSettingsModal', options: { userSettingsPage } });
+    faults.push(...(await findFaults(userSettingsPage)));
+  }
+  expect(faults).toEqual([]);
+
+  const colours = page.getByRole('radiogroup').getByRole('radio', { checked: true });
+  expect(await colours.count()).toBe(1);
+  const system = page.getByRole('switch', { name: 'Auto', checked: false });
+  await system.press('Space');
+  await page.getByRole('switch', { name: 'Auto', checked: true }).waitFor();
+}, 90_000);
