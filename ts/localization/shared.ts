@@ -1,5 +1,6 @@
 /** The locale state of this process. */
 
+import type { Locale } from 'date-fns';
 import { readEnvironment } from '../util/environment';
 import { log } from '../util/logger';
 import type { CrowdinLocale } from './constants';
@@ -7,6 +8,7 @@ import { getTimeLocale } from './time_locale_map';
 
 let crowdinLocale: CrowdinLocale | undefined;
 let browserLocale: string | undefined;
+let timeLocale: Locale | undefined;
 
 export function i18nLog(line: string) {
   log.info(`i18n: ${line}`);
@@ -34,12 +36,20 @@ export function getCrowdinLocale(): CrowdinLocale {
 
 /** The locale of dates and numbers: the user's own, even where we have no texts in it. */
 export function getBrowserLocale(): string {
-  browserLocale ??= resolveBrowserLocale(readEnvironment('LANGUAGE') ?? getCrowdinLocale());
+  browserLocale ??= resolveBrowserLocale(getUserLocale());
   return browserLocale;
 }
 
+/** Also for languages that the browser does not know. */
 export function getTimeLocaleDictionary() {
-  return getTimeLocale(getBrowserLocale());
+  timeLocale ??= /^ha\b/.test(getUserLocale().replaceAll('_', '-'))
+    ? getTimeLocale('ha')
+    : getTimeLocale(getBrowserLocale());
+  return timeLocale;
+}
+
+function getUserLocale(): string {
+  return readEnvironment('LANGUAGE') ?? getCrowdinLocale();
 }
 
 export function resolveBrowserLocale(userLocale: string): string {

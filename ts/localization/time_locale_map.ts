@@ -4,8 +4,12 @@
  */
 import type { Locale } from 'date-fns';
 import { enUS } from 'date-fns/locale/en-US';
+import { findUnit, hausa } from './hausa_time';
 
-export const timeLocaleMap = new Map<string, Locale>([['en', enUS]]);
+export const timeLocaleMap = new Map<string, Locale>([
+  ['en', enUS],
+  ['ha', hausa],
+]);
 
 export function getForcedEnglishTimeLocale(): Locale {
   return enUS;
@@ -49,10 +53,12 @@ function formatMonth(tag: string, month: number, style: 'narrow' | 'short' | 'lo
   return /\p{L}/u.test(besideDay) ? besideDay : new Intl.DateTimeFormat(tag, options).format(date);
 }
 
-/** The library names a unit "xHours", or "aboutXHours" for its loose distances. */
 function formatUnit(tag: string, token: string, count: number): string {
-  const unit = token.replace(/^.*x/i, '').replace(/s$/, '').toLowerCase();
-  return new Intl.NumberFormat(tag, { style: 'unit', unit, unitDisplay: 'long' }).format(count);
+  return new Intl.NumberFormat(tag, {
+    style: 'unit',
+    unit: findUnit(token),
+    unitDisplay: 'long',
+  }).format(count);
 }
 
 function findPart(

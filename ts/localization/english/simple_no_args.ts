@@ -413,6 +413,7 @@ export const enSimpleNoArgs = {
   downloading: 'Downloading...',
   draft: 'Draft',
   edit: 'Edit',
+  editMenu: 'Edit',
   editCommunityDetails: 'Edit Community details',
   emojiAndSymbols: 'Emoji & Symbols',
   emojiCategoryActivities: 'Activities',

@@ -2,7 +2,7 @@ import { startOfDay, subDays } from 'date-fns';
 import { formatWithPlatform } from './platform_dates';
 
 const DATE = { year: 'numeric', month: 'short', day: 'numeric' } as const;
-const TIME = { hour: 'numeric', minute: 'numeric' } as const;
+const TIME = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
 const WEEKDAY_AND_TIME = { weekday: 'short', ...TIME } as const;
 
 /** The time beside a conversation or a search result: as short as the distance allows. */

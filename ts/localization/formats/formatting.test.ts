@@ -69,9 +69,9 @@ test.each([
 });
 
 test.each([
-  ['today', '12:01 AM', new Date(2024, 4, 16, 0, 1)],
-  ['yesterday', 'Wed 11:59 PM', new Date(2024, 4, 15, 23, 59)],
-  ['exactly seven days ago', 'Thu 12:00 PM', new Date(2024, 4, 9, 12)],
+  ['today', '00:01', new Date(2024, 4, 16, 0, 1)],
+  ['yesterday', 'Wed 23:59', new Date(2024, 4, 15, 23, 59)],
+  ['exactly seven days ago', 'Thu 12:00', new Date(2024, 4, 9, 12)],
   ['eight days ago', 'May 8 2024', new Date(2024, 4, 8, 12)],
   ['in the future', 'May 16 2024', new Date(2024, 4, 16, 12, 1)],
 ])('a conversation last active %s is labelled "%s"', (_when, expected, date) => {
@@ -87,8 +87,8 @@ test('dates follow the time zone of the moment', () => {
   });
   vi.unstubAllEnvs();
   expect(days).toEqual([
-    expect.stringMatching('May 9.*12:05'),
-    expect.stringMatching('May 8.*7:05'),
+    expect.stringMatching('May 9.*00:05'),
+    expect.stringMatching('May 8.*19:05'),
   ]);
 });
 

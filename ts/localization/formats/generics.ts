@@ -14,8 +14,9 @@ const FULL_DATE = {
   day: 'numeric',
   month: 'short',
   year: 'numeric',
-  hour: 'numeric',
-  minute: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
 } as const;
 
 /** One unit, picked by size unless the options fix it: "5 minutes". */

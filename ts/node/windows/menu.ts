@@ -69,7 +69,7 @@ function createMacMenus(options: MenuOptions): Menu[] {
 
 function createEditMenu(): Menu {
   return {
-    label: `&${tr('edit')}`,
+    label: `&${tr('editMenu')}`,
     items: [
       withRole('undo', tr('undo')),
       withRole('redo', tr('redo')),

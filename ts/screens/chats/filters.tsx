@@ -32,6 +32,7 @@ export function FilterChips({ chosen, onChoose }: FilterChipsProps) {
           key={filter}
           type="button"
           role="tab"
+          dir="ltr"
           aria-selected={filter === chosen}
           onClick={() => onChoose(filter)}
         >

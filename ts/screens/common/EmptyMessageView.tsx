@@ -55,7 +55,7 @@ function ZeltoWelcome() {
         draggable={false}
       />
       <h1>Zelto App for computer</h1>
-      <p className={styles.text}>
+      <p className={styles.text} dir="auto">
         Message and call anyone by their Zeltoline, right from your computer. Everything stays in
         step with Zelto App on your phone.
       </p>

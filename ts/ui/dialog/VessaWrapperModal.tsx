@@ -163,7 +163,7 @@ const EMBEDDED_LOOK: CSSProperties = {
   top: 0,
   width: '100%',
   minWidth: 0,
-  maxWidth: '720px',
+  maxWidth: 'none',
   height: '100%',
   maxHeight: 'none',
   border: 'none',

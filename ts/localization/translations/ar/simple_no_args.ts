@@ -64,7 +64,7 @@ export const simpleNoArgs: SimpleTexts = {
   appearanceLanguageDescription: 'اختر لغة Zelto App. سيُعاد تشغيل التطبيق لتطبيق التغيير.',
   appearancePreview1: 'هل ما زلنا على موعدنا يوم السبت؟',
   appearancePreview2: 'نعم! هل أُحضر الخيمة؟',
-  appearancePreview3: 'يا ليت، ومعها القهوة الطيبة.',
+  appearancePreview3: 'أحضرها من فضلك، ومعها القهوة الطيبة.',
   appearancePrimaryColor: 'اللون الأساسي',
   appearanceThemes: 'السمات',
   appearanceThemesClassicDark: 'كلاسيكي داكن',
@@ -127,7 +127,7 @@ export const simpleNoArgs: SimpleTexts = {
   authenticateToOpen: 'أكّد هويتك لفتح Zelto App.',
   back: 'رجوع',
   banAndUnbanUsers: 'حظر المستخدمين ورفع الحظر عنهم',
-  banDeleteAll: 'حظر وحذف الكل',
+  banDeleteAll: 'حظر من المجتمع وحذف الكل',
   banErrorFailed: 'فشل حظر المستخدم من المجتمع',
   banUnbanErrorFailed: 'فشل رفع الحظر',
   banUnbanUser: 'رفع الحظر عن المستخدم',
@@ -302,11 +302,11 @@ export const simpleNoArgs: SimpleTexts = {
   databaseErrorGeneric:
     'حدث خطأ في قاعدة بيانات Zelto App.<br/><br/>يمكنك تصدير سجلاتك لتشخيص المشكلة. إذا استمرت، فأعد تثبيت Zelto App واستعد حسابك.',
   databaseErrorKey:
-    'المفتاح المحفوظ على هذا الجهاز لا يفتح قاعدة بياناتك. أعد ملف "config.json" الخاص بها إلى مكانه، أو امسح كل البيانات واستعد حسابك بكلمة مرور الاسترداد.',
+    'المفتاح المحفوظ على هذا الجهاز لا يفتح قاعدة بياناتك. أعد ملف «config.json» الخاص بها إلى مكانه، أو امسح جميع البيانات واستعد حسابك بكلمة مرور الاسترداد.',
   databaseErrorKeysLost:
-    'قاعدة بياناتك تالفة ومفاتيح حسابك مفقودة. امسح كل البيانات واستعد حسابك بكلمة مرور الاسترداد.',
+    'قاعدة بياناتك تالفة ومفاتيح حسابك مفقودة. امسح جميع البيانات واستعد حسابك بكلمة مرور الاسترداد.',
   databaseErrorMissing:
-    'الملف الذي يحوي رسائلك مفقود أو فارغ. أعد نسخة منه إلى مكانها، أو امسح كل البيانات واستعد حسابك بكلمة مرور الاسترداد.',
+    'الملف الذي يحوي رسائلك مفقود أو فارغ. أعد نسخة منه إلى مكانها، أو امسح جميع البيانات واستعد حسابك بكلمة مرور الاسترداد.',
   databaseErrorRestoreDataWarning:
     'ستُمسح بيانات هذا الجهاز ثم يُستعاد حسابك. لا يمكن جلب سوى رسائل آخر أسبوعين من الشبكة.<br/><br/>هل تريد المتابعة؟',
   databaseErrorTimeout:
@@ -402,6 +402,7 @@ export const simpleNoArgs: SimpleTexts = {
   downloading: 'جارٍ التنزيل...',
   draft: 'مسودة',
   edit: 'تعديل',
+  editMenu: 'تحرير',
   editCommunityDetails: 'تعديل تفاصيل المجتمع',
   emojiAndSymbols: 'الإيموجي والرموز',
   emojiCategoryActivities: 'الأنشطة',

@@ -133,7 +133,7 @@ export const simpleNoArgs: SimpleTexts = {
   authenticateNotAccessed: 'L’authentification n’est pas disponible.',
   authenticateToOpen: 'Authentifiez-vous pour ouvrir Zelto App.',
   back: 'Retour',
-  banAndUnbanUsers: 'Bannir &amp; débannir des membres',
+  banAndUnbanUsers: 'Bannir et débannir des membres',
   banDeleteAll: 'Bannir et tout supprimer',
   banErrorFailed: 'Échec du bannissement',
   banUnbanErrorFailed: 'Échec du débannissement',
@@ -203,18 +203,18 @@ export const simpleNoArgs: SimpleTexts = {
   clearAll: 'Tout effacer',
   clearDataAll: 'Effacer toutes les données',
   clearDataAllDescription:
-    'Vos messages et vos contacts seront définitivement supprimés. Voulez-vous effacer seulement cet appareil, ou supprimer aussi vos données du réseau ?',
+    'Vos messages et vos contacts seront définitivement supprimés. Voulez-vous les effacer de cet appareil uniquement, ou supprimer aussi vos données du réseau ?',
   clearDataError: 'Données non supprimées',
   clearDataErrorDescriptionGeneric:
     'Une erreur inconnue s’est produite et vos données n’ont pas été supprimées. Voulez-vous plutôt supprimer vos données de cet appareil uniquement ?',
-  clearDevice: 'Effacer l’appareil',
-  clearDeviceAndNetwork: 'Effacer l’appareil et le réseau',
+  clearDevice: 'Effacer de l’appareil',
+  clearDeviceAndNetwork: 'Effacer de cet appareil et du réseau',
   clearDeviceAndNetworkConfirm:
     'Voulez-vous vraiment supprimer vos données du réseau ? Si vous continuez, vous ne pourrez plus restaurer vos messages ni vos contacts.',
-  clearDeviceDescription: 'Voulez-vous vraiment effacer votre appareil ?',
-  clearDeviceOnly: 'Effacer l’appareil uniquement',
-  clearDeviceRestart: 'Effacer l’appareil et redémarrer',
-  clearDeviceRestore: 'Effacer l’appareil et restaurer',
+  clearDeviceDescription: 'Voulez-vous vraiment effacer vos données de cet appareil ?',
+  clearDeviceOnly: 'Effacer de cet appareil uniquement',
+  clearDeviceRestart: 'Effacer les données et redémarrer',
+  clearDeviceRestore: 'Effacer les données et restaurer',
   clearMessages: 'Effacer tous les messages',
   clearMessagesForEveryone: 'Effacer pour tout le monde',
   clearMessagesForMe: 'Effacer pour moi',
@@ -315,19 +315,19 @@ export const simpleNoArgs: SimpleTexts = {
   cut: 'Couper',
   darkMode: 'Mode sombre',
   databaseErrorClearDataWarning:
-    'Effacer cet appareil en retire votre compte, vos messages et vos pièces jointes.<br/><br/>Vous pourrez recharger votre compte avec votre mot de passe de récupération. Voulez-vous vraiment continuer ?',
+    'Votre compte, vos messages et vos pièces jointes seront effacés de cet appareil.<br/><br/>Vous pourrez recharger votre compte avec votre mot de passe de récupération. Voulez-vous vraiment continuer ?',
   databaseErrorDamaged:
     'Votre base de données est endommagée et n’a pas pu être réparée. Si le disque est plein, libérez de l’espace et relancez Zelto App.',
   databaseErrorGeneric:
     'Un problème est survenu avec la base de données de Zelto App.<br/><br/>Vous pouvez exporter vos journaux pour le diagnostic. Si le problème persiste, réinstallez Zelto App et rechargez votre compte.',
   databaseErrorKey:
-    'La clé enregistrée sur cet appareil n’ouvre pas votre base de données. Remettez en place le fichier « config.json » qui lui correspond, ou effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
+    'La clé enregistrée sur cet appareil n’ouvre pas votre base de données. Remettez en place le fichier « config.json » qui lui correspond, ou effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
   databaseErrorKeysLost:
     'Votre base de données est endommagée et les clés de votre compte sont perdues. Effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
   databaseErrorMissing:
     'Le fichier qui contient vos messages est absent ou vide. Remettez-en une copie en place, ou effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
   databaseErrorRestoreDataWarning:
-    'La restauration efface cet appareil et recharge votre compte. Seuls les messages des deux dernières semaines peuvent être récupérés sur le réseau.<br/><br/>Voulez-vous vraiment continuer ?',
+    'La restauration efface les données de Zelto App sur cet appareil, puis recharge votre compte. Seuls les messages des deux dernières semaines peuvent être récupérés sur le réseau.<br/><br/>Voulez-vous vraiment continuer ?',
   databaseErrorTimeout:
     'L’ouverture de la base de données prend plus de temps que d’habitude.<br/><br/>Vous pouvez continuer à attendre, exporter vos journaux pour le diagnostic ou redémarrer Zelto App.',
   databaseErrorUpdate:
@@ -364,7 +364,7 @@ export const simpleNoArgs: SimpleTexts = {
   deleteMessageDeviceOnly: 'Supprimer sur cet appareil uniquement',
   deleteMessageDevicesAll: 'Supprimer sur tous mes appareils',
   deleteMessageEveryone: 'Supprimer pour tout le monde',
-  deleteMessagesAndReactions: 'Supprimer les messages &amp; les réactions',
+  deleteMessagesAndReactions: 'Supprimer les messages et les réactions',
   deleteMessagesDescriptionEveryone:
     'Voulez-vous vraiment supprimer ces messages pour tout le monde ?',
   deleteTheirMessages: 'Supprimer ses messages',
@@ -428,11 +428,12 @@ export const simpleNoArgs: SimpleTexts = {
   donateVessaDescription:
     'Des forces puissantes cherchent à affaiblir la vie privée, et nous ne pouvons pas poursuivre ce combat seuls.<br/><br/>Vos dons aident Zelto App à rester sûr, indépendant et en ligne.',
   donateVessaHelp: 'Zelto App a besoin de vous',
-  done: 'Terminé',
+  done: 'Valider',
   download: 'Télécharger',
   downloading: 'Téléchargement…',
   draft: 'Brouillon',
-  edit: 'Édition',
+  edit: 'Modifier',
+  editMenu: 'Édition',
   editCommunityDetails: 'Modifier les informations de la communauté',
   emojiAndSymbols: 'Emojis et symboles',
   emojiCategoryActivities: 'Activités',
@@ -452,7 +453,7 @@ export const simpleNoArgs: SimpleTexts = {
   enjoyingVessa: 'Zelto App vous plaît ?',
   enjoyingVessaDescription:
     'Vous utilisez Zelto App depuis quelque temps. Qu’en pensez-vous jusqu’ici ?',
-  enter: 'Entrée',
+  enter: 'Valider',
   enterPasswordDescription: 'Saisissez le mot de passe que vous avez défini pour Zelto App',
   enterPasswordTooltip:
     'Le mot de passe qui déverrouille Zelto App au démarrage, et non votre mot de passe de récupération',
@@ -899,7 +900,7 @@ export const simpleNoArgs: SimpleTexts = {
   profileDisplayPictureSet: 'Définir la photo de profil',
   profileDisplayPictureSizeError: 'Cette photo est trop lourde. Choisissez-en une plus petite.',
   profileErrorUpdate: 'Impossible de mettre à jour le profil.',
-  promote: 'Nommer',
+  promote: 'Nommer admin',
   promoteAdminsWarning:
     'Les admins peuvent lire l’historique des messages des 14 derniers jours. Ils ne peuvent être ni rétrogradés ni retirés du groupe.',
   qrCode: 'QR code',
@@ -940,7 +941,7 @@ export const simpleNoArgs: SimpleTexts = {
   recoveryPasswordErrorTitle: 'Mot de passe de récupération incorrect',
   recoveryPasswordExplanation:
     'Saisissez votre mot de passe de récupération pour charger votre compte.',
-  recoveryPasswordHidePermanently: 'Masquer définitivement le mot de passe de récupération',
+  recoveryPasswordHidePermanently: 'Masquer définitivement',
   recoveryPasswordHidePermanentlyDescription1:
     'Sans votre mot de passe de récupération, vous ne pouvez pas charger votre compte sur de nouveaux appareils.<br/><br/>Conservez-le en lieu sûr avant de continuer.',
   recoveryPasswordHidePermanentlyDescription2:
@@ -962,7 +963,7 @@ export const simpleNoArgs: SimpleTexts = {
   removePasswordModalDescription:
     'Supprimez votre mot de passe actuel pour Zelto App. Les données stockées sur cet appareil seront de nouveau chiffrées avec une clé aléatoire, conservée sur votre appareil.',
   reply: 'Répondre',
-  resend: 'Renvoyer',
+  resend: 'Envoyer à nouveau',
   resolving: 'Résolution…',
   restart: 'Redémarrer',
   resync: 'Resynchroniser',

@@ -88,7 +88,7 @@ export const simpleWithArgs: WithArgsTexts = {
     'Voulez-vous vraiment supprimer votre conversation avec <b>{name}</b> ? Ses nouveaux messages ouvriront une nouvelle conversation.',
   conversationsEmpty: 'Il n’y a aucun message dans {conversation_name}.',
   databaseRepaired:
-    'Une partie de votre base de données était endommagée. Messages récupérés : {count}. Ce qui était illisible manque. Le fichier endommagé est conservé pendant 30 jours.',
+    'Une partie de votre base de données était endommagée. Messages récupérés : {count}. Ce qui n’a pas pu être lu est perdu. Le fichier endommagé est conservé pendant 30 jours.',
   deleteAfterLegacyDisappearingMessagesTheyChangedTimer:
     '<b>{name}</b> a réglé le minuteur des messages éphémères sur <b>{time}</b>',
   deleteContactDescription:
@@ -208,10 +208,10 @@ export const simpleWithArgs: WithArgsTexts = {
     'Voulez-vous vraiment retirer <b>{name}</b> et <b>{count} autres personnes</b> de <b>{group_name}</b> ?',
   groupRemoveDescriptionTwo:
     'Voulez-vous vraiment retirer <b>{name}</b> et <b>{other_name}</b> de <b>{group_name}</b> ?',
-  groupRemoved: '<b>{name}</b> ne fait plus partie du groupe.',
+  groupRemoved: 'Un admin a retiré <b>{name}</b> du groupe.',
   groupRemovedMultiple:
-    '<b>{name}</b> et <b>{count} autres personnes</b> ne font plus partie du groupe.',
-  groupRemovedTwo: '<b>{name}</b> et <b>{other_name}</b> ne font plus partie du groupe.',
+    'Un admin a retiré <b>{name}</b> et <b>{count} autres personnes</b> du groupe.',
+  groupRemovedTwo: 'Un admin a retiré <b>{name}</b> et <b>{other_name}</b> du groupe.',
   groupRemovedYou: 'Vous ne faites plus partie de <b>{group_name}</b>.',
   groupRemovedYouMultiple:
     '<b>Vous</b> et <b>{count} autres personnes</b> ne faites plus partie du groupe.',

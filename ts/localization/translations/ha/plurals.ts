@@ -31,8 +31,8 @@ export const plurals: PluralTexts = {
     other: 'Ba za a iya goge wasu daga cikin saƙonnin da kuka zaɓa daga duk na’urorinku ba',
   },
   deleteMessageWarning: {
-    one: 'Ba za a iya goge wannan saƙon wa kowa ba',
-    other: 'Ba za a iya goge wasu daga cikin saƙonnin da kuka zaɓa wa kowa ba',
+    one: 'Ba za a iya goge wannan saƙon wa kowa da kowa ba',
+    other: 'Ba za a iya goge wasu daga cikin saƙonnin da kuka zaɓa wa kowa da kowa ba',
   },
   emojiReactsCountOthers: {
     one: 'Akwai kuma mutum {count} da ya mayar da martani {emoji} ga wannan saƙon.',
@@ -42,7 +42,10 @@ export const plurals: PluralTexts = {
   groupRemoveMessages: { one: 'Cire mutum da saƙonninsa', other: 'Cire mutane da saƙonninsu' },
   groupRemoveUserOnly: { one: 'Cire mutum', other: 'Cire mutane' },
   inviteContactsPlural: { one: 'Gayyaci abokin hulɗa', other: 'Gayyaci abokan hulɗa' },
-  inviteFailed: { one: 'Gayyata ba ta yi nasara ba', other: 'Gayyata ba su yi nasara ba' },
+  inviteFailed: {
+    one: 'Gayyata ba ta yi nasara ba',
+    other: 'Gayyace-gayyacen ba su yi nasara ba',
+  },
   inviteFailedDescription: {
     one: 'An kasa aika gayyatar. Kuna son sake gwadawa?',
     other: 'An kasa aika gayyatar. Kuna son sake gwadawa?',

@@ -200,18 +200,18 @@ export const simpleNoArgs: SimpleTexts = {
   clearAll: 'Goge duka',
   clearDataAll: 'Goge duk bayanai',
   clearDataAllDescription:
-    'Wannan zai goge saƙonninku da jerin abokan hulɗarku har abada. Kuna son goge wannan na’urar kawai, ko a goge bayananku daga hanyar sadarwar ma?',
+    'Wannan zai goge saƙonninku da jerin abokan hulɗarku har abada. Kuna son goge su daga wannan na’urar kawai, ko a goge bayananku daga hanyar sadarwar ma?',
   clearDataError: 'Ba a goge bayanai ba',
   clearDataErrorDescriptionGeneric:
     'An sami wata matsala da ba a sani ba, kuma ba a goge bayananku ba. Kuna son goge bayananku daga wannan na’urar kawai?',
-  clearDevice: 'Goge na’ura',
-  clearDeviceAndNetwork: 'Goge na’ura da hanyar sadarwa',
+  clearDevice: 'Goge daga na’ura',
+  clearDeviceAndNetwork: 'Goge daga na’ura da hanyar sadarwa',
   clearDeviceAndNetworkConfirm:
     'Kun tabbata kuna son goge bayananku daga hanyar sadarwar? Idan kuka ci gaba, ba za ku iya dawo da saƙonninku ko jerin abokan hulɗarku ba.',
-  clearDeviceDescription: 'Kun tabbata kuna son goge na’urarku?',
-  clearDeviceOnly: 'Goge na’ura kawai',
-  clearDeviceRestart: 'Goge na’ura da sake buɗewa',
-  clearDeviceRestore: 'Goge na’ura da dawo da asusu',
+  clearDeviceDescription: 'Kun tabbata kuna son goge bayananku daga wannan na’urar?',
+  clearDeviceOnly: 'Goge daga wannan na’urar kawai',
+  clearDeviceRestart: 'Goge bayanai da sake buɗewa',
+  clearDeviceRestore: 'Goge bayanai da dawo da asusu',
   clearMessages: 'Goge duk saƙonni',
   clearMessagesForEveryone: 'Goge wa kowa',
   clearMessagesForMe: 'Goge wa kaina',
@@ -307,19 +307,19 @@ export const simpleNoArgs: SimpleTexts = {
   cut: 'Yanke',
   darkMode: 'Yanayin duhu',
   databaseErrorClearDataWarning:
-    'Goge wannan na’urar zai cire asusunku, saƙonninku da fayilolinku daga cikinta.<br/><br/>Za ku iya sake loda asusunku da kalmar dawo da asusu. Kun tabbata kuna son ci gaba?',
+    'Za a goge asusunku, saƙonninku da fayilolinku daga wannan na’urar.<br/><br/>Za ku iya sake loda asusunku da kalmar dawo da asusu. Kun tabbata kuna son ci gaba?',
   databaseErrorDamaged:
     'Rumbun bayananku ya lalace, kuma ba a iya gyara shi ba. Idan faifai ya cika, ku samar da sarari sannan ku sake buɗe Zelto App.',
   databaseErrorGeneric:
     'An sami matsala da rumbun bayanan Zelto App.<br/><br/>Za ku iya fitar da rajistar ayyuka don a gano matsalar. Idan matsalar ta ci gaba, ku sake saka Zelto App, sannan ku sake loda asusunku.',
   databaseErrorKey:
-    'Makullin da aka adana a wannan na’ura ba ya buɗe rumbun bayananku. Ku mayar da fayil ɗin "config.json" nasa, ko ku share duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
+    'Makullin da aka adana a wannan na’ura ba ya buɗe rumbun bayananku. Ku mayar da fayil ɗin “config.json” nasa, ko ku goge duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
   databaseErrorKeysLost:
-    'Rumbun bayananku ya lalace, kuma makullan asusunku sun ɓace. Ku share duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
+    'Rumbun bayananku ya lalace, kuma makullan asusunku sun ɓace. Ku goge duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
   databaseErrorMissing:
-    'Fayil ɗin da ke ɗauke da saƙonninku ya ɓace ko babu komai a cikinsa. Ku mayar da kwafinsa, ko ku share duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
+    'Fayil ɗin da ke ɗauke da saƙonninku ya ɓace ko babu komai a cikinsa. Ku mayar da kwafinsa, ko ku goge duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
   databaseErrorRestoreDataWarning:
-    'Wannan zai goge na’urar nan, ya kuma sake loda asusunku. Saƙonnin makonni biyu na ƙarshe ne kawai za a iya ɗauko su daga hanyar sadarwar.<br/><br/>Kun tabbata kuna son ci gaba?',
+    'Wannan zai goge bayanan Zelto App daga wannan na’urar, ya kuma sake loda asusunku. Saƙonnin makonni biyu na ƙarshe ne kawai za a iya ɗauko su daga hanyar sadarwar.<br/><br/>Kun tabbata kuna son ci gaba?',
   databaseErrorTimeout:
     'Buɗe rumbun bayanai yana ɗaukar lokaci fiye da yadda aka saba.<br/><br/>Za ku iya ci gaba da jira, ku fitar da rajistar ayyuka don a gano matsalar, ko ku sake buɗe Zelto App.',
   databaseErrorUpdate:
@@ -373,9 +373,9 @@ export const simpleNoArgs: SimpleTexts = {
   disappearingMessagesDescriptionGroup:
     'Wannan saitin ya shafi kowa a wannan hirar.<br/>Admins na rukunin ne kawai za su iya canja shi.',
   disappearingMessagesDisappearAfterRead: 'Ɓacewa bayan karantawa',
-  disappearingMessagesDisappearAfterReadDescription: 'Saƙonni za su goge bayan an karanta su.',
+  disappearingMessagesDisappearAfterReadDescription: 'Za a goge saƙonni bayan an karanta su.',
   disappearingMessagesDisappearAfterSend: 'Ɓacewa bayan aikawa',
-  disappearingMessagesDisappearAfterSendDescription: 'Saƙonni za su goge bayan an aika su.',
+  disappearingMessagesDisappearAfterSendDescription: 'Za a goge saƙonni bayan an aika su.',
   disappearingMessagesFollowSetting: 'Bi wannan saitin',
   disappearingMessagesFollowSettingOff:
     'Saƙonnin da kuke aikawa ba za su ƙara ɓacewa ba. Kun tabbata kuna son <b>kashe</b> saƙonni masu ɓacewa?',
@@ -411,11 +411,12 @@ export const simpleNoArgs: SimpleTexts = {
   donateVessaDescription:
     'Masu ƙarfin iko na ƙoƙarin raunana sirrin jama’a, kuma ba za mu iya ci gaba da wannan gwagwarmayar mu kaɗai ba.<br/><br/>Gudummawarku na taimaka wa Zelto App ta kasance da tsaro, da ’yanci, kuma a kan intanet.',
   donateVessaHelp: 'Zelto App na buƙatar taimakonku',
-  done: 'An gama',
+  done: 'Gama',
   download: 'Sauke',
   downloading: 'Ana saukewa…',
   draft: 'Daftari',
   edit: 'Gyara',
+  editMenu: 'Gyara',
   editCommunityDetails: 'Gyara bayanan al’umma',
   emojiAndSymbols: 'Emoji da alamomi',
   emojiCategoryActivities: 'Wasanni da harkoki',
@@ -612,7 +613,7 @@ export const simpleNoArgs: SimpleTexts = {
   membersInviteShareMessageHistory: 'Raba tsofaffin saƙonni',
   membersInviteShareMessageHistoryDays: 'Raba saƙonnin kwanaki 14 na ƙarshe',
   membersInviteShareNewMessagesOnly: 'Raba sabbin saƙonni kawai',
-  membersInviteTitle: 'Gayyata',
+  membersInviteTitle: 'Gayyaci',
   membersNonAdmins: 'Mambobi (ba admins ba)',
   menuBar: 'Sandar menu',
   message: 'Saƙo',

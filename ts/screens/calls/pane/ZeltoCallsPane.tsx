@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
+import { LargeTitle } from '../../../ui/kit/kit';
 import { CallRow } from './CallRow';
 import styles from './pane.module.css';
 import { useCallLog } from './use_call_log';
@@ -17,9 +18,7 @@ export function ZeltoCallsPane() {
   const calls = useCallLog()?.filter(({ type }) => tab === 'all' || type === 'missed-call');
   return (
     <section className={styles.pane} dir="ltr">
-      <header className={styles.header}>
-        <h1>Recents</h1>
-      </header>
+      <LargeTitle>Recents</LargeTitle>
       <div role="tablist" className={styles.tabs}>
         {TABS.map(({ id, label }) => (
           <button

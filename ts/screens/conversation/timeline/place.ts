@@ -92,6 +92,7 @@ class Place {
   watch(): () => void {
     const { view } = this;
     const onScroll = () => {
+      view.dataset.scrolling = 'true';
       this.rememberPlace();
       this.lookAround();
     };
@@ -99,9 +100,12 @@ class Place {
     const sizes = new ResizeObserver(() => this.keep());
     sizes.observe(view);
     sizes.observe(view.firstElementChild!);
+    const onScrollEnd = () => delete view.dataset.scrolling;
     view.addEventListener('scroll', onScroll, { passive: true });
+    view.addEventListener('scrollend', onScrollEnd);
     return () => {
       sizes.disconnect();
+      view.removeEventListener('scrollend', onScrollEnd);
       view.removeEventListener('scroll', onScroll);
     };
   }

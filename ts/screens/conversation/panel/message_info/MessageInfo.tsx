@@ -35,7 +35,7 @@ export function MessageInfo({ messageId, errors }: MessageInfoProps) {
 }
 
 const formatTime = (ms: number | undefined) =>
-  formatDateWithLocale({ date: new Date(ms || 0), formatStr: 'hh:mm d LLL, yyyy' });
+  formatDateWithLocale({ date: new Date(ms || 0), formatStr: 'HH:mm d LLL, yyyy' });
 
 function DebugMessageInfo({ messageId }: { messageId: string }) {
   const conversationId = useSelectedConversationKey();
