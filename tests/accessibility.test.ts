@@ -1,7 +1,7 @@
 /** The main window for people who use the keyboard or a screen reader. */
 import path from 'node:path';
 import axe from 'axe-core';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from '../ts/screens/conversation/timeline/testing/timeline_page';
 import { CTAVariant, type DialogToOpen, type UserSettingsPage } from '../ts/shared/dialogs';
 import { type Inbox, startInbox } from './inbox';
@@ -18,7 +18,6 @@ beforeAll(async () => {
   await findMessage('What?').waitFor();
 }, 90_000);
 afterAll(() => inbox.stop());
-beforeEach(() => getDraft().fill(''));
 
 const getDraft = () => inbox.page.getByTestId('message-input-text-area');
 const findMessage = (text: string) => inbox.page.locator('[id^=msg-]', { hasText: text }).last();
@@ -39,6 +38,7 @@ test('Space presses what has the focus, and letters go to the draft', async () =
   expect(await getDraft().innerText()).toBe('');
   await page.keyboard.type('all right');
   expect(await getDraft().innerText()).toBe('all right');
+  await getDraft().fill('');
 });
 
 test('letters and shortcuts close an open menu, and none of them is lost', async () => {
@@ -193,4 +193,27 @@ test('every screen and dialog has names, roles and states for screen readers', a
   const system = page.getByRole('switch', { name: 'Auto', checked: false });
   await system.press('Space');
   await page.getByRole('switch', { name: 'Auto', checked: true }).waitFor();
+}, 90_000);
+
+test('texts run their own way, the time stands at their end, and Hausa has its own dates', async () => {
+  const openBisi = () =>
+    inbox.page.getByTestId('chat-list').getByRole('button', { name: 'Bisi' }).click();
+  /** In pixels, between the time and the edge of the bubble at which the last line ends. */
+  const measure = (text: string, edge: 'left' | 'right') =>
+    findMessage(text)
+      .locator('.zl-bubble')
+      .evaluate((bubble, edge) => {
+        const time = bubble.lastElementChild!.getBoundingClientRect();
+        return Math.abs(time[edge] - bubble.getBoundingClientRect()[edge]);
+      }, edge);
+  for (const LANGUAGE of ['en', 'ar']) {
+    if (LANGUAGE === 'ar') await inbox.restart(undefined, { LANGUAGE });
+    await openBisi();
+    await findMessage('example.org').waitFor();
+    expect(await measure('example.org', 'right')).toBeLessThan(12);
+    expect(await measure('الاجتماع', 'left')).toBeLessThan(12);
+  }
+  await inbox.restart(undefined, { LANGUAGE: 'ha' });
+  await openBisi();
+  await inbox.page.getByText('rana 1').first().waitFor();
 }, 90_000);

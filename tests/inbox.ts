@@ -17,8 +17,8 @@ import type {} from './inbox_page';
 export interface Inbox {
   page: Page;
   application: Application;
-  /** As after a restart of the computer. Gives the new window's page. */
-  restart(password?: string): Promise<Page>;
+  /** As after a restart of the computer. Gives the new window's page. `env` is added to the first one. */
+  restart(password?: string, env?: Record<string, string>): Promise<Page>;
   stop(): Promise<void>;
 }
 
@@ -35,10 +35,13 @@ export async function startInbox({
   const root = await buildExtendedApplication(module);
   const inbox: Inbox = {
     ...(await open({ ...options, root })),
-    async restart(password) {
+    async restart(password, env) {
       await inbox.application.end();
       const { home } = inbox.application;
-      Object.assign(inbox, await open({ ...options, root, home }, password));
+      Object.assign(
+        inbox,
+        await open({ ...options, root, home, env: { ...options.env, ...env } }, password),
+      );
       return inbox.page;
     },
     stop: () => inbox.application.stop(),

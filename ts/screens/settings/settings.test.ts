@@ -33,7 +33,7 @@ const SWITCHES = {
 const ASKS_FIRST = ['enable-calls', 'enable-link-previews', 'enable-giphy-integration'];
 
 const isOn = async (id: string) =>
-  (await get(`${id}-settings-toggle`).getAttribute('aria-pressed')) === 'true';
+  (await get(`${id}-settings-row`).getAttribute('aria-checked')) === 'true';
 
 test('every switch turns at once, and stays so after a restart', async () => {
   const chosen: Record<string, boolean> = {};
