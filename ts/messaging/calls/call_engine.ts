@@ -84,7 +84,14 @@ async function connect(
   isLastResort: boolean,
 ): Promise<PeerConnection> {
   const { id, media } = call;
-  const connection = new PeerConnection(await findRelays(isLastResort), {
+  const relays = await findRelays(isLastResort).finally(() => {
+    // The service has just signed us out, so only another device can take the call.
+    if (call.state === 'ringing' && !zeltoAccount()) {
+      calls.end(call, 'missed');
+      pushSignInNeeded();
+    }
+  });
+  const connection = new PeerConnection(relays, {
     ...events,
     cameraChanged: isOn => call.connection === connection && media?.setRemoteCamera(isOn),
     arrives: (kind, stream) => call.connection === connection && media?.receive(kind, stream),

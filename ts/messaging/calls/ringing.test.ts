@@ -6,8 +6,11 @@ import {
   rememberZeltoAccount,
   signOutOfZeltoAccount,
 } from '../../network/account_service/stored_sign_in';
+import { type HttpAnswer, openHttp } from '../../network/page_http';
 import { NetworkTime } from '../../network/storage/network_time';
+import type { Deployment } from '../../shared/deployment';
 import { listen } from '../../shared/news';
+import { getStartRecord, setStartRecord } from '../../shared/start_record';
 import { DURATION } from '../../util/constants';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
@@ -24,6 +27,14 @@ const { OFFER, END_CALL } = PellamService.CallMessage.Type;
 const HANGUP = 'hangup:NORMAL:1';
 const TAKEN = 'hangup:ACCEPTED:1';
 
+const REFUSAL = {
+  status: 401,
+  get body() {
+    return new Blob(['{}']).stream();
+  },
+  text: async () => '{}',
+};
+
 let page: StartedConversations;
 let ben: ConversationModel;
 let callId = 0n;
@@ -34,6 +45,7 @@ let canCall = true;
 
 beforeAll(async () => {
   page = await startConversations();
+  setStartRecord({ ...getStartRecord()!, deployment: {} as Deployment });
   for (const node of ['a', 'b']) NetworkTime.setLatestTimestampOffset(0, 'test', node);
   vi.stubGlobal('window', Object.assign(globalThis, { getCallMediaPermissions: () => canCall }));
   listen('callChanged', news => void (news.change === 'incomingCall' && rung.push(news.pubkey)));
@@ -132,6 +144,18 @@ test.each<Case>([
       await ring();
     },
     rings: false,
+    missed: 1,
+    notice: 'dudizuzCallRelays',
+  },
+  {
+    name: 'a call while the account service signs this computer out',
+    play: async () => {
+      openHttp(async () => REFUSAL as HttpAnswer);
+      await ring();
+      await vi.waitUntil(() => !calls.current);
+      openHttp(() => Promise.reject(new Error('No network')));
+    },
+    rings: true,
     missed: 1,
     notice: 'dudizuzCallRelays',
   },

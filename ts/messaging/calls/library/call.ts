@@ -18,7 +18,7 @@ export type EndReason =
   | 'acceptedElsewhere'
   | 'declinedElsewhere'
   | 'unanswered'
-  /** It rang here for longer than the caller waits, maybe while the computer slept. */
+  /** It stopped ringing here by itself. Our other devices may still take it. */
   | 'missed'
   /** the same person calls anew */
   | 'replaced'
