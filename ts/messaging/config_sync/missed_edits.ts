@@ -3,6 +3,7 @@
  * worker that holds the configuration, an edit is in the database alone, and the next merge would undo it.
  * So the configuration gets it again. It knows which of its values came with a merge, and keeps those.
  */
+import type { ReadState } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { UserUtils } from '../../identity/user';
 import {
   getCachedUserConfig,
@@ -12,9 +13,13 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { differs } from './apply/contacts';
+import { hasOtherPriority } from './apply/priority';
+import { hasOtherMark } from './apply/read_states';
 import { VessaUtilContact } from './mirrors/contacts';
 import { VessaUtilConvoInfoVolatile } from './mirrors/convo_info_volatile';
 import { VessaUtilUserGroups } from './mirrors/user_groups';
+
+const NEVER_READ: ReadState = { lastReadTsMs: 0, forcedUnread: false };
 
 /** Before anything else is merged. */
 export async function writeMissedEdits(): Promise<void> {
@@ -34,18 +39,30 @@ export async function writeMissedEdits(): Promise<void> {
   );
   for (const [convoId, priority] of await readPrioritiesOfGroups()) {
     const convo = convos.get(convoId);
-    if (convo && (convo.get('priority') ?? 0) !== priority) {
+    if (convo && hasOtherPriority(convo, priority)) {
       await VessaUtilUserGroups.insertGroupsFromDBIntoWrapperAndRefresh(convoId);
     }
   }
-  for (const type of VessaUtilConvoInfoVolatile.getConvoInfoVolatileTypes()) {
-    for (const [convoId, state] of await VessaUtilConvoInfoVolatile.refreshAllOfType(type)) {
-      const convo = convos.get(convoId);
-      if (convo && convo.isMarkedUnread() !== state.forcedUnread) {
-        await VessaUtilConvoInfoVolatile.insertConvoFromDBIntoWrapperAndRefresh(convoId);
-      }
+  await VessaUtilConvoInfoVolatile.fillCache();
+  for (const convo of convos.values()) {
+    const state = VessaUtilConvoInfoVolatile.getVolatileInfoCached(convo.id) ?? NEVER_READ;
+    if (hasOtherMark(convo, state) || mayBeReadFurther(convo, state)) {
+      await VessaUtilConvoInfoVolatile.insertConvoFromDBIntoWrapperAndRefresh(convo.id);
     }
   }
+}
+
+/**
+ * Spares the database a look at most chats. If the newest message is ours, our other devices have its copy,
+ * and take what came before for read.
+ */
+function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState): boolean {
+  const isNewestOfOthers = Boolean(convo.getLastMessage()) && !convo.getLastMessageStatus();
+  return (
+    isNewestOfOthers &&
+    !convo.unreadDetails?.unreadCount &&
+    (convo.getActiveAt() ?? 0) > lastReadTsMs
+  );
 }
 
 async function writeOurName(convo: ConversationModel | undefined): Promise<void> {

@@ -77,11 +77,15 @@ export abstract class VessaProfileChanges {
     return SAME_AVATAR;
   }
 
-  /** Two profiles without a date may follow each other. */
+  /**
+   * Two profiles without a date may follow each other. Our own comes from the configuration, which has
+   * decided between two devices that have changed it in the same second.
+   */
   private shouldApplyChange(): boolean {
     if (this.updatedAtSeconds === undefined || !this.convo.isPrivate()) return true;
     const known = this.convo.getProfileUpdatedSeconds();
-    return known < this.updatedAtSeconds || (known === 0 && this.updatedAtSeconds === 0);
+    const isSameAgeTaken = known === 0 || this.convo.isMe();
+    return known < this.updatedAtSeconds || (known === this.updatedAtSeconds && isSameAgeTaken);
   }
 
   private applyNameChange(): boolean {

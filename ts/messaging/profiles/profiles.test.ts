@@ -11,6 +11,7 @@ import {
   buildPrivateProfileChangeFromSwarmDataMessage,
 } from './build_changes';
 import {
+  VessaDisplayNameOnlyPrivate,
   VessaProfileResetAvatarGroupCommunity,
   VessaProfileSetAvatarDownloadedAny,
 } from './profile_changes';
@@ -95,6 +96,12 @@ test('our own name changes twice within a second', async () => {
   expect(await ProfileManager.updateOurProfileDisplayName('Ada')).toBe('Ada');
   expect(await ProfileManager.updateOurProfileDisplayName(' Ada L. \u200b')).toBe('Ada L.');
   expect(ours.getRealVessaUsername()).toBe('Ada L.');
+
+  // another device has changed it in the same second, and its name has won
+  const profileUpdatedAtSeconds = ours.getProfileUpdatedSeconds();
+  const theirs = { convo: ours, displayName: 'Ada Lovelace', profileUpdatedAtSeconds };
+  await new VessaDisplayNameOnlyPrivate(theirs).applyChangesIfNeeded();
+  expect(ours.getRealVessaUsername()).toBe('Ada Lovelace');
 
   // with an account there is nothing to try names on, and the account keeps its own
   await expect(ProfileManager.updateOurProfileDisplayNameOnboarding('Eve')).rejects.toThrow();

@@ -8,13 +8,16 @@ import { Data } from '../../../data/data';
 import { sleepFor } from '../../../util/promise';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
+import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { addSingleIncomingMessage } from '../../conversations/add_message';
 import { Convo } from '../../conversations/commit';
+import { markAllAsRead } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { type StartedConversations, startConversations } from '../../testing/start_conversations';
 import { ConfigMessageHandler } from '../merge';
+import { writeMissedEdits } from '../missed_edits';
 
 let page: StartedConversations;
 let count = 0;
@@ -57,9 +60,13 @@ test('contacts follow the other device, and nobody else is touched', async () =>
   const [renamed, hidden, deleted, edited, same] = await Promise.all(
     [2, 3, 4, 5, 6].map(addFriend),
   );
-  const write = vi.spyOn(ContactsWrapperActions, 'set').mockRejectedValue(new Error('the end'));
+  // the application ended before our configuration was saved
+  const missedId = await page.makeId(7);
+  const { set } = ContactsWrapperActions;
+  vi.spyOn(ContactsWrapperActions, 'set').mockImplementation(async contact => {
+    if (contact.id !== missedId) await set(contact);
+  });
   const missed = await addFriend(7);
-  write.mockRestore();
 
   const phone = new ContactsConfigWrapperNode(page.secretKey);
   const commit = vi.spyOn(Convo, 'commitConversationAndRefreshWrapper');
@@ -94,6 +101,23 @@ test('contacts follow the other device, and nobody else is touched', async () =>
   const bothEdits = { nickname: 'Ours', priority: 1 };
   expect(edited.attributes).toMatchObject(bothEdits);
   expect(await ContactsWrapperActions.get(edited.id)).toMatchObject(bothEdits);
+});
+
+test('what was read just before the application ended is read on the other device', async () => {
+  const friend = await addFriend(8);
+  const readAt = Date.now();
+  friend.setActiveAt(readAt);
+  await addSingleIncomingMessage(friend, { source: friend.id, sent_at: readAt, body: 'Well?' });
+  friend.setLastMessage('Well?');
+  const write = vi.spyOn(ConvoInfoVolatileWrapperActions, 'set1o1');
+  write.mockRejectedValue(new Error('the end'));
+  await markAllAsRead(friend);
+  write.mockRestore();
+  await page.reload();
+  const look = async () => (await ConvoInfoVolatileWrapperActions.get1o1(friend.id))?.lastReadTsMs;
+  expect(await look()).not.toBe(readAt);
+  await writeMissedEdits();
+  expect(await look()).toBe(readAt);
 });
 
 test('groups come and go with the other device', async () => {

@@ -9,11 +9,11 @@ export async function applyPriority(
   read: () => Promise<{ priority: number } | null>,
 ): Promise<void> {
   const convo = ConvoHub.use().get(convoId);
-  if (!convo || !hasOther(convo, priority)) return;
+  if (!convo || !hasOtherPriority(convo, priority)) return;
   const current = await readAfterSaves(convoId, read);
-  if (!current || !hasOther(convo, current.priority)) return;
+  if (!current || !hasOtherPriority(convo, current.priority)) return;
   await convo.setPriorityFromWrapper(current.priority);
 }
 
-const hasOther = (convo: ConversationModel, priority: number) =>
+export const hasOtherPriority = (convo: ConversationModel, priority: number) =>
   (convo.get('priority') ?? 0) !== priority;

@@ -25,8 +25,11 @@ export async function handleConvoInfoVolatileUpdate(): Promise<void> {
   }
 }
 
-const differs = (convo: ConversationModel, { forcedUnread }: ReadState) =>
-  Boolean(convo.unreadDetails?.unreadCount) || convo.isMarkedUnread() !== forcedUnread;
+const differs = (convo: ConversationModel, state: ReadState) =>
+  Boolean(convo.unreadDetails?.unreadCount) || hasOtherMark(convo, state);
+
+export const hasOtherMark = (convo: ConversationModel, { forcedUnread }: ReadState) =>
+  convo.isMarkedUnread() !== forcedUnread;
 
 async function applyConvoVolatileUpdateFromWrapper(
   convo: ConversationModel,

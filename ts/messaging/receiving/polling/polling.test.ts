@@ -9,7 +9,10 @@ import { DURATION } from '../../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
+import { clearConversation } from '../../conversations/clear';
 import { ConvoHub } from '../../conversations/registry';
+import { resetLastHashesForConversation } from '../../conversations/reset_last_hashes';
+import { GroupV2Receiver } from '../../groups/receive/control_messages/group_receiver';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { UserSync } from '../../jobs/user_sync';
 import { connectMessenger } from '../../testing/connect_messenger';
@@ -54,10 +57,13 @@ async function makeGroup(): Promise<GroupPubkeyType> {
   return pubkeyHex as GroupPubkeyType;
 }
 
-async function writeToGroup(body: string): Promise<void> {
+async function writeToGroup(
+  body: string,
+  groupUpdateMessage?: PellamService.IGroupUpdateMessage,
+): Promise<void> {
   const { identityKey } = await makeTestAccount(MEMBER);
   const storedAt = Date.now();
-  const dataMessage = { body };
+  const dataMessage = { body, groupUpdateMessage };
   const { encryptedData } = MultiEncryptWrapperNode.encryptForGroup([
     {
       plaintext: PellamService.Content.encode({ sigTimestamp: storedAt, dataMessage }).finish(),
@@ -120,6 +126,25 @@ test('a group that we have left elsewhere goes, and one that cannot go holds up 
   await waitForFollowUps();
   expect(await readTexts(groupPk)).toEqual(['still here']);
   expect(await readTexts(member)).toEqual(['me too']);
+});
+
+test('what was cleared stays away when the group is read anew, but whoever has left is let go', async () => {
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  await writeToGroup('old');
+  await writeToGroup('', { memberLeftMessage: {} });
+  const poll = async () => {
+    await resetLastHashesForConversation(groupPk);
+    await pollOnceForKey([groupPk, 'groupv2']);
+    await waitForFollowUps();
+    return readTexts(groupPk);
+  };
+  expect(await poll()).toEqual(['old']);
+  await clearConversation(groupPk);
+  const handleUpdate = vi.spyOn(GroupV2Receiver, 'handleGroupUpdateMessage').mockResolvedValue();
+  expect(await poll()).toEqual([]);
+  expect(handleUpdate).toHaveBeenCalledOnce();
+  await writeToGroup('new');
+  expect(await poll()).toEqual(['new']);
 });
 
 test('a group counts as expired only when both nodes of a poll lack its configuration', async () => {
