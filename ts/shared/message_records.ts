@@ -90,8 +90,8 @@ export interface MessageAttributes {
   /** the server's time; for messages from a swarm only if `sent_at` cannot be true */
   serverTimestamp?: number;
   serverId?: number;
-  /** of what we post to a community server: the time in its content, by which a poll finds it again */
-  postSignedAt?: number;
+  /** of our own message that may have left: the time in its content, by which others know it again */
+  signedAt?: number;
   messageHash?: string;
 
   unread?: number;

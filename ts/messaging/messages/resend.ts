@@ -9,6 +9,7 @@ import { GroupSync } from '../jobs/group_sync';
 import { queueSending } from '../sending/send_from_conversation';
 import { sendMessageRequestResponse } from '../sending/send_request_response';
 import type { MessageModel } from './message';
+import { findFirstTime } from './upload';
 
 /** Sends a message that has failed once more, as what it is. */
 export async function retrySend(message: MessageModel): Promise<void> {
@@ -39,7 +40,7 @@ export async function retrySend(message: MessageModel): Promise<void> {
 
 async function resendTimerChange(convo: ConversationModel, message: MessageModel): Promise<void> {
   try {
-    await announceTimer(convo, message, NetworkTime.now(), null);
+    await announceTimer(convo, message, findFirstTime(message) ?? NetworkTime.now(), null);
   } catch (error) {
     await message.saveErrors(error as Error);
     updateLastMessage(convo);

@@ -75,7 +75,7 @@ async function uploadFiles(message: MessageModel) {
   const files = await Promise.all((message.getAttachments() ?? []).map(loadAttachmentData));
   const [loadedPreview] = await loadPreviewData(message.getPreview());
   const room = findRoom(message.getConversationId());
-  const isPostedAgain = findPostTime(message) !== undefined;
+  const isPostedAgain = findFirstTime(message) !== undefined;
   const uploadAll = () =>
     room ? uploadAttachmentsV3(files, room, isPostedAgain) : uploadAttachmentsToFileServer(files);
   const [attachments, preview] = await Promise.all([
@@ -88,12 +88,15 @@ async function uploadFiles(message: MessageModel) {
 }
 
 /**
- * A post may reach the community although it seems to have failed. Sent again soon, it keeps its time and its
- * files, by which everybody knows it again. Gives that time.
+ * A message may arrive although it seems to have failed. Sent again, it keeps its time, by which others know it
+ * again. Returns that time, or undefined for a message that certainly never left.
  */
-export function findPostTime(message: MessageModel): number | undefined {
-  const signedAt = message.get('postSignedAt') ?? 0;
-  return NetworkTime.now() - signedAt < LONGEST_POSTING ? signedAt : undefined;
+export function findFirstTime(message: MessageModel): number | undefined {
+  const signedAt = message.get('signedAt');
+  const convo = message.getConversation();
+  const isPost = convo?.isOpenGroupV2() || convo?.isPrivateAndBlinded();
+  const isTooLate = isPost && NetworkTime.now() - (signedAt ?? 0) >= LONGEST_POSTING;
+  return isTooLate ? undefined : signedAt;
 }
 
 /** Of a community; other conversations have none. */

@@ -98,7 +98,8 @@ test('we react, take it back, and stop at twenty a minute', async () => {
   const message = await save();
   const send = async () => {
     const reaction = await sendMessageReaction(message.id, '🎉');
-    await ben.queueJob(() => {});
+    const isShown = async () => Boolean((await load(message))?.reacts);
+    if (reaction) await expect.poll(isShown).toBe(reaction.action === REACT);
     return reaction?.action;
   };
   expect([await send(), await send()]).toEqual([REACT, REMOVE]);

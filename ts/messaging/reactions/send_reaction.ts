@@ -3,7 +3,9 @@ import { Data } from '../../data/data';
 import { getRecentReactions, saveRecentReactions } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import { ToastUtils } from '../../shared/notices';
+import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
+import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
 import type { ReactionRecord } from '../sending/content/visible_messages';
 import { sendMessageJob } from '../sending/send_from_conversation';
@@ -11,6 +13,8 @@ import { hitRateLimit } from './rate_limit';
 
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 const RECENT_COUNT = 6;
+
+const queues = new WeakMap<ConversationModel, JobQueue>();
 
 /** With an emoji that we have on the message already, takes it away. Gives what is sent, or nothing. */
 export async function sendMessageReaction(
@@ -21,6 +25,10 @@ export async function sendMessageReaction(
   const convo = message?.getConversation();
   if (!message || !convo?.hasReactions()) {
     log.warn(`nobody can react to message ${messageId}`);
+    return undefined;
+  }
+  if (convo.isBlocked()) {
+    ToastUtils.pushUnblockToSend();
     return undefined;
   }
   if (hitRateLimit()) {
@@ -37,11 +45,34 @@ export async function sendMessageReaction(
   const action = hasReacted(message, emoji, us) ? REMOVE : REACT;
   if (action === REACT) await updateRecentReactions(getRecentReactions(), emoji);
   const reaction = { id, author: message.get('source') ?? '', emoji, action };
-  // after the messages that wait
-  convo
-    .queueJob(() => sendMessageJob(convo, message, reaction))
-    .catch(error => log.warn('a reaction takes too long, others go first', error));
+  const sending = isOnItsWay(message)
+    ? convo.queueJob(() => reactToOwnMessage(convo, messageId, reaction))
+    : getReactionQueue(convo).add(() => sendMessageJob(convo, message, reaction));
+  sending.catch(error => log.warn('a reaction takes too long, others go first', error));
   return reaction;
+}
+
+/** Reactions wait for each other, not for the files of the messages that were written before. */
+function getReactionQueue(convo: ConversationModel): JobQueue {
+  const queue = queues.get(convo) ?? new JobQueue();
+  queues.set(convo, queue);
+  return queue;
+}
+
+function isOnItsWay(message: MessageModel): boolean {
+  return !message.isIncoming() && !message.get('sent') && !message.hasErrors();
+}
+
+/** After its files are uploaded: then the message has the time by which others find it. */
+async function reactToOwnMessage(
+  convo: ConversationModel,
+  messageId: string,
+  reaction: ReactionRecord,
+): Promise<void> {
+  const message = await Data.getMessageById(messageId);
+  const id = message?.getSentAt();
+  if (message && id && !message.hasErrors())
+    await sendMessageJob(convo, message, { ...reaction, id });
 }
 
 /** The newest first. */

@@ -1,25 +1,30 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { NetworkTime } from '../../network/storage/network_time';
 import { StoreUserMessageSubRequest } from '../../network/storage/sub_requests/store';
 import { PubKey, type PubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { uuidV4 } from '../../util/uuid';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
+import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { retrySend } from '../messages/resend';
+import { sendMessageReaction } from '../reactions/send_reaction';
 import {
   type ConnectedConversations,
   connectConversations,
 } from '../testing/connect_conversations';
-import { UnsendMessage } from './content/control_messages';
+import { CallMessage, UnsendMessage } from './content/control_messages';
+import { VisibleMessage } from './content/visible_messages';
 import { MessageSender } from './message_sender';
 import { MessageQueue, MessageQueueCl } from './queue/message_queue';
 import { PendingMessageCache } from './queue/pending_message_cache';
 import { sendMessage } from './send_from_conversation';
-import { MessageSentHandler } from './sent_handler';
 
 let page: ConnectedConversations;
 let ben: ConversationModel;
@@ -94,9 +99,89 @@ test('what no node takes has failed, does not disappear, and can be sent again',
   ben.setExpirationArgs({ mode: 'off', expireTimer: 0 });
 });
 
+test('a message that may have arrived keeps its time when it is sent again', async () => {
+  const cases = [
+    { fault: { change: () => ({}) }, isSameTime: true },
+    { fault: { status: 400 }, isSameTime: false },
+  ];
+  for (const { fault, isSameTime } of cases) {
+    page.network.faults.add({ on: 'store', ...fault });
+    await sendMessage(ben, { body: 'again' });
+    await hasStatus('error');
+    const { id, attributes } = await findNewest();
+    page.network.faults.clear();
+    await retrySend(await findNewest());
+    await hasStatus('sent');
+    const sentAgain = (await Data.getMessageById(id))!;
+    expect(sentAgain.getSentAt() === attributes.sent_at).toBe(isSameTime);
+    const last = (await page.readSwarm(2)).at(-1);
+    expect(Number(last?.sigTimestamp)).toBe(sentAgain.getSentAt());
+  }
+});
+
+test('a message written while our clock was wrong gets the right time', async () => {
+  NetworkTime.reset();
+  for (const node of ['a', 'b', 'c']) {
+    NetworkTime.setLatestTimestampOffset(5 * DURATION.HOURS, 'test', node);
+  }
+  await sendMessage(ben, { body: 'late' });
+  await sendMessage(ben, { body: 'later' });
+  await expect.poll(readTexts).toContain('later');
+  await hasStatus('sent');
+  const [first, second] = (await page.readSwarm(2)).slice(-2).map(content => content.sigTimestamp);
+  expect(Number(first)).toBeGreaterThan(Date.now() - DURATION.MINUTES);
+  expect(Number(second)).toBeGreaterThan(Number(first));
+  expect((await findNewest()).getSentAt()).toBe(Number(second));
+});
+
+test('to a blocked person leave only deletions and hang-ups', async () => {
+  await BlockedNumberController.setBlocked(ben.id, true);
+  const { length } = await page.readSwarm(2);
+  const message = { createAtNetworkTimestamp: Date.now(), dbMessageIdentifier: uuidV4() };
+  const call = { ...message, uuid: uuidV4(), sdps: ['offer'] };
+  const { OFFER, END_CALL } = PellamService.CallMessage.Type;
+  const queue = MessageQueue.use();
+  for (const content of [
+    new VisibleMessage({ ...message, body: 'refused' }),
+    new CallMessage({ ...call, type: OFFER }),
+    new CallMessage({ ...call, type: END_CALL }),
+    new UnsendMessage({ ...message, author: page.accountId, referencedMessageTimestamp: 1 }),
+  ]) {
+    await queue.sendTo1o1NonDurably({
+      pubkey: PubKey.cast(ben.id),
+      message: content,
+      namespace: 0,
+    });
+  }
+  await BlockedNumberController.setBlocked(ben.id, false);
+  expect((await page.readSwarm(2)).slice(length)).toMatchObject([
+    { callMessage: { type: END_CALL } },
+    { unsendRequest: {} },
+  ]);
+});
+
+test('a reaction is sent until it arrives, and taken back when nobody can get it any more', async () => {
+  const message = await addSingleOutgoingMessage(ben, { sent_at: Date.now(), sent: true });
+  const readReacts = async () =>
+    Object.keys((await Data.getMessageById(message.id))?.getReacts() ?? {});
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
+  page.network.faults.add({ on: 'store', status: 400 });
+  await sendMessageReaction(message.id, '🎉');
+  await expect.poll(readReacts).toEqual(['🎉']);
+  await expect.poll(() => sending.mock.settledResults.length).toBe(2);
+  expect(readPending()).toHaveLength(2);
+
+  vi.spyOn(NetworkTime, 'now').mockReturnValue(Date.now() + 15 * DURATION.DAYS);
+  MessageQueue.use().processAllPending();
+  await expect.poll(readReacts).toEqual([]);
+  vi.restoreAllMocks();
+  page.network.faults.clear();
+  MessageQueue.use().processAllPending();
+});
+
 test('a deletion for everyone is tried until it arrives, before whatever follows it', async () => {
   const takeAway = page.network.faults.add({ on: 'store', status: 400 });
-  const failure = vi.spyOn(MessageSentHandler, 'handleSwarmMessageSentFailure');
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   const deletion = new UnsendMessage({
     createAtNetworkTimestamp: Date.now(),
     dbMessageIdentifier: uuidV4(),
@@ -105,8 +190,8 @@ test('a deletion for everyone is tried until it arrives, before whatever follows
   });
   await MessageQueue.use().sendToPubKey(PubKey.cast(ben.id), deletion, SnodeNamespaces.Default);
   // on its last try it would be overtaken
-  await expect.poll(() => failure.mock.settledResults).toMatchObject([{ type: 'fulfilled' }]);
-  failure.mockRestore();
+  await expect.poll(() => sending.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
+  sending.mockRestore();
   takeAway();
   await sendMessage(ben, { body: 'after the deletion' });
   await hasStatus('sent');

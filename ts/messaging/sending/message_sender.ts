@@ -31,8 +31,8 @@ async function sendSingleMessage({
   message: RawMessage;
   abortSignal?: AbortSignal;
 }): Promise<{ effectiveTimestamp: number }> {
-  const { device, dbMessageIdentifier, networkTimestampCreated, plainTextBuffer } = message;
-  const { hash, storedAt } = await storeMessage(message, abortSignal);
+  const { hash, storedAt, message: sent } = await storeMessage(message, abortSignal);
+  const { device, dbMessageIdentifier, networkTimestampCreated, plainTextBuffer } = sent;
   await MessageSentHandler.handleSwarmMessageSentSuccess({
     device,
     dbMessageIdentifier,

@@ -19,7 +19,7 @@ import { clearTypingTimers } from '../conversations/typing';
 import { changeToDisappearingMessageType } from '../disappearing/rules';
 import type { MessageModel } from '../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../messages/push_quoted_message';
-import { findPostTime, findRoom, type UploadedMessage, uploadData } from '../messages/upload';
+import { findFirstTime, findRoom, type UploadedMessage, uploadData } from '../messages/upload';
 import { Reactions } from '../reactions/reactions';
 import {
   ClosedGroupV2VisibleMessage,
@@ -137,7 +137,7 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
     preview: preview ? [preview] : [],
     // a reaction has no stored message of its own
     dbMessageIdentifier: reaction ? uuidV4() : message.id,
-    createAtNetworkTimestamp: isPost ? await settlePostTime(message, now) : now,
+    createAtNetworkTimestamp: reaction ? now : await settleTime(message, now, isPost),
     userProfile: await UserUtils.getOurProfile(),
     expirationType: message.getExpirationType(),
     expireTimer: message.getExpireTimerSeconds(),
@@ -166,10 +166,12 @@ function takeSendTime(): number {
   return lastSendTime;
 }
 
-async function settlePostTime(message: MessageModel, now: number): Promise<number> {
-  const known = findPostTime(message);
+/** From now on, reactions to the message can name it. */
+async function settleTime(message: MessageModel, now: number, isPost: boolean): Promise<number> {
+  const known = findFirstTime(message);
   if (known) return known;
-  message.set({ postSignedAt: now });
+  // the time of a post comes from its server
+  message.set(isPost ? { signedAt: now } : { sent_at: now });
   await message.commit();
   return now;
 }

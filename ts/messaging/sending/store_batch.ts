@@ -1,4 +1,5 @@
 /** Takes prepared requests to a swarm: messages, and the configurations that have to arrive together with them. */
+import { ERROR_CODE_NO_CONNECT } from '../../network/network_errors';
 import { networkTimings } from '../../network/network_timings';
 import type { Snode } from '../../network/nodes/snode';
 import { askSwarm } from '../../network/storage/ask_swarm';
@@ -12,6 +13,7 @@ import {
   isStoreUserInitiatedSubRequest,
   StoreGroupMessageSubRequest,
 } from '../../network/storage/sub_requests/store';
+import { OnionPathEmptyError } from '../../util/errors';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import type { StoreMessageRequest } from './build_store_request';
@@ -26,62 +28,82 @@ export interface Batch {
   allow401s: boolean;
 }
 
-type OnStored = (request: StoreMessageRequest, stored: StoredOnSwarm) => Promise<void>;
+interface Listeners {
+  /** called for each message that the node has stored, even if it refuses the rest */
+  onStored(request: StoreMessageRequest, stored: StoredOnSwarm): Promise<void>;
+  /** nobody knows whether the node has stored anything */
+  onLostAnswer?(): void;
+}
 
 /**
- * Asks node after node until one accepts the first request, or throws. `onStored` is called once for each message
- * that a node has stored, even if that node refuses the rest.
+ * Asks node after node until one accepts the first request, or throws. `onStored` is called once for each stored
+ * message.
  */
-export async function storeBatch(batch: Batch, onStored: OnStored): Promise<SubRequestResult[]> {
+export async function storeBatch(
+  batch: Batch,
+  onStored: Listeners['onStored'],
+): Promise<SubRequestResult[]> {
   const { destination, sortedSubRequests, abortSignal } = batch;
   checkRequests(destination, sortedSubRequests);
   const requests = sortedSubRequests.map(request => request.loggingId()).join(', ');
   const arrived = new Set<StoreMessageRequest>();
+  const onFirstStored: typeof onStored = async (request, stored) => {
+    if (arrived.has(request)) return;
+    arrived.add(request);
+    await onStored(request, stored);
+  };
   const results = await askSwarm(
     destination,
     `storeBatch: ${requests}`,
-    node => storeBatchNoRetries(node, batch, arrived, onStored),
+    node => storeBatchNoRetries(node, batch, { onStored: onFirstStored }),
     abortSignal,
   );
   log.info(`sent to ${ed25519Str(destination)}: ${requests}`);
   return results;
 }
 
-async function storeBatchNoRetries(
+export async function storeBatchNoRetries(
   targetNode: Snode,
   { destination, sortedSubRequests, method, abortSignal, allow401s }: Batch,
-  arrived: Set<StoreMessageRequest>,
-  onStored: OnStored,
+  { onStored, onLostAnswer }: Listeners,
 ): Promise<SubRequestResult[]> {
-  const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
-    unsignedSubRequests: sortedSubRequests,
-    targetNode,
-    associatedWith: destination,
-    method,
-    timeoutMs: networkTimings.nodeRequestTimeout,
-    allow401s,
-    abortSignal,
-    onResults: async answers => {
-      const newlyStored = findNewlyStored(sortedSubRequests, answers, arrived);
-      const isForUs = (request: StoreMessageRequest) =>
-        request instanceof StoreGroupMessageSubRequest && request.isForUsToo;
-      await rememberAsSeen(
-        destination,
-        newlyStored.flatMap(({ request, stored }) => (isForUs(request) ? [] : stored)),
-      );
-      for (const { request, stored } of newlyStored) {
-        arrived.add(request);
-        await onStored(request, stored);
-      }
-    },
-  });
-  const [first] = sortedSubRequests;
-  const [{ code }] = results;
-  const isAccepted = code === 200 && (!isStoreUserInitiatedSubRequest(first) || arrived.has(first));
-  if (!isAccepted && !(code === 401 && allow401s)) {
+  let isRefused = false;
+  let stored: ReturnType<typeof findStored> = [];
+  const onResults = async (answers: SubRequestResult[]) => {
+    isRefused = answers.every(({ code }) => code >= 400 && code < 500);
+    stored = findStored(sortedSubRequests, answers);
+    await rememberAsSeen(
+      destination,
+      stored.flatMap(({ request, answer }) => (isForUsToo(request) ? [] : answer)),
+    );
+    for (const { request, answer } of stored) await onStored(request, answer);
+  };
+  try {
+    const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
+      unsignedSubRequests: sortedSubRequests,
+      targetNode,
+      associatedWith: destination,
+      method,
+      timeoutMs: networkTimings.nodeRequestTimeout,
+      allow401s,
+      abortSignal,
+      onResults,
+    });
+    const [{ code }] = results;
+    const [first] = sortedSubRequests;
+    const isAccepted = isStoreUserInitiatedSubRequest(first)
+      ? stored.some(({ request }) => request === first)
+      : code === 200;
+    if (isAccepted || (code === 401 && allow401s)) return results;
     throw new Error(`The node did not accept the first request. Status: ${code}`);
+  } catch (error) {
+    if (!isRefused && mayHaveLeft(error as Error)) onLostAnswer?.();
+    throw error;
   }
-  return results;
+}
+
+function mayHaveLeft(error: Error): boolean {
+  return !(error instanceof OnionPathEmptyError) && error.message !== ERROR_CODE_NO_CONNECT;
 }
 
 function checkRequests(destination: string, requests: SnodeAPISubRequest[]): void {
@@ -98,14 +120,13 @@ function checkRequests(destination: string, requests: SnodeAPISubRequest[]): voi
   }
 }
 
-function findNewlyStored(
-  requests: SnodeAPISubRequest[],
-  results: SubRequestResult[],
-  arrived: ReadonlySet<StoreMessageRequest>,
-) {
+function findStored(requests: SnodeAPISubRequest[], results: SubRequestResult[]) {
   return requests.flatMap((request, index) => {
-    const stored = readStoreResult(results[index]);
-    const isNew = isStoreUserInitiatedSubRequest(request) && !arrived.has(request);
-    return stored && isNew ? [{ request, stored }] : [];
+    const answer = readStoreResult(results[index]);
+    return answer && isStoreUserInitiatedSubRequest(request) ? [{ request, answer }] : [];
   });
+}
+
+function isForUsToo(request: StoreMessageRequest): boolean {
+  return request instanceof StoreGroupMessageSubRequest && request.isForUsToo;
 }

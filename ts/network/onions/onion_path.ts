@@ -46,7 +46,9 @@ async function getOnionPath({
 } = {}): Promise<Snode[]> {
   if (onionPaths.length < minimumGuardCount) await buildNewOnionPathsOneAtATime();
   if (onionPaths.length < minimumGuardCount) {
-    throw new Error(`Failed to build enough onion paths, current count: ${onionPaths.length}`);
+    throw new OnionPathEmptyError(
+      `Failed to build enough onion paths, current count: ${onionPaths.length}`,
+    );
   }
   publishOnionPaths(onionPaths.map(path => path.map(({ ip }) => ({ ip }))));
   const paths = onionPaths.filter(nodes => !holds(nodes, toExclude));

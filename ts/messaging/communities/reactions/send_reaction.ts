@@ -34,7 +34,7 @@ export async function sendTolvanReactionOnionV4(
       sendJsonViaOnionV4ToTolvan({
         serverUrl,
         serverPubkey: rooms[0].serverPublicKey,
-        endpoint: `/room/${roomId}/reaction/${reaction.id}/${reaction.emoji}`,
+        endpoint: `/room/${roomId}/reaction/${reaction.id}/${encodeURIComponent(reaction.emoji)}`,
         method: isReact ? 'PUT' : 'DELETE',
         blinded,
         stringifiedBody: null,

@@ -1,17 +1,23 @@
 /**
- * All messages leave here. What goes to one receiver leaves in its order, and is kept until its attempts
+ * All messages leave here. What goes to one receiver leaves in its order, and is stored until its attempts
  * are over. How it went is written on the stored message: nothing of it is thrown.
  */
 import { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
+import { isNetworkOnline } from '../../../network/onions/network_status';
+import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
+import { listen } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
+import { DURATION, TTL_DEFAULT } from '../../../util/constants';
 import { JobQueue } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
+import { BlockedNumberController } from '../../conversations/blocked_contacts';
+import { takeBackReaction } from '../../reactions/take_back_reaction';
 import type { ContentMessageNoProfile } from '../content/content_message';
 import { UnsendMessage } from '../content/control_messages';
 import { type RawMessage, toRawMessage } from '../content/raw_message';
@@ -28,12 +34,34 @@ interface ForSwarm {
 type ForGroup = ContentMessageNoProfile & { destination: string; namespace: number };
 type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
+const { Default } = SnodeNamespaces;
+const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
+const { END_CALL } = PellamService.CallMessage.Type;
+
+/** Before what has to arrive is tried again; each further pause is twice as long. */
+const FIRST_PAUSE = 30 * DURATION.SECONDS;
+const LONGEST_PAUSE = 30 * DURATION.MINUTES;
+
+class BlockedError extends Error {
+  constructor() {
+    super('This person is blocked');
+  }
+}
+
 export class MessageQueueCl {
   private readonly jobQueues = new Map<string, JobQueue>();
   private readonly withdrawn = new Set<string>();
   private readonly underWay = new Set<{ messageId: string; end: Promise<unknown> }>();
+  private nextTry: ReturnType<typeof setTimeout> | undefined;
+  private pause = FIRST_PAUSE;
 
-  constructor(private readonly pending = pendingMessages) {}
+  constructor(private readonly pending = pendingMessages) {
+    let wasOnline = isNetworkOnline();
+    listen('networkStatusChanged', ({ isOnline }) => {
+      if (isOnline && !wasOnline) this.processAllPending();
+      wasOnline = isOnline;
+    });
+  }
 
   /** Durable sends are over for the caller once the message is kept: it goes out after a restart too. */
   async sendToPubKey(
@@ -116,6 +144,7 @@ export class MessageQueueCl {
     roomInfos: Room;
   }): Promise<void> {
     await handlePost(message, roomInfos, async () => {
+      if (BlockedNumberController.isBlocked(recipientBlindedId)) throw new BlockedError();
       if (!PubKey.isBlinded(recipientBlindedId)) {
         throw new Error('sendToOpenGroupV2BlindedRequest needs a blindedId');
       }
@@ -166,14 +195,42 @@ export class MessageQueueCl {
 
   private async sendPending(message: RawMessage): Promise<void> {
     if (!this.pending.has(message)) return;
-    const isSent = (await this.send(message)) !== null;
-    if (isSent || !isWorthKeeping(message)) await this.pending.remove(message);
+    const isSent = await this.track(message, async () => {
+      const { error } = await trySending(message);
+      if (error && isSentUntilItArrives(message, error)) {
+        this.tryAgainLater();
+        return false;
+      }
+      if (error) await this.giveUp(message, error);
+      await this.pending.remove(message);
+      return !error;
+    });
+    if (!isSent) return;
+    this.pause = FIRST_PAUSE;
     // our other devices may lack something that failed before
-    if (isSent) this.processPending(UserUtils.getOurPubKeyStrFromCache());
+    this.processPending(UserUtils.getOurPubKeyStrFromCache());
+  }
+
+  private tryAgainLater(): void {
+    this.nextTry ??= setTimeout(() => {
+      this.nextTry = undefined;
+      this.pause = Math.min(this.pause * 2, LONGEST_PAUSE);
+      this.processAllPending();
+    }, this.pause);
   }
 
   private send(message: RawMessage): Promise<number | null> {
-    return this.track(message, () => this.sendSingleMessageAndHandleResult(message));
+    return this.track(message, async () => {
+      const { sentAt, error } = await trySending(message);
+      if (error) await this.giveUp(message, error);
+      return sentAt ?? null;
+    });
+  }
+
+  private async giveUp(message: RawMessage, error: Error): Promise<void> {
+    await MessageSentHandler.handleSwarmMessageSentFailure(message, error);
+    const correction = await takeBackReaction(message);
+    if (correction) await this.sendSyncMessage({ message: correction, namespace: Default });
   }
 
   private async track<T>(
@@ -186,19 +243,6 @@ export class MessageQueueCl {
       return await sending.end;
     } finally {
       this.underWay.delete(sending);
-    }
-  }
-
-  private async sendSingleMessageAndHandleResult(message: RawMessage): Promise<number | null> {
-    try {
-      return (await MessageSender.sendSingleMessage({ message })).effectiveTimestamp;
-    } catch (error) {
-      log.error(
-        'sendSingleMessageAndHandleResult: failed to send message with: ',
-        (error as Error).message,
-      );
-      await MessageSentHandler.handleSwarmMessageSentFailure(message, error);
-      return null;
     }
   }
 }
@@ -234,16 +278,41 @@ async function handlePost(
   }
 }
 
+async function trySending(message: RawMessage): Promise<{ sentAt?: number; error?: Error }> {
+  try {
+    if (isKeptFromBlocked(message)) throw new BlockedError();
+    return { sentAt: (await MessageSender.sendSingleMessage({ message })).effectiveTimestamp };
+  } catch (error) {
+    log.error('trySending: failed to send message with: ', (error as Error).message);
+    return { error: error as Error };
+  }
+}
+
 /**
- * What would fail without anybody seeing it: a deletion for everyone, of which the user was told that it is
- * done, and what our other devices are to show of a chat.
+ * True for what would otherwise fail without anybody noticing: what the user was told is done, and what our other
+ * devices are to show of a chat. A text fails visibly, and its author decides.
  */
-function isWorthKeeping(message: RawMessage): boolean {
-  const { device, plainTextBuffer, networkTimestampCreated, ttl } = message;
-  if (networkTimestampCreated + ttl <= NetworkTime.now()) return false;
-  const { unsendRequest, dataMessage } = PellamService.Content.decode(plainTextBuffer);
-  const { syncTarget } = dataMessage ?? {};
-  return Boolean(unsendRequest || (syncTarget && syncTarget !== device));
+function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
+  const { device, plainTextBuffer, networkTimestampCreated } = message;
+  const isTooOld = networkTimestampCreated + TTL_DEFAULT.CONTENT_MESSAGE <= NetworkTime.now();
+  if (isTooOld || error instanceof BlockedError) return false;
+  const { unsendRequest, messageRequestResponse, dataMessage } =
+    PellamService.Content.decode(plainTextBuffer);
+  const { syncTarget, reaction, flags } = dataMessage ?? {};
+  return Boolean(
+    unsendRequest ||
+      messageRequestResponse ||
+      reaction ||
+      flags === EXPIRATION_TIMER_UPDATE ||
+      (syncTarget && syncTarget !== device),
+  );
+}
+
+/** Somebody whom we have blocked still learns that a call has ended or a message is deleted. */
+function isKeptFromBlocked({ device, plainTextBuffer }: RawMessage): boolean {
+  if (!BlockedNumberController.isBlocked(device)) return false;
+  const { unsendRequest, callMessage } = PellamService.Content.decode(plainTextBuffer);
+  return !unsendRequest && callMessage?.type !== END_CALL;
 }
 
 function hasSyncTarget(message: ContentMessageNoProfile): boolean {

@@ -1,0 +1,38 @@
+import { PellamService } from '../../../protos';
+import { UserUtils } from '../../identity/user';
+import { NetworkTime } from '../../network/storage/network_time';
+import { longOrNumberToNumber } from '../../util/long_or_number_to_number';
+import { uuidV4 } from '../../util/uuid';
+import type { RawMessage } from '../sending/content/raw_message';
+import { VisibleMessage } from '../sending/content/visible_messages';
+import { Reactions } from './reactions';
+
+const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
+
+/**
+ * Undoes here a reaction that the other side will never get. Returns what tells our other devices. Those read a
+ * group for themselves.
+ */
+export async function takeBackReaction({
+  device: conversationId,
+  plainTextBuffer,
+}: RawMessage): Promise<VisibleMessage | undefined> {
+  const { dataMessage } = PellamService.Content.decode(plainTextBuffer);
+  const given = dataMessage?.reaction;
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  if (!given || conversationId === us) return undefined;
+  const reaction = {
+    id: longOrNumberToNumber(given.id ?? 0),
+    author: given.author ?? '',
+    emoji: given.emoji ?? '',
+    action: given.action === REMOVE ? REACT : REMOVE,
+  };
+  await Reactions.handleMessageReaction({ reaction, sender: us, conversationId });
+  if (!conversationId.startsWith('05')) return undefined;
+  return new VisibleMessage({
+    reaction,
+    syncTarget: conversationId,
+    createAtNetworkTimestamp: NetworkTime.now(),
+    dbMessageIdentifier: uuidV4(),
+  });
+}
