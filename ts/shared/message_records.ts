@@ -87,6 +87,8 @@ export interface MessageAttributes {
   /** the author's network time, or the community server's; quotes and receipts find a message by it */
   sent_at?: number;
   received_at?: number;
+  /** when the swarm got it, if that was long after `sent_at`: a message that was sent again is still unread */
+  arrivedLateAt?: number;
   /** the server's time; for messages from a swarm only if `sent_at` cannot be true */
   serverTimestamp?: number;
   serverId?: number;

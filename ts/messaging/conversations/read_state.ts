@@ -40,8 +40,8 @@ export function markConversationRead(
   markSoon(convo);
 }
 
-/** Another of our devices has read that far. */
-export function markReadFromConfigMessage(
+/** Another of our devices has read what had arrived by then. It also tells the authors, if it is to. */
+export function markReadElsewhere(
   convo: ConversationModel,
   newestUnreadDate: number,
 ): Promise<void> {
@@ -72,22 +72,25 @@ export async function markAllAsRead(convo: ConversationModel): Promise<void> {
 async function markConversationReadBouncy(
   convo: ConversationModel,
   newestUnreadDate: number,
-  fromConfigMessage = false,
+  isReadElsewhere = false,
 ): Promise<void> {
   const readAt = NetworkTime.now();
   Notifications.clearByConversationID(convo.id);
-  const messages = await Data.getUnreadByConversation(convo.id, newestUnreadDate);
+  const unread = await Data.getUnreadByConversation(convo.id, newestUnreadDate);
+  const messages = isReadElsewhere
+    ? unread.filter(message => (message.get('arrivedLateAt') ?? 0) <= newestUnreadDate)
+    : unread;
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
   await commitStoredMessages(messages);
-  // where the news comes from, the mark comes from too
-  if (!fromConfigMessage) await convo.markAsUnread(false, false);
+  // the configuration brings the mark of the other device
+  if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
   if (disappearing.length > 0) {
-    const job = fromConfigMessage ? FetchMsgExpirySwarm : UpdateMsgExpirySwarm;
+    const job = isReadElsewhere ? FetchMsgExpirySwarm : UpdateMsgExpirySwarm;
     await job.queueNewJobIfNeeded(disappearing.map(({ id }) => id));
   }
-  await sendReadReceiptsIfNeeded(convo, getSentTimesOfOthers(messages));
+  if (!isReadElsewhere) await sendReadReceiptsIfNeeded(convo, getSentTimesOfOthers(messages));
 }
 
 function getSentTimesOfOthers(messages: MessageModel[]): number[] {
@@ -108,8 +111,8 @@ async function sendReadReceiptsIfNeeded(
     convo.isPrivate() &&
     timestamps.length > 0 &&
     Storage.getBoolOr(SettingsKey.settingsReadReceipt, false) &&
-    !convo.isBlocked() &&
-    !convo.isIncomingRequest();
+    convo.isApproved() &&
+    !convo.isBlocked();
   if (!shouldTell) return;
   const receipt = new ReadReceiptMessage({
     createAtNetworkTimestamp: NetworkTime.now(),

@@ -9,7 +9,7 @@ import { MessageQueue } from '../sending/queue/message_queue';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from './add_message';
 import type { ConversationModel } from './conversation';
-import { markAllAsRead, markConversationRead, markReadFromConfigMessage } from './read_state';
+import { markAllAsRead, markConversationRead, markReadElsewhere } from './read_state';
 import { ConvoHub } from './registry';
 
 let page: StartedConversations;
@@ -71,15 +71,21 @@ test('reading tells the sender, starts countdowns, and takes no older mark for t
   expect(ben.unreadDetails?.unreadCount).toBe(0);
 });
 
-test('what another device has read ends when it ends there', async () => {
+test('what another device has read ends when it ends there, and that device tells its author', async () => {
   const carl = await startChat(3);
   const secret = await receive(carl, 10, 60);
-  await markReadFromConfigMessage(carl, 10);
+  const sentAgain = await receive(carl, 5);
+  await sentAgain.set({ arrivedLateAt: 20 }).commit();
+  await markReadElsewhere(carl, 10);
   expect(fetchExpiry).toHaveBeenCalledExactlyOnceWith([secret.id]);
   expect(shorten).not.toHaveBeenCalled();
+  expect(getReceipts()).toEqual([]);
+  expect(carl.unreadDetails?.unreadCount).toBe(1);
+  await markReadElsewhere(carl, 20);
+  expect(carl.unreadDetails?.unreadCount).toBe(0);
 });
 
-test('nobody but an accepted contact hears that we have read', async () => {
+test('nobody but an accepted contact hears that we have read, and only if receipts are on', async () => {
   const dora = await startChat(4);
   await receive(dora, 10);
   await dora.setIsApproved(false);
@@ -92,4 +98,9 @@ test('nobody but an accepted contact hears that we have read', async () => {
   await markAllAsRead(dora);
   expect(getReceipts()).toEqual([[dora.id, [20]]]);
   expect(dora.isMarkedUnread()).toBe(false);
+
+  await Storage.put(SettingsKey.settingsReadReceipt, false);
+  await receive(dora, 30);
+  await markAllAsRead(dora);
+  expect(getReceipts()).toEqual([[dora.id, [20]]]);
 });

@@ -1,6 +1,7 @@
 /** Messages that arrive, not stored yet: the receiver completes and commits them. */
 import { UserUtils } from '../../identity/user';
 import { type MessageAttributes, READ_MESSAGE_STATE } from '../../shared/message_records';
+import { DURATION } from '../../util/constants';
 import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
 import type { NewMessageAttributes } from './attributes';
 import { MessageModel } from './message';
@@ -12,7 +13,12 @@ interface SwarmMessage {
   sentAt: number;
   /** the same, unless the author's time cannot be true */
   orderTime: number;
+  /** by the clock of a node; unknown for what does not come from a swarm */
+  storedAt?: number;
 }
+
+/** Clocks differ, and a message may have waited for its files. */
+const USUAL_DELAY = DURATION.MINUTES;
 
 interface CommunityMessage {
   conversationId: string;
@@ -42,13 +48,17 @@ export function createPublicMessageSentFromNotUs(message: Sent<CommunityMessage>
 
 /** Our other devices may have read that far already. */
 export function markAttributesAsReadIfNeeded(
-  record: Pick<MessageAttributes, 'conversationId' | 'unread' | 'serverTimestamp' | 'sent_at'>,
+  record: Pick<
+    MessageAttributes,
+    'conversationId' | 'unread' | 'serverTimestamp' | 'sent_at' | 'arrivedLateAt'
+  >,
 ): void {
   if (record.unread !== READ_MESSAGE_STATE.unread) return;
   const { lastReadTsMs } =
     VessaUtilConvoInfoVolatile.getVolatileInfoCached(record.conversationId) ?? {};
-  const sentAt = record.serverTimestamp || record.sent_at;
-  if (sentAt && lastReadTsMs && sentAt <= lastReadTsMs) record.unread = READ_MESSAGE_STATE.read;
+  const arrivedAt = record.arrivedLateAt || record.serverTimestamp || record.sent_at;
+  if (arrivedAt && lastReadTsMs && arrivedAt <= lastReadTsMs)
+    record.unread = READ_MESSAGE_STATE.read;
 }
 
 function buildIncoming(fields: NewMessageAttributes, source: string): MessageModel {
@@ -74,13 +84,20 @@ function getOurFields(): Partial<NewMessageAttributes> {
   };
 }
 
-function getSwarmFields({ conversationId, messageHash, sentAt, orderTime }: SwarmMessage) {
+function getSwarmFields({
+  conversationId,
+  messageHash,
+  sentAt,
+  orderTime,
+  storedAt = 0,
+}: SwarmMessage) {
   return {
     conversationId,
     messageHash,
     sent_at: sentAt,
     ...(orderTime !== sentAt && { serverTimestamp: orderTime }),
     received_at: Date.now(),
+    ...(storedAt > orderTime + USUAL_DELAY && { arrivedLateAt: storedAt }),
   };
 }
 

@@ -134,6 +134,29 @@ test('what must not be shown is dropped, and only that', async () => {
   expect(await Data.getMessageCount()).toBe(6);
 });
 
+test('a message that is sent again arrives once, and unread if it is late', async () => {
+  const chat = await page.makeId(13);
+  const lastRead = Date.now() - 30 * DURATION.MINUTES;
+  await page.send(13, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);
+  await page.poll();
+  await markAllAsRead(ConvoHub.use().getOrThrow(chat));
+
+  const sentAt = lastRead - DURATION.HOURS;
+  const file = { fileName: 'list.txt', size: 5, contentType: 'text/plain' };
+  const send = (body: string, url: string) =>
+    page.send(13, [{ dataMessage: { body, attachments: [{ ...file, url }] }, sentAt }]);
+  await send('groceries', 'http://files/1');
+  await page.poll();
+  await send('groceries', 'http://files/2');
+  await send('from another device in the same millisecond', 'http://files/3');
+  await page.poll();
+  const unread = (await readMessages(chat)).filter(message => message.isUnread());
+  expect(unread.map(message => message.get('body')).sort()).toEqual([
+    'from another device in the same millisecond',
+    'groceries',
+  ]);
+});
+
 test('what another device has deleted, hidden or blocked keeps only what was written later, or before a block', async () => {
   const minuteAgo = Date.now() - DURATION.MINUTES;
   const late = { dataMessage: { body: 'before' }, sentAt: minuteAgo, storedAt: minuteAgo };

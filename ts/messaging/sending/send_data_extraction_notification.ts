@@ -45,7 +45,7 @@ function concerns(convo: ConversationModel, attachmentSender: string): boolean {
   return (
     convo.isPrivate() &&
     !convo.isMe() &&
-    !convo.isIncomingRequest() &&
+    convo.isApproved() &&
     !convo.isBlocked() &&
     !UserUtils.isUsFromCache(attachmentSender)
   );

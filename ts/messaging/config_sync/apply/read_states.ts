@@ -4,7 +4,7 @@ import { Data } from '../../../data/data';
 import { log } from '../../../util/logger';
 import { readAfterSaves } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
-import { markReadFromConfigMessage } from '../../conversations/read_state';
+import { markReadElsewhere } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
 import { FetchMsgExpirySwarm } from '../../jobs/message_expiry';
 import { VessaUtilConvoInfoVolatile } from '../mirrors/convo_info_volatile';
@@ -43,7 +43,7 @@ async function applyConvoVolatileUpdateFromWrapper(
     const state = VessaUtilConvoInfoVolatile.getVolatileInfoCached(id);
     if (!state) return;
     await followExpiries(convo, state.lastReadTsMs);
-    await markReadFromConfigMessage(convo, state.lastReadTsMs);
+    await markReadElsewhere(convo, state.lastReadTsMs);
     await convo.markAsUnread(state.forcedUnread);
     await convo.refreshInMemoryDetails();
   } catch (error) {

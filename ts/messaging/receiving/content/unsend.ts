@@ -35,16 +35,16 @@ async function unsend(author: string, timestamp: number): Promise<void> {
     log.warn('handleUnsendMessage: failed to remove retained unsupported messages', error);
   }
   const found = await Data.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
-  const message = found?.[0];
-  const conversation = message?.getConversation();
-  if (!message?.getMessageHash() || !conversation) {
+  const known = found?.filter(message => message.getMessageHash()) ?? [];
+  const conversation = known[0]?.getConversation();
+  if (!conversation) {
     log.info('handleUnsendMessage: got a request to delete an unknown messageHash:');
     return;
   }
   if (!conversation.isPrivate() || conversation.isPrivateAndBlinded()) return;
   await deleteOrMarkAsDeletedMessages({
     conversation,
-    messages: [message],
+    messages: known.filter(message => message.getConversationId() === conversation.id),
     deletionType: conversation.isMe() ? 'complete' : 'markDeletedGlobally',
     actionContextIsUI: false,
   });

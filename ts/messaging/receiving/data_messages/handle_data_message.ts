@@ -81,7 +81,8 @@ export async function handleSwarmDataMessage({
     log.warn(`Message ${getEnvelopeId(decodedEnvelope)} ignored; it was empty`);
     return;
   }
-  const facts = { conversationId: target, messageHash, sentAt, orderTime };
+  const storedAt = decodedEnvelope.getStoredTimeMs();
+  const facts = { conversationId: target, messageHash, sentAt, orderTime, storedAt };
   const model = isFromUs
     ? createSwarmMessageSentFromUs(facts)
     : createSwarmMessageSentFromNotUs({ ...facts, sender: senderConversationModel.id });

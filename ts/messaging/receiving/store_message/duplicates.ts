@@ -1,12 +1,21 @@
 import uniqBy from 'lodash/uniqBy.js';
 import { Data } from '../../../data/data';
+import type { MessageAttributes } from '../../../shared/message_records';
 import { log } from '../../../util/logger';
+import { replaceUnicodeV2 } from '../../attachments/file_names';
 import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../../messages/message';
 import type { Arrival } from './arrival';
+import { cutToLimit } from './cut_to_limit';
 import { completeUnansweredPosts } from './unanswered_posts';
 
-/** A message is known by its author and the time at which it was sent. */
+/** Nobody knows any more what it said. */
+const DELETED = 'deleted';
+
+/**
+ * A message is known by its conversation, author, time and content: two devices of one account may write in the
+ * same millisecond. One that is sent again has its first time, but its files may have new addresses and keys.
+ */
 export async function dropDuplicates(
   convo: ConversationModel,
   arrivals: Arrival[],
@@ -15,15 +24,24 @@ export async function dropDuplicates(
   const unanswered = isCommunity ? await dropKnownPosts(convo, arrivals) : arrivals;
   const fresh = await completeUnansweredPosts(convo, unanswered);
   if (isCommunity) return fresh;
-  const known = await findKnown(fresh);
-  return fresh.filter(({ model }) => {
-    const key = getKey(model);
-    if (known.has(key)) log.info('Received duplicate message. Dropping it.');
-    return !known.has(key) && known.add(key);
+  const known = await findKnown(convo, fresh);
+  return fresh.filter(({ model, message }) => {
+    const place = getPlace(model);
+    const content = describeContent(message);
+    const contents = known.get(place) ?? new Set();
+    const isKnown = contents.has(content) || contents.has(DELETED);
+    if (isKnown) log.info('Received duplicate message. Dropping it.');
+    known.set(place, contents.add(content));
+    return !isKnown;
   });
 }
 
-async function findKnown(arrivals: Arrival[]): Promise<Set<string>> {
+/** The contents of the stored messages by their author and time. */
+async function findKnown(
+  { id }: ConversationModel,
+  arrivals: Arrival[],
+): Promise<Map<string, Set<string>>> {
+  const known = new Map<string, Set<string>>();
   try {
     const stored = await Data.getMessagesBySenderAndSentAt(
       arrivals.map(({ model }) => ({
@@ -31,14 +49,25 @@ async function findKnown(arrivals: Arrival[]): Promise<Set<string>> {
         timestamp: model.getSentAt() ?? 0,
       })),
     );
-    return new Set(stored?.map(getKey));
+    for (const message of stored ?? []) {
+      if (message.getConversationId() !== id) continue;
+      const place = getPlace(message);
+      const content = message.isMarkedAsDeleted() ? DELETED : describeContent(message.attributes);
+      known.set(place, (known.get(place) ?? new Set()).add(content));
+    }
   } catch (error) {
     log.error('isSwarmMessageDuplicate error:', error);
-    return new Set();
   }
+  return known;
 }
 
-const getKey = (model: MessageModel) => `${model.get('source')} ${model.getSentAt()}`;
+const getPlace = (model: MessageModel) => `${model.get('source')} ${model.getSentAt()}`;
+
+function describeContent({ body, attachments }: Pick<MessageAttributes, 'body' | 'attachments'>) {
+  const files =
+    attachments?.map(({ fileName, size }) => [replaceUnicodeV2(fileName ?? ''), size ?? 0]) ?? [];
+  return JSON.stringify([cutToLimit(body ?? ''), files]);
+}
 
 /** A poll may bring again what still waits here, and our own post before the answer to it. */
 async function dropKnownPosts(convo: ConversationModel, arrivals: Arrival[]): Promise<Arrival[]> {

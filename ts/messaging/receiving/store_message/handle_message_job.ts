@@ -4,7 +4,7 @@ import { log } from '../../../util/logger';
 import { queueAttachmentDownloads } from '../../attachments/download_queue';
 import type { ConversationModel } from '../../conversations/conversation';
 import { throttledNotify } from '../../conversations/notify';
-import { markConversationRead } from '../../conversations/read_state';
+import { markReadElsewhere } from '../../conversations/read_state';
 import { commitNewMessages } from '../../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
 import { announceNewRequest, handleMessageFromPendingMember } from './acceptance';
@@ -34,6 +34,7 @@ export async function handleMessageJob(
     ...(await storeTexts(filled)),
     ...(await runEach(timerChanges, arrival => storeTimerChange(convo, arrival))),
   ];
+  await markReadByOurOtherDevices(convo, stored);
   await runEach(stored, arrival => followStoring(convo, arrival));
   await announceNewRequest(
     convo,
@@ -71,6 +72,23 @@ async function storeTexts(arrivals: Arrival[]): Promise<Arrival[]> {
   }
 }
 
+/** A device on which we write shows what came before. */
+async function markReadByOurOtherDevices(
+  convo: ConversationModel,
+  arrivals: Arrival[],
+): Promise<void> {
+  const newestDate = Math.max(
+    0,
+    ...arrivals.map(({ model }) =>
+      model.isOutgoing() ? (model.get('serverTimestamp') ?? model.getSentAt() ?? 0) : 0,
+    ),
+  );
+  if (newestDate === 0) return;
+  await markReadElsewhere(convo, newestDate).catch(error => {
+    log.error(`messages of ${convo.idForLogging()} stay unread:`, error);
+  });
+}
+
 async function followStoring(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, message, envelope } = arrival;
   // the quoted message may have come together with this one
@@ -78,11 +96,6 @@ async function followStoring(convo: ConversationModel, arrival: Arrival): Promis
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`the files of ${model.idForLogging()} are not fetched:`, error);
   });
-  if (model.isOutgoing()) {
-    // whoever writes has read what stands before
-    const newestUnreadDate = model.get('serverTimestamp') ?? model.getSentAt();
-    if (newestUnreadDate) markConversationRead(convo, { newestUnreadDate });
-  }
   if (model.isUnread() && !getReplayedPlaceholder(arrival)) throttledNotify(convo, model);
   await handleMessageFromPendingMember(convo, model, envelope.getAuthor());
 }

@@ -3,7 +3,6 @@ import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { type MessageQuote, READ_MESSAGE_STATE } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
-import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
@@ -11,6 +10,7 @@ import { notifyTypingNoCommit } from '../../conversations/typing';
 import type { CleanDataMessage } from '../data_messages/clean';
 import { noteAcceptance } from './acceptance';
 import { type Arrival, getReplayedPlaceholder } from './arrival';
+import { cutToLimit } from './cut_to_limit';
 
 export async function handleRegularMessage(
   convo: ConversationModel,
@@ -40,12 +40,6 @@ export async function handleRegularMessage(
 function readQuote({ id, author }: NonNullable<CleanDataMessage['quote']>): MessageQuote {
   const isOurs = isUsAnyTolvanFromCache(author);
   return { timestamp: id, author: isOurs ? UserUtils.getOurPubKeyStrFromCache() : author };
-}
-
-/** Counted in characters, of which some take two places. */
-function cutToLimit(body: string): string {
-  const limit = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
-  return body.length > limit ? [...body].slice(0, limit).join('') : body;
 }
 
 async function showActivity(convo: ConversationModel, { model, envelope }: Arrival): Promise<void> {

@@ -105,9 +105,16 @@ const OWN_MESSAGES_IN_A_ROW = 100;
  * Only what others wrote tells how far we have read. A message that crosses with one of ours is older
  * than it, and would count as read before it arrives.
  */
-function getLastMessageReadInConversation(conversationId: string): number | null {
-  const query = `SELECT MAX(${SORT_TIME}) AS newest FROM
-    (SELECT ${SORT_TIME}, type FROM ${MESSAGES_TABLE}
+function getLastMessageReadInConversation(
+  conversationId: string,
+  hasReadAll: boolean,
+): number | null {
+  // a message that was sent again stands far above: it only counts when nothing below it is unread
+  const time = hasReadAll
+    ? `MAX(${SORT_TIME}, COALESCE(json_extract(json, '$.arrivedLateAt'), 0))`
+    : SORT_TIME;
+  const query = `SELECT MAX(time) AS newest FROM
+    (SELECT ${time} AS time, type FROM ${MESSAGES_TABLE}
       WHERE unread = 0 AND ${inConversation(conversationId)}
       ORDER BY ${SORT_TIME} DESC LIMIT ${OWN_MESSAGES_IN_A_ROW})
     WHERE type = 'incoming'`;
@@ -118,10 +125,11 @@ function getLastMessageReadInConversation(conversationId: string): number | null
 }
 
 export function fetchConvoMemoryDetails(conversationId: string): ConversationMemoryDetails {
+  const unreadCount = getUnreadCountByConversation(conversationId);
   return {
     mentionedUs: getFirstUnreadMessageWithMention(conversationId) !== undefined,
-    unreadCount: getUnreadCountByConversation(conversationId),
-    lastReadTimestampMessage: getLastMessageReadInConversation(conversationId),
+    unreadCount,
+    lastReadTimestampMessage: getLastMessageReadInConversation(conversationId, unreadCount === 0),
   };
 }
 
