@@ -90,10 +90,14 @@ test('a page that crashes or hangs is reported and can be loaded again', async (
   const window = await fixture.openWindow();
   const waitForFailure = () => new Promise(resolve => window.once('pageGone', resolve));
 
-  const hung = waitForFailure();
-  window.call('run', 'for (;;);').catch(() => {});
-  expect(await hung).toBe('hung');
-  await window.reload();
+  const endlessSearch = `document.body.append(...Array.from({ length: 500 }, () => new Image()));
+    document.evaluate('count(//*[count(//*[count(//*[count(//*) > 0]) > 0]) > 0])', document);`;
+  for (const code of ['for (;;);', endlessSearch]) {
+    const hung = waitForFailure();
+    window.call('run', code).catch(() => {});
+    expect(await hung).toBe('hung');
+    await window.reload();
+  }
 
   const crashed = waitForFailure();
   const openCall = expect(window.call('run', 'await new Promise(() => {})')).rejects.toThrow();

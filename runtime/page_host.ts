@@ -66,13 +66,20 @@ export class PageHost extends EventEmitter<PageHostEvents> {
 
   /** Resolves when the page and its scripts are there. */
   async load(url: string): Promise<void> {
-    // A page that hangs would never notice that it has to go.
-    if (this.isHung) this.session.sendIfOpen('Runtime.terminateExecution');
-    this.isHung = false;
+    if (this.isHung) await this.endHungPage();
     // One after the other: the browser drops one of two that come at once.
     const load = this.lastLoad.then(() => this.navigate(url));
     this.lastLoad = load.catch(() => {});
     await load;
+  }
+
+  /**
+   * The same address would load in the process that hangs, and neither layout nor parsing can be
+   * interrupted. An empty page has a process of its own, and the browser ends the old one.
+   */
+  private async endHungPage(): Promise<void> {
+    this.isHung = false;
+    await this.session.send('Page.navigate', { url: 'about:blank' });
   }
 
   private async navigate(url: string): Promise<void> {
