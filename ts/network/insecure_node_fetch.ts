@@ -67,7 +67,10 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     return limitBody(answer, size);
   } catch (error) {
     if (hasNoRoute(error)) setIsOnlineIfDifferent(false);
-    log.error('insecureNodeFetch', caller, String(error));
+    // the message can name the host, which only people outside the network would mind
+    const isPrivate = destination === FetchDestination.PUBLIC;
+    const { code = 'no connection' } = error as { code?: string };
+    log.error('insecureNodeFetch', caller, isPrivate ? code : String(error));
     throw error;
   }
 }

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { HOSTS } from '../../../devnet/deployment';
 import { type Network, startNetwork } from '../../../devnet/network';
 import { MP4 } from '../../../devnet/web_site/clips';
 import type { SitePage } from '../../../devnet/web_site/web_site';
@@ -20,8 +21,8 @@ beforeAll(async () => {
   await writeFile(certificate, network.site.certificate);
   inbox = await startInbox({
     module: path.join(import.meta.dirname, 'testing/files_page.ts'),
-    config: { deployment: network.deployment },
-    env: { NODE_EXTRA_CA_CERTS: certificate },
+    config: { deployment: network.deployment, giphyApiKey: 'any' },
+    env: { NODE_EXTRA_CA_CERTS: certificate, VESSA_CAN_TOGGLE_GIPHY: '1' },
   });
 }, 120_000);
 afterAll(async () => {
@@ -45,6 +46,9 @@ test('a page tells its title and its picture, wherever it has moved', async () =
   expect(image).toEqual({ data: 201, contentType: 'image/gif' });
 });
 
+/** The browser's own parser needs minutes for these. */
+const HOSTILE_TAGS =
+  Array.from({ length: 800 }, (_, index) => `<b a${index}>`).join('') + '<p>x'.repeat(2500);
 const latin = Buffer.from('<meta charset="windows-1252"><title>Caf\u00e9</title>', 'latin1');
 
 test.each<[string, SitePage, string | null]>([
@@ -57,6 +61,16 @@ test.each<[string, SitePage, string | null]>([
   ],
   ['no title', { body: '<p>nothing to see' }, null],
   ['a title without an end', { body: `<title>${'é'.repeat(99_999)}` }, 'é'.repeat(500)],
+  [
+    'tags that hide others',
+    {
+      body: `<!-- <title>no</title> --><script>"<title>no</title>"</script><svg><title>no</title></svg>
+        <TITLE lang=en> Fish\n&amp; <b>chips </TITLE>`,
+    },
+    'Fish & <b>chips',
+  ],
+  ['thousands of open tags', { body: `<title>a</title>${HOSTILE_TAGS}` }, 'a'],
+  ['thousands of open quotes', { body: `<title>a</title>${'<meta a="'.repeat(50_000)}` }, 'a'],
   ['a blank title', { body: '<meta property="og:title" content=" "><title>a</title>' }, 'a'],
   [
     'a download',
@@ -93,6 +107,32 @@ test('a page that trickles is read once, when all of it is there', async () => {
   network.site.pages.set('/page', { body, trickle: { bytes: 1000, pauseMs: 1 } });
   expect((await fetchMetadata('/page', 20_000))?.title).toBe('slow');
   expect(await page.evaluate(() => Reflect.get(window, 'parsedPages'))).toBe(1);
+});
+
+test('asks sites for previews of finished addresses only, and offers to repeat a failed search for GIFs', async () => {
+  const { page } = inbox;
+  const { site, requests } = network;
+  await page.evaluate(async () => {
+    await window.inbox.addFriend('Bisi');
+    await window.setSettingValue('link-preview-setting', true);
+    await window.setSettingValue('hasGiphyIntegrationEnabled', true);
+  });
+  await page.getByRole('button', { name: 'Bisi' }).first().click();
+  await page.getByRole('textbox', { name: 'Message', exact: true }).click();
+  site.pages.set('/me', { body: '<title>All about me</title>' });
+  await page.keyboard.type(`${site.origin}/me `, { delay: 20 });
+  await page.getByTestId('staged-link-preview').getByText('All about me').waitFor();
+  const asked = requests.filter(({ at }) => at === HOSTS.site).map(({ what }) => what);
+  expect(asked.slice(asked.lastIndexOf('GET /page') + 1)).toEqual(['GET /me']);
+
+  site.pages.set('/v1/gifs/trending', { status: 500 });
+  await page.getByRole('button', { name: 'GIF' }).click();
+  const retry = page.getByRole('button', { name: 'Retry' });
+  await retry.waitFor();
+  site.pages.delete('/v1/gifs/trending');
+  await retry.click();
+  await page.locator('video').first().waitFor();
+  await page.keyboard.press('Escape');
 });
 
 const store = (content: Buffer, contentType: string) =>

@@ -74,7 +74,9 @@ async function orNull<Result>(
     signal.throwIfAborted();
     return await work();
   } catch (error) {
-    log.warn(`the ${what} of a link preview could not be fetched:`, error);
+    // messages of the network name the host, and the log does not tell what people write
+    const { code, name, message } = error as Error & { code?: string };
+    log.warn(`the ${what} of a link preview could not be fetched:`, code ?? `${name}: ${message}`);
     return null;
   }
 }

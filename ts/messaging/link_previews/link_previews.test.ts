@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { isURL } from './is_url';
 import { LinkPreviews } from './link_previews';
 
 const { findLinks, getDomain, isLinkSafeToPreview, isLinkSneaky } = LinkPreviews;
@@ -45,4 +46,26 @@ test.each([
 test('the domain is the name of the host', () => {
   expect(getDomain('https://zelto.test:80/a')).toBe('zelto.test');
   expect(getDomain('zelto')).toBeNull();
+});
+
+test('isURL accepts only whole web addresses of single machines', () => {
+  const urls = [
+    'https://zelto.test/a?b=c',
+    'HTTP://someone:secret@10.1.2.3:8080',
+    'ftp://localhost:21',
+    'https://кошка.укр',
+    'https://xn--80a.xn--j1amh/',
+  ];
+  const others = [
+    'zelto.test',
+    'mailto:a@zelto.test',
+    'see https://zelto.test',
+    'https://zelto.test:8/',
+    'https://zelto.t3st',
+    'http://10.1.2.255',
+    'http://10.1.2.256',
+    'http://224.0.0.1',
+    `https://zelto.test/${'a'.repeat(2083)}`,
+  ];
+  expect([...urls, ...others].filter(isURL)).toEqual(urls);
 });

@@ -1,5 +1,6 @@
 /** What a page says of itself, in whatever characters it is written. */
 import { parseContentType } from './headers';
+import { type PageTags, readTags } from './read_tags';
 
 export interface LinkPreviewMetadata {
   title: string;
@@ -19,25 +20,21 @@ export function parsePage(
   httpCharset: string | null,
   address: string,
 ): LinkPreviewMetadata | null {
-  const page = parseHtmlBytes(bytes, httpCharset);
-  const wholeTitle = readProperty(page, 'og:title') || page.title;
+  const page = readBytes(bytes, httpCharset);
+  const wholeTitle = readProperty(page, 'og:title') || decodeText(page.title);
   const title = [...wholeTitle].slice(0, LONGEST_TITLE).join('');
   const image =
     readProperty(page, 'og:image') || readProperty(page, 'og:image:url') || findIcon(page);
   return title ? { title, imageHref: image ? resolve(image, address) : null } : null;
 }
 
-/** A page that nobody has told the charset of may tell it itself. */
-function parseHtmlBytes(bytes: Uint8Array, httpCharset: string | null): Document {
+/** If the headers don't name the charset, the page itself may. */
+function readBytes(bytes: Uint8Array, httpCharset: string | null): PageTags {
   const hasMark = UTF_8_MARK.every((byte, index) => bytes[index] === byte);
   const told = hasMark ? new TextDecoder() : makeDecoder(httpCharset);
-  const page = parseHtml(bytes, told ?? new TextDecoder());
+  const page = readTags((told ?? new TextDecoder()).decode(bytes));
   const declared = told ? null : makeDecoder(readDeclaredCharset(page));
-  return declared ? parseHtml(bytes, declared) : page;
-}
-
-function parseHtml(bytes: Uint8Array, decoder: TextDecoder): Document {
-  return new DOMParser().parseFromString(decoder.decode(bytes), 'text/html');
+  return declared ? readTags(declared.decode(bytes)) : page;
 }
 
 function makeDecoder(charset: string | null | undefined): TextDecoder | null {
@@ -48,21 +45,29 @@ function makeDecoder(charset: string | null | undefined): TextDecoder | null {
   }
 }
 
-function readDeclaredCharset(page: Document): string | null | undefined {
-  const type = page.querySelector('meta[http-equiv="content-type" i]')?.getAttribute('content');
+function readDeclaredCharset({ metas }: PageTags): string | null | undefined {
+  const type = metas.find(meta => meta.get('http-equiv')?.toLowerCase() === 'content-type');
   return (
-    parseContentType(type).charset ?? page.querySelector('meta[charset]')?.getAttribute('charset')
+    parseContentType(type?.get('content')).charset ??
+    metas.find(meta => meta.has('charset'))?.get('charset')
   );
 }
 
-function readProperty(page: Document, name: string): string | undefined {
-  return page.querySelector(`meta[property="${name}"]`)?.getAttribute('content')?.trim();
+function readProperty({ metas }: PageTags, name: string): string {
+  return decodeText(metas.find(meta => meta.get('property') === name)?.get('content'));
 }
 
-function findIcon(page: Document): string | undefined {
+function findIcon({ links }: PageTags): string | undefined {
   return ICON_RELATIONS.map(relation =>
-    page.querySelector(`link[rel="${relation}" i]`)?.getAttribute('href')?.trim(),
+    decodeText(links.find(link => link.get('rel')?.toLowerCase() === relation)?.get('href')),
   ).find(Boolean);
+}
+
+/** Also trims the text. */
+function decodeText(text = ''): string {
+  if (!text) return '';
+  const title = `<title>${text.replaceAll('<', '&lt;')}`;
+  return new DOMParser().parseFromString(title, 'text/html').title;
 }
 
 function resolve(address: string, base: string): string | null {

@@ -63,6 +63,29 @@ test('what was done with a link is remembered for our own pages alone', async ()
   ]);
 });
 
+test('shows an address from left to right in a text that runs from right to left', async () => {
+  const { page } = inbox;
+  const url = 'https://example.com/سلام/';
+  await page.evaluate(urlToOpen => {
+    document.body.classList.add('rtl');
+    window.inbox.openDialog({ name: 'openUrlModal', options: { urlToOpen } });
+  }, url);
+  const places = await page
+    .getByRole('dialog')
+    .getByText(url, { exact: true })
+    .evaluate(({ firstChild }) =>
+      [0, 8, 18, 19, 24].map(index => {
+        const letter = document.createRange();
+        letter.setStart(firstChild!, index);
+        letter.setEnd(firstChild!, index + 1);
+        return letter.getBoundingClientRect().x;
+      }),
+    );
+  expect(places).toEqual([...places].sort((one, other) => one - other));
+  await page.evaluate(() => document.body.classList.remove('rtl'));
+  await page.keyboard.press('Escape');
+});
+
 test('a call to action is counted when it opens, is followed and closes', async () => {
   const { page } = inbox;
   const open = () =>

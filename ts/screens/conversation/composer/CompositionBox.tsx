@@ -11,6 +11,7 @@ import { getStagedAttachmentsForCurrentConversation } from '../../../store/stage
 import { isEditableTarget } from '../../../ui/keyboard/keys';
 import { finishBeforeClosing } from '../../../util/unfinished_work';
 import { useShowBlockUnblock } from '../../actions/block';
+import { draftText } from '../feelings/typing';
 import { ComposerRow } from './ComposerRow';
 import styles from './composer.module.css';
 import { getSendableTextFromDraft, useDraft } from './drafts';
@@ -41,8 +42,9 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const staged = useAppSelector(getStagedAttachmentsForCurrentConversation);
   const inputRef = useRef<Editor>(null);
   const quote = useQuotedMessage();
-  const text = getSendableTextFromDraft(useDraft(conversationKey));
-  const link = useLinkPreview(text, staged.length === 0 && !quote);
+  const draft = useDraft(conversationKey);
+  const text = getSendableTextFromDraft(draft);
+  const link = useLinkPreview(draftText(draft), staged.length === 0 && !quote);
   const attaching = useAttaching(conversationKey);
 
   const [isRecording, setIsRecording] = useState(false);

@@ -157,7 +157,7 @@ test('sends what was typed, composed, pasted and undone', async () => {
   await expect.poll(readMessages).toEqual([...sent, 'the end']);
 
   await compose('half');
-  await switchTo('Bisi');
+  await openChat('Sani');
   expect(await getField().innerText()).toBe('');
   await switchTo('Tọ́lá');
   expect(await getField().innerText()).toBe('half');

@@ -7,9 +7,7 @@ import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalLongDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { copyUrl, openUrlNoDialog } from '../../actions/links/open_link';
-
-/** Otherwise parts of an address would change places in an Arabic text. */
-const [LEFT_TO_RIGHT, END] = ['\u2066', '\u2069'];
+import styles from './open_link.module.css';
 
 /** Shows where a link leads before it is opened in the browser. */
 export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal']) {
@@ -40,10 +38,12 @@ export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal'
         </ModalActions>
       }
     >
-      <ModalLongDescription
-        localizerProps={{ token: 'urlOpenDescription', url: `${LEFT_TO_RIGHT}${urlToOpen}${END}` }}
-        dataTestId="modal-description"
-      />
+      <div className={styles.description}>
+        <ModalLongDescription
+          localizerProps={{ token: 'urlOpenDescription', url: urlToOpen }}
+          dataTestId="modal-description"
+        />
+      </div>
     </VessaWrapperModal>
   );
 }

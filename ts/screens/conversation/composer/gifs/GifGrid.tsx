@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react';
+import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
+import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { VessaSpinner } from '../../../../ui/loading/VessaSpinner';
 import { useObjectUrl } from '../../../common/hooks/use_object_url';
 import { fetchGifBuffer, type Gif } from './fetch_gifs';
@@ -46,12 +48,12 @@ export function dealOut(gifs: Gif[]): [Gif[], Gif[]] {
 
 function GifItem({ gif, onChoose }: { gif: Gif; onChoose: () => void }) {
   const { previewUrl, previewWidth, previewHeight } = gif;
-  const [film, setFilm] = useState<Uint8Array>();
-  const url = useObjectUrl(film, 'video/mp4');
+  const [film, setFilm] = useState<Uint8Array | null>();
+  const url = useObjectUrl(film ?? undefined, 'video/mp4');
   useEffect(() => {
     let isGone = false;
     void fetchGifBuffer(previewUrl, 'video/mp4').then(bytes => {
-      if (bytes && !isGone) setFilm(bytes);
+      if (!isGone) setFilm(bytes);
     });
     return () => {
       isGone = true;
@@ -66,7 +68,11 @@ function GifItem({ gif, onChoose }: { gif: Gif; onChoose: () => void }) {
       disabled={!url}
       onClick={onChoose}
     >
-      {url ? <video src={url} autoPlay loop muted playsInline /> : <VessaSpinner $loading />}
+      {url && <video src={url} autoPlay loop muted playsInline />}
+      {film === undefined && <VessaSpinner $loading />}
+      {film === null && (
+        <LucideIcon unicode={LUCIDE_ICONS_UNICODE.CIRCLE_ALERT} iconSize="medium" />
+      )}
     </button>
   );
 }

@@ -1,8 +1,10 @@
 import debounce from 'lodash/debounce.js';
 import { type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { tr } from '../../../../localization/locale_tools';
+import { ToastUtils } from '../../../../shared/notices';
 import { useHasGiphyIntegrationEnabled } from '../../../../store/settings/selectors';
 import { focusVisibleDisabled } from '../../../../ui/buttons/focus_visible';
+import { VessaButton } from '../../../../ui/buttons/VessaButton';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { getTriggerPosition } from '../../../../ui/popover/trigger_position';
@@ -28,7 +30,7 @@ interface VessaGifPanelProps {
 export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPanelProps) {
   const isEnabled = useHasGiphyIntegrationEnabled();
   const [triggerPosition] = useState(() => getTriggerPosition(button));
-  const { gifs, isSearching, search } = useGifSearch();
+  const { gifs, isSearching, search, retry } = useGifSearch();
   const [isDownloading, setIsDownloading] = useState(false);
   const isOpen = useRef(true);
   useEffect(() => {
@@ -42,8 +44,12 @@ export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPane
   const choose = async ({ id, url }: Gif) => {
     setIsDownloading(true);
     const bytes = await fetchGifBuffer(url, 'image/gif');
-    // whoever has closed the panel no longer wants it
-    if (!bytes || !isOpen.current) return;
+    if (!isOpen.current) return;
+    setIsDownloading(false);
+    if (!bytes) {
+      ToastUtils.pushLoadAttachmentFailure();
+      return;
+    }
     onChosen(new File([bytes as Uint8Array<ArrayBuffer>], `gif-${id}.gif`, { type: 'image/gif' }));
     closeGifPicker();
   };
@@ -71,7 +77,14 @@ export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPane
               onChange={event => search(event.target.value)}
             />
           </div>
-          <GifGrid gifs={gifs} isBusy={isSearching || isDownloading} onChoose={choose} />
+          {gifs.length > 0 || isSearching ? (
+            <GifGrid gifs={gifs} isBusy={isSearching || isDownloading} onChoose={choose} />
+          ) : (
+            <div className={styles.nothing} role="status">
+              {tr(retry ? 'errorConnection' : 'searchMatchesNone')}
+              {retry && <VessaButton text={tr('retry')} onClick={retry} />}
+            </div>
+          )}
           <div className={styles.attribution}>Powered by GIPHY</div>
         </div>
       </VessaFocusTrap>
@@ -79,10 +92,11 @@ export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPane
   );
 }
 
-/** Of several searches that are under way the last one counts. */
+/** Of several running searches the last one counts. `retry` is there if it has failed. */
 function useGifSearch() {
   const [gifs, setGifs] = useState<Gif[]>([]);
-  const [isSearching, setIsSearching] = useState(false);
+  const [isSearching, setIsSearching] = useState(true);
+  const [failedTerm, setFailedTerm] = useState<string>();
   const newest = useRef(0);
   const run = useEffectEvent(async (term: string) => {
     newest.current += 1;
@@ -90,7 +104,8 @@ function useGifSearch() {
     setIsSearching(true);
     const found = await fetchGifs(term).catch(error => log.error('no GIFs:', error));
     if (search !== newest.current) return;
-    if (found) setGifs(found);
+    setGifs(found ?? []);
+    setFailedTerm(found ? undefined : term);
     setIsSearching(false);
   });
   const search = useMemo(() => debounce((term: string) => run(term), SEARCH_DELAY_MS), []);
@@ -98,5 +113,6 @@ function useGifSearch() {
     void run('');
     return () => search.cancel();
   }, [search]);
-  return { gifs, isSearching, search };
+  const retry = failedTerm === undefined ? undefined : () => void run(failedTerm);
+  return { gifs, isSearching, search, retry };
 }

@@ -4,9 +4,8 @@ import {
   insecureNodeFetch,
   nodeRequestHeaders,
 } from '../../../../network/insecure_node_fetch';
-import { sendHttpRequest } from '../../../../network/page_http';
 import { getDeployment } from '../../../../shared/start_record';
-import { DURATION, FILESIZE } from '../../../../util/constants';
+import { DURATION, FILESIZE, MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
 import { retry } from '../../../../util/retry';
 import { safeParseWithSchema, z } from '../../../../util/schema_validation';
@@ -74,11 +73,7 @@ export async function fetchGifs(searchTerm = ''): Promise<Gif[]> {
     caller: 'fetchGifs',
   });
   const { success, data, error } = safeParseWithSchema(reply, await answer.json());
-  if (!success) {
-    log.error('Failed to parse giphy response');
-    log.debug(error.message);
-    return [];
-  }
+  if (!success) throw new Error(`unknown answer to a search for GIFs: ${error.message}`);
   return data.data.map(({ id, images: { downsized_large, downsized, preview } }) => ({
     id,
     previewWidth: preview.width,
@@ -94,7 +89,12 @@ export async function fetchGifBuffer(url: string, contentType: string): Promise<
     return await retry(
       async () => {
         const headers = { 'Content-Type': contentType };
-        const answer = await sendHttpRequest(url, { headers, timeoutMs: PATIENCE });
+        const answer = await insecureNodeFetch({
+          url,
+          fetchOptions: { headers, timeoutMs: PATIENCE, size: MAX_ATTACHMENT_FILESIZE_BYTES },
+          destination: FetchDestination.PUBLIC,
+          caller: 'fetchGifBuffer',
+        });
         const bytes = answer.ok && (await answer.bytes());
         if (!bytes || bytes.length === 0) throw new Error(`status ${answer.status}`);
         return bytes;
@@ -102,15 +102,12 @@ export async function fetchGifBuffer(url: string, contentType: string): Promise<
       {
         retries: RETRIES,
         minTimeout: RETRY_DELAY,
-        onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-          log.error(
-            `Failed to download gif buffer ${url} ${contentType} attempt:${attemptNumber}, retriesLeft:${retriesLeft}`,
-            error,
-          ),
+        onFailedAttempt: ({ attemptNumber }) =>
+          log.warn(`downloading a GIF failed, attempt ${attemptNumber}`),
       },
     );
   } catch (error) {
-    log.error(`Failed to download gif buffer ${url} ${contentType}`, error);
+    log.error('downloading a GIF failed:', error);
     return null;
   }
 }

@@ -25,7 +25,11 @@ const previews = new Map<string, StagedLinkPreviewData | null>();
 
 export const getKnownPreview = (link: string | undefined) => previews.get(link ?? '');
 
-/** What was broken off is tried again another time. */
+class NoConnectionError extends Error {
+  override name = 'NoConnectionError';
+}
+
+/** Only answers are remembered: a link typed during an outage is tried again. */
 export async function fetchPreview(link: string, signal: AbortSignal): Promise<void> {
   if (previews.has(link) || !LinkPreviews.isLinkSafeToPreview(link)) return;
   let preview: StagedLinkPreviewData | null = null;
@@ -33,13 +37,21 @@ export async function fetchPreview(link: string, signal: AbortSignal): Promise<v
     preview = await getPreview(link, signal);
   } catch (error) {
     log.error('no link preview:', error);
+    if (error instanceof NoConnectionError) return;
   }
   if (!signal.aborted) previews.set(link, preview);
 }
 
 async function getPreview(url: string, signal: AbortSignal): Promise<StagedLinkPreviewData> {
   log.info('insecureNodeFetch => plaintext for getPreview()');
-  const metadata = await fetchLinkPreviewMetadata(insecureDirectNodeFetch, url, signal);
+  let isConnected = true;
+  const fetchPage: FetchFn = (...request) =>
+    insecureDirectNodeFetch(...request).catch(error => {
+      isConnected = false;
+      throw error;
+    });
+  const metadata = await fetchLinkPreviewMetadata(fetchPage, url, signal);
+  if (!isConnected) throw new NoConnectionError();
   if (!metadata?.title) {
     // the log does not tell what people share
     throw new Error(`Could not fetch link preview metadata ${isDevProd() ? url : ''}`);

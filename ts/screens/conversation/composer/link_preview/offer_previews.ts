@@ -1,11 +1,9 @@
 import { SettingsKey } from '../../../../data/settings_key';
 import { Storage } from '../../../../data/storage';
+import { isURL } from '../../../../messaging/link_previews/is_url';
 import { VessaButtonColor } from '../../../../shared/dialogs';
 import { updateConfirmModal } from '../../../../store/dialogs/slice';
 import { dispatch } from '../../../../store/page_store';
-
-const LONGEST_URL = 2083;
-const SCHEMES = ['http:', 'https:', 'ftp:'];
 
 /** Asked once, of whoever pastes a link: previews tell a site that somebody is about to share it. */
 export function showLinkSharingConfirmationModalDialog(pastedText: string): void {
@@ -26,12 +24,4 @@ export function showLinkSharingConfirmationModalDialog(pastedText: string): void
       onClickClose: dismiss,
     }),
   );
-}
-
-/** Nothing but one address. */
-function isURL(text: string): boolean {
-  if (text.length >= LONGEST_URL || /\s/.test(text) || !URL.canParse(text)) return false;
-  const { protocol, hostname } = new URL(text);
-  const isHost = hostname === 'localhost' || /\.([a-z]{2,}|xn--[a-z\d-]+|\d+)$/i.test(hostname);
-  return SCHEMES.includes(protocol) && isHost;
 }

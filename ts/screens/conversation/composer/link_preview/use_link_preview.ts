@@ -1,5 +1,7 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { LinkPreviews } from '../../../../messaging/link_previews/link_previews';
+import { useAppSelector } from '../../../../store/hooks';
+import { getIsOnline } from '../../../../store/network/onion_paths';
 import { useHasLinkPreviewEnabled } from '../../../../store/settings/selectors';
 import { DURATION } from '../../../../util/constants';
 import { fetchPreview, getKnownPreview } from './fetch_preview';
@@ -8,7 +10,10 @@ const LINK_PREVIEW_TIMEOUT = 20 * DURATION.SECONDS;
 /** What comes sooner needs no spinner. */
 const SPINNER_DELAY = DURATION.SECONDS;
 
-/** Of the first link in a text, unless its box was closed. */
+/** Somebody who types "bank.com.ng" passes the sites "bank.co" and "bank.com" on the way. */
+const TYPING_PAUSE = DURATION.SECONDS;
+
+/** The preview of a text's first link, unless its box was closed. */
 export function useLinkPreview(text: string, isWanted: boolean) {
   const isEnabled = useHasLinkPreviewEnabled() && isWanted;
   const link = useMemo(
@@ -19,22 +24,36 @@ export function useLinkPreview(text: string, isWanted: boolean) {
   const [slowLink, setSlowLink] = useState<string>();
   const [, setFetchedLink] = useState<string>();
 
+  const isFinished = link !== undefined && /^\s/.test(text.slice(text.indexOf(link) + link.length));
+  const textBefore = useRef(text);
+  // what could not be fetched during an outage is fetched after it
+  const isOnline = useAppSelector(getIsOnline);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: being online again is a reason to ask
   useEffect(() => {
     if (!link || getKnownPreview(link) !== undefined) return undefined;
     const closing = new AbortController();
-    const signal = AbortSignal.any([closing.signal, AbortSignal.timeout(LINK_PREVIEW_TIMEOUT)]);
-    const timer = setTimeout(() => setSlowLink(link), SPINNER_DELAY);
-    void fetchPreview(link, signal).then(() => {
-      clearTimeout(timer);
+    let spinnerTimer: ReturnType<typeof setTimeout>;
+    const fetch = async () => {
+      spinnerTimer = setTimeout(() => setSlowLink(link), SPINNER_DELAY);
+      const timeout = AbortSignal.timeout(LINK_PREVIEW_TIMEOUT);
+      await fetchPreview(link, AbortSignal.any([closing.signal, timeout]));
+      clearTimeout(spinnerTimer);
       if (closing.signal.aborted) return;
       setSlowLink(undefined);
       setFetchedLink(link);
-    });
+    };
+    const isBeingTyped = !isFinished && textBefore.current.includes(link.slice(0, -1));
+    const startTimer = setTimeout(fetch, isBeingTyped ? TYPING_PAUSE : 0);
     return () => {
-      clearTimeout(timer);
+      clearTimeout(startTimer);
+      clearTimeout(spinnerTimer);
       closing.abort();
     };
-  }, [link]);
+  }, [link, isFinished, isOnline]);
+  useEffect(() => {
+    textBefore.current = text;
+  }, [text]);
 
   const isHidden = !link || link === hiddenLink;
   return {
