@@ -4,6 +4,7 @@ import { ToastUtils } from '../../shared/notices';
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../util/constants';
 import { isTestIntegration } from '../../util/env_vars';
 import { getDataFeatureFlag, getFeatureFlag } from '../../util/feature_flags';
+import { removeMetadata } from '../../util/file_metadata/remove_metadata';
 import { log } from '../../util/logger';
 import type { PictureFile, ProcessedAvatarData } from '../../webworker/image_jobs';
 import { ImageProcessor } from '../../webworker/image_worker';
@@ -26,7 +27,9 @@ export async function processAvatarData(
   if (getFeatureFlag('disableImageProcessor')) {
     return { mainAvatarDetails: await processImageFallback(bytes), avatarFallback: null };
   }
-  const avatar = await ImageProcessor.processAvatarData(bytes, planForReupload, remoteChange);
+  const isOurChoice = planForReupload && !remoteChange;
+  const picture = isOurChoice ? removeMetadata(bytes) : bytes;
+  const avatar = await ImageProcessor.processAvatarData(picture, planForReupload, remoteChange);
   if (!avatar) throw new Error('processLocalAvatarChange: failed to process avatar');
   if (avatar.mainAvatarDetails.size >= MAX_ATTACHMENT_FILESIZE_BYTES) {
     throw new Error('Provided image is too big after conversion. Please use another image.');

@@ -3,6 +3,7 @@ import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import type { OpenGroupV2Room } from '../../shared/community_records';
 import type { LinkPreviewEntry } from '../../shared/message_records';
+import { removeMetadata } from '../../util/file_metadata/remove_metadata';
 import { log } from '../../util/logger';
 import { processBatch } from '../../util/promise';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
@@ -64,8 +65,8 @@ async function uploadInOrder(
   return pointers;
 }
 
-async function uploadToFileServer(attachment: LoadedAttachment): Promise<AttachmentPointer> {
-  assertIsWhole(attachment);
+async function uploadToFileServer(chosen: LoadedAttachment): Promise<AttachmentPointer> {
+  const attachment = prepare(chosen);
   const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
     allowLarge: false,
     seed: await UserUtils.getUserEd25519Seed(),
@@ -87,11 +88,11 @@ async function uploadToFileServer(attachment: LoadedAttachment): Promise<Attachm
 }
 
 async function uploadToRoom(
-  attachment: LoadedAttachment,
+  chosen: LoadedAttachment,
   room: OpenGroupV2Room,
   isPostedAgain: boolean,
 ): Promise<AttachmentPointer> {
-  assertIsWhole(attachment);
+  const attachment = prepare(chosen);
   const { width, height, url: knownUrl } = attachment;
   const url =
     (isPostedAgain && knownUrl) || (await uploadFileToRoomTolvan3(attachment.data, room))?.fileUrl;
@@ -109,7 +110,12 @@ function describe({ contentType, size, fileName, flags, caption }: LoadedAttachm
   return { contentType: contentType || undefined, size, fileName, flags, caption };
 }
 
-/** A stored file that cannot be decrypted reads as empty. */
-function assertIsWhole({ size, data }: LoadedAttachment): void {
-  if (size && data.length === 0) throw new Error('a stored attachment cannot be decrypted');
+/** Nobody learns from a photo where it was taken. */
+function prepare(attachment: LoadedAttachment): LoadedAttachment {
+  // a stored file that can't be decrypted reads as empty
+  if (attachment.size && attachment.data.length === 0) {
+    throw new Error('a stored attachment cannot be decrypted');
+  }
+  const data = removeMetadata(attachment.data);
+  return { ...attachment, data, size: data.length };
 }

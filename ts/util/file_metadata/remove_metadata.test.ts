@@ -1,0 +1,94 @@
+import sharp, { type Sharp } from 'sharp';
+import { expect, test } from 'vitest';
+import { MP4 } from '../../../devnet/web_site/clips';
+import { removeMetadata } from './remove_metadata';
+
+const SECRET = 'Lagos6.45N';
+const XMP = `<x:xmpmeta xmlns:x="adobe:ns:meta/"><a>${SECRET}</a></x:xmpmeta>`;
+
+const takePhoto = (frames = 1): Sharp => {
+  const [width, height] = [40, 30];
+  const pixels = Buffer.from({ length: width * height * frames * 3 }, (_, index) => index % 251);
+  const raw = { width, height: height * frames, channels: 3, pageHeight: height } as const;
+  const tags = { Make: SECRET, ImageDescription: SECRET };
+  return sharp(pixels, { raw: frames > 1 ? raw : { width, height, channels: 3 } })
+    .withMetadata({ orientation: 6 })
+    .withExifMerge({ IFD0: tags, IFD3: { GPSLatitudeRef: 'N', GPSMapDatum: SECRET } })
+    .withXmp(XMP)
+    .withIccProfile('p3');
+};
+
+const box = (name: string, content: Uint8Array | string) => {
+  const size = Buffer.alloc(4);
+  size.writeUInt32BE(Buffer.from(content as string).length + 8);
+  return Buffer.concat([size, Buffer.from(name), Buffer.from(content as string)]);
+};
+const insert = (file: Uint8Array, position: number, ...added: (Uint8Array | string)[]) =>
+  Buffer.concat([
+    file.subarray(0, position),
+    ...added.map(part => Buffer.from(part as string)),
+    file.subarray(position),
+  ]);
+
+test.each<[string, () => Promise<Buffer>]>([
+  [
+    'JPEG',
+    async () => {
+      const photo = await takePhoto().jpeg({ progressive: true }).toBuffer();
+      const comment = Buffer.concat([
+        Buffer.from([0xff, 0xfe, 0, SECRET.length + 2]),
+        Buffer.from(SECRET),
+      ]);
+      return Buffer.concat([insert(photo, 2, comment), Buffer.from(SECRET)]);
+    },
+  ],
+  ['PNG', () => takePhoto().png().toBuffer()],
+  ['WebP', () => takePhoto().webp().toBuffer()],
+  ['animated WebP', () => takePhoto(3).webp({ loop: 4 }).toBuffer()],
+  ['AVIF', () => takePhoto().avif().toBuffer()],
+  [
+    'animated GIF',
+    async () => {
+      const film = await takePhoto(3).gif({ loop: 4 }).toBuffer();
+      const comment = Buffer.concat([
+        Buffer.from([0x21, 0xfe, SECRET.length]),
+        Buffer.from(`${SECRET}\0`),
+      ]);
+      return insert(film, film.indexOf('\x21\xf9', 0, 'latin1'), comment);
+    },
+  ],
+])(
+  'removes the place and the camera from a %s, and leaves what it looks like',
+  async (_name, make) => {
+    const photo = await make();
+    expect(photo.includes(SECRET)).toBe(true);
+    const clean = Buffer.from(removeMetadata(photo));
+    expect(clean.includes(SECRET)).toBe(false);
+
+    const describe = async (file: Buffer) => {
+      const { format, orientation, icc, pages, loop, width, height } = await sharp(file).metadata();
+      const pixels = await sharp(file, { animated: true }).raw().toBuffer();
+      return { format, orientation, icc, pages, loop, width, height, pixels };
+    };
+    expect(await describe(clean)).toEqual(await describe(photo));
+    expect(removeMetadata(clean)).toEqual(new Uint8Array(clean));
+    // a damaged file ends somewhere
+    for (let end = 0; end < photo.length; end += 7) removeMetadata(photo.subarray(0, end));
+  },
+);
+
+test('erases the place from a video without moving anything in it', () => {
+  const film = Buffer.concat([
+    MP4,
+    box('uuid', `0123456789abcdef${SECRET}`),
+    box('moov', box('udta', SECRET)),
+  ]);
+  const clean = Buffer.from(removeMetadata(film));
+  expect(clean.includes(SECRET)).toBe(false);
+  expect(clean.length).toBe(film.length);
+});
+
+test('leaves other files alone', () => {
+  const text = new TextEncoder().encode('RIFFraff');
+  expect(removeMetadata(text)).toBe(text);
+});
