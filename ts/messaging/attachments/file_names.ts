@@ -1,22 +1,43 @@
 /** Names of files, which other people have chosen. */
 import { format } from 'date-fns';
 import type { AttachmentType } from '../../shared/attachment_records';
-import { MIME } from './content_types';
 
 type Named = Pick<AttachmentType, 'fileName' | 'contentType'>;
 
 /** They turn the direction of the text around them, so that "exe.gpj" reads as "jpg.exe". */
-const DIRECTION_MARKS = /[\u202A-\u202E\u2066-\u2069\u200E\u200F\u061C]/g;
+const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
+/** Arabic and Hebrew names often contain these, and read the same without them. */
+const DIRECTION_MARKS = /[\u200E\u200F\u061C]/g;
 
 /** Folders, and what no name can hold. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what has to go
 const UNSAFE_PARTS = /^.*[/\\]|[\u0000-\u001F\u007F-\u009F]/gs;
 
-const LONGEST_NON_NAME = 3;
+/** Of a name on most disks, in bytes. */
+const LONGEST_NAME = 255;
+const EXTENSION = /\.[a-z\d]{1,10}$/i;
+const EXTENSIONS: Record<string, string> = {
+  'application/msword': 'doc',
+  'application/vnd.ms-excel': 'xls',
+  'application/vnd.ms-powerpoint': 'ppt',
+  'application/vnd.oasis.opendocument.presentation': 'odp',
+  'application/vnd.oasis.opendocument.spreadsheet': 'ods',
+  'application/vnd.oasis.opendocument.text': 'odt',
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation': 'pptx',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
+  'audio/mp4': 'm4a',
+  'audio/mpeg': 'mp3',
+  'image/svg+xml': 'svg',
+  'text/plain': 'txt',
+  'video/quicktime': 'mov',
+  'video/x-matroska': 'mkv',
+  'video/x-msvideo': 'avi',
+};
 
 /** For names that are stored. */
 export function replaceUnicodeV2(fileName: string): string {
-  return fileName.replace(DIRECTION_MARKS, '\uFFFD');
+  return fileName.replace(DIRECTION_MARKS, '').replace(DIRECTION_CHANGES, '\uFFFD');
 }
 
 /** `timestamp` and `index` are those of the message and of the attachment in it; 0 adds nothing. */
@@ -29,20 +50,33 @@ export function getSuggestedFilename({
   timestamp?: number;
   index?: number;
 }): string {
-  const ownName = removeUnsafeParts(attachment.fileName);
-  if (ownName.length > LONGEST_NON_NAME) return ownName;
+  const ownName = removeUnsafeParts(attachment.fileName).trim();
+  const [ownExtension = ''] = EXTENSION.exec(ownName) ?? [];
+  const typeExtension = removeUnsafeParts(
+    getFileExtension({ contentType: attachment.contentType }),
+  );
+  const extension = ownExtension || (typeExtension && `.${typeExtension}`);
+  const title = ownName.slice(0, ownName.length - ownExtension.length);
+  if (/[^.\s]/.test(title)) return shorten(title, LONGEST_NAME - extension.length) + extension;
   const date = timestamp ? format(timestamp, '-yyyy-MM-dd-HHmmss') : '';
   const number = index ? `_${String(index).padStart(3, '0')}` : '';
-  const extension = removeUnsafeParts(getFileExtension(attachment));
-  return `vessa-attachment${date}${number}${extension ? `.${extension}` : ''}`;
+  return `vessa-attachment${date}${number}${extension}`;
 }
 
-/** The name tells it where the type says little. */
+function shorten(text: string, mostBytes: number): string {
+  const bytes = new TextEncoder().encode(text);
+  if (bytes.length <= mostBytes) return text;
+  // the last character can be cut in half
+  return new TextDecoder().decode(bytes.subarray(0, mostBytes)).replace(/\uFFFD$/, '');
+}
+
+/** Where the type says little, the name comes first. */
 export function getFileExtension({ fileName, contentType }: Named): string | undefined {
-  if (!contentType || contentType === 'text/plain' || contentType.startsWith('application')) {
-    return fileName?.includes('.') ? fileName.split('.').at(-1) : undefined;
-  }
-  return contentType === MIME.VIDEO_QUICKTIME ? 'mov' : contentType.split('/')[1];
+  const type = contentType?.toLowerCase().split(';')[0] ?? '';
+  const known = EXTENSIONS[type];
+  if (!/^(?:$|text\/plain|application)/.test(type)) return known ?? type.split('/')[1];
+  if (fileName?.includes('.')) return fileName.split('.').at(-1);
+  return known ?? /\/(?:x-)?([a-z\d]{2,4})$/.exec(type)?.[1];
 }
 
 export function getExtensionForDisplay({ fileName, contentType }: Named): string | undefined {

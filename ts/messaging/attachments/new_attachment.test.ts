@@ -125,16 +125,18 @@ test.each([
   expect(getExtensionForDisplay({ contentType, fileName })).toBe(shown);
 });
 
-test('a file without a name gets one, and no name leads anywhere', () => {
+test.each([
+  ['', 'video/quicktime', 'vessa-attachment-1970-01-01-000000_003.mov'],
+  ['..', '', 'vessa-attachment-1970-01-01-000000_003'],
+  ['a.b', 'video/quicktime', 'a.b'],
+  ['CV', 'application/pdf', 'CV.pdf'],
+  ['vessa-audio-message', 'audio/mp3', 'vessa-audio-message.mp3'],
+  ['Dr. Ada', 'application/octet-stream', 'Dr. Ada'],
+  ['funny-cat.mov', 'video/mp4', 'funny-cat.mov'],
+  [`${'Ж'.repeat(200)}.pdf`, 'application/pdf', `${'Ж'.repeat(125)}.pdf`],
+  ['..\\..\\Start\\run\u0000.exe\n', '', 'run.exe'],
+])('the name "%s" and the type "%s" are saved as %s', (fileName, contentType, saved) => {
   const timestamp = new Date(1970, 0, 1).getTime() || 1;
-  const suggest = (fileName: string, index = 0) =>
-    getSuggestedFilename({
-      attachment: { fileName, contentType: 'video/quicktime' },
-      timestamp,
-      index,
-    });
-  expect(suggest('', 3)).toBe('vessa-attachment-1970-01-01-000000_003.mov');
-  expect(suggest('a.b')).toBe('vessa-attachment-1970-01-01-000000.mov');
-  expect(suggest('funny-cat.mov', 3)).toBe('funny-cat.mov');
-  expect(suggest('..\\..\\Start\\run\u0000.exe\n')).toBe('run.exe');
+  const attachment = { fileName, contentType };
+  expect(getSuggestedFilename({ attachment, timestamp, index: 3 })).toBe(saved);
 });

@@ -3,7 +3,6 @@ import { Data } from '../../data/data';
 import { makeQuote } from '../../messaging/conversations/quote';
 import { retrySend } from '../../messaging/messages/resend';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
-import type { PropsForAttachment } from '../../shared/attachment_records';
 import { ToastUtils } from '../../shared/notices';
 import { useIsMessageSelectionMode } from '../../store/conversations/selected';
 import { quoteMessage, toggleSelectedMessageId } from '../../store/conversations/slice';
@@ -41,22 +40,19 @@ function getMessageReact(message: MessagePropsWithContext | undefined) {
   return isDeleted ? null : (emoji: string) => sendMessageReaction(id, emoji);
 }
 
-/** Once all files of the message are here. Takes the place of the wanted one among them. */
-export function useMessageSaveAttachment(messageId: Id): ((index: number) => void) | null {
+/** Saves one file of the message. Returns null if that one is not here. */
+export function useMessageSaveAttachment(messageId: Id, index: number | undefined) {
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
-  const attachments = message?.attachments ?? [];
-  if (!message || attachments.length === 0 || !attachments.every(isDownloaded)) return null;
-  return index => saveFileOfMessage(message, index);
-}
-
-function isDownloaded({ pending, path }: PropsForAttachment): boolean {
-  return !pending && Boolean(path);
+  const attachment = index === undefined ? undefined : message?.attachments?.[index];
+  if (!message || index === undefined || !attachment?.path || attachment.pending) return null;
+  return () => saveFileOfMessage(message, index);
 }
 
 /** What is selected in the window, else all of the message. */
 export function useMessageCopyText(messageId: Id): (() => void) | null {
   const message = useMessagePropsByMessageId(messageId);
   if (!message || message.messageType === 'community-invitation') return null;
+  if (message.messageType === 'regular-message' && !message.propsForMessage.text) return null;
   return () => {
     const selected = window.getSelection()?.toString().trim();
     copyBodyToClipboard(selected || message.propsForMessage.text);

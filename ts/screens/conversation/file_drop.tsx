@@ -1,9 +1,9 @@
 import { type DragEvent, useState } from 'react';
-import { getSelectedCanAddAttachments } from '../../store/conversations/selected';
 import { getState } from '../../store/page_store';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
 import { stageFiles } from './composer/staged/stage_files';
+import { canAttach } from './composer/use_attaching';
 import styles from './conversation.module.css';
 
 /** Files that are dropped on the element wait in the open chat's composer. Text goes its own way. */
@@ -26,9 +26,8 @@ export function useFileDrop() {
       if (files.length === 0) return;
       event.preventDefault();
       setIsDraggingFile(false);
-      const state = getState()!;
-      const { selectedConversation } = state.conversations;
-      if (selectedConversation && getSelectedCanAddAttachments(state)) {
+      const { selectedConversation } = getState()!.conversations;
+      if (selectedConversation && canAttach()) {
         void stageFiles(selectedConversation, files);
       }
     },

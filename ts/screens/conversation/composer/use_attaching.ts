@@ -1,12 +1,8 @@
 import { type ChangeEvent, type ClipboardEvent, useRef } from 'react';
 import { ToastUtils } from '../../../shared/notices';
-import {
-  getSelectedCanAddAttachments,
-  getSelectedConversation,
-} from '../../../store/conversations/selected';
+import { getSelectedConversation } from '../../../store/conversations/selected';
 import { updateCameraModal } from '../../../store/dialogs/slice';
 import { dispatch, getState } from '../../../store/page_store';
-import { log } from '../../../util/logger';
 import { showLinkSharingConfirmationModalDialog } from './link_preview/offer_previews';
 import { stageFiles } from './staged/stage_files';
 
@@ -33,24 +29,31 @@ export function useAttaching(conversationKey: string) {
       if (canAttach()) dispatch(updateCameraModal({ onCapture: photo => stage([photo]) }));
     },
     handlePaste(event: ClipboardEvent) {
-      const { items } = event.clipboardData;
-      const picture = [...items].findLast(item => item.type.startsWith('image'))?.getAsFile();
-      if ([...items].some(item => item.type.startsWith('text'))) {
-        showLinkSharingConfirmationModalDialog(event.clipboardData.getData('text'));
-      }
-      if (!picture) return;
-      if (getSelectedCanAddAttachments(getState()!)) {
-        event.preventDefault();
-        event.stopPropagation();
-        stage([picture]);
-      } else log.info('Cannot add attachment from clipboard (canAddAttachments is false)');
+      const text = event.clipboardData.getData('text');
+      const files = [...event.clipboardData.files];
+      showLinkSharingConfirmationModalDialog(text);
+      // spreadsheets add a picture of the cells that were copied
+      if (files.length === 0 || (text && !namesFiles(text, files))) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (canAttach()) stage(files);
     },
   };
 }
 
-/** Somebody who has not accepted us yet gets text only. */
+/** File managers add the paths of the files that were copied. */
+function namesFiles(text: string, files: File[]): boolean {
+  const lines = text.trim().split(/\r?\n/);
+  return lines.every(line => files.some(({ name }) => line.endsWith(name)));
+}
+
+/** Tells the user if not: people who haven't accepted us yet get text only. */
 export function canAttach(): boolean {
   const convo = getSelectedConversation(getState()!);
+  if (convo?.isBlocked) {
+    ToastUtils.pushUnblockToSend();
+    return false;
+  }
   if (!convo?.isPrivate || convo.didApproveMe || convo.isMe) return true;
   ToastUtils.pushNoMediaUntilApproved();
   return false;

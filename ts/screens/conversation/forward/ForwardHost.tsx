@@ -38,13 +38,16 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
   };
   const forwardTo = async (conversationId: string, name: string) => {
     setIsBusy(true);
-    const isForwarded = await tryToForward(messageId, conversationId);
+    const forwarded = await tryToForward(messageId, conversationId);
     // by then it may be closed, and another one open
     if (isShown.current) {
       keptSearch = '';
       close();
     }
-    if (isForwarded) {
+    if (forwarded) {
+      if (forwarded.missingFiles > 0) {
+        ToastUtils.pushToastError('attachmentsExpired', tr('attachmentsExpired'));
+      }
       ToastUtils.pushToastSuccess('forwarded', `Forwarded to ${sanitizeHtmlTags(name)}`);
     } else ToastUtils.pushToastError('forwardFailed', "Couldn't forward — try again");
   };
@@ -67,16 +70,21 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
           onValueChanged={changeSearch}
         />
       </div>
-      <ForwardTargets search={search} isDisabled={isBusy} onChosen={forwardTo} />
+      <ForwardTargets
+        messageId={messageId}
+        search={search}
+        isDisabled={isBusy}
+        onChosen={forwardTo}
+      />
     </VessaWrapperModal>
   );
 }
 
-async function tryToForward(messageId: string, conversationId: string): Promise<boolean> {
+async function tryToForward(messageId: string, conversationId: string) {
   try {
     return await forwardMessage(messageId, conversationId);
   } catch (error) {
     log.warn('[dudizuz forward] failed', (error as Error).message);
-    return false;
+    return null;
   }
 }

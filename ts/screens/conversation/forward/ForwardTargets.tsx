@@ -4,6 +4,7 @@ import { PubKey } from '../../../shared/pub_key';
 import { getConversationUsername } from '../../../store/conversations/hooks';
 import { getSortedConversations } from '../../../store/conversations/list';
 import { canWriteTo } from '../../../store/conversations/selected';
+import { useMessageAttachments } from '../../../store/messages/hooks';
 import { getState } from '../../../store/page_store';
 import type { InboxState } from '../../../store/store';
 import { SpaceButton } from '../../../ui/buttons/SpaceButton';
@@ -12,6 +13,7 @@ import { toSearchableString } from '../../../util/searchable_string';
 import { Avatar } from '../../common/avatar/Avatar';
 import { NoResultsForSearch } from '../../common/search/nobody';
 import styles from './forward.module.css';
+import { takesFiles } from './forward_message';
 
 interface Target {
   id: string;
@@ -19,6 +21,7 @@ interface Target {
 }
 
 interface ForwardTargetsProps {
+  messageId: string;
   search: string;
   isDisabled: boolean;
   onChosen: (conversationId: string, name: string) => void;
@@ -27,8 +30,9 @@ interface ForwardTargetsProps {
 const ROW_HEIGHT = 56;
 
 /** Keeps its order while chats go on around it: no row moves away under the pointer. */
-export function ForwardTargets({ search, isDisabled, onChosen }: ForwardTargetsProps) {
-  const [targets] = useState(() => findTargets(getState()!));
+export function ForwardTargets({ messageId, search, isDisabled, onChosen }: ForwardTargetsProps) {
+  const hasFiles = Boolean(useMessageAttachments(messageId)?.length);
+  const [targets] = useState(() => findTargets(getState()!, hasFiles));
   const wanted = toSearchableString(search.trim());
   const found = wanted
     ? targets.filter(({ name }) => toSearchableString(name).includes(wanted))
@@ -61,11 +65,12 @@ export function ForwardTargets({ search, isDisabled, onChosen }: ForwardTargetsP
 }
 
 /** Where we may write, the latest first. */
-function findTargets(state: InboxState): Target[] {
+function findTargets(state: InboxState, hasFiles: boolean): Target[] {
   return getSortedConversations(state)
     .filter(
       convo => convo.activeAt && (!convo.isPrivate || convo.isApproved) && canWriteTo(state, convo),
     )
+    .filter(convo => !hasFiles || takesFiles(convo))
     .sort((one, other) => (other.activeAt ?? 0) - (one.activeAt ?? 0))
     .map(({ id, isMe }) => ({
       id,

@@ -7,31 +7,43 @@ import type { MessageModel } from '../../../messaging/messages/message';
 import { sendMessage } from '../../../messaging/sending/send_from_conversation';
 import type { AttachmentType } from '../../../shared/attachment_records';
 import { getConversationPropsById } from '../../../store/conversations/hooks';
+import type { ReduxConversationType } from '../../../store/conversations/lookup';
 import { canWriteTo } from '../../../store/conversations/selected';
 import { getState } from '../../../store/page_store';
 
-/** Gives false when nothing of it was sent: half an album is worse than none. */
+interface Forwarded {
+  /** How many of its files are no longer here. */
+  missingFiles: number;
+}
+
+/** Returns null if nothing was sent. */
 export async function forwardMessage(
   messageId: string,
   targetConversationId: string,
-): Promise<boolean> {
+): Promise<Forwarded | null> {
   const message = await Data.getMessageById(messageId);
   const target = ConvoHub.use().get(targetConversationId);
-  if (!message || !target || !canForward(message)) return false;
-  if (!isOpenToUs(targetConversationId)) return false;
-  const files = message.get('attachments') ?? [];
-  if (files.some(({ path }) => !path)) return false;
+  if (!message || !target || !canForward(message)) return null;
+  const all = message.get('attachments') ?? [];
+  const files = all.filter(({ path }) => path);
+  if (!isOpenToUs(targetConversationId, files.length > 0)) return null;
+  if (files.length === 0 && !getBody(message)) return null;
   const attachments: AttachmentType[] = [];
   for (const file of files) attachments.push(await copyAttachment(file));
   await sendMessage(target, { body: getBody(message), attachments });
-  return true;
+  return { missingFiles: all.length - files.length };
 }
 
 /** We may have been removed, or have blocked somebody on another device, since the targets were offered. */
-function isOpenToUs(conversationId: string): boolean {
+function isOpenToUs(conversationId: string, hasFiles: boolean): boolean {
   const state = getState()!;
   const convo = getConversationPropsById(state, conversationId);
-  return Boolean(convo && canWriteTo(state, convo));
+  return Boolean(convo && canWriteTo(state, convo) && (!hasFiles || takesFiles(convo)));
+}
+
+/** People who haven't accepted us yet get text only. */
+export function takesFiles({ isPrivate, isMe, didApproveMe }: ReduxConversationType): boolean {
+  return !isPrivate || Boolean(isMe || didApproveMe);
 }
 
 /** Notices and deleted messages hold nothing of their own. */

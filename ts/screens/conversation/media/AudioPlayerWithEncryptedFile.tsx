@@ -1,4 +1,11 @@
-import { type CSSProperties, type RefObject, useEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { VessaButtonType } from '../../../shared/dialogs';
 import { useIsMessageSelectionMode } from '../../../store/conversations/selected';
 import { useMessageDirection } from '../../../store/messages/hooks';
@@ -20,10 +27,18 @@ interface AudioPlayerProps {
   src: string;
   contentType: string;
   messageId: string;
+  /** in place of a sound that can't be played */
+  fallback: ReactNode;
 }
 
 /** A voice note, or any other sound, in the place of a bubble. */
-export function AudioPlayerWithEncryptedFile({ src, contentType, messageId }: AudioPlayerProps) {
+export function AudioPlayerWithEncryptedFile({
+  src,
+  contentType,
+  messageId,
+  fallback,
+}: AudioPlayerProps) {
+  const [isBroken, setIsBroken] = useState(false);
   const box = useRef<HTMLDivElement>(null);
   const audio = useRef<HTMLAudioElement>(null);
   const [isPlaying, setIsPlaying] = useState(false);
@@ -54,6 +69,8 @@ export function AudioPlayerWithEncryptedFile({ src, contentType, messageId }: Au
     play(audio.current);
   }, [chain, urlToLoad]);
 
+  const time = useFormattedDuration(position || length);
+  if (isBroken) return fallback;
   return (
     <div
       ref={box}
@@ -66,6 +83,7 @@ export function AudioPlayerWithEncryptedFile({ src, contentType, messageId }: Au
         ref={audio}
         src={urlToLoad || undefined}
         preload="metadata"
+        onError={() => setIsBroken(true)}
         onPlay={event => {
           silenceOthers(event.currentTarget);
           setIsPlaying(true);
@@ -94,7 +112,7 @@ export function AudioPlayerWithEncryptedFile({ src, contentType, messageId }: Au
         width="40px"
         onClick={() => setSpeed(SPEEDS[(SPEEDS.indexOf(speed) + 1) % SPEEDS.length])}
       />
-      <span className={styles.time}>{useFormattedDuration(position || length)}</span>
+      <span className={styles.time}>{time}</span>
       <input
         type="range"
         aria-label="Position"

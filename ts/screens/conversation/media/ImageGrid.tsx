@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import {
-  areAllAttachmentsVisual,
   getThumbnailUrl,
+  isImageAttachment,
   isVideoAttachment,
 } from '../../../messaging/attachments/attachment';
 import { maxThumbnailDetails } from '../../../messaging/attachments/thumbnails';
@@ -22,9 +22,9 @@ interface ImageGridProps {
   renderFile: (attachment: PropsForAttachment) => ReactNode;
 }
 
-/** The pictures and videos of one message: the first ones, and how many more there are. */
+/** The files of one message: the first ones, and how many more there are. */
 export function ImageGrid({ attachments, onClickAttachment, renderFile }: ImageGridProps) {
-  const shown = attachments.slice(0, areAllAttachmentsVisual(attachments) ? MOST_SHOWN : 1);
+  const shown = attachments.slice(0, MOST_SHOWN);
   const hiddenCount = attachments.length - MOST_SHOWN;
   const isSmall = (index: number) => index > 0 && shown.length === MOST_SHOWN;
   return (
@@ -48,8 +48,8 @@ export function ImageGrid({ attachments, onClickAttachment, renderFile }: ImageG
   );
 }
 
-/** A whole video is no picture. */
+/** Returns an empty text for a file that has no picture and is none. */
 function findPicture(attachment: PropsForAttachment): string {
   const url = getThumbnailUrl(attachment) ?? '';
-  return isVideoAttachment(attachment) && url === attachment.url ? '' : url;
+  return url === attachment.url && !isImageAttachment(attachment) ? '' : url;
 }

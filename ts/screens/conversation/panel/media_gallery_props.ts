@@ -1,11 +1,12 @@
 import { Data } from '../../../data/data';
+import { isFile, isVisualMedia } from '../../../messaging/attachments/attachment';
 import { getPropsForAttachment } from '../../../messaging/messages/render_props/attachment_props';
 import type { AttachmentType } from '../../../shared/attachment_records';
 import type { LightboxMediaItem } from '../../../shared/dialogs';
 import type { MessageAttributes } from '../../../shared/message_records';
 import { CONVERSATION } from '../../../util/constants';
 
-/** Of the newest messages, the newest first. Of several files in one message the first is listed. */
+/** Of the newest messages, the newest first. What has no picture is listed with the documents. */
 export async function getMediaGalleryProps(conversationId: string) {
   const { DEFAULT_MEDIA_FETCH_COUNT, DEFAULT_DOCUMENTS_FETCH_COUNT } = CONVERSATION;
   const withMedia = await Data.getMessagesWithVisualMediaAttachments(
@@ -17,20 +18,34 @@ export async function getMediaGalleryProps(conversationId: string) {
     DEFAULT_DOCUMENTS_FETCH_COUNT,
   );
   const media = withMedia.flatMap(message =>
-    (message.attachments ?? []).filter(isShown).map((attachment, index) => {
-      const item = describe(message, attachment, index);
+    list(message, isShown).map(item => {
       const { url, thumbnail } = item.attachment;
       return { ...item, objectURL: url, thumbnailObjectUrl: thumbnail?.url };
     }),
   );
-  const documents = withFiles.flatMap(message =>
-    (message.attachments ?? []).slice(0, 1).map(file => describe(message, file, 0)),
-  );
+  const messages = new Map([...withMedia, ...withFiles].map(message => [message.id, message]));
+  const documents = [...messages.values()]
+    .flatMap(message => list(message, isDocument))
+    .sort((one, other) => other.messageTimestamp - one.messageTimestamp);
   return { media, documents };
+}
+
+function list(
+  message: MessageAttributes,
+  isWanted: (attachment: AttachmentType) => boolean,
+): LightboxMediaItem[] {
+  return (message.attachments ?? []).flatMap((attachment, index) =>
+    isWanted(attachment) ? describe(message, attachment, index) : [],
+  );
 }
 
 const isShown = ({ thumbnail, pending, error }: AttachmentType) =>
   Boolean(thumbnail) && !pending && !error;
+
+/** A picture that is still on its way may have a thumbnail later. */
+const isDocument = (attachment: AttachmentType) =>
+  isFile(attachment) ||
+  (isVisualMedia(attachment) && !attachment.thumbnail && Boolean(attachment.path));
 
 function describe(
   message: MessageAttributes,

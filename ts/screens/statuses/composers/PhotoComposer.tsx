@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { postImage } from '../../../messaging/statuses/post';
 import { MOST_CHARACTERS } from '../../../messaging/statuses/store';
 import { isEnterKey } from '../../../ui/keyboard/key_predicates';
@@ -9,16 +10,26 @@ import { changeDraft, setUi, share, useStatusUi } from '../status_ui';
 import styles from './composers.module.css';
 import { PostingLine } from './PostingLine';
 
+const UNREADABLE = "This picture can't be read. Choose another one.";
 const FAILURE = "Couldn't post the photo. Check your connection and try again.";
 
 export function PhotoComposer({ photo }: { photo: File }) {
   const { text: caption, isPosting, hasFailed } = useStatusUi().draft;
   const url = useObjectUrl(photo);
+  const [isBroken, setIsBroken] = useState(false);
   const post = () => share(() => postImage(photo, caption.trim()), FAILURE);
   return (
     <Stage>
       <div className={stageStyles.card}>
-        {url && <img className={styles.photo} src={url} alt="" draggable={false} />}
+        {url && !isBroken && (
+          <img
+            className={styles.photo}
+            src={url}
+            alt=""
+            draggable={false}
+            onError={() => setIsBroken(true)}
+          />
+        )}
         <input
           // biome-ignore lint/a11y/noAutofocus: nothing else can be done with it
           autoFocus
@@ -30,7 +41,7 @@ export function PhotoComposer({ photo }: { photo: File }) {
             changeDraft({ text: cutAfterCharacters(target.value, MOST_CHARACTERS.caption) })
           }
           onKeyDown={event => {
-            if (isEnterKey(event) && !event.nativeEvent.isComposing) void post();
+            if (isEnterKey(event) && !event.nativeEvent.isComposing && !isBroken) void post();
           }}
         />
       </div>
@@ -45,10 +56,10 @@ export function PhotoComposer({ photo }: { photo: File }) {
         icon="send"
         place="bottomRight"
         isAccented={!isPosting}
-        disabled={isPosting}
+        disabled={isPosting || isBroken}
         onClick={post}
       />
-      <PostingLine error={hasFailed ? FAILURE : ''} />
+      <PostingLine error={isBroken ? UNREADABLE : hasFailed ? FAILURE : ''} />
     </Stage>
   );
 }

@@ -19,6 +19,7 @@ import {
   type StagedAttachment,
 } from '../../../../store/staged_attachments/slice';
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
+import { formatFileSize } from '../../../../util/file_size';
 import { log } from '../../../../util/logger';
 import { uuidV4 } from '../../../../util/uuid';
 import { makeLines } from '../in_order';
@@ -39,8 +40,9 @@ export const stageFiles = (conversationKey: string, files: File[]): Promise<void
 export const finishStaging = (conversationKey: string): Promise<void> =>
   inOrder(conversationKey, async () => {});
 
-async function maybeAddAttachment(conversationKey: string, file: File): Promise<void> {
-  if (!hasRoomFor(conversationKey, file) || !(await isSmallEnough(file))) return;
+async function maybeAddAttachment(conversationKey: string, chosen: File): Promise<void> {
+  const file = hasRoomFor(conversationKey, chosen) && (await readFile(chosen));
+  if (!file) return;
   const attachment: StagedAttachment = {
     stagedAttachmentId: uuidV4(),
     file,
@@ -73,19 +75,26 @@ function hasRoomFor(conversationKey: string, file: File): boolean {
   return true;
 }
 
-/** As it would be sent. */
-async function isSmallEnough(file: File): Promise<boolean> {
+/**
+ * Returns a copy, since the browser refuses to read a file that has changed since it was chosen. Tells
+ * the user if the file can't be sent.
+ */
+async function readFile(file: File): Promise<File | null> {
   try {
     // a folder cannot be read
     await file.slice(0, 1).arrayBuffer();
+    if (file.size === 0) throw new Error(`${file.name} (${formatFileSize(0)})`);
     const size = (await autoScaleFile(file))?.size ?? file.size;
-    if (size <= MAX_ATTACHMENT_FILESIZE_BYTES) return true;
+    if (size <= MAX_ATTACHMENT_FILESIZE_BYTES) {
+      const { name, type, lastModified } = file;
+      return new File([await file.arrayBuffer()], name, { type, lastModified });
+    }
     ToastUtils.pushFileSizeErrorAsByte();
   } catch (error) {
     log.error('Error ensuring that image is properly sized:', error);
     ToastUtils.pushLoadAttachmentFailure((error as Error).message);
   }
-  return false;
+  return null;
 }
 
 /** A file without one is still a file. */

@@ -111,7 +111,7 @@ function ShownFile({ url, contentType, onClose }: ShownFileProps) {
   return isPicture ? (
     <ZoomablePicture url={source} onError={() => setIsBroken(true)} />
   ) : (
-    <LightboxVideo urlToLoad={source} />
+    <LightboxVideo urlToLoad={source} onError={() => setIsBroken(true)} />
   );
 }
 

@@ -15,7 +15,7 @@ export const saveLightboxVideoVolume = debounce((volume: number) => {
 }, SAVE_DELAY_MS);
 
 /** Begins to play by itself, once. */
-export function LightboxVideo({ urlToLoad }: { urlToLoad: string }) {
+export function LightboxVideo({ urlToLoad, onError }: { urlToLoad: string; onError: () => void }) {
   useEffect(() => () => void saveLightboxVideoVolume.flush(), []);
   return (
     // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
@@ -23,7 +23,11 @@ export function LightboxVideo({ urlToLoad }: { urlToLoad: string }) {
       className={styles.shown}
       src={urlToLoad}
       controls
+      // a deleted video would play on in a window of its own, and our button saves it with a notice
+      disablePictureInPicture
+      controlsList="nodownload"
       autoPlay
+      onError={onError}
       onLoadedMetadata={({ currentTarget }) => {
         const volume = Storage.get(SettingsKey.lightboxVideoVolume);
         if (typeof volume === 'number' && volume >= 0 && volume <= 1) currentTarget.volume = volume;

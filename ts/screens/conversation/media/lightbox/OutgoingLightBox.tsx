@@ -29,7 +29,7 @@ export default function OutgoingLightBox({
           )}
           {GoogleChrome.isVideoTypeSupported(contentType) && (
             // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
-            <video src={url} controls />
+            <video src={url} controls disablePictureInPicture controlsList="nodownload" />
           )}
         </div>
         <div className={styles.closePreview}>

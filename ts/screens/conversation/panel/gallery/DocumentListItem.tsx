@@ -10,10 +10,10 @@ import styles from './gallery.module.css';
 /** A file by its name. A click saves it. */
 export function DocumentListItem({ mediaItem }: { mediaItem: LightboxMediaItem }) {
   const conversationId = useSelectedConversationKey();
-  const { attachment, messageSender, messageTimestamp } = mediaItem;
+  const { attachment, index = 0, messageSender, messageTimestamp } = mediaItem;
   const save = () =>
     conversationId &&
-    void saveFile({ attachment, messageSender, messageTimestamp, conversationId, index: 0 });
+    void saveFile({ attachment, messageSender, messageTimestamp, conversationId, index });
   return (
     <button type="button" className={styles.file} onClick={save}>
       <LucideIcon unicode={LUCIDE_ICONS_UNICODE.FILE} iconSize="huge" />

@@ -3,6 +3,7 @@ import {
   isAudio,
   isImageAttachment,
   isVideoAttachment,
+  isVisualMedia,
 } from '../../../../../messaging/attachments/attachment';
 import type { PropsForAttachment } from '../../../../../shared/attachment_records';
 import { useMessagePropsByMessageId } from '../../../../../store/messages/hooks';
@@ -18,54 +19,54 @@ import { ClickToTrustSender } from './ClickToTrustSender';
 import { MessageGenericAttachment } from './MessageGenericAttachment';
 import { showLightboxFromAttachmentProps } from './open_lightbox';
 
-/** The files of a message, below its bubble. What the first one is decides how they are shown. */
+/** The files of a message, below its bubble. */
 export function MessageAttachment({ messageId }: { messageId: string }) {
   const isDetailView = useIsDetailMessageView();
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
-  const [first] = message?.attachments ?? [];
+  const { attachments = [] } = message ?? {};
+  const [first] = attachments;
   if (!message || !first) return null;
-  if (!message.isTrustedForAttachmentDownload || message.attachments?.some(isWaiting)) {
+  if (!message.isTrustedForAttachmentDownload || attachments.some(isWaiting)) {
     return <ClickToTrustSender messageId={messageId} />;
   }
   const isMine = message.direction === 'outgoing';
-  if (isImageAttachment(first) || isVideoAttachment(first)) {
+  const save = (one: PropsForAttachment) =>
+    one.path ? () => saveFileOfMessage(message, attachments.indexOf(one)) : undefined;
+  if (attachments.length > 1 || isImageAttachment(first) || isVideoAttachment(first)) {
     if (isDetailView) return null;
     const show = (one: PropsForAttachment) => void showLightboxFromAttachmentProps(messageId, one);
     return (
       <Media messageId={messageId} isMine={isMine} onMedia>
         <ImageGrid
-          attachments={message.attachments ?? []}
+          attachments={attachments}
           onClickAttachment={show}
           renderFile={one => (
             <MessageGenericAttachment
               attachment={one}
               isMine={isMine}
               isTile
-              onClick={one.path ? () => show(one) : undefined}
+              onClick={isVisualMedia(one) && one.path ? () => show(one) : save(one)}
             />
           )}
         />
       </Media>
     );
   }
-  if (isAudio([first]) && first.url) {
-    return (
-      <Media messageId={messageId} isMine={isMine}>
+  const file = (
+    <MessageGenericAttachment attachment={first} isMine={isMine} onClick={save(first)} />
+  );
+  return (
+    <Media messageId={messageId} isMine={isMine}>
+      {isAudio([first]) && first.url ? (
         <AudioPlayerWithEncryptedFile
           src={first.url}
           contentType={first.contentType ?? ''}
           messageId={messageId}
+          fallback={file}
         />
-      </Media>
-    );
-  }
-  return (
-    <Media messageId={messageId} isMine={isMine}>
-      <MessageGenericAttachment
-        attachment={first}
-        isMine={isMine}
-        onClick={first.path ? () => saveFileOfMessage(message, 0) : undefined}
-      />
+      ) : (
+        file
+      )}
     </Media>
   );
 }
