@@ -3,6 +3,7 @@ import { JobQueue } from './job_queue';
 import {
   allowOnlyOneAtATime,
   hasAlreadyOneAtaTimeMatching,
+  limitConcurrency,
   processBatch,
   sleepFor,
   TaskTimedOutError,
@@ -78,6 +79,21 @@ test('batches follow each other, and the first failure ends the work', async () 
   });
   await expect(work).rejects.toThrow('three');
   expect(started).toEqual([1, 2, 3, 4]);
+});
+
+test('limitConcurrency starts the next task as soon as any other ends', async () => {
+  const run = limitConcurrency(2);
+  const started: string[] = [];
+  const start = (name: string, end: Promise<unknown>) =>
+    run(() => {
+      started.push(name);
+      return end;
+    });
+  void start('endless', never);
+  await expect(start('failing', Promise.reject(new Error('no')))).rejects.toThrow('no');
+  await start('second', Promise.resolve());
+  await start('third', Promise.resolve());
+  expect(started).toEqual(['endless', 'failing', 'second', 'third']);
 });
 
 test('jobs run in turn, an id is taken once, and a failure stops nobody', async () => {

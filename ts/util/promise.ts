@@ -103,6 +103,23 @@ export async function processBatch<T>(
   }
 }
 
+/** Runs at most so many tasks at the same time. The others wait in their order. */
+export function limitConcurrency(most: number) {
+  const waiting: (() => void)[] = [];
+  let running = 0;
+  return async function run<Result>(task: () => Promise<Result>): Promise<Result> {
+    if (running === most) await new Promise<void>(resolve => waiting.push(resolve));
+    else running += 1;
+    try {
+      return await task();
+    } finally {
+      const next = waiting.shift();
+      if (next) next();
+      else running -= 1;
+    }
+  };
+}
+
 /** Runs the task again and again until it calls `finish`. */
 export async function poll(
   task: (finish: () => void) => unknown,

@@ -4,6 +4,7 @@ import { FileFromFileServerDetails } from '../../network/file_server/file_url';
 import type { AttachmentType } from '../../shared/attachment_records';
 import { log } from '../../util/logger';
 import { fromBase64ToArray } from '../../util/string';
+import { TimedOutError, WorkerDiedError } from '../../webworker/worker_interface';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { tolvanV3FetchFileByFileID } from '../communities/room_files';
 import { OpenGroupData } from '../communities/rooms';
@@ -70,6 +71,7 @@ async function blameFile<Result>(work: () => Result | Promise<Result>): Promise<
   try {
     return await work();
   } catch (error) {
+    if (error instanceof WorkerDiedError || error instanceof TimedOutError) throw error;
     throw new UnusableFileError((error as Error).message, { cause: error });
   }
 }

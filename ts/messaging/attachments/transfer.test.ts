@@ -1,9 +1,13 @@
 import { createCipheriv, createHash, createHmac, randomBytes } from 'node:crypto';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import sharp from 'sharp';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import { was404Error } from '../../network/network_errors';
 import { type ConnectedClient, connectNetwork } from '../../network/testing/connect_network';
+import { removeMetadata } from '../../util/file_metadata/remove_metadata';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
+import { WorkerDiedError } from '../../webworker/worker_interface';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { downloadAttachmentFs } from './download';
 import { decryptProfile } from './profile_encrypter';
 import { uploadAttachmentsToFileServer } from './upload';
@@ -38,6 +42,25 @@ test('files go up three at a time, and come down as they were', async () => {
     const { data } = await downloadAttachmentFs(received);
     expect(Buffer.compare(data, files[index].data)).toBe(0);
   }
+});
+
+test('a photo arrives without its place, and a worker that dies is not the fault of the file', async () => {
+  const photo = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
+    .withExif({ IFD3: { GPSMapDatum: 'Lagos' } })
+    .jpeg()
+    .toBuffer();
+  const [{ key, url }] = await uploadAttachmentsToFileServer([
+    { data: new Uint8Array(photo), size: photo.length },
+  ]);
+  const size = removeMetadata(photo).length;
+  const pointer = { url: url!, size, key: fromUInt8ArrayToBase64(key as Uint8Array) };
+  const { data } = await downloadAttachmentFs(pointer);
+  expect(photo.includes('Lagos')).toBe(true);
+  expect(Buffer.from(data).includes('Lagos')).toBe(false);
+
+  const died = new WorkerDiedError('attachmentDecrypt');
+  vi.spyOn(MultiEncryptWrapperActions, 'attachmentDecrypt').mockRejectedValueOnce(died);
+  await expect(downloadAttachmentFs(pointer)).rejects.toBe(died);
 });
 
 test('what cannot be read or stored is never taken for sent', async () => {

@@ -1,6 +1,6 @@
 /** The attachment files as a page may use them. They are encrypted there, and stay so here. */
 import { constants } from 'node:fs';
-import { lstat, mkdir, readFile, writeFile } from 'node:fs/promises';
+import { lstat, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { createDeleter, resolveBelow } from './attachments_folder';
 
@@ -17,7 +17,13 @@ export function createAttachmentFiles(root: string) {
     async write(relativePath: string, bytes: Uint8Array): Promise<void> {
       const filePath = await resolveBelow(root, relativePath);
       await mkdir(path.dirname(filePath), { recursive: true });
-      await writeFile(filePath, bytes, { flag: 'wx' });
+      try {
+        await writeFile(filePath, bytes, { flag: 'wx' });
+      } catch (error) {
+        // on a full disk, the part that was written would keep it full
+        if ((error as NodeJS.ErrnoException).code !== 'EEXIST') await rm(filePath, { force: true });
+        throw error;
+      }
     },
 
     remove: createDeleter(root),

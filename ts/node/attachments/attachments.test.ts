@@ -37,6 +37,16 @@ test('a file is written once, read back and deleted, and may be gone already', a
   expect(await files.exists(NAME)).toBe(false);
 });
 
+test('a write that fails half-way leaves nothing behind', async () => {
+  const files = createAttachmentFiles(folder);
+  const torn = (function* () {
+    yield BYTES;
+    throw new Error('ENOSPC');
+  })();
+  await expect(files.write(NAME, torn as never)).rejects.toThrow('ENOSPC');
+  expect(await files.exists(NAME)).toBe(false);
+});
+
 test.each([
   ['the folder itself', ''],
   ['the folder itself', '.'],

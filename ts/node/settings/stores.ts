@@ -33,7 +33,7 @@ export const userConfig = createJsonStore<UserConfigValues>('user', locate('conf
   allowMalformedOnStartup: false,
 });
 
-export const ephemeralConfig = createJsonStore<{ window: WindowGeometry }>(
+export const ephemeralConfig = createJsonStore<{ window: WindowGeometry; saveFolder: string }>(
   'ephemeral',
   locate('ephemeral.json'),
   { allowMalformedOnStartup: true },

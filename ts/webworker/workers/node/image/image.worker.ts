@@ -1,7 +1,6 @@
 /** Decodes and encodes pictures beside the main process. */
 import { parentPort } from 'node:worker_threads';
 import { readEnvironment } from '../../../../util/environment';
-import { JobQueue } from '../../../../util/job_queue';
 import type { ImageJobs } from '../../../image_jobs';
 import { answerJobs, runFromTable } from '../../../worker_jobs';
 import { processAvatarData } from './avatars';
@@ -19,12 +18,6 @@ const runJob = runFromTable({
   processForFileServerUpload,
 } satisfies ImageJobs);
 
-/**
- * Two pictures at a time: each may take a quarter of a gigabyte, and they use the few threads that also read
- * the main process's files.
- */
-const lanes = [new JobQueue(), new JobQueue()];
-
 const line = {
   postMessage: (message: unknown) => parentPort?.postMessage(message),
   addEventListener: (_type: 'message', listener: (event: { data: unknown }) => void) =>
@@ -37,7 +30,7 @@ answerJobs(line, {
       throw new Error(`${name}: inputBuffer is required`);
     }
     const run = () => runJob(name, args, jobId);
-    return lanes[jobId % lanes.length].add(isTalkative ? () => describe(name, args, run) : run);
+    return isTalkative ? describe(name, args, run) : run();
   },
 });
 
