@@ -1,8 +1,10 @@
 /** What a person may do with one message. Where it may not be done, there is no function. */
 import { Data } from '../../data/data';
+import { tr } from '../../localization/locale_tools';
 import { makeQuote } from '../../messaging/conversations/quote';
 import { retrySend } from '../../messaging/messages/resend';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
+import type { PropsForAttachment } from '../../shared/attachment_records';
 import { ToastUtils } from '../../shared/notices';
 import { useIsMessageSelectionMode } from '../../store/conversations/selected';
 import { quoteMessage, toggleSelectedMessageId } from '../../store/conversations/slice';
@@ -40,12 +42,19 @@ function getMessageReact(message: MessagePropsWithContext | undefined) {
   return isDeleted ? null : (emoji: string) => sendMessageReaction(id, emoji);
 }
 
-/** Saves one file of the message. Returns null if that one is not here. */
-export function useMessageSaveAttachment(messageId: Id, index: number | undefined) {
+/** Saves one file of the message. An expired photo doesn't keep the rest of its album from being saved. */
+export function useMessageSaveAttachment(messageId: Id): ((index: number) => void) | null {
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
-  const attachment = index === undefined ? undefined : message?.attachments?.[index];
-  if (!message || index === undefined || !attachment?.path || attachment.pending) return null;
-  return () => saveFileOfMessage(message, index);
+  if (!message?.attachments?.some(isDownloaded)) return null;
+  return index => {
+    const attachment = message.attachments?.[index];
+    if (attachment && isDownloaded(attachment)) saveFileOfMessage(message, index);
+    else ToastUtils.pushToastError('attachmentsExpired', tr('attachmentsExpired'));
+  };
+}
+
+function isDownloaded({ pending, path }: PropsForAttachment): boolean {
+  return !pending && Boolean(path);
 }
 
 /** What is selected in the window, else all of the message. */

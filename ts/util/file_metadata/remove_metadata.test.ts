@@ -8,7 +8,10 @@ const XMP = `<x:xmpmeta xmlns:x="adobe:ns:meta/"><a>${SECRET}</a></x:xmpmeta>`;
 
 const takePhoto = (frames = 1): Sharp => {
   const [width, height] = [40, 30];
-  const pixels = Buffer.from({ length: width * height * frames * 3 }, (_, index) => index % 251);
+  const pixels = Uint8Array.from(
+    { length: width * height * frames * 3 },
+    (_, index) => index % 251,
+  );
   const raw = { width, height: height * frames, channels: 3, pageHeight: height } as const;
   const tags = { Make: SECRET, ImageDescription: SECRET };
   return sharp(pixels, { raw: frames > 1 ? raw : { width, height, channels: 3 } })

@@ -27,12 +27,13 @@ export interface MenuRowProps {
 
 /** The file on which the menu was opened, else the only one. */
 export function SaveAttachmentMenuItem({ messageId, propsFromTrigger }: MenuRowProps) {
+  const save = useMessageSaveAttachment(messageId);
   const isSingle = useMessageAttachments(messageId)?.length === 1;
   const index = propsFromTrigger?.dataAttachmentIndex ?? (isSingle ? 0 : undefined);
   return (
     <ActionMenuItem
       label="save"
-      action={useMessageSaveAttachment(messageId, index)}
+      action={save && index !== undefined ? () => save(index) : null}
       iconType={LUCIDE_ICONS_UNICODE.ARROW_DOWN_TO_LINE}
     />
   );
