@@ -9,7 +9,7 @@ import { ConvoHub } from '../../messaging/conversations/registry';
 import { AvatarMigrate } from '../../messaging/jobs/avatar_migration';
 import { AvatarReupload } from '../../messaging/jobs/avatar_renewal';
 import { UserSync } from '../../messaging/jobs/user_sync';
-import { startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
+import { pollOurselves, startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
 import { runUnsupportedMessageMaintenance } from '../../messaging/receiving/unsupported/replay';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
@@ -45,8 +45,8 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   listen('signedIn', goOnWithPayments);
   setTimeout(AvatarMigrate.scheduleAllAvatarMigrateJobs, AVATAR_MIGRATION_DELAY);
   void attempt('files that nothing names', () => Data.cleanupOrphanedAttachments());
-  void attempt('a call that rang when the last run ended', goOnRinging);
   await goOnWhereTheLastRunEnded();
+  void attempt('a call that rang when the last run ended', () => goOnRinging(pollOurselves));
   await attempt('the renewal of our picture', AvatarReupload.addAvatarReuploadJob);
   await attempt('the last messages of groups', regenerateLastMessagesGroupsCommunities);
   await attempt('our swarm', () =>

@@ -53,7 +53,7 @@ listen('mediaPermissionsChanged', () => {
   if (!window.getCallMediaPermissions() && calls.current) endCallWith(calls.current.peer);
 });
 
-export const goOnRinging = () => resumeRing(calls);
+export const goOnRinging = (poll: () => Promise<void>) => resumeRing(calls, poll);
 
 /** Ends the call when the application quits. A ringing one may be taken by another device, or after a restart. */
 export function leaveCall(): void {

@@ -4,16 +4,15 @@
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
-import { NetworkTime } from '../../network/storage/network_time';
-import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { timeout } from '../../util/promise';
 import { fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
 import type { Call, OfferDetails } from './library/call';
 import type { Calls } from './library/calls';
 import { callIdOf, uuidOf } from './signalling';
 
-/** How long a start waits for the network's time, without which an old call may seem new. */
-const LONGEST_WAIT_FOR_TIME = 10 * DURATION.SECONDS;
+const LONGEST_POLL = 10 * DURATION.SECONDS;
 
 interface KeptRing {
   peer: string;
@@ -41,26 +40,16 @@ export async function forgetRing(callId: bigint): Promise<void> {
   if (kept?.uuid === uuidOf(callId)) await Storage.remove(SettingsKey.ringingCall);
 }
 
-/** At start. */
-export async function resumeRing(calls: Calls): Promise<void> {
+/** At start. Polls first, since the caller may have hung up or another device may have taken the call. */
+export async function resumeRing(calls: Calls, poll: () => Promise<void>): Promise<void> {
   const kept = Storage.get<KeptRing>(SettingsKey.ringingCall);
   const callId = callIdOf(kept?.uuid);
   if (!kept || callId === undefined) return;
-  if (!NetworkTime.isKnown()) await waitForNetworkTime();
+  await timeout(poll(), LONGEST_POLL).catch(error => {
+    log.info('[dudizuz calls] an interrupted call goes on without a poll:', error);
+  });
   const { peer, isVideo, sentAt, details } = kept;
   const blob = fromBase64ToArray(kept.offer);
   await calls.receive(peer, callId, { type: 'offer', isVideo, blob }, sentAt, details);
   if (calls.current?.id !== callId) await forgetRing(callId);
-}
-
-function waitForNetworkTime(): Promise<void> {
-  return new Promise(resolve => {
-    const end = listen('networkTimeChanged', () => finish());
-    const timer = setTimeout(() => finish(), LONGEST_WAIT_FOR_TIME);
-    const finish = () => {
-      end();
-      clearTimeout(timer);
-      resolve();
-    };
-  });
 }

@@ -100,10 +100,10 @@ interface Case {
 }
 
 const forgetAccount = () => signOutOfZeltoAccount();
-const restart = () => {
+const restart = (missedSignal = async () => {}) => {
   calls.current?.setLimit(undefined);
   calls.current = undefined;
-  return goOnRinging();
+  return goOnRinging(missedSignal);
 };
 
 test.each<Case>([
@@ -212,6 +212,16 @@ test.each<Case>([
       await restart();
     },
     rings: true,
+    missed: 1,
+  },
+  {
+    name: 'a call that the caller ended before a restart',
+    play: async () => {
+      await ring();
+      rung = [];
+      await restart(() => receive(ben.id, END_CALL, HANGUP));
+    },
+    rings: false,
     missed: 1,
   },
 ])('$name', async ({ play, rings, missed, notice }) => {

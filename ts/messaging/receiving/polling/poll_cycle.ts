@@ -87,7 +87,7 @@ const pollTarget = (target: PollTarget) =>
   target[1] === 'private' ? pollOurselves() : pollOnceForKey(target);
 
 /** Whoever comes while a poll is under way shares it. */
-function pollOurselves(): Promise<void> {
+export function pollOurselves(): Promise<void> {
   ownPoll ??= pollOnceForKey([UserUtils.getOurPubKeyStrFromCache(), 'private']).finally(() => {
     ownPoll = undefined;
   });
