@@ -10,6 +10,7 @@ export function callRecipient(conversationId: string, isVideo = false): void {
   const state = getState();
   if (state && !getCanCall(state)) ToastUtils.pushUnableToCall();
   else if (!window.getCallMediaPermissions()) ToastUtils.pushVideoCallPermissionNeeded();
+  else if (convo?.isBlocked()) ToastUtils.pushUnblockToSend();
   else if (convo?.isPrivate() && !convo.isMe()) {
     void CallManager.USER_callRecipient(conversationId, isVideo);
   }
