@@ -1,4 +1,7 @@
-/** Polls our own swarm and those of our groups, again and again, as long as the page lives. */
+/**
+ * Polls our own swarm and those of our groups, again and again, as long as the page lives. Each of them
+ * has a rhythm of its own, so that dead nodes of one group delay nothing else.
+ */
 import { UserUtils } from '../../../identity/user';
 import { setIsOnlineIfDifferent } from '../../../network/insecure_node_fetch';
 import { listen } from '../../../shared/news';
@@ -10,32 +13,41 @@ import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_group
 import { ConvoHub } from '../../conversations/registry';
 import { answerIfForgotten } from '../../groups/invite_response';
 import { notPollingForGroupAsNotInWrapper } from './leave_group';
-import { type PollTarget, pollOnceForKey } from './poll_key';
-import { getSwarmPollingInstance } from './swarm_poller';
+import { pollOnceForKey } from './poll_key';
+import { type GroupPollingEntry, getSwarmPollingInstance } from './swarm_poller';
 
 const page = globalThis as { isOnline?: boolean };
 
 /** The pause while a call is being set up: somebody waits for each message. */
 const PAUSE_DURING_CALL_SETUP = DURATION.SECONDS;
+/** Hundreds of groups at the same instant would make the window stutter. */
+const LONGEST_GAP_BETWEEN_GROUPS = 50;
 
 let hasStarted = false;
 let ownPoll: Promise<void> | undefined;
 let isCallBeingSetUp = false;
-let isHurrying = false;
-let nextCycle: ReturnType<typeof setTimeout> | undefined;
+let nextOwnPoll: ReturnType<typeof setTimeout> | undefined;
+let nextGroupCycle: ReturnType<typeof setTimeout> | undefined;
+/** Groups that are being polled, or will be in this cycle. */
+const busyGroups = new Set<string>();
 
 /** Once the conversations are loaded and our swarm is known. */
 export async function startSwarmPolling(waitForFirstPoll = false): Promise<void> {
   if (hasStarted) return;
   hasStarted = true;
   loadGroupIds();
-  if (waitForFirstPoll) await pollForAllKeys();
-  else armNextCycle();
+  if (waitForFirstPoll) {
+    await Promise.all([pollOurselvesAndArm(), pollGroupsAndArm()]);
+  } else {
+    armOwnPoll(SWARM_POLLING_TIMEOUT.ACTIVE);
+    armGroupCycle();
+  }
 }
 
 export function stopSwarmPolling(reason: string): void {
   log.warn('SwarmPolling: stopped swarm polling', reason);
-  clearTimeout(nextCycle);
+  clearTimeout(nextOwnPoll);
+  clearTimeout(nextGroupCycle);
   hasStarted = false;
   getSwarmPollingInstance().forgetGroups();
 }
@@ -48,45 +60,28 @@ export function loadGroupIds(): void {
   }
 }
 
-/** The pause counts from the end of a cycle, so that two never run at once. */
-async function pollForAllKeys(): Promise<void> {
-  try {
-    if (page.isOnline === false) {
-      log.error('SwarmPolling: pollForAllKeys: offline');
-      setIsOnlineIfDifferent(false);
-      return;
-    }
-    const { toPollDetails, groupsToLeave } = await getPollingDetails();
-    await waitForAll(
-      groupsToLeave.map(key => notPollingForGroupAsNotInWrapper(key, 'not in wrapper before poll')),
-    );
-    await waitForAll(toPollDetails.map(pollTarget));
-  } catch (error) {
-    log.warn('SwarmPolling: pollForAllKeys exception: ', error);
-  } finally {
-    armNextCycle();
-  }
-}
-
 listen('callChanged', ({ change }) => {
   isCallBeingSetUp = change !== 'callConnected' && change !== 'endCall';
-  if (isCallBeingSetUp && !isHurrying) void hurry();
+  if (isCallBeingSetUp) armOwnPoll(0);
 });
 
-/** Beside the cycle, which waits for groups. */
-async function hurry(): Promise<void> {
-  isHurrying = true;
-  while (isCallBeingSetUp && hasStarted) {
-    await waitForAll([pollOurselves()]);
-    await sleepFor(PAUSE_DURING_CALL_SETUP);
+/** The pause counts from the end of a poll. */
+async function pollOurselvesAndArm(): Promise<void> {
+  if (page.isOnline === false) {
+    log.error('SwarmPolling: pollForAllKeys: offline');
+    setIsOnlineIfDifferent(false);
+  } else {
+    await logFailure(pollOurselves());
   }
-  isHurrying = false;
+  armOwnPoll(isCallBeingSetUp ? PAUSE_DURING_CALL_SETUP : SWARM_POLLING_TIMEOUT.ACTIVE);
 }
 
-const pollTarget = (target: PollTarget) =>
-  target[1] === 'private' ? pollOurselves() : pollOnceForKey(target);
+function armOwnPoll(pause: number): void {
+  clearTimeout(nextOwnPoll);
+  if (hasStarted) nextOwnPoll = setTimeout(pollOurselvesAndArm, pause);
+}
 
-/** Whoever comes while a poll is under way shares it. */
+/** A caller who comes while a poll is running shares it. */
 export function pollOurselves(): Promise<void> {
   ownPoll ??= pollOnceForKey([UserUtils.getOurPubKeyStrFromCache(), 'private']).finally(() => {
     ownPoll = undefined;
@@ -94,42 +89,60 @@ export function pollOurselves(): Promise<void> {
   return ownPoll;
 }
 
-function armNextCycle(): void {
-  clearTimeout(nextCycle);
-  if (hasStarted) nextCycle = setTimeout(pollForAllKeys, SWARM_POLLING_TIMEOUT.ACTIVE);
+/** Resolves when all groups of this cycle have been polled. The next cycle does not wait for them. */
+async function pollGroupsAndArm(): Promise<void> {
+  armGroupCycle();
+  if (page.isOnline === false) return;
+  await logFailure(pollDueGroups());
 }
 
-/** One that fails keeps no other from its end. */
-async function waitForAll(work: Array<Promise<unknown>>): Promise<void> {
-  for (const result of await Promise.allSettled(work)) {
-    if (result.status === 'rejected') {
-      log.warn('SwarmPolling: pollForAllKeys exception: ', result.reason);
-    }
+function armGroupCycle(): void {
+  clearTimeout(nextGroupCycle);
+  if (hasStarted) nextGroupCycle = setTimeout(pollGroupsAndArm, SWARM_POLLING_TIMEOUT.ACTIVE);
+}
+
+async function pollDueGroups(): Promise<void> {
+  const poller = getSwarmPollingInstance();
+  if (poller.getTrackedGroups().length === 0) return;
+  // our configuration tells which groups are still ours
+  const groups = await UserGroupsWrapperActions.getAllGroups();
+  const listed = new Map(groups.map(group => [group.pubkeyHex as string, group]));
+  const tracked = poller.getTrackedGroups();
+  const toLeave = tracked.filter(({ pubkey }) => !listed.has(pubkey.key));
+  await Promise.all(
+    toLeave.map(({ pubkey }) =>
+      logFailure(notPollingForGroupAsNotInWrapper(pubkey.key, 'not in wrapper before poll')),
+    ),
+  );
+  const due = tracked
+    .filter(
+      ({ pubkey: { key } }) => !busyGroups.has(key) && listed.get(key)?.invitePending === false,
+    )
+    .map(entry => ({ entry, wait: poller.getTimeToNextPoll(entry) }))
+    .filter(({ wait }) => wait < SWARM_POLLING_TIMEOUT.ACTIVE);
+  const gap = Math.min(LONGEST_GAP_BETWEEN_GROUPS, SWARM_POLLING_TIMEOUT.ACTIVE / due.length);
+  await Promise.all(
+    due.map(({ entry, wait }, index) => pollGroupLater(entry, Math.max(wait, index * gap))),
+  );
+}
+
+async function pollGroupLater({ pubkey: { key } }: GroupPollingEntry, wait: number): Promise<void> {
+  busyGroups.add(key);
+  try {
+    await sleepFor(wait);
+    const isTracked = getSwarmPollingInstance()
+      .getTrackedGroups()
+      .some(({ pubkey }) => pubkey.key === key);
+    if (isTracked) await logFailure(pollOnceForKey([key, 'groupv2']));
+  } finally {
+    busyGroups.delete(key);
   }
 }
 
-/** Our configuration tells which groups are still ours. */
-async function getPollingDetails(): Promise<{
-  toPollDetails: PollTarget[];
-  groupsToLeave: string[];
-}> {
-  const listed = new Map(
-    (await UserGroupsWrapperActions.getAllGroups()).map(group => [
-      group.pubkeyHex as string,
-      group,
-    ]),
-  );
-  const poller = getSwarmPollingInstance();
-  const tracked = poller.getTrackedGroups();
-  const dueGroups = tracked.filter(entry => {
-    const group = listed.get(entry.pubkey.key);
-    return group && !group.invitePending && poller.shouldPollByTimeout(entry);
-  });
-  return {
-    toPollDetails: [
-      [UserUtils.getOurPubKeyStrFromCache(), 'private'],
-      ...dueGroups.map(({ pubkey }): PollTarget => [pubkey.key, 'groupv2']),
-    ],
-    groupsToLeave: tracked.map(({ pubkey }) => pubkey.key).filter(key => !listed.has(key)),
-  };
+async function logFailure(work: Promise<unknown>): Promise<void> {
+  try {
+    await work;
+  } catch (error) {
+    log.warn('SwarmPolling: pollForAllKeys exception: ', error);
+  }
 }

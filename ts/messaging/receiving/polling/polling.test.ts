@@ -167,6 +167,20 @@ test('a group counts as expired only when both nodes of a poll lack its configur
   expect(readConfigState([], refused)).toBe('unknown');
 });
 
+test('a group whose poll does not end delays neither our own messages nor other groups', async () => {
+  await MetaGroupWrapperActions.keyRekey(groupPk);
+  const stuck = await makeGroup();
+  const merge = vi.mocked(SwarmPollingGroupConfig.handleGroupSharedConfigMessages);
+  merge.mockImplementation(async (_messages, id) => id !== stuck || new Promise(() => {}));
+  void startSwarmPolling(true);
+  await vi.waitFor(() => expect(merge).toHaveBeenCalledWith([], stuck));
+  await writeToGroup('to the group');
+  await page.write(MEMBER, { body: 'to us' });
+  await expect.poll(() => readTexts(groupPk)).toEqual(['to the group']);
+  await expect.poll(() => readTexts(member)).toContain('to us');
+  merge.mockResolvedValue(true);
+});
+
 test('groups are polled the less often the quieter they are', async () => {
   const poller = getSwarmPollingInstance();
   const convo = ConvoHub.use().getOrThrow(groupPk);
@@ -182,14 +196,14 @@ test('groups are polled the less often the quieter they are', async () => {
   ]) {
     convo.setActiveAt(now - age);
     const isDue = (lastPolledTimestamp: number) =>
-      poller.shouldPollByTimeout({ pubkey, lastPolledTimestamp });
+      poller.getTimeToNextPoll({ pubkey, lastPolledTimestamp }) === 0;
     // the last one was polled before the clock was set back
     expect([now - pause, now - pause + 1, now + 1].map(isDue)).toEqual([true, false, true]);
   }
   poller.addGroupId(groupPk);
   const isDueAfter = (messages: number) => {
     poller.updateLastPollTimestampForPubkey(groupPk, messages);
-    return poller.getTrackedGroups().map(entry => poller.shouldPollByTimeout(entry));
+    return poller.getTrackedGroups().map(entry => poller.getTimeToNextPoll(entry) === 0);
   };
   expect([94, 95].map(isDueAfter)).toEqual([[false], [true]]);
   vi.useRealTimers();

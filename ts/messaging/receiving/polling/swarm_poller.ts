@@ -63,10 +63,11 @@ export class SwarmPolling extends SwarmProgress {
       : SWARM_POLLING_TIMEOUT.INACTIVE;
   }
 
-  shouldPollByTimeout({ pubkey, lastPolledTimestamp }: GroupPollingEntry): boolean {
+  /** In milliseconds; 0 if the group is due. */
+  getTimeToNextPoll({ pubkey, lastPolledTimestamp }: GroupPollingEntry): number {
     const sinceLastPoll = Date.now() - lastPolledTimestamp;
-    // less than nothing: the clock was set back
-    return sinceLastPoll < 0 || sinceLastPoll >= this.getPollingTimeout(pubkey);
+    const hasClockBeenSetBack = sinceLastPoll < 0;
+    return hasClockBeenSetBack ? 0 : Math.max(this.getPollingTimeout(pubkey) - sinceLastPoll, 0);
   }
 
   forcePolledTimestamp(groupPk: string, timestamp: number): void {
