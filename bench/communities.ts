@@ -37,16 +37,14 @@ export async function benchCommunities(): Promise<Row[]> {
   }
 
   const poller = new OpenGroupServerPoller(await OpenGroupData.getAllV2OpenGroupRooms());
-  const isQuiet = () => OpenGroupData.getV2OpenGroupRoom(ids[ROOMS - 1])?.lastFetchTimestamp;
-  while (!isQuiet()) await new Promise(resolve => setTimeout(resolve, 100));
-  await new Promise(resolve => setTimeout(resolve, 500));
+  await poller.compactPoll();
+  await waitForFollowUps();
   let [polls, bareRequests] = [0, 0];
   for (let round = 0; round < POLLS; round++) {
     polls += await measureMs(() => poller.compactPoll());
     bareRequests += await measureMs(async () => {
       await fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(serverUrl);
-      const lastFetchTimestamp = Date.now() + round;
-      await OpenGroupData.changeRooms(ids, () => ({ lastFetchTimestamp }));
+      await OpenGroupData.changeRooms(ids, () => ({ maxMessageFetchedSeqNo: round }));
     });
   }
   poller.stop();

@@ -46,7 +46,7 @@ beforeAll(() => {
 
 beforeEach(async () => {
   database = await connectDatabase();
-  await channels.saveV2OpenGroupRoom(ROOM);
+  await channels.saveV2OpenGroupRooms([ROOM]);
   setDatabasePaths(database.userDataPath);
   failingErasures = 0;
   restarts = 0;

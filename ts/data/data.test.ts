@@ -138,7 +138,7 @@ test('rows of the network and of downloads', async () => {
 
   const server = { serverUrl: 'http://a', serverPublicKey: 'key' };
   const room = { ...server, roomId: 'r', conversationId: 'http://a/r' };
-  await channels.saveV2OpenGroupRoom(room);
+  await channels.saveV2OpenGroupRooms([room]);
   expect(await channels.getAllV2OpenGroupRooms()).toEqual([room]);
 
   const job = { id: 'job', pending: 0, timestamp: 1 } as AttachmentDownloadJob;

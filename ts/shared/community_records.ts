@@ -14,8 +14,6 @@ export interface OpenGroupV2Room {
   maxMessageFetchedSeqNo?: number;
   /** of the last posts: the same one may come again under another id */
   recentPosts?: PostMark[];
-  /** in milliseconds */
-  lastFetchTimestamp?: number;
   lastInboxIdFetched?: number;
   lastOutboxIdFetched?: number;
   /** likewise, of the last messages between members */

@@ -186,7 +186,8 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
 
   getV2OpenGroupRoom(conversationId: string): OpenGroupV2Room | null;
   getAllV2OpenGroupRooms(): OpenGroupV2Room[];
-  saveV2OpenGroupRoom(room: OpenGroupV2Room): void;
+  /** All of them or, when one cannot be stored, none. */
+  saveV2OpenGroupRooms(rooms: OpenGroupV2Room[]): void;
   removeV2OpenGroupRoom(conversationId: string): void;
 
   searchMessages(query: string, limit: number): Array<StoredMessage & { snippet: null }>;
@@ -318,7 +319,7 @@ export const SQL_OPERATIONS: {
   getPubkeysInPublicConversation: 1,
   getV2OpenGroupRoom: 1,
   getAllV2OpenGroupRooms: 0,
-  saveV2OpenGroupRoom: 1,
+  saveV2OpenGroupRooms: 1,
   removeV2OpenGroupRoom: 1,
   searchMessages: 2,
   generateSnippetsForMessages: 2,

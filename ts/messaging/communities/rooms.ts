@@ -24,9 +24,6 @@ export const OpenGroupData = {
   getV2OpenGroupRoomByRoomId: ({ serverUrl, roomId }: { serverUrl: string; roomId: string }) =>
     cloneDeep(getRooms().find(room => room.serverUrl === serverUrl && room.roomId === roomId)),
   saveV2OpenGroupRoom,
-  saveV2OpenGroupRooms: async (changed: OpenGroupV2Room[]) => {
-    await Promise.all(changed.map(saveV2OpenGroupRoom));
-  },
   changeRooms,
   removeV2OpenGroupRoom,
   getAllOpengroupsServerPubkeys: () => [...new Set(getRooms().map(room => room.serverPublicKey))],
@@ -55,17 +52,30 @@ function getV2OpenGroupRoom(conversationId: string): OpenGroupV2Room | undefined
   return cloneDeep(getRooms().find(room => room.conversationId === conversationId));
 }
 
-async function saveV2OpenGroupRoom(room: OpenGroupV2Room): Promise<void> {
-  if (!room.conversationId || !room.roomId || !room.serverUrl || !room.serverPublicKey) {
+function saveV2OpenGroupRoom(room: OpenGroupV2Room): Promise<void> {
+  return saveV2OpenGroupRooms([room]);
+}
+
+/** Writes only the rooms that have changed. */
+async function saveV2OpenGroupRooms(toSave: OpenGroupV2Room[]): Promise<void> {
+  const changed = toSave.filter(hasChanged).map(room => cloneDeep(room));
+  if (changed.length === 0) return;
+  await channels.saveV2OpenGroupRooms(cloneDeep(changed));
+  for (const room of changed) {
+    const index = getRooms().findIndex(
+      ({ conversationId }) => conversationId === room.conversationId,
+    );
+    getRooms().splice(index < 0 ? getRooms().length : index, 1, room);
+  }
+}
+
+function hasChanged(room: OpenGroupV2Room): boolean {
+  const { conversationId, roomId, serverUrl, serverPublicKey } = room;
+  if (!conversationId || !roomId || !serverUrl || !serverPublicKey) {
     throw new Error('Cannot save v2 room, invalid data');
   }
-  const text = JSON.stringify(room);
-  const isSame = (other: OpenGroupV2Room) => other.conversationId === room.conversationId;
-  if (JSON.stringify(getRooms().find(isSame)) === text) return;
-  const copy = cloneDeep(room);
-  await channels.saveV2OpenGroupRoom(cloneDeep(room));
-  const index = getRooms().findIndex(isSame);
-  getRooms().splice(index < 0 ? getRooms().length : index, 1, copy);
+  const known = getRooms().find(other => other.conversationId === conversationId);
+  return JSON.stringify(known) !== JSON.stringify(room);
 }
 
 /** One after the other, so that nobody undoes what others write meanwhile. Rooms that we have left stay gone. */
@@ -78,7 +88,7 @@ function changeRooms(
       const room = getV2OpenGroupRoom(id);
       return room ? { ...room, ...change(room) } : [];
     });
-    await Promise.all(changed.map(saveV2OpenGroupRoom));
+    await saveV2OpenGroupRooms(changed);
   });
 }
 

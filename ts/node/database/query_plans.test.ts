@@ -32,7 +32,7 @@ const NOT_CHECKED = [
   'removeAllConversations',
   'getV2OpenGroupRoom',
   'getAllV2OpenGroupRooms',
-  'saveV2OpenGroupRoom',
+  'saveV2OpenGroupRooms',
   'removeV2OpenGroupRoom',
   'cleanSeenMessages',
   'cleanLastHashes',

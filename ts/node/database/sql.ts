@@ -58,7 +58,7 @@ const forPages: OperationsForPages = {
 
   getV2OpenGroupRoom: rooms.getV2OpenGroupRoom,
   getAllV2OpenGroupRooms: rooms.getAllV2OpenGroupRooms,
-  saveV2OpenGroupRoom: rooms.saveV2OpenGroupRoom,
+  saveV2OpenGroupRooms: rooms.saveV2OpenGroupRooms,
   removeV2OpenGroupRoom: rooms.removeV2OpenGroupRoom,
 
   searchMessages,

@@ -35,6 +35,12 @@ export function saveV2OpenGroupRoom(room: OpenGroupV2Room, instance?: Database |
   analyzeQuery(assertGlobalInstanceOrInstance(instance), query, params).run();
 }
 
+export function saveV2OpenGroupRooms(rooms: OpenGroupV2Room[]): void {
+  assertGlobalInstance().transaction(() => {
+    for (const room of rooms) saveV2OpenGroupRoom(room);
+  })();
+}
+
 export function removeV2OpenGroupRoom(conversationId: string): void {
   const query = `DELETE FROM ${OPEN_GROUP_ROOMS_V2_TABLE} WHERE conversationId = $conversationId`;
   analyzeQuery(assertGlobalInstance(), query, { conversationId }).run();

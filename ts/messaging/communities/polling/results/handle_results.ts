@@ -25,8 +25,7 @@ export async function handleBatchPollResults(
   const quietRooms = options.flatMap((option, index) =>
     option.type === 'messages' && isEqual(replies[index]?.body, []) ? option.messages.roomId : [],
   );
-  // most rooms, most of the time: together they cost little
-  await noteQuietRooms(serverUrl, quietRooms);
+  noteQuietRooms(serverUrl, quietRooms);
   for (const [index, option] of options.entries()) {
     try {
       if (replies[index]) await handleReply(serverUrl, option, replies[index]);

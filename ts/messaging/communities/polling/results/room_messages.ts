@@ -63,8 +63,7 @@ export async function handleMessagesResponseV4(
         log.warn(`the reactions on post ${row.id} of ${roomId} cannot be read:`, error);
       });
     }
-    const progress = { maxMessageFetchedSeqNo, recentPosts, lastFetchTimestamp: Date.now() };
-    await OpenGroupData.changeRooms([convo.id], () => progress);
+    await OpenGroupData.changeRooms([convo.id], () => ({ maxMessageFetchedSeqNo, recentPosts }));
     if (room.maxMessageFetchedSeqNo === undefined) {
       tell('conversationLoading', { conversationId: convo.id, isLoading: false });
     }
@@ -73,10 +72,11 @@ export async function handleMessagesResponseV4(
 }
 
 /** Nothing has happened there since the last poll. */
-export async function noteQuietRooms(serverUrl: string, roomIds: string[]): Promise<void> {
-  const ids = roomIds.flatMap(roomId => getTolvanConvoOrReturnEarly(serverUrl, roomId)?.id ?? []);
-  await OpenGroupData.changeRooms(ids, () => ({ lastFetchTimestamp: Date.now() }));
-  for (const id of ids) tell('conversationLoading', { conversationId: id, isLoading: false });
+export function noteQuietRooms(serverUrl: string, roomIds: string[]): void {
+  for (const roomId of roomIds) {
+    const conversationId = getTolvanConvoOrReturnEarly(serverUrl, roomId)?.id;
+    if (conversationId) tell('conversationLoading', { conversationId, isLoading: false });
+  }
 }
 
 /** Whoever joins later would see them all, and a post that its author deletes would still be there. */
