@@ -41,7 +41,8 @@ test('the tray icon and its menu come from the application, clicks go back to it
     items: [{ label: 'Hide_me', action: () => happened.push('hide') }],
     onClick: () => happened.push('click'),
   };
-  expect(await createTray(options)).toBeNull();
+  const tray = (await createTray(options))!;
+  expect(tray.isShown()).toBe(false);
 
   const icons: string[] = [];
   const watcher = 'org.kde.StatusNotifierWatcher';
@@ -57,7 +58,7 @@ test('the tray icon and its menu come from the application, clicks go back to it
     },
   });
   await desktop.claimName(watcher);
-  const tray = await createTray(options);
+  await expect.poll(() => tray.isShown()).toBe(true);
   const [destination] = icons;
   const item = {
     destination,
@@ -86,10 +87,10 @@ test('the tray icon and its menu come from the application, clicks go back to it
 
   let updates = 0;
   await desktop.listen({ interface: menu.interface, member: 'LayoutUpdated' }, () => updates++);
-  tray?.setItems([{ label: 'Show' }]);
+  tray.setItems([{ label: 'Show' }]);
   await expect.poll(() => updates).toBe(1);
   expect(await readMenu()).toEqual([[1, 'Show']]);
-  tray?.destroy();
+  tray.destroy();
   await expect.poll(() => desktop.hasOwner(destination)).toBe(false);
 });
 

@@ -23,19 +23,25 @@ export type TrayOptions = {
   onClick: () => void;
 };
 
-export type Tray = { setItems(items: MenuItem[]): void; destroy(): void };
+export type Tray = {
+  /** False as long as the desktop has no tray: a window that hides then could not be brought back. */
+  isShown(): boolean;
+  setItems(items: MenuItem[]): void;
+  destroy(): void;
+};
 
-/** Null where the desktop has no tray, so that nobody hides a window behind an icon that is not there. */
+/** The icon appears as soon as the desktop has a tray. Returns null if there is no desktop to ask. */
 export async function createTray(options: TrayOptions): Promise<Tray | null> {
   // The icon stays until its connection ends, so it has one of its own.
   const bus = await Bus.open('session').catch(() => undefined);
+  if (!bus) return null;
   try {
-    if (bus && (await hasTray(bus))) return await showIcon(bus, options);
+    return await offerIcon(bus, options);
   } catch (error) {
     console.error('The desktop did not take the tray icon:', error);
+    bus.close();
+    return null;
   }
-  bus?.close();
-  return null;
 }
 
 async function hasTray(bus: Bus): Promise<boolean> {
@@ -51,7 +57,10 @@ async function hasTray(bus: Bus): Promise<boolean> {
   return (isShown as Variant).value === true;
 }
 
-async function showIcon(bus: Bus, { id, title, icon, items, onClick }: TrayOptions): Promise<Tray> {
+async function offerIcon(
+  bus: Bus,
+  { id, title, icon, items, onClick }: TrayOptions,
+): Promise<Tray> {
   const pictures = [await readPicture(icon)];
   const menu = new TrayMenu(bus, MENU_PATH, items);
   const click = (): [string] => {
@@ -75,13 +84,26 @@ async function showIcon(bus: Bus, { id, title, icon, items, onClick }: TrayOptio
       },
     },
   });
-  const register = () => bus.call(WATCHER, 'RegisterStatusNotifierItem', 's', bus.name);
-  await register();
-  // A desktop shell that starts anew has forgotten its icons.
-  await bus.listen(NAME_CHANGED, (name: string, _: string, owner: string) => {
-    if (name === WATCHER.destination && owner) register().catch(() => {});
+  let isShown = false;
+  // At log-in the panel may start after us, and a desktop shell that starts anew has forgotten its icons.
+  const register = async () => {
+    isShown = false;
+    if (!(await hasTray(bus))) return;
+    await bus.call(WATCHER, 'RegisterStatusNotifierItem', 's', bus.name);
+    isShown = true;
+  };
+  const registerAgain = () => {
+    register().catch(error => console.error('The desktop did not take the tray icon:', error));
+  };
+  await bus.listen(NAME_CHANGED, (name: string) => {
+    if (name === WATCHER.destination) registerAgain();
   });
+  for (const member of ['StatusNotifierHostRegistered', 'StatusNotifierHostUnregistered']) {
+    await bus.listen({ interface: WATCHER.interface, member }, registerAgain);
+  }
+  await register();
   return {
+    isShown: () => isShown && bus.isOpen,
     setItems: next => menu.setItems(next),
     destroy: () => bus.close(),
   };

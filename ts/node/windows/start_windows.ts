@@ -18,7 +18,7 @@ import { closeAbout } from './about_window';
 import { setupMenu } from './application_menu';
 import { captureGeometry, createWindow, getMainWindow, showWindow } from './main_window';
 import { closePasswordWindow, focusPasswordWindow, showPasswordWindow } from './password_window';
-import { createTrayIcon, updateTrayMenu } from './tray_icon';
+import { createTrayIcon, isTrayIconShown, updateTrayMenu } from './tray_icon';
 import { windowShouldQuit } from './window_state';
 
 /** So long the runtime needs until the browser's process runs. */
@@ -116,10 +116,10 @@ async function openOrQuit(open: () => Promise<void>): Promise<void> {
   }
 }
 
-/** With the tray in use the window hides and the messenger goes on; otherwise its end is the end. */
+/** With an icon in the tray the window hides and the messenger goes on; otherwise its end is the end. */
 async function mayClose(): Promise<boolean> {
   if (windowShouldQuit()) return true;
-  if (usesTrayIcon() || isMacOS()) {
+  if ((usesTrayIcon() && (await isTrayIconShown())) || isMacOS()) {
     await captureGeometry();
     await getMainWindow()?.hide();
     updateTrayMenu();

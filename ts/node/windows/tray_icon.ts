@@ -17,7 +17,7 @@ let tray: Promise<Tray | null> | undefined;
 let updateMenu: (() => Promise<void>) | undefined;
 let updateTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** At most one exists; a desktop without a place for it shows none. */
+/** At most one exists. It appears as soon as the desktop has a place for it. */
 export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
   if (tray) return;
   const toggle = async () => {
@@ -42,11 +42,20 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
     items: listItems(true),
     onClick: () => void toggle(),
   });
+  void tray.then(created => {
+    // the setting may be switched on again when there is a desktop to ask
+    if (!created) tray = undefined;
+  });
   updateMenu = async () => {
     const window = getMainWindow();
     const isWindowShown = window ? await isShown(window) : false;
     (await tray)?.setItems(listItems(isWindowShown));
   };
+}
+
+/** Returns true if the user can bring a hidden window back by the icon. */
+export async function isTrayIconShown(): Promise<boolean> {
+  return (await tray)?.isShown() ?? false;
 }
 
 /** The first item says what a click does now. */

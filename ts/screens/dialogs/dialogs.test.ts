@@ -10,6 +10,19 @@ beforeAll(async () => {
 });
 afterAll(() => inbox.stop());
 
+test('Escape closes a dialog that is only just opening', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.inbox.openDialog({ name: 'onionPathModal', options: {} }));
+  await page.keyboard.press('Escape');
+  await page.evaluate(() => {
+    window.inbox.openDialog({ name: 'keyboardShortcutsModal', options: {} });
+  });
+  await page.getByRole('dialog').waitFor();
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(1);
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
 test('a question stays while its action runs, and the next one is asked anew', async () => {
   const { page } = inbox;
   await page.evaluate(() => {

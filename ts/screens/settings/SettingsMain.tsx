@@ -1,16 +1,16 @@
-import { lazy, Suspense, useEffect } from 'react';
+import { useEffect } from 'react';
 import { ToastUtils } from '../../shared/notices';
 import { useUserSettingsModal } from '../../store/dialogs/hooks';
 import { userSettingsModal } from '../../store/dialogs/slice';
 import { getAppDispatch } from '../../store/hooks';
 import { EmbeddedModalContext } from '../../ui/dialog/frame_contexts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
+import { DrawLater, loadLater } from '../../ui/loading/load_later';
 import { EmptyMessageView } from '../common/EmptyMessageView';
 import { useZeltoSettingsView } from './wallpaper/settings_view';
 import { WallpaperPicker } from './wallpaper/WallpaperPicker';
 
-const loadPages = () => import('./UserSettingsDialog');
-const UserSettingsDialog = lazy(loadPages);
+const pages = loadLater(() => import('./UserSettingsDialog'));
 
 /** Beside the pane: the open page. */
 export function SettingsMain() {
@@ -18,7 +18,7 @@ export function SettingsMain() {
   const page = useUserSettingsModal();
   const view = useZeltoSettingsView();
   // before anybody has chosen one
-  useEffect(() => void loadPages(), []);
+  useEffect(() => void pages.load(), []);
   if (!page) return view === 'wallpaper' ? <WallpaperPicker /> : <EmptyMessageView />;
   return (
     <ErrorBoundary
@@ -30,9 +30,7 @@ export function SettingsMain() {
       }}
     >
       <EmbeddedModalContext value>
-        <Suspense>
-          <UserSettingsDialog {...page} />
-        </Suspense>
+        <DrawLater component={pages} options={page} />
       </EmbeddedModalContext>
     </ErrorBoundary>
   );

@@ -1,17 +1,20 @@
-import { type ComponentType, memo, Suspense } from 'react';
+import { memo, useEffect } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 import { ToastUtils } from '../../shared/notices';
 import { closeModal } from '../../store/dialogs/slice';
 import { getAppDispatch, useAppSelector } from '../../store/hooks';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
+import { isEscapeKey } from '../../ui/keyboard/key_predicates';
+import { DrawLater, type LaterComponent } from '../../ui/loading/load_later';
 import { useCloseWhenLost } from '../common/hooks/use_close_when_lost';
-import { DIALOGS, DRAWING_ORDER } from './dialogs';
+import { DIALOGS, DRAWING_ORDER, loadDialogs } from './dialogs';
 
 /** A card may show somebody we have no chat with, and a question outlives the chat it is about. */
 const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal', 'confirmModal'];
 
 /** Draws all dialogs that are open. */
 export function ModalContainer() {
+  useEffect(() => void loadDialogs(), []);
   const modals = useAppSelector(state => state.modals);
   return DRAWING_ORDER.map(
     slot => modals[slot] && <OpenDialog key={slot} slot={slot} options={modals[slot]} />,
@@ -25,9 +28,10 @@ interface OpenDialogProps {
 
 const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) {
   const dispatch = getAppDispatch();
-  const Dialog = DIALOGS[slot] as ComponentType<object>;
+  const dialog = DIALOGS[slot] as LaterComponent<object>;
   const isLost = useHasLostConversation(slot, options);
   useCloseWhenLost(slot, isLost);
+  useEscapeWhileLoading(slot, dialog);
   if (isLost) return null;
   return (
     <ErrorBoundary
@@ -37,12 +41,23 @@ const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) 
         ToastUtils.pushGenericError();
       }}
     >
-      <Suspense>
-        <Dialog {...options} />
-      </Suspense>
+      <DrawLater component={dialog} options={options} />
     </ErrorBoundary>
   );
 });
+
+/** A loaded dialog listens for itself. */
+function useEscapeWhileLoading(slot: ModalSlotId, dialog: LaterComponent<object>): void {
+  const dispatch = getAppDispatch();
+  useEffect(() => {
+    if (dialog.get()) return;
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (isEscapeKey(event) && !dialog.get()) dispatch(closeModal(slot));
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [dispatch, slot, dialog]);
+}
 
 /** Another device may leave a group while its members are shown here. */
 function useHasLostConversation(slot: ModalSlotId, options: object): boolean {

@@ -1,31 +1,21 @@
 /** Puts the call into the window. Its screens are loaded with the first one. */
-import { lazy, Suspense, useRef } from 'react';
+import { useRef } from 'react';
 import { getHasOngoingCallWithFocusedConvo } from '../../store/calls/selectors';
 import { useAppSelector } from '../../store/hooks';
+import { DrawLater, loadLater } from '../../ui/loading/load_later';
 import { VessaConversation } from '../conversation/VessaConversation';
 
-const LazyLayer = lazy(() => import('../calls/CallLayer'));
-const LazyCallArea = lazy(() => import('../calls/windows/InConversationCallContainer'));
+const layer = loadLater(() => import('../calls/CallLayer'));
+const callArea = loadLater(() => import('../calls/windows/InConversationCallContainer'));
 
 export function CallLayer() {
   const hasCall = useAppSelector(state => state.call.ongoingCallStatus !== undefined);
   const hasHadCall = useRef(false);
   hasHadCall.current ||= hasCall;
-  return (
-    hasHadCall.current && (
-      <Suspense>
-        <LazyLayer />
-      </Suspense>
-    )
-  );
+  return hasHadCall.current && <DrawLater component={layer} options={{}} />;
 }
 
 export function ConversationWithCall() {
   const hasCall = useAppSelector(getHasOngoingCallWithFocusedConvo);
-  const call = hasCall && (
-    <Suspense>
-      <LazyCallArea />
-    </Suspense>
-  );
-  return <VessaConversation call={call} />;
+  return <VessaConversation call={hasCall && <DrawLater component={callArea} options={{}} />} />;
 }

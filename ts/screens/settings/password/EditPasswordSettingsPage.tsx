@@ -98,6 +98,8 @@ export function EditPasswordSettingsPage(state: UserSettingsPageState) {
       {action !== 'remove' && <PasswordStrength password={typed.next} />}
       <ModalFlexContainer>
         <VessaSpinner $loading={isRunning} $height="30px" />
+        {/* a large database takes seconds to be encrypted anew */}
+        <span role="status">{isRunning && tr('waitOneMoment')}</span>
       </ModalFlexContainer>
     </SettingsPage>
   );
