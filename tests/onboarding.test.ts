@@ -53,7 +53,9 @@ async function press(page: Page, name: string) {
 async function signUpByKeyboard(page: Page, username: string) {
   await press(page, 'Create Account');
   await heading(page, 'Choose a Username').waitFor();
+  network.faults.add({ on: 'GET /account/username', refuse: true, times: 1 });
   await page.keyboard.type(username);
+  await page.getByText("Couldn't reach Zelto App").waitFor();
   await page.getByText(`@${username} is available`).waitFor();
   await page.keyboard.press('Enter');
   await heading(page, 'Your Zeltoline').waitFor();
@@ -96,10 +98,12 @@ test('the keyboard alone leads to an account, and its words bring it to other co
   await fill(second, 'Zeltoline', line);
   await fill(second, 'Password', PASSWORD);
   await click(second, 'Log In');
-  await fill(second, '13 words', words);
+  // only the first letters of a word count
+  await fill(second, '13 words', words.replace(/^.../, '$&x'));
   await click(second, 'Continue');
   await heading(second, 'Account restored').waitFor();
   await heading(second, 'Messages').waitFor();
+  expect(await second.evaluate(() => window.getSettingValue('mnemonic'))).toBe(words);
 
   const third = await open();
   await click(third, 'Log In');

@@ -1,16 +1,11 @@
 /** Makes an account on this computer, a new one or one that its recovery words bring back. */
 import { SettingsKey } from '../data/settings_key';
-import {
-  isSignWithRecoveryPhrase,
-  Storage,
-  saveRecoveryPhrase,
-  setLocalPubKey,
-  setSignInByLinking,
-} from '../data/storage';
+import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from '../data/storage';
 import { PRIMARY_DEVICE_ITEM } from '../data/storage_schema';
 import { generateKeyPairFromHalfSeed, type IdentityKeyPair } from '../identity/identity_keys';
-import { mnDecode } from '../identity/mnemonic';
+import { mnDecode, mnEncode } from '../identity/mnemonic';
 import { NAME_OF_THE_NAMELESS } from '../identity/user';
+import { isFirstMergeMissing } from '../messaging/config_sync/first_merge';
 import { saveDumpsToDb } from '../messaging/config_sync/save_dumps';
 import { ConvoHub } from '../messaging/conversations/registry';
 import { loadMessaging } from '../messaging/load_messaging';
@@ -44,7 +39,7 @@ export async function registerSingleDevice(
   if (!displayName) throw new Error('We always need a displayName');
   const identity = await generateKeypair(words, wordSet);
   await createAccount(identity);
-  await saveRecoveryPhrase(words);
+  await saveWords(words, wordSet);
   const accountId = toHex(identity.pubKey);
   await (registerCallback ? registerCallback(accountId) : registrationDone(accountId, displayName));
 }
@@ -59,7 +54,7 @@ export async function signInByLinkingDevice(
   const identity = await generateKeypair(words, wordSet);
   await setSignInByLinking(true);
   await createAccount(identity);
-  await saveRecoveryPhrase(words);
+  await saveWords(words, wordSet);
   const pubKeyString = toHex(identity.pubKey);
   const displayName = await pollOnceForOurDisplayName(signal);
   tell('configurationReceived', { accountId: pubKeyString, displayName });
@@ -80,7 +75,7 @@ export async function registrationDone(accountId: string, displayName?: string):
 
 async function makeNoteToSelf(accountId: string, displayName: string): Promise<void> {
   const convo = await ConvoHub.use().getOrCreateAndWait(accountId, 'private');
-  if (isSignWithRecoveryPhrase()) {
+  if (isFirstMergeMissing()) {
     const priority = CONVERSATION_PRIORITIES.hidden;
     await UserConfigWrapperActions.restore({ name: displayName, priority });
   } else {
@@ -100,6 +95,11 @@ function assertWords(words: string, wordSet: string): void {
     throw new Error('Vessa always needs a mnemonic. Either generated or given by the user');
   }
   if (!wordSet) throw new Error('We always need a mnemonicLanguage');
+}
+
+/** As they are in the list: people may have mistyped all but the first three letters of a word. */
+function saveWords(typedWords: string, wordSet: string): Promise<void> {
+  return saveRecoveryPhrase(mnEncode(mnDecode(typedWords, wordSet), wordSet));
 }
 
 function generateKeypair(words: string, wordSet: string): Promise<IdentityKeyPair> {

@@ -3,7 +3,7 @@ import { Data } from '../data/data';
 import { UserUtils } from '../identity/user';
 import { tr } from '../localization/locale_tools';
 import { getBrowserLocale } from '../localization/shared';
-import { mayPushConfiguration } from '../messaging/config_sync/first_merge';
+import { isFirstMergeMissing } from '../messaging/config_sync/first_merge';
 import { requiredUserVariants } from '../messaging/config_sync/user_objects';
 import { runners } from '../messaging/jobs/runner';
 import { UserSync } from '../messaging/jobs/user_sync';
@@ -55,7 +55,7 @@ async function waitUntilNone(count: () => Promise<number>, patience: number): Pr
 
 async function countChanges(isNetworkKept: boolean): Promise<number> {
   const groupJobs = GROUP_RUNNERS.flatMap(runner => runner.getScheduledJobs()).length;
-  if (!isNetworkKept || !mayPushConfiguration()) return groupJobs;
+  if (!isNetworkKept || isFirstMergeMissing()) return groupJobs;
   const needs = await Promise.all(requiredUserVariants.map(UserGenericWrapperActions.needsPush));
   const changedObjects = needs.filter(Boolean).length;
   if (changedObjects > 0 && isNetworkOnline()) {

@@ -1,5 +1,6 @@
 /** Brings an account back to life on this computer, from its recovery words. */
 import { setSignInByLinking, setSignWithRecoveryPhrase } from '../data/storage';
+import { expectFirstMerge } from '../messaging/config_sync/first_merge';
 import { normalizePrivateKey } from '../network/account_service/keys';
 import type { AccountSignIn } from '../network/account_service/log_in';
 import { rememberZeltoAccount } from '../network/account_service/stored_sign_in';
@@ -54,5 +55,6 @@ async function restoreIdentity(
 
 async function finishRestore({ accountId, displayName }: RestoredIdentity): Promise<void> {
   await setSignWithRecoveryPhrase(true);
+  await expectFirstMerge();
   await registrationDone(accountId, displayName);
 }

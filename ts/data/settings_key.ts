@@ -38,6 +38,8 @@ export const SettingsKey = {
   lastShutdownWasGraceful: 'lastShutdownWasGraceful',
 
   hasSyncedInitialConfigurationItem: 'hasSyncedInitialConfigurationItem',
+  /** true from the restoring of an account until its configuration has been read from the network */
+  isFirstMergeMissing: 'isFirstMergeMissing',
   latestUserProfileEnvelopeTimestamp: 'latestUserProfileEnvelopeTimestamp',
   latestUserContactsEnvelopeTimestamp: 'latestUserContactsEnvelopeTimestamp',
   latestUserGroupEnvelopeTimestamp: 'latestUserGroupEnvelopeTimestamp',

@@ -287,6 +287,7 @@ export const enSimpleNoArgs = {
   conversationsMessageTrimmingTrimCommunitiesDescription:
     'Auto-delete messages older than 6 months in communities with 2000+ messages.',
   conversationsNew: 'New Conversation',
+  conversationsFetching: 'Fetching your conversations…',
   conversationsNone: "You don't have any conversations yet",
   conversationsSendWithEnterKey: 'Send with Enter',
   conversationsSendWithEnterKeyDescription:

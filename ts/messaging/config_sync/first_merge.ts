@@ -3,15 +3,15 @@
  * pushes nothing: on a slow line, a small push may get through long before anything can be read.
  */
 import { SettingsKey } from '../../data/settings_key';
-import { isSignWithRecoveryPhrase, Storage } from '../../data/storage';
+import { Storage } from '../../data/storage';
 
-const ITEM = SettingsKey.hasSyncedInitialConfigurationItem;
+const ITEM = SettingsKey.isFirstMergeMissing;
 
-export function mayPushConfiguration(): boolean {
-  return !isSignWithRecoveryPhrase() || Boolean(Storage.get(ITEM));
-}
+export const isFirstMergeMissing = () => Storage.getBoolOr(ITEM, false);
+
+export const expectFirstMerge = () => Storage.put(ITEM, true);
 
 /** After each successful poll of our configuration, also of one that is empty. */
-export async function noteFirstMerge(): Promise<void> {
-  if (!Storage.get(ITEM)) await Storage.put(ITEM, Date.now());
+export async function noteMerge(): Promise<void> {
+  if (isFirstMergeMissing()) await Storage.put(ITEM, false);
 }

@@ -13,7 +13,7 @@ import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { UserGenericWrapperActions } from '../../webworker/wrappers/user_generic';
 import { logDumpForDebugging } from '../config_sync/debug_dumps';
-import { mayPushConfiguration } from '../config_sync/first_merge';
+import { isFirstMergeMissing } from '../config_sync/first_merge';
 import {
   batchResultsToUserSuccessfulChange,
   pendingChangesForUs,
@@ -73,7 +73,7 @@ async function queueNewJob(): Promise<void> {
     return;
   }
   followChanges();
-  if (!mayPushConfiguration()) {
+  if (isFirstMergeMissing()) {
     log.info('NOT Scheduling ConfSyncJob: our swarm has not been read yet');
     return;
   }

@@ -2,15 +2,17 @@
 import { createECDH, createHmac } from 'node:crypto';
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import sodium from 'libsodium-wrappers-sumo';
+import mapValues from 'lodash/mapValues.js';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { saveRecoveryPhrase } from '../../data/storage';
+import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { cachedZeltoline, zeltolineIdentityOf } from '../lines/line_identity';
 import { vessaIdForZeltoline, walletAddressForZeltoline } from '../lines/line_registry';
 import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
 import { zeltoCallRelays } from './call_relays';
-import { accessKey, vessaIdOfSeed, walletAddressOfSeed } from './keys';
+import { accessKey, accountKey, vessaIdOfSeed, walletAddressOfSeed } from './keys';
 import { logIn, resetPassword } from './log_in';
-import { OFFLINE } from './requests';
+import { OFFLINE, safeJson } from './requests';
 import { confirmWithPassword, signInToZeltoAccount } from './sign_in_again';
 import { type ClaimedLine, claimLine, finishSignUp, usernameAvailable } from './sign_up';
 import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
@@ -117,12 +119,35 @@ test('an account that is here already needs its password only', async () => {
   expect(await signInToZeltoAccount('09000000000', PASSWORD)).toBe(
     'No account owns that Zeltoline.',
   );
+  expect(await signInToZeltoAccount(number, '')).toBe('Enter your password');
   expect(await signInToZeltoAccount(number, PASSWORD)).toBeNull();
   const { token } = zeltoAccount()!;
   expect(await confirmWithPassword('wrong')).toBe('Wrong password');
   expect(zeltoAccount()).toEqual({ token, zeltoline: number });
   expect(await confirmWithPassword(PASSWORD)).toBeNull();
   expect(zeltoAccount()?.token).not.toBe(token);
+});
+
+test('a password is right however its accents are encoded', async () => {
+  const { number, privateKey, seed } = await signUp('ebun');
+  const [composed, decomposed] = ['NFC', 'NFD'].map(form => 'pọ́tọ̀ ilé'.normalize(form));
+  const expectBothRight = async () => {
+    for (const password of [composed, decomposed]) {
+      expect(await logIn(number, password, privateKey)).toMatchObject({ number });
+    }
+  };
+  await resetPassword(number, privateKey, decomposed);
+  await expectBothRight();
+  // as former versions have set it
+  const salt = new Uint8Array(16);
+  const keys = {
+    account_key: accountKey(seed),
+    salt,
+    access_key: await accessKey(decomposed, salt),
+  };
+  const body = { number, ...mapValues(keys, fromUInt8ArrayToBase64) };
+  await safeJson({ method: 'POST', path: '/account/reset', body });
+  await expectBothRight();
 });
 
 test('relays carry calls of whoever is signed in', async () => {

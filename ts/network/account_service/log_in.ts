@@ -2,7 +2,7 @@
 import { fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
 import { parseZeltoline } from '../lines/zeltoline';
 import { accessKey, accountKey, seedOfPrivateKey } from './keys';
-import { passwordBody, passwordProblem } from './passwords';
+import { listSpellings, passwordBody, passwordProblem } from './passwords';
 import { detail, OFFLINE, readText, type ServiceAnswer, safeJson } from './requests';
 
 export interface AccountSignIn {
@@ -19,6 +19,7 @@ export type AccountLoginResult =
 
 const BAD_LINE = 'Enter your 11-digit Zeltoline';
 const BAD_KEY = "That private key isn't valid. Check the 13 words.";
+const WRONG_PASSWORD = 401;
 const NO_ACCOUNT_KEY = new Uint8Array(32);
 
 /** Without the words nobody is signed in: this computer needs them to bring the account back. */
@@ -87,15 +88,20 @@ export async function askForToken(
   salt: Uint8Array,
   seed: Uint8Array | null,
 ): Promise<ServiceAnswer | null> {
-  return safeJson({
-    method: 'POST',
-    path: '/account/login',
-    body: {
-      number,
-      access_key: fromUInt8ArrayToBase64(await accessKey(password, salt)),
-      account_key: fromUInt8ArrayToBase64(seed ? accountKey(seed) : NO_ACCOUNT_KEY),
-    },
-  });
+  let answer: ServiceAnswer | null = null;
+  for (const spelling of listSpellings(password)) {
+    answer = await safeJson({
+      method: 'POST',
+      path: '/account/login',
+      body: {
+        number,
+        access_key: fromUInt8ArrayToBase64(await accessKey(spelling, salt)),
+        account_key: fromUInt8ArrayToBase64(seed ? accountKey(seed) : NO_ACCOUNT_KEY),
+      },
+    });
+    if (answer?.status !== WRONG_PASSWORD) break;
+  }
+  return answer;
 }
 
 function readSignIn({ status, body }: ServiceAnswer, number: string): AccountSignIn | null {

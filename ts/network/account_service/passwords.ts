@@ -11,6 +11,14 @@ export function passwordProblem(password: string): string | null {
   return null;
 }
 
+/** Keyboards encode accents as one character or as two: all of them have to give the same password. */
+const normalize = (password: string) => password.normalize('NFC');
+
+/** What a typed password may have been when it was chosen. Formerly it was kept as it was typed. */
+export function listSpellings(password: string): string[] {
+  return [...new Set([normalize(password), password, password.normalize('NFD')])];
+}
+
 /** A new password as the service keeps it. */
 export async function passwordBody(
   password: string,
@@ -18,6 +26,6 @@ export async function passwordBody(
   const salt = crypto.getRandomValues(new Uint8Array(SALT_BYTES));
   return {
     salt: fromUInt8ArrayToBase64(salt),
-    access_key: fromUInt8ArrayToBase64(await accessKey(password, salt)),
+    access_key: fromUInt8ArrayToBase64(await accessKey(normalize(password), salt)),
   };
 }

@@ -5,6 +5,7 @@ import { askForSalt, askForToken } from './log_in';
 import { OFFLINE, readText } from './requests';
 import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
 
+const NO_PASSWORD = 'Enter your password';
 const REFUSED = "Couldn't sign in. Try again.";
 
 /** Gives what went wrong, or nothing. */
@@ -14,6 +15,7 @@ export async function signInToZeltoAccount(
 ): Promise<string | null> {
   const number = parseZeltoline(typedLine);
   if (!number) return 'Enter your Zeltoline (11 digits).';
+  if (!password) return NO_PASSWORD;
   const seed = seedBytes();
   if (!seed) return 'Restore your account with your private key first.';
   const salted = await askForSalt(number);
@@ -31,7 +33,7 @@ export async function signInToZeltoAccount(
 export async function confirmWithPassword(password: string): Promise<string | null> {
   const account = zeltoAccount();
   if (!account) return 'Log in to your Zelto App account first.';
-  if (!password) return 'Enter your password';
+  if (!password) return NO_PASSWORD;
   const problem = await signInToZeltoAccount(account.zeltoline, password);
   return problem === REFUSED ? 'Wrong password' : problem;
 }

@@ -1,8 +1,10 @@
 import { type Ref, useState } from 'react';
 import { shallowEqual } from 'react-redux';
+import { tr } from '../../localization/locale_tools';
 import { getUnreadInList } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
 import { useSearchTermForType } from '../../store/search/results';
+import { useIsFirstMergeMissing } from '../../store/settings/selectors';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { PillButton } from '../../ui/kit/kit';
 import { greeting, unreadStatus } from '../../ui/look/greeting';
@@ -82,10 +84,12 @@ function Greeting() {
 function Chats({ filter }: { filter: ChatFilter }) {
   const ids = useFilteredChats(filter);
   const { inviteAFriend } = useOverlayChooseAction();
+  const isFetching = useIsFirstMergeMissing();
   if (ids.length > 0) {
     const rows = { ids, Row: ZeltoChatRow, rowHeight: CHAT_ROW_HEIGHT };
     return <ChatList {...rows} foot={<InviteFooter />} />;
   }
+  if (isFetching) return <p className={styles.empty}>{tr('conversationsFetching')}</p>;
   const [heading, text] = EMPTY[filter];
   return (
     <div className={styles.empty}>

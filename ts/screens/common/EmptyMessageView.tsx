@@ -2,7 +2,10 @@ import { isSignWithRecoveryPhrase } from '../../data/storage';
 import { tr } from '../../localization/locale_tools';
 import { getLeftPaneConversationIdsCount } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
-import { useShowOnboardingAccountJustCreated } from '../../store/settings/selectors';
+import {
+  useIsFirstMergeMissing,
+  useShowOnboardingAccountJustCreated,
+} from '../../store/settings/selectors';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Localizer } from '../../ui/text/Localizer';
 import styles from './empty_message_view.module.css';
@@ -11,14 +14,15 @@ import styles from './empty_message_view.module.css';
 export function EmptyMessageView() {
   const isFirstVisit = useShowOnboardingAccountJustCreated() && !isSignWithRecoveryPhrase();
   const hasNoChats = useAppSelector(getLeftPaneConversationIdsCount) === 0;
+  const isFetching = useIsFirstMergeMissing();
   return (
     <div className={styles.view}>
       {isFirstVisit ? <AccountCreated /> : <ZeltoWelcome />}
       {hasNoChats && (
         <>
           <hr className={styles.rule} />
-          <p>{tr('conversationsNone')}</p>
-          <p className={styles.hint}>{tr('onboardingHitThePlusButton')}</p>
+          <p>{tr(isFetching ? 'conversationsFetching' : 'conversationsNone')}</p>
+          {!isFetching && <p className={styles.hint}>{tr('onboardingHitThePlusButton')}</p>}
         </>
       )}
       <p className={styles.note}>

@@ -20,5 +20,6 @@ export const useHasFollowSystemThemeEnabled = () =>
 /** Shift+Enter sends, and Enter begins a new line. */
 export const useHasEnterSendEnabled = () => useIsOn(SettingsKey.hasShiftSendEnabled);
 export const useHideRecoveryPasswordEnabled = () => useIsOn(SettingsKey.hideRecoveryPassword);
+export const useIsFirstMergeMissing = () => useIsOn(SettingsKey.isFirstMergeMissing);
 export const useShowOnboardingAccountJustCreated = () =>
   useIsOn(SettingsKey.showOnboardingAccountJustCreated);

@@ -16,6 +16,7 @@ const TRACKED = {
   [SettingsKey.dismissedRecoveryPhrasePrompt]: false,
   [SettingsKey.hideMessageRequests]: false,
   [SettingsKey.hasGiphyIntegrationEnabled]: false,
+  [SettingsKey.isFirstMergeMissing]: false,
 };
 
 export type TrackedSetting = keyof typeof TRACKED;

@@ -279,6 +279,7 @@ export const simpleNoArgs: SimpleTexts = {
   conversationsMessageTrimmingTrimCommunitiesDescription:
     'حذف الرسائل التي مضى عليها أكثر من 6 أشهر تلقائيًا في المجتمعات التي تضم أكثر من 2000 رسالة.',
   conversationsNew: 'محادثة جديدة',
+  conversationsFetching: 'جارٍ جلب محادثاتك…',
   conversationsNone: 'ليست لديك محادثات بعد',
   conversationsSendWithEnterKey: 'الإرسال بمفتاح Enter',
   conversationsSendWithEnterKeyDescription: 'يرسل مفتاح Enter رسالتك بدلًا من بدء سطر جديد.',

@@ -297,6 +297,7 @@ export const simpleNoArgs: SimpleTexts = {
   conversationsMessageTrimmingTrimCommunitiesDescription:
     'Supprimer automatiquement les messages de plus de 6 mois dans les communautés qui en comptent plus de 2 000.',
   conversationsNew: 'Nouvelle conversation',
+  conversationsFetching: 'Récupération de vos conversations…',
   conversationsNone: 'Vous n’avez pas encore de conversations',
   conversationsSendWithEnterKey: 'Envoyer avec Entrée',
   conversationsSendWithEnterKeyDescription:

@@ -289,6 +289,7 @@ export const simpleNoArgs: SimpleTexts = {
   conversationsMessageTrimmingTrimCommunitiesDescription:
     'Goge saƙonnin da suka wuce wata 6 kai tsaye a al’ummomin da ke da saƙonni fiye da 2000.',
   conversationsNew: 'Sabuwar hira',
+  conversationsFetching: 'Ana ɗauko hirarrakinku…',
   conversationsNone: 'Ba ku da wata hira tukuna',
   conversationsSendWithEnterKey: 'Aika da Enter',
   conversationsSendWithEnterKeyDescription:

@@ -9,7 +9,7 @@ import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { sleepFor } from '../../../util/promise';
 import { ed25519Str } from '../../../util/string';
-import { noteFirstMerge } from '../../config_sync/first_merge';
+import { noteMerge } from '../../config_sync/first_merge';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { waitForFollowUps } from '../follow_up';
 import { detectExpiredGroup } from './expired_group';
@@ -114,7 +114,7 @@ async function handleOurItems(
   const poller = getSwarmPollingInstance();
   if (await SwarmPollingUserConfig.handleUserSharedConfigMessages(confMessages)) {
     await Promise.all(configCursors.map(cursor => poller.updateLastHash(cursor)));
-    await noteFirstMerge();
+    await noteMerge();
   }
   return receiveMessages(accountId, await poller.handleSeenMessages(otherMessages, accountId));
 }

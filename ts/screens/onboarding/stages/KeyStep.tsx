@@ -20,14 +20,14 @@ export function KeyStep({ privateKey, onReady }: KeyStepProps) {
   const [isRevealed, setIsRevealed] = useState(false);
   const [isQrShown, setIsQrShown] = useState(false);
   const [isSaved, setIsSaved] = useState(false);
-  const afterwards = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
   const { isCopied, copy } = useCopied(1800);
   const isReady = isRevealed && isSaved;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new callback has nothing new to hear
   useEffect(() => onReady(isReady), [isReady]);
   useEffect(() => {
-    // in a small window nobody would see what is still to be done
-    if (isRevealed) afterwards.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    // Shows what is still to be done. Where not all of it fits, the browser keeps the first words in sight.
+    if (isRevealed) content.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }, [isRevealed]);
   return (
     <>
@@ -36,47 +36,49 @@ export function KeyStep({ privateKey, onReady }: KeyStepProps) {
         title="Your Private Key"
         subtitle="These 13 words restore your account on a new device. Write them down and keep them somewhere safe."
       />
-      <div className={styles.card}>
-        <div className={styles.secret} data-revealed={isRevealed} aria-hidden={!isRevealed}>
-          {isQrShown ? <SeedQrCode privateKey={privateKey} /> : <Words privateKey={privateKey} />}
+      <div ref={content} className={styles.content}>
+        <div className={styles.card}>
+          <div className={styles.secret} data-revealed={isRevealed} aria-hidden={!isRevealed}>
+            {isQrShown ? <SeedQrCode privateKey={privateKey} /> : <Words privateKey={privateKey} />}
+          </div>
+          {!isRevealed && (
+            <button type="button" className={styles.reveal} onClick={() => setIsRevealed(true)}>
+              <Icon name="eyeOff" size={28} />
+              <strong>Click to Reveal</strong>
+              <span>Make sure no one is watching your screen.</span>
+            </button>
+          )}
         </div>
-        {!isRevealed && (
-          <button type="button" className={styles.reveal} onClick={() => setIsRevealed(true)}>
-            <Icon name="eyeOff" size={28} />
-            <strong>Click to Reveal</strong>
-            <span>Make sure no one is watching your screen.</span>
-          </button>
+        {isRevealed && (
+          <div className={styles.afterwards}>
+            <div className={styles.buttons}>
+              <TintedBtn onClick={() => copy(privateKey)}>
+                <Icon name={isCopied ? 'check' : 'copy'} size={18} />
+                {isCopied ? 'Copied' : 'Copy'}
+              </TintedBtn>
+              <TintedBtn onClick={() => setIsQrShown(!isQrShown)}>
+                <Icon name={isQrShown ? 'key' : 'qr'} size={18} />
+                {isQrShown ? 'Show Words' : 'Show QR Code'}
+              </TintedBtn>
+            </div>
+            <Group>
+              <button
+                type="button"
+                aria-pressed={isSaved}
+                className={styles.saved}
+                onClick={() => setIsSaved(!isSaved)}
+              >
+                I've saved my private key
+                <CheckCircle isOn={isSaved} />
+              </button>
+            </Group>
+            <Footnote>
+              Zelto App can't see or recover your private key. Anyone who has it can access your
+              account.
+            </Footnote>
+          </div>
         )}
       </div>
-      {isRevealed && (
-        <div ref={afterwards} className={styles.afterwards}>
-          <div className={styles.buttons}>
-            <TintedBtn onClick={() => copy(privateKey)}>
-              <Icon name={isCopied ? 'check' : 'copy'} size={18} />
-              {isCopied ? 'Copied' : 'Copy'}
-            </TintedBtn>
-            <TintedBtn onClick={() => setIsQrShown(!isQrShown)}>
-              <Icon name={isQrShown ? 'key' : 'qr'} size={18} />
-              {isQrShown ? 'Show Words' : 'Show QR Code'}
-            </TintedBtn>
-          </div>
-          <Group>
-            <button
-              type="button"
-              aria-pressed={isSaved}
-              className={styles.saved}
-              onClick={() => setIsSaved(!isSaved)}
-            >
-              I've saved my private key
-              <CheckCircle isOn={isSaved} />
-            </button>
-          </Group>
-          <Footnote>
-            Zelto App can't see or recover your private key. Anyone who has it can access your
-            account.
-          </Footnote>
-        </div>
-      )}
     </>
   );
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { OFFLINE } from '../../../network/account_service/requests';
 import { usernameAvailable } from '../../../network/account_service/sign_up';
 import { Field, Group } from '../kit/fields';
 import { Header } from '../kit/frame';
@@ -8,6 +9,7 @@ import { ErrorText, Footnote, Spinner } from '../kit/texts';
 const SHORTEST = 3;
 const LONGEST = 20;
 const PAUSE_MS = 350;
+const RETRY_MS = 3000;
 
 interface UsernameStepProps {
   username: string;
@@ -67,7 +69,7 @@ interface Note {
   text: string;
 }
 
-/** Asks once nobody has typed for a moment. An answer for a former name is not heard. */
+/** Asks once nobody has typed for a moment, and again until there is an answer. One for a former name is ignored. */
 function useAvailability(username: string, onAvailable: (isAvailable: boolean) => void) {
   const [note, setNote] = useState<Note>();
   const [isChecking, setIsChecking] = useState(false);
@@ -79,15 +81,20 @@ function useAvailability(username: string, onAvailable: (isAvailable: boolean) =
     setIsChecking(isLongEnough);
     if (!isLongEnough) return;
     let isCurrent = true;
-    const timer = setTimeout(async () => {
+    const check = async () => {
       const answer = await usernameAvailable(username);
       if (!isCurrent) return;
       setIsChecking(false);
-      if (!answer) return;
+      if (!answer) {
+        setNote({ isFree: false, text: OFFLINE });
+        timer = setTimeout(check, RETRY_MS);
+        return;
+      }
       const taken = answer.reason ?? `@${username} is already taken`;
       setNote({ isFree: answer.free, text: answer.free ? `@${username} is available` : taken });
       onAvailable(answer.free);
-    }, PAUSE_MS);
+    };
+    let timer = setTimeout(check, PAUSE_MS);
     return () => {
       isCurrent = false;
       clearTimeout(timer);

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { tr } from '../../../localization/locale_tools';
 import { signInToZeltoAccount } from '../../../network/account_service/sign_in_again';
 import {
   isSignInExpired,
@@ -10,6 +11,7 @@ import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { SimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
 import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
+import { log } from '../../../util/logger';
 import styles from './account_section.module.css';
 
 /** Whether this computer is signed in to the account service, without which there are no calls. */
@@ -28,13 +30,19 @@ export function ZeltoAccountSection() {
     isRunning.current = true;
     setIsBusy(true);
     setError(null);
-    const problem = await signInToZeltoAccount(line, password);
-    isRunning.current = false;
-    setIsBusy(false);
-    setError(problem);
-    if (problem) return;
-    setPassword('');
-    setAccount(zeltoAccount());
+    try {
+      const problem = await signInToZeltoAccount(line, password);
+      setError(problem);
+      if (problem) return;
+      setPassword('');
+      setAccount(zeltoAccount());
+    } catch (failure) {
+      log.error('the sign-in to the account service failed:', failure);
+      setError(tr('errorUnknown'));
+    } finally {
+      isRunning.current = false;
+      setIsBusy(false);
+    }
   };
   const signOut = async () => {
     await signOutOfZeltoAccount();
