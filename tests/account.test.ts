@@ -1,6 +1,7 @@
 /** Whoever deletes the account wants nothing of it to be left on this computer. */
 import { existsSync } from 'node:fs';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { expect, test } from 'vitest';
 import type {} from './account_page';
@@ -9,19 +10,31 @@ import { buildExtendedApplication } from './extended_application';
 
 const KEPT_FILES = ['attachments.noindex/ab/picture', 'zelto-status/picture'];
 
+async function writeKeptFiles(userDataPath: string) {
+  for (const file of KEPT_FILES.map(name => path.join(userDataPath, name))) {
+    await mkdir(path.dirname(file), { recursive: true });
+    await writeFile(file, 'picture');
+  }
+}
+
 test('deleting the account erases its files, and the application starts anew', async () => {
   const root = await buildExtendedApplication(path.join(import.meta.dirname, 'account_page.ts'));
-  const application = await startApplication({ root });
-  const inFolder = (name: string) => path.join(application.userDataPath, name);
+  const home = await mkdtemp(path.join(tmpdir(), 'zelto-application-'));
+  const userDataPath = path.join(home, 'ZeltoApp-development-test-integration');
+  const inFolder = (name: string) => path.join(userDataPath, name);
+  const listKeptFiles = () => KEPT_FILES.filter(file => existsSync(inFolder(file)));
+  // a former deletion was cut off
+  await writeKeptFiles(userDataPath);
+  await writeFile(inFolder('config.json'), '{ "key": "former", "dbHasPassword": true }');
+  await writeFile(inFolder('erasure-unfinished'), '');
+  const application = await startApplication({ root, home });
   const readKey = async () => JSON.parse(await readFile(inFolder('config.json'), 'utf8')).key;
   try {
     const page = await application.findPage('background');
     await page.waitForFunction(() => window.account);
     await page.evaluate(() => window.account.register());
-    for (const file of KEPT_FILES) {
-      await mkdir(path.dirname(inFolder(file)), { recursive: true });
-      await writeFile(inFolder(file), 'picture');
-    }
+    expect(listKeptFiles()).toEqual([]);
+    await writeKeptFiles(userDataPath);
     const key = await readKey();
 
     const restarted = application.attachAfterRestart();
@@ -31,7 +44,8 @@ test('deleting the account erases its files, and the application starts anew', a
     const [newPage] = browser.contexts()[0].pages();
     await newPage.getByText('Create Account').waitFor();
     expect(await readKey()).not.toBe(key);
-    expect(KEPT_FILES.filter(file => existsSync(inFolder(file)))).toEqual([]);
+    expect(listKeptFiles()).toEqual([]);
+    expect(existsSync(inFolder('erasure-unfinished'))).toBe(false);
 
     const closed = new Promise(resolve => browser.once('disconnected', resolve));
     await newPage.close({ runBeforeUnload: true });

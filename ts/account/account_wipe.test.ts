@@ -8,6 +8,7 @@ import { publishIsOnline } from '../network/onions/network_status';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import { setDatabasePaths } from '../node/database/database_files';
 import { eraseUserData } from '../node/erase_user_data';
+import { beginErasure } from '../node/erasure_mark';
 import type { DialogOptions } from '../shared/dialogs';
 import { getMainProcess } from '../shared/main_process';
 import { listen } from '../shared/news';
@@ -56,6 +57,7 @@ beforeEach(async () => {
   deleteFromSwarm.mockReset().mockResolvedValue([]);
   writeFileSync(path.join(database.userDataPath, 'config.json'), '{"key":"secret"}');
   database.main.handle('delete-all-logs', () => 0);
+  database.main.handle('begin-erasure', () => beginErasure(database.userDataPath));
   database.main.handle('erase-user-data', () => {
     if (failingErasures-- > 0) throw new Error('the file is in use');
     eraseUserData(database.userDataPath);

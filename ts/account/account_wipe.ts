@@ -68,7 +68,8 @@ async function eraseNetworkAndDevice(): Promise<void> {
 
 /** Every part is tried, and a second call goes on where the first one failed. */
 export async function deleteDbLocally(): Promise<void> {
-  const parts = [deleteAllLogs, deleteDatabase, Data.eraseUserData];
+  const beginErasure = () => getMainProcess().call('begin-erasure');
+  const parts = [beginErasure, deleteAllLogs, deleteDatabase, Data.eraseUserData];
   const failures: unknown[] = [];
   for (const deletePart of parts) {
     try {

@@ -4,6 +4,7 @@ import { BrowserError, showMessageBox, writeClipboardText } from '../../runtime'
 import { CONSTANTS } from '../../zuvodizu/constants';
 import { isVessaLocaleSet } from '../localization/shared';
 import { log } from '../util/logger';
+import { isErasureUnfinished } from './erasure_mark';
 import { setErrorDesktop } from './global_errors';
 import { initializeMainProcessLogger } from './logs/main_logger';
 import { quit, quitOnSignals } from './quit';
@@ -25,6 +26,7 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
     process.exit(0);
   }
   quitOnSignals();
+  if (isErasureUnfinished(getUserDataPath())) (await import('./reset_device')).finishErasure();
   const logs = initializeMainProcessLogger(getUserDataPath());
   log.info(`app ready, version ${APP_VERSION}`);
   log.info(`configuration library ${CONSTANTS.ZUVODIZU_UTIL_VERSION}`);

@@ -3,6 +3,7 @@ import { rmSync } from 'node:fs';
 import path from 'node:path';
 import { log } from '../util/logger';
 import { close, removeDB } from './database/lifecycle';
+import { beginErasure, endErasure } from './erasure_mark';
 
 /** What the application keeps beside the database. */
 const ENTRIES = [
@@ -28,6 +29,7 @@ export function eraseUserData(configDir: string): void {
       failures.push(error);
     }
   };
+  beginErasure(configDir);
   attempt(close);
   attempt(() => removeDB(configDir));
   for (const entry of ENTRIES) {
@@ -37,4 +39,5 @@ export function eraseUserData(configDir: string): void {
     log.error('not all user data could be erased', failures.map(String));
     throw new AggregateError(failures, `Not all data could be erased: ${failures.join(', ')}`);
   }
+  endErasure(configDir);
 }

@@ -10,6 +10,7 @@ import { serveUpdates } from './channels/updates';
 import { serveWindows } from './channels/windows';
 import { databaseLock } from './database/open_database';
 import { initializeSqlChannel } from './database/sql_channel';
+import { beginErasure } from './erasure_mark';
 import type { MainLogs } from './logs/main_logger';
 import { resetDevice } from './reset_device';
 import type { AppRuntime } from './runtime';
@@ -23,6 +24,7 @@ export async function serveChannels(
   shell: ShellActions,
 ): Promise<void> {
   initializeSqlChannel(runtime);
+  runtime.handle('begin-erasure', () => beginErasure(getUserDataPath()));
   runtime.handle('erase-user-data', resetDevice);
   serveLogs(runtime, logs);
   servePassword(runtime, databaseLock, shell);

@@ -1,11 +1,26 @@
+import { log } from '../util/logger';
 import { eraseUserData } from './erase_user_data';
+import { beginErasure, endErasure } from './erasure_mark';
 import { ephemeralConfig, userConfig } from './settings/stores';
 import { getUserDataPath } from './settings/user_data_path';
 
 /** The next start is a first one. */
 export function resetDevice(): void {
+  beginErasure(getUserDataPath());
   // their files would come back with the next change
   userConfig.remove();
   ephemeralConfig.remove();
   eraseUserData(getUserDataPath());
+}
+
+/** At the start. It is tried once: what cannot be erased must not cost the next account its data. */
+export function finishErasure(): void {
+  log.warn('finishing an erasure that was cut off');
+  try {
+    resetDevice();
+  } catch (error) {
+    log.error('some data of the former account is still there', error);
+  } finally {
+    endErasure(getUserDataPath());
+  }
 }

@@ -52,6 +52,8 @@ export interface StartRecord {
 /** Questions of a page that the main process answers. */
 export interface PageCalls {
   'sql-channel': (callId: number, operation: SqlOperationName, args: unknown[]) => unknown;
+  /** the first step of deleting the account: should it be cut off, the next start finishes it */
+  'begin-erasure': () => void;
   /** the last step of deleting the account: nothing of it stays on this computer */
   'erase-user-data': () => void;
   'cleanup-orphaned-attachments': () => void;

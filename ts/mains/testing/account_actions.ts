@@ -11,6 +11,7 @@ import { initializeRendererProcessLogger } from '../../shared/page_logger';
 
 export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   main.handle('delete-all-logs', () => 0);
+  main.handle('begin-erasure', () => {});
   main.handle('erase-user-data', () => eraseUserData(userDataPath));
   // the deletion needs the page's logger, which is set only once
   if (!process.env.DEVICE_LOGS) {
