@@ -3,7 +3,7 @@ import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { deleteUnsentDisappearing } from '../../messaging/disappearing/delete_unsent';
-import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
+import { findBrokenOffMessages } from '../../messaging/sending/broken_off';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -31,8 +31,8 @@ export async function noteLaunch(): Promise<void> {
 /** Before the queue goes on, and before anybody sees a chat. */
 export async function cleanUpMessages(): Promise<void> {
   const pendingIds = readPendingIds();
-  await failBrokenOffMessages(pendingIds);
-  await deleteUnsentDisappearing(pendingIds);
+  const interruptedIds = await findBrokenOffMessages(pendingIds);
+  await deleteUnsentDisappearing(new Set([...pendingIds, ...interruptedIds]));
 }
 
 /** Nobody waits for it. */

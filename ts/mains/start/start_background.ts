@@ -11,6 +11,7 @@ import { AvatarReupload } from '../../messaging/jobs/avatar_renewal';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { pollOurselves, startSwarmPolling } from '../../messaging/receiving/polling/poll_cycle';
 import { runUnsupportedMessageMaintenance } from '../../messaging/receiving/unsupported/replay';
+import { sendInterruptedMessages } from '../../messaging/sending/broken_off';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
@@ -34,7 +35,10 @@ const AVATAR_MIGRATION_DELAY = DURATION.MINUTES;
 /** What goes on behind the window, as long as that is open. */
 export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void> {
   startPeriodicWork();
-  setTimeout(() => MessageQueue.use().processAllPending(), RESEND_DELAY);
+  setTimeout(() => {
+    MessageQueue.use().processAllPending();
+    void attempt('messages that were broken off', sendInterruptedMessages);
+  }, RESEND_DELAY);
   setTimeout(runUnsupportedMessageMaintenance, MAINTENANCE_DELAY);
   setInterval(runUnsupportedMessageMaintenance, DURATION.HOURS);
   setTimeout(() => attempt('communities', startPollingCommunities), COMMUNITIES_DELAY);

@@ -24,7 +24,7 @@ import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
 import { pollOnceForKey } from '../../messaging/receiving/polling/poll_key';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
-import { failBrokenOffMessages } from '../../messaging/sending/broken_off';
+import { findBrokenOffMessages, sendInterruptedMessages } from '../../messaging/sending/broken_off';
 import { MessageQueue } from '../../messaging/sending/queue/message_queue';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
@@ -55,7 +55,7 @@ const { accountId, database } = await connectClient(
 );
 serveImageWorker(database.main, path.resolve('dist/node/image_worker.mjs'));
 await setupI18n({ crowdinLocale: 'en' });
-await failBrokenOffMessages(readPendingIds());
+await findBrokenOffMessages(readPendingIds());
 await loadMessaging();
 await goOnWhereTheLastRunEnded();
 await find(accountId);
@@ -85,7 +85,10 @@ export const actions = {
   rename: ProfileManager.updateOurProfileDisplayName,
   write: async (id: string, body: string) => sendMessage(await find(id), { body }),
   /** What waited when the last run ended. */
-  resend: async () => MessageQueue.use().processAllPending(),
+  async resend() {
+    MessageQueue.use().processAllPending();
+    await sendInterruptedMessages();
+  },
   /** All that both have written, the oldest first. */
   async readChat(id: string) {
     const what = { conversationId: id, limit: 100_000, skipTimerInit: true };

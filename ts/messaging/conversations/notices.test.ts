@@ -13,7 +13,7 @@ import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
 import { notifyIncomingCall, throttledNotify } from './notify';
 import { ConvoHub } from './registry';
-import { notifyTypingNoCommit, throttledBumpTyping } from './typing';
+import { clearTypingTimers, notifyTypingNoCommit, throttledBumpTyping } from './typing';
 
 let page: StartedConversations;
 const notified = vi.spyOn(Notifications, 'addNotification').mockReturnValue();
@@ -98,6 +98,11 @@ test('the other side sees us typing while we do, and we see it', async () => {
     [30, true],
     [35, false],
   ]);
+
+  for (let key = 0; key < 3; key++) throttledBumpTyping(carl);
+  clearTypingTimers(carl);
+  vi.advanceTimersByTime(60_000);
+  expect(sent).toHaveLength(6);
 
   notifyTypingNoCommit(carl, { isTyping: true, sender: carl.id });
   expect(carl.getConversationModelProps().isTyping).toBe(true);

@@ -19,8 +19,10 @@ type Timer = ReturnType<typeof setTimeout>;
 /** Ours, of conversations in which we type. */
 const timers = new WeakMap<ConversationModel, { refresh: Timer; pause: Timer }>();
 
-/** With every key. */
-export const throttledBumpTyping = perConversation(bumpTyping, run => throttle(run, 300));
+/** On each keystroke. A call that waited could come after the message was sent, and show us typing again. */
+export const throttledBumpTyping = perConversation(bumpTyping, run =>
+  throttle(run, 300, { trailing: false }),
+);
 
 async function bumpTyping(convo: ConversationModel): Promise<void> {
   if (!shouldDoTyping(convo)) return;

@@ -1,32 +1,79 @@
+/** Messages that had not reached the queue when the application ended. The queue goes on with what is pending there. */
+import partition from 'lodash/partition.js';
+import sortBy from 'lodash/sortBy.js';
 import { Data } from '../../data/data';
 import { Storage } from '../../data/storage';
+import { waitForNetwork } from '../../network/onions/network_status';
+import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
-import { commitStoredMessages } from '../messages/message';
+import { commitStoredMessages, type MessageModel } from '../messages/message';
+import { retrySend } from '../messages/resend';
 
 const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
 /** As far as the first check looks back. A conversation's clock and ours may differ by the other. */
 const FIRST_CHECK = 30 * DURATION.DAYS;
 const MARGIN = DURATION.DAYS;
+/** Nobody wants forgotten words to leave weeks later: older messages wait for "Resend". */
+const LONGEST_INTERRUPTION = 10 * DURATION.MINUTES;
+
+let interrupted: string[] = [];
 
 /**
- * Once, when the page starts, before messages that never left are cleaned up: what was on its way to the
- * queue when the application ended shows as failed, and can be sent again. The queue goes on with what is
- * pending there.
+ * Once, when the page starts, before messages that never left are cleaned up. Marks old messages as failed and
+ * returns the ids of the others, which `sendInterruptedMessages` sends.
  */
-export async function failBrokenOffMessages(pendingIds: ReadonlySet<string>): Promise<void> {
+export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Promise<string[]> {
   const now = Date.now();
-  const since = Storage.get(LAST_CHECK_ITEM, now - FIRST_CHECK) - MARGIN;
+  const lastCheck = Storage.get(LAST_CHECK_ITEM, now - FIRST_CHECK);
+  // unless the clock was ahead then
+  const since = (lastCheck <= now ? lastCheck : now - FIRST_CHECK) - MARGIN;
   const unsent = await Data.getOutgoingNeitherSentNorFailed(since);
   const brokenOff = unsent.filter(
-    message =>
-      !pendingIds.has(message.id) && !message.isControlMessage() && !message.isMarkedAsDeleted(),
+    message => !pendingIds.has(message.id) && !message.isMarkedAsDeleted() && canSendAgain(message),
   );
-  for (const message of brokenOff) {
+  const [recent, old] = partition(brokenOff, isRecent);
+  for (const message of recent) {
+    // so that it keeps its place among the others
+    message.set({ signedAt: message.get('signedAt') ?? message.getSentAt() });
+  }
+  // conversations may not be loaded yet, so nothing is drawn
+  await commitStoredMessages(recent, false);
+  await markAsFailed(old, false);
+  await Storage.put(LAST_CHECK_ITEM, now);
+  if (brokenOff.length > 0) log.info(`${brokenOff.length} messages were broken off`);
+  interrupted = sortBy(recent, message => message.getSentAt()).map(({ id }) => id);
+  return interrupted;
+}
+
+/** As soon as there is a network, if that is soon enough. */
+export async function sendInterruptedMessages(): Promise<void> {
+  const ids = interrupted;
+  interrupted = [];
+  if (ids.length === 0) return;
+  await waitForNetwork();
+  const messages = sortBy(await Data.getMessagesById(ids), ({ id }) => ids.indexOf(id));
+  // the user may have deleted some meanwhile
+  const unsent = messages.filter(message => !message.isMarkedAsDeleted());
+  const [recent, old] = partition(unsent, isRecent);
+  await markAsFailed(old, true);
+  for (const message of recent) await retrySend(message);
+}
+
+/** Other notices tell what has happened here, or belong to the jobs of their group. */
+function canSendAgain(message: MessageModel): boolean {
+  const isPrivateNotice = message.isExpirationTimerUpdate() || message.isMessageRequestResponse();
+  if (isPrivateNotice) return PubKey.is05Pubkey(message.getConversationId()) && isRecent(message);
+  return !message.isControlMessage();
+}
+
+function isRecent(message: MessageModel): boolean {
+  return Math.abs(Date.now() - (message.getSentAt() ?? 0)) < LONGEST_INTERRUPTION;
+}
+
+async function markAsFailed(messages: MessageModel[], isDrawn: boolean): Promise<void> {
+  for (const message of messages) {
     message.set({ errors: 'Error - "The application ended before the message was sent"' });
   }
-  if (brokenOff.length > 0) log.info(`${brokenOff.length} messages were broken off`);
-  // conversations may not be loaded yet, so nothing is drawn
-  await commitStoredMessages(brokenOff, false);
-  await Storage.put(LAST_CHECK_ITEM, now);
+  await commitStoredMessages(messages, isDrawn);
 }

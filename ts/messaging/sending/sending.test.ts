@@ -3,11 +3,12 @@ import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { publishIsOnline } from '../../network/onions/network_status';
 import type { MessageAttributes } from '../../shared/message_records';
+import { DURATION } from '../../util/constants';
 import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
 import { retrySend } from '../messages/resend';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
-import { failBrokenOffMessages } from './broken_off';
+import { findBrokenOffMessages, sendInterruptedMessages } from './broken_off';
 import type { ContentMessageNoProfile } from './content/content_message';
 import { MessageQueue } from './queue/message_queue';
 import { sendMessage } from './send_from_conversation';
@@ -111,17 +112,30 @@ test('without a network, a message fails at once and can be sent again as what i
   expect(timerChange.getPropsForMessage().status).toBe('sending');
 });
 
-test('after a crash, only what never reached the queue has failed', async () => {
-  const [lost, pending, sent, call] = [
-    await save({}),
+test('after a crash, what never reached the queue is sent again, or has failed if it is old', async () => {
+  const others = (await Data.getOutgoingNeitherSentNorFailed(0)).map(({ id }) => id);
+  const minuteAgo = Date.now() - DURATION.MINUTES;
+  const [lost, regretted, old, pending] = [
+    await save({ body: 'lost', sent_at: minuteAgo }),
+    await save({ body: 'regretted', sent_at: minuteAgo + 1 }),
+    await save({ sent_at: minuteAgo - DURATION.HOURS }),
     await save({}),
     await save({ sent: true }),
     await save({ callNotificationType: 'started-call' }),
   ];
-  await failBrokenOffMessages(new Set([pending.id]));
-  const messages = await Data.getMessagesById([lost, pending, sent, call].map(({ id }) => id));
-  const failed = messages.filter(message => message.hasErrors()).map(({ id }) => id);
-  expect(failed).toEqual([lost.id]);
+  const pendingIds = new Set([...others, pending.id]);
+  expect(await findBrokenOffMessages(pendingIds)).toEqual([lost.id, regretted.id]);
+  publishIsOnline(false);
+  const sending = sendInterruptedMessages();
+  await Data.removeMessage(regretted.id);
+  publishIsOnline(true);
+  await sending;
+  await ConvoHub.use()
+    .getOrThrow(friend)
+    .queueJob(() => {});
+  expect(handedOver.map(({ message }) => message.createAtNetworkTimestamp)).toEqual([minuteAgo]);
+  expect(decode(0).dataMessage?.body).toBe('lost');
+  expect((await Data.getMessageById(old.id))?.hasErrors()).toBe(true);
 });
 
 async function save(fields: Partial<MessageAttributes>): Promise<MessageModel> {

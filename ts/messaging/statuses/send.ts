@@ -1,8 +1,7 @@
 /** Takes a status to all contacts, or the word that we have seen one to its author. */
 import type { zeltostatus } from '../../../protos';
-import { isNetworkOnline } from '../../network/onions/network_status';
+import { isNetworkOnline, waitForNetwork } from '../../network/onions/network_status';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
-import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -91,14 +90,4 @@ async function trySending(
     log.warn(`[dudizuz status] send attempt ${attempt} failed`, (error as Error).message);
     return false;
   }
-}
-
-function waitForNetwork(): Promise<void> {
-  return new Promise(resolve => {
-    const stopListening = listen('networkStatusChanged', ({ isOnline }) => {
-      if (!isOnline) return;
-      stopListening();
-      resolve();
-    });
-  });
 }

@@ -1,6 +1,6 @@
 /** Whether the network answers, and which onion paths there are. */
 import isEqual from 'lodash/isEqual.js';
-import { type ShownPath, tell } from '../../shared/news';
+import { listen, type ShownPath, tell } from '../../shared/news';
 
 let isOnline = false;
 let onionPaths: ShownPath[] = [];
@@ -8,6 +8,18 @@ let onionPaths: ShownPath[] = [];
 /** For everybody who has to know before a message is sent or a server asked. */
 export function isNetworkOnline(): boolean {
   return isOnline;
+}
+
+/** Resolves at once if the network answers already. */
+export function waitForNetwork(): Promise<void> {
+  if (isOnline) return Promise.resolve();
+  return new Promise(resolve => {
+    const stopListening = listen('networkStatusChanged', status => {
+      if (!status.isOnline) return;
+      stopListening();
+      resolve();
+    });
+  });
 }
 
 /** For who starts to listen: what is known already. */

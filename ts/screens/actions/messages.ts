@@ -87,8 +87,9 @@ export function useSelectMessageViaMenuCb(messageId: Id): (() => void) | null {
 
 export async function resendMessage(messageId: string): Promise<void> {
   const message = await Data.getMessageById(messageId);
-  if (message) await retrySend(message);
-  else log.warn('Failed to find message to resend');
+  if (!message) log.warn('Failed to find message to resend');
+  else if (message.getConversation()?.isBlocked()) ToastUtils.pushUnblockToSend();
+  else await retrySend(message);
 }
 
 async function replyToMessage(messageId: string): Promise<void> {

@@ -1,5 +1,5 @@
 /** Deleting for everyone on the local network, while one step after the other fails. */
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../devnet/faults';
 import { Data } from '../../../data/data';
 import type { PubkeyType } from '../../../shared/pub_key';
@@ -9,9 +9,12 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { createGroup } from '../../groups/create_group';
 import { startJobRunners } from '../../jobs/start_runners';
+import { MessageQueue } from '../../sending/queue/message_queue';
+import { pendingMessages } from '../../sending/queue/pending_message_cache';
 import { sendMessage } from '../../sending/send_from_conversation';
 import { connectMessenger } from '../../testing/connect_messenger';
 import type { MessageModel } from '../message';
+import { retrySend } from '../resend';
 import { deleteMessagesEverywhere } from './delete_everywhere';
 
 const PATIENCE = { timeout: 15_000 };
@@ -83,12 +86,33 @@ test('messages are gone for everyone, or they are still here', { timeout: 60_000
   expect(requests).toMatchObject([{ author: page.accountId }, { author: page.accountId }]);
 });
 
+test('messages stay here as long as the requests to delete them are not stored', async () => {
+  const message = await send(friend, 'kept');
+  vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockRejectedValueOnce(new Error('the disk is full'));
+  expect(await deleteMessagesEverywhere(friend, [message])).toBe(false);
+  expect(await readText(message)).toBe('kept');
+});
+
+test('what was held back by a deletion that failed can be sent again', async () => {
+  page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
+  const messages = [await write(friend, 'first out'), await write(friend, 'held back')];
+  page.network.faults.add({ on: 'delete', status: 500 });
+  expect(await deleteMessagesEverywhere(friend, messages)).toBe(false);
+  page.network.faults.clear();
+  const held = (await Data.getMessageById(messages[1].id))!;
+  expect(held.hasErrors()).toBe(true);
+  await retrySend(held);
+  const getStatus = async () => (await Data.getMessageById(held.id))?.getPropsForMessage().status;
+  await expect.poll(getStatus, PATIENCE).toBe('sent');
+});
+
 test('what has not left yet never does', async () => {
   const [node] = page.network.swarmOf(group.id);
   const countStored = () => [...node.context.messages.listAfter(group.id, 11, '')].length;
   const before = countStored();
   page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
   const messages = [await write(group, 'on its way'), await write(group, 'waiting')];
+  await expect.poll(() => pendingMessages.getAllPending().length).toBe(2);
   expect(await deleteMessagesEverywhere(group, messages)).toBe(true);
   expect(await Promise.all(messages.map(readText))).toEqual(['', '']);
   // only the request to delete the first of them

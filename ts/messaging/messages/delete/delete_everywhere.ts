@@ -63,8 +63,9 @@ async function unsendMessageJustForThisUserAllDevices(
     messages.filter(message => message.getMessageHash()),
   );
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
-  await deleteHere(conversation, messages, 'complete');
+  // stored first: if the application ends now, the others still hear of it
   await tellOurDevices(requests);
+  await deleteHere(conversation, messages, 'complete');
   return true;
 }
 
@@ -74,10 +75,10 @@ async function deleteFromPrivateChat(
 ): Promise<boolean> {
   const requests = getUnsendMessagesObjects1o1(messages);
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
-  await deleteHere(conversation, messages, 'markDeletedGlobally');
   const peer = PubKey.cast(conversation.id);
   await queueAll(requests, message => MessageQueue.use().sendToPubKey(peer, message, Default));
   await tellOurDevices(requests);
+  await deleteHere(conversation, messages, 'markDeletedGlobally');
   return true;
 }
 
@@ -146,12 +147,10 @@ const tellOurDevices = (requests: UnsendMessage[]) =>
     MessageQueue.use().sendSyncMessage({ message, namespace: Default }),
   );
 
+/** Ends when the requests are stored, and throws if one can't be. */
 async function queueAll(
   requests: UnsendMessage[],
   queue: (message: UnsendMessage) => Promise<void>,
 ): Promise<void> {
-  const results = await Promise.allSettled(requests.map(queue));
-  for (const result of results) {
-    if (result.status === 'rejected') log.error('an unsend request was not kept:', result.reason);
-  }
+  await Promise.all(requests.map(queue));
 }

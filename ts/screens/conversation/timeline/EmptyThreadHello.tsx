@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { sendMessage } from '../../../messaging/sending/send_from_conversation';
+import { ToastUtils } from '../../../shared/notices';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { log } from '../../../util/logger';
 import styles from './hello.module.css';
@@ -20,6 +21,10 @@ export function EmptyThreadHello({ convoId, isGroup }: EmptyThreadHelloProps) {
   const send = async (body: string) => {
     const convo = ConvoHub.use().get(convoId);
     if (!convo || isSending) return;
+    if (convo.isBlocked()) {
+      ToastUtils.pushUnblockToSend();
+      return;
+    }
     setIsSending(true);
     try {
       await sendMessage(convo, { body });

@@ -16,6 +16,10 @@ export async function sendVoiceNote(conversationId: string, recording: Blob): Pr
     log.info('Empty audio blob');
     return false;
   }
+  if (convo.isBlocked()) {
+    ToastUtils.pushUnblockToSend();
+    return false;
+  }
   if (recording.size > MAX_ATTACHMENT_FILESIZE_BYTES) {
     ToastUtils.pushFileSizeErrorAsByte();
     return false;
