@@ -1,6 +1,7 @@
 /**
- * Two people write to each other while a fifth of all requests fails, hangs or is answered with lies, and
- * their applications are killed at any time. CHAT_MESSAGES sets how many messages they write.
+ * Two people with two devices each write to each other while a fifth of all requests fails, hangs, loses its answer
+ * or is answered with lies, and their applications are killed at any time. CHAT_MESSAGES sets how many messages
+ * they write.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Fault } from '../../devnet/faults';
@@ -11,6 +12,8 @@ import { type Device, endDevices, startDevice } from './testing/start_device';
 const MESSAGES = Number(process.env.CHAT_MESSAGES ?? 30);
 const MOST_AT_ONCE = 10;
 const MESSAGES_PER_KILL = 50;
+/** The account of each device. */
+const ACCOUNTS = [1, 2, 1, 2];
 
 let network: Network;
 let devices: Device[];
@@ -19,7 +22,7 @@ let kills = 0;
 
 beforeAll(async () => {
   network = await startNetwork();
-  devices = await Promise.all([1, 2].map(number => startDevice(network, number)));
+  devices = await Promise.all(ACCOUNTS.map(number => startDevice(network, number)));
   ids = await Promise.all(devices.map(device => device.do('getAccountId')));
 }, 60_000);
 afterAll(async () => {
@@ -27,6 +30,7 @@ afterAll(async () => {
   await network.stop();
 });
 
+const otherAccount = (index: number) => (index + 1) % 2;
 const random = (count: number) => Math.floor(Math.random() * count);
 
 /** Forgets the hash of what it stores, and garbles what it gives. */
@@ -55,59 +59,61 @@ function letRequestsFail(): void {
 async function restart(index: number): Promise<void> {
   kills += 1;
   await devices[index].kill();
-  devices[index] = await startDevice(network, index + 1, devices[index].folder);
+  devices[index] = await startDevice(network, ACCOUNTS[index], devices[index].folder);
   await devices[index].do('resend');
 }
 
+/** What each device shows of the chat, the oldest first. */
 const readChats = () =>
-  Promise.all(devices.map((device, index) => device.do('readChat', ids[1 - index])));
+  Promise.all(devices.map((device, index) => device.do('readChat', ids[otherAccount(index)])));
+
+async function waitUntilNoneHas(...statuses: string[]): Promise<void> {
+  const isWaiting = ({ status }: { status?: string }) => statuses.includes(status ?? '');
+  const findWaiting = async () => {
+    for (const device of devices) await device.do('resend');
+    for (const device of devices) await device.do('poll');
+    return (await readChats()).flat().filter(isWaiting);
+  };
+  await expect.poll(findWaiting, { timeout: 60_000, interval: 500 }).toEqual([]);
+}
 
 test(
-  'each message is at the other side once and in order, or shown as failed',
+  'each message is on every device once and in order, or shown as failed until it is sent again',
   async () => {
     letRequestsFail();
     let written = 0;
     while (written < MESSAGES) {
-      const writer = random(2);
+      const writer = random(devices.length);
       const last = Math.min(written + 1 + random(MOST_AT_ONCE), MESSAGES);
-      const calls = [devices[0].do('poll'), devices[1].do('poll')];
-      while (written < last)
-        calls.push(devices[writer].do('write', ids[1 - writer], `${written++}`));
+      const calls = devices.map(device => device.do('poll'));
+      while (written < last) {
+        calls.push(devices[writer].do('write', ids[otherAccount(writer)], `${written++}`));
+      }
       const end = Promise.allSettled(calls);
       if (random(MESSAGES_PER_KILL) < calls.length) {
         await sleepFor(random(500));
-        await restart(random(2));
+        await restart(random(devices.length));
       }
       await end;
     }
     network.faults.clear();
-    for (const device of devices) await device.do('resend');
-    await expect
-      .poll(
-        async () => {
-          for (const device of devices) await device.do('poll');
-          return (await readChats()).flat().filter(({ status }) => status === 'sending');
-        },
-        { timeout: 30_000, interval: 500 },
-      )
-      .toEqual([]);
-
-    // the last ones may have left after the other side had asked
-    for (const device of devices) await device.do('poll');
-    const chats = await readChats();
-    for (const [writer, chat] of chats.entries()) {
-      const sent = chat.filter(({ direction }) => direction === 'outgoing');
-      const arrived = chats[1 - writer].filter(({ direction }) => direction === 'incoming');
-      const texts = new Set(arrived.map(({ text }) => text));
-      // of a failed one nobody knows
-      const expected = sent.filter(({ text, status }) => status !== 'error' || texts.has(text));
-      expect(arrived.map(({ text }) => text)).toEqual(expected.map(({ text }) => text));
-    }
-    const all = chats.flat().filter(({ direction }) => direction === 'outgoing');
-    const failed = all.filter(({ status }) => status === 'error').length;
-    if (process.env.CHAT_MESSAGES) console.log(`${all.length} written, ${failed} shown as failed`);
+    await waitUntilNoneHas('sending');
+    const failed = (await readChats()).flat().filter(({ status }) => status === 'error').length;
+    if (process.env.CHAT_MESSAGES) console.log(`${written} written, ${failed} shown as failed`);
     // a kill breaks off what was written just before
     expect(failed).toBeLessThan(MESSAGES / 5 + kills * MOST_AT_ONCE);
+
+    for (const [index, device] of devices.entries()) {
+      await device.do('resendFailed', ids[otherAccount(index)]);
+    }
+    await waitUntilNoneHas('sending', 'error');
+    // the last ones may have left after the others had asked
+    for (const device of devices) await device.do('poll');
+    const chats = (await readChats()).map(chat => chat.map(({ text }) => text));
+    for (const chat of chats) expect(chat).toEqual(chats[0]);
+    expect(new Set(chats[0]).size).toBe(chats[0].length);
+    // what was killed before it was stored was never written
+    expect(chats[0].length).toBeGreaterThanOrEqual(written - kills * MOST_AT_ONCE);
   },
   120_000 + 500 * MESSAGES,
 );

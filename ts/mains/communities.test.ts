@@ -42,17 +42,17 @@ test('people talk in a room', async () => {
   const [ada, ben] = devices;
   await ada.do('writePost', lounge, 'Hello');
   await expect.poll(() => see(ben, lounge)).toEqual(['Hello']);
-  await ben.do('react', lounge, 'Hello', '🎉');
+  await ben.do('react', lounge, 'Hello', '#️⃣');
   await ben.do('writePost', lounge, 'Hi');
-  await expect.poll(() => see(ada, lounge)).toEqual(['Hello, sent, 🎉1', 'Hi']);
-  await expect.poll(() => see(ben, lounge)).toEqual(['Hello, 🎉1', 'Hi, sent']);
+  await expect.poll(() => see(ada, lounge)).toEqual(['Hello, sent, #️⃣1', 'Hi']);
+  await expect.poll(() => see(ben, lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
 
   // what the server refuses does not stay on the screen
   const on = `PUT /room/lounge/reaction/1/${encodeURIComponent('👎')}`;
   network.faults.add({ on, status: 403 });
   await ben.do('react', lounge, 'Hello', '👎');
   await expect.poll(() => network.requests.filter(({ what }) => what === on)).toHaveLength(3);
-  await expect.poll(() => see(ben, lounge)).toEqual(['Hello, 🎉1', 'Hi, sent']);
+  await expect.poll(() => see(ben, lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
 
   // nor what has never reached it
   network.faults.clear();
@@ -61,12 +61,12 @@ test('people talk in a room', async () => {
   await expect
     .poll(() => ben.do('lookAtRoom', lounge))
     .toMatchObject({
-      posts: ['Hello, 🎉1, 👎1', 'Hi, sent'],
+      posts: ['Hello, #️⃣1, 👎1', 'Hi, sent'],
     });
   await ben.kill();
   devices[1] = await startDevice(network, 2, ben.folder);
   await devices[1].do('startCommunities');
-  await expect.poll(() => see(devices[1], lounge)).toEqual(['Hello, 🎉1', 'Hi, sent']);
+  await expect.poll(() => see(devices[1], lounge)).toEqual(['Hello, #️⃣1', 'Hi, sent']);
 });
 
 test('a server may begin to ask for blinded ids', async () => {
@@ -238,6 +238,7 @@ test('each post stands once for everybody, whatever the server does', async () =
     await devices[index].kill();
     devices[index] = await startDevice(network, index + 1, devices[index].folder);
     await devices[index].do('startCommunities');
+    await devices[index].do('resend');
     for (const device of devices) await device.do('resendFailed', kitchen);
   }
   network.faults.clear();

@@ -19,6 +19,7 @@ import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { loadMessaging } from '../../messaging/load_messaging';
+import { retrySend } from '../../messaging/messages/resend';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
@@ -88,6 +89,12 @@ export const actions = {
   async resend() {
     MessageQueue.use().processAllPending();
     await sendInterruptedMessages();
+  },
+  /** As with "Resend" on each message that has failed. */
+  async resendFailed(id: string) {
+    const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
+    const messages = (await Data.getLastMessagesByConversation(what)).reverse();
+    for (const message of messages) if (message.hasErrors()) await retrySend(message);
   },
   /** All that both have written, the oldest first. */
   async readChat(id: string) {

@@ -36,7 +36,11 @@ beforeAll(async () => {
 afterEach(async () => {
   page.network.faults.clear();
   // all copies are there
-  await expect.poll(readPending).toEqual([]);
+  const tryAgain = () => {
+    MessageQueue.use().processAllPending();
+    return readPending();
+  };
+  await expect.poll(tryAgain).toEqual([]);
 });
 afterAll(() => page.end());
 
@@ -175,8 +179,6 @@ test('a reaction is sent until it arrives, and taken back when nobody can get it
   MessageQueue.use().processAllPending();
   await expect.poll(readReacts).toEqual([]);
   vi.restoreAllMocks();
-  page.network.faults.clear();
-  MessageQueue.use().processAllPending();
 });
 
 test('a deletion for everyone is tried until it arrives, before whatever follows it', async () => {
