@@ -1,6 +1,7 @@
 // Builds what the application runs: the main process with its threads and the command-line tools
 // into dist/node, the pages and their workers into dist/page. Nothing happens when dist is newer than
 // every source file.
+import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { root } from './prepare.mjs';
@@ -60,6 +61,12 @@ function newestChange(entries) {
   return newest;
 }
 
+/** Empty where the sources have no history. */
+function readCommitHash() {
+  const { stdout } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' });
+  return stdout?.trim() ?? '';
+}
+
 function nodeConfig() {
   const input = Object.fromEntries(
     Object.entries(NODE_ENTRIES).filter(([, file]) => existsSync(file)),
@@ -67,6 +74,7 @@ function nodeConfig() {
   return {
     configFile: false,
     logLevel: 'warn',
+    define: { 'process.env.BUILD_COMMIT_HASH': JSON.stringify(readCommitHash()) },
     build: {
       ssr: true,
       outDir: 'dist/node',

@@ -24,7 +24,8 @@ async function put(key: string, value: unknown): Promise<void> {
   const item = { id: key, value };
   items.set(key, item);
   await createOrUpdateItem(item);
-  if (typeof value === 'boolean') tell('settingChanged', { id: key, value });
+  if (typeof value === 'boolean' || typeof value === 'number')
+    tell('settingChanged', { id: key, value });
 }
 
 function get<Value = unknown>(key: string): Value | undefined;

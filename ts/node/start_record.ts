@@ -26,7 +26,8 @@ export function describeStart(theme: string): StartRecord {
   return {
     name: APP_NAME,
     version: APP_VERSION,
-    commitHash: config.get('commitHash'),
+    // filled in by the build
+    commitHash: config.get('commitHash') || process.env.BUILD_COMMIT_HASH || '',
     giphyApiKey: config.get('giphyApiKey'),
     environment: runProfile.environment,
     appInstance: runProfile.instance,

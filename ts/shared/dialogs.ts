@@ -47,8 +47,10 @@ export interface ConfirmModalState {
   /** by the Cancel button and by every other way out */
   onClickClose?: () => unknown;
   hideCancel?: boolean;
-  /** whose pending action the dialog marks as under way */
+  /** The question closes when this conversation is gone. */
   conversationId?: string;
+  /** Shows in the list of chats that the conversation is being left. */
+  marksAsLoading?: boolean;
 }
 
 export type UserSettingsPage =

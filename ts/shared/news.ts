@@ -63,8 +63,8 @@ export interface News {
   /** details of these communities */
   roomsChanged: string[];
   userChanged: { ourDisplayNameInProfile?: string; ourNumber?: string };
-  /** a truth value, or nothing after its removal */
-  settingChanged: { id: string; value: boolean | undefined };
+  /** a truth value or a number, or undefined after its removal */
+  settingChanged: { id: string; value: boolean | number | undefined };
   /** the network's clock is known now, or tells another time */
   networkTimeChanged: undefined;
   networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };

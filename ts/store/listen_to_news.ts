@@ -31,7 +31,7 @@ import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
 import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
 import { sectionActions } from './section/slice';
-import { deleteSettingsBoolValue, updateSettingsBoolValue } from './settings/slice';
+import { deleteSettingsBoolValue, updateSetting } from './settings/slice';
 import type { InboxDispatch } from './store';
 import { userChanged } from './user/slice';
 
@@ -54,7 +54,7 @@ const ACTIONS: Listeners = {
   userChanged,
   userGroupsChanged: refreshUserGroupsSlice,
   settingChanged: ({ id, value }) =>
-    value === undefined ? deleteSettingsBoolValue(id) : updateSettingsBoolValue({ id, value }),
+    value === undefined ? deleteSettingsBoolValue(id) : updateSetting({ id, value }),
   networkStatusChanged: ({ isOnline, onionPaths }) => [
     updateIsOnline(isOnline),
     updateOnionPaths(onionPaths),

@@ -23,3 +23,8 @@ export function triggerUIRefresh(convo: ConversationModel): void {
   updatesToDispatch.set(convo.id, getConversationModelProps(convo));
   throttledAllConversationsDispatch();
 }
+
+/** For a screen that shows a conversation as soon as it has changed. */
+export function flushUIRefresh(): void {
+  throttledAllConversationsDispatch.flush();
+}

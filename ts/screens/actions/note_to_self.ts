@@ -33,6 +33,11 @@ export function useShowNoteToSelfCb({ conversationId }: OfConversation): (() => 
       okText: { token: 'show' },
       okTheme: undefined,
       closeTheme: VessaButtonColor.TextPrimary,
-      onClickOk: () => ConvoHub.use().get(conversationId)?.unhideIfNeeded(),
+      onClickOk: async () => {
+        const convo = ConvoHub.use().get(conversationId);
+        // without a note yet, no list would show it
+        if (!convo?.isActive()) convo?.setActiveAt(Date.now());
+        await convo?.unhideIfNeeded();
+      },
     });
 }

@@ -7,12 +7,12 @@ import { useIsKickedFromGroup } from '../../store/conversations/group_hooks';
 import {
   useIsActive,
   useIsBlocked,
+  useIsIncomingRequest,
   useIsMe,
   useIsPrivate,
   useIsPrivateAndFriend,
 } from '../../store/conversations/hooks';
 import { useLibGroupDestroyed } from '../../store/groups/user_groups';
-import { useIsMessageRequestOverlayShown } from '../../store/section/selectors';
 
 /** 'action' for choices, 'state' for what is chosen, 'title' where nothing else says what it is about */
 type NotificationWording = 'action' | 'state' | 'title';
@@ -54,14 +54,14 @@ export function useLocalisedNotificationOf(
 
 export function useShowNotificationFor(conversationId: string | undefined): boolean {
   const isMe = useIsMe(conversationId);
-  const areRequestsShown = useIsMessageRequestOverlayShown();
+  const isRequest = useIsIncomingRequest(conversationId);
   const isKicked = useIsKickedFromGroup(conversationId);
   const isDestroyed = useLibGroupDestroyed(conversationId);
   const isBlocked = useIsBlocked(conversationId);
   const isActive = useIsActive(conversationId);
   const isPrivate = useIsPrivate(conversationId);
   const isFriend = useIsPrivateAndFriend(conversationId);
-  if (isMe || !conversationId || areRequestsShown || isKicked || isDestroyed) return false;
+  if (isMe || !conversationId || isRequest || isKicked || isDestroyed) return false;
   return !isBlocked && isActive && (!isPrivate || isFriend);
 }
 

@@ -1,7 +1,11 @@
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { useIsKickedFromGroup, useIsLegacyGroup } from '../../store/conversations/group_hooks';
-import { useIsPinned, useIsPrivate, useIsPrivateAndFriend } from '../../store/conversations/hooks';
-import { useIsMessageRequestOverlayShown } from '../../store/section/selectors';
+import {
+  useIsIncomingRequest,
+  useIsPinned,
+  useIsPrivate,
+  useIsPrivateAndFriend,
+} from '../../store/conversations/hooks';
 
 /** An old group can only lose its pin. */
 export function useShowPinUnpin(conversationId: string | undefined): boolean {
@@ -10,9 +14,9 @@ export function useShowPinUnpin(conversationId: string | undefined): boolean {
   const isKicked = useIsKickedFromGroup(conversationId);
   const isPrivate = useIsPrivate(conversationId);
   const isFriend = useIsPrivateAndFriend(conversationId);
-  const areRequestsShown = useIsMessageRequestOverlayShown();
+  const isRequest = useIsIncomingRequest(conversationId);
   if (!conversationId || (isLegacyGroup && !isPinned)) return false;
-  return !isKicked && !areRequestsShown && (!isPrivate || isFriend);
+  return !isKicked && !isRequest && (!isPrivate || isFriend);
 }
 
 export function useTogglePinConversationHandler(

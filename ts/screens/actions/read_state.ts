@@ -8,7 +8,6 @@ import {
   useIsPrivate,
   useIsPrivateAndFriend,
 } from '../../store/conversations/hooks';
-import { useIsMessageRequestOverlayShown } from '../../store/section/selectors';
 
 type Id = string | undefined;
 
@@ -21,10 +20,10 @@ export function useMarkAllReadCb(conversationId: Id): (() => Promise<void>) | nu
 
 export function useMarkUnreadCb(conversationId: Id): (() => void) | null {
   const isUnread = useIsUnread(conversationId);
-  const areRequestsShown = useIsMessageRequestOverlayShown();
+  const isRequest = useIsIncomingRequest(conversationId);
   const isPrivate = useIsPrivate(conversationId);
   const isFriend = useIsPrivateAndFriend(conversationId);
-  if (!conversationId || isUnread || areRequestsShown || (isPrivate && !isFriend)) return null;
+  if (!conversationId || isUnread || isRequest || (isPrivate && !isFriend)) return null;
   return () => void ConvoHub.use().get(conversationId)?.markAsUnread(true);
 }
 

@@ -44,6 +44,7 @@ export function useDeclineMessageRequest({
       title: { token },
       i18nMessage: question,
       okText: { token },
+      conversationId,
       onClickOk: () => declineConversationWithoutConfirm({ conversationId, alsoBlock }),
     });
 }

@@ -1,4 +1,4 @@
-import { type DragEvent, useState } from 'react';
+import { type DragEvent, useEffect, useRef, useState } from 'react';
 import { getState } from '../../store/page_store';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
@@ -6,13 +6,21 @@ import { stageFiles } from './composer/staged/stage_files';
 import { canAttach } from './composer/use_attaching';
 import styles from './conversation.module.css';
 
+/** While files are held over the window, the browser reports them several times a second. */
+const SILENCE_MS = 1000;
+
 /** Files that are dropped on the element wait in the open chat's composer. Text goes its own way. */
 export function useFileDrop() {
   const [isDraggingFile, setIsDraggingFile] = useState(false);
+  const end = useRef<number>(undefined);
+  useEffect(() => () => clearTimeout(end.current), []);
   const follow = (event: DragEvent) => {
     if (!event.dataTransfer.types.includes('Files')) return;
     event.preventDefault();
     setIsDraggingFile(true);
+    // a drag that ends outside of the window, or by a key, reports nothing
+    clearTimeout(end.current);
+    end.current = window.setTimeout(() => setIsDraggingFile(false), SILENCE_MS);
   };
   return {
     isDraggingFile,
@@ -22,10 +30,10 @@ export function useFileDrop() {
       if (!currentTarget.contains(relatedTarget as Node | null)) setIsDraggingFile(false);
     },
     onDrop(event: DragEvent) {
+      setIsDraggingFile(false);
       const files = [...event.dataTransfer.files];
       if (files.length === 0) return;
       event.preventDefault();
-      setIsDraggingFile(false);
       const { selectedConversation } = getState()!.conversations;
       if (selectedConversation && canAttach()) {
         void stageFiles(selectedConversation, files);

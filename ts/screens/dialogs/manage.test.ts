@@ -52,6 +52,8 @@ test('when another device leaves a group, all that is open about it closes, and 
     await open({ name, options: { conversationId } });
     await find(name).waitFor();
   }
+  await open({ name: 'confirmModal', options: { okText: { token: 'clear' }, conversationId } });
+  await find('confirmModal').waitFor();
   await page.evaluate(id => window.manage.leaveGroup(id as `03${string}`), conversationId);
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
   await page.keyboard.press('Control+f');
@@ -73,10 +75,40 @@ test('a timer survives another way to disappear, and belongs to the chat that it
   await page.getByText('Disappear After Send - 1w').waitFor();
   await set('disappear-after-read-option');
   await page.getByText('Disappear After Read - 1w').waitFor();
+  const changes = page.locator('#messages-container').getByText('set messages to disappear');
+  const count = await changes.count();
+  await set('disappear-after-read-option');
 
   await row.click();
+  expect(await changes.count()).toBe(count);
   await page.evaluate(id => window.manage.showChat(id), chidi);
   await find('conversationSettingsModal').waitFor({ state: 'detached' });
+});
+
+test('lists of people show and find who belongs to them now', async () => {
+  const { page } = inbox;
+  const conversationId = await page.evaluate(async bisi => {
+    const dayo = await window.inbox.addFriend('Dayo');
+    const group = await window.manage.createGroup('Choir', [bisi, dayo]);
+    await window.manage.forget(dayo);
+    return group;
+  }, bisi);
+  await open({ name: 'groupMembersModal', options: { conversationId } });
+  const members = find('groupMembersModal');
+  await members.getByTestId('search-contacts').fill('day');
+  await members.getByRole('button', { name: 'Bisi' }).waitFor({ state: 'detached' });
+  await members.getByRole('button', { name: 'Dayo' }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await members.waitFor({ state: 'detached' });
+
+  await open({ name: 'userSettingsModal', options: { userSettingsPage: 'blocked-contacts' } });
+  const blocked = find('userSettingsModal').getByRole('button', { name: 'Chidi' });
+  await page.evaluate(id => window.manage.setBlocked(id, true), chidi);
+  await blocked.waitFor();
+  await page.evaluate(id => window.manage.setBlocked(id, false), chidi);
+  await blocked.waitFor({ state: 'detached' });
+  await page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
 });
 
 test('Enter on a button does what that button is for, and nothing else', async () => {

@@ -9,8 +9,8 @@ import { DrawLater, type LaterComponent } from '../../ui/loading/load_later';
 import { useCloseWhenLost } from '../common/hooks/use_close_when_lost';
 import { DIALOGS, DRAWING_ORDER, loadDialogs } from './dialogs';
 
-/** A card may show somebody we have no chat with, and a question outlives the chat it is about. */
-const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal', 'confirmModal'];
+/** A card may show somebody with whom there is no chat. */
+const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal'];
 
 /** Draws all dialogs that are open. */
 export function ModalContainer() {

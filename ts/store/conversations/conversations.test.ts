@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { ConversationModelProps } from '../../shared/conversation_records';
-import type { MessageModelProps } from '../../shared/message_records';
+import type { MessageModelProps, QuotedMessageDraft } from '../../shared/message_records';
 import { tell } from '../../shared/news';
 import { listenToNews } from '../listen_to_news';
 import { createStore, type InboxStore } from '../store';
@@ -8,6 +8,7 @@ import { NO_CONVERSATIONS } from './lookup';
 import {
   openConversationExternal,
   openConversationToSpecificMessage,
+  quoteMessage,
   resetConversationExternal,
   showScrollToBottomButton,
   toggleSelectedMessageId,
@@ -138,6 +139,25 @@ test('a jump into another chat leaves no message of the first one selected', () 
   expect(read().selectedMessageIds).toEqual(['9']);
   jump('bisi');
   expect(read().selectedMessageIds).toEqual([]);
+});
+
+test('a chat closes when it is hidden, but not while somebody writes in a hidden one', () => {
+  const change = (priority: number) =>
+    tell('conversationsChanged', [buildChat('amaka', { priority })]);
+  change(-1);
+  open({ loaded: [8] });
+  change(-1);
+  expect(read().selectedConversation).toBe('amaka');
+  change(0);
+  change(-1);
+  expect(read().selectedConversation).toBeUndefined();
+});
+
+test('a reply that was begun is still there after its chat was closed', () => {
+  open({ loaded: [8] });
+  store.dispatch(quoteMessage({ convoId: 'amaka', id: '8' } as QuotedMessageDraft));
+  store.dispatch(resetConversationExternal());
+  expect(read().quotedMessageByConversation.amaka?.id).toBe('8');
 });
 
 function open({

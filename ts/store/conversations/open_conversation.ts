@@ -2,6 +2,7 @@
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { ConvoHub } from '../../messaging/conversations/registry';
+import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
 import { destroyExpiredMessages } from '../../messaging/disappearing/expiry_timer';
 import { dispatch, getState } from '../page_store';
 import { sectionActions } from '../section/slice';
@@ -92,6 +93,8 @@ async function openUnlessReplaced(
 ): Promise<void> {
   const opening = { conversationKey };
   newestOpening = opening;
+  // a new group or community has just got its name
+  flushUIRefresh();
   try {
     const window = await load();
     if (newestOpening === opening) show(window);

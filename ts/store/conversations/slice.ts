@@ -46,7 +46,9 @@ export const conversationsSlice = createSlice({
       const lookup = state.conversationLookup;
       const changed = payload.filter(({ id }) => lookup.get(id));
       if (changed.length === 0) return;
-      if (changed.some(one => one.id === state.selectedConversation && isHiddenChat(one))) {
+      const open = changed.find(({ id }) => id === state.selectedConversation);
+      // a chat that was hidden before has been opened from the list of contacts
+      if (open && isHiddenChat(open) && !isHiddenChat(lookup.get(open.id)!)) {
         state.selectedConversation = undefined;
       }
       state.conversationLookup = lookup.with(
@@ -132,8 +134,8 @@ export const conversationsSlice = createSlice({
         pageRequestId: null,
       });
     },
-    resetConversationExternal({ conversationLookup }) {
-      return { ...getEmptyConversationState(), conversationLookup };
+    resetConversationExternal({ conversationLookup, quotedMessageByConversation }) {
+      return { ...getEmptyConversationState(), conversationLookup, quotedMessageByConversation };
     },
 
     quoteMessage(state, { payload }: PayloadAction<QuotedMessageDraft | undefined>) {

@@ -23,11 +23,6 @@ export const useSearchTermForType = (searchType: SearchType) =>
   useAppSelector(({ search }) => (search.searchType === searchType ? search.query : undefined));
 export const useIsSearchingForType = (searchType: SearchType) =>
   Boolean(useSearchTermForType(searchType)?.trim());
-export const useHasSearchResultsForSearchType = (searchType: SearchType) =>
-  useAppSelector(({ search }) => {
-    const { searchResultContactsAndGroups: people, searchResultMessages: messages } = search;
-    return search.searchType === searchType && people.length + messages.length > 0;
-  });
 
 /** Those who were never active are in no list. */
 const getShownConversations = createSelector(

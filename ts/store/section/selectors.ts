@@ -9,7 +9,5 @@ export const getZeltoTab = (state: InboxState) => state.section.zeltoTab || 'cha
 
 export const useLeftOverlayModeType = () => useAppSelector(getLeftOverlayModeType);
 export const useLeftOverlayMode = () => useAppSelector(state => state.section.leftOverlayMode);
-export const useIsMessageRequestOverlayShown = () =>
-  useLeftOverlayModeType() === 'message-requests';
 export const useIsMainInFront = () => useAppSelector(state => state.section.isMainInFront);
 export const useZeltoTab = () => useAppSelector(getZeltoTab);

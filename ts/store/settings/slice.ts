@@ -2,6 +2,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { ZOOM_FACTOR } from '../../util/constants';
 
 /** With the values they have until they are chosen. */
 const TRACKED = {
@@ -23,21 +24,34 @@ export type TrackedSetting = keyof typeof TRACKED;
 
 interface SettingsState {
   settingsBools: Partial<Record<TrackedSetting, boolean>>;
+  /** In percent. */
+  zoom: number;
 }
 
-export const getSettingsInitialState = (): SettingsState => ({ settingsBools: { ...TRACKED } });
+export const getSettingsInitialState = (): SettingsState => ({
+  settingsBools: { ...TRACKED },
+  zoom: ZOOM_FACTOR.DEFAULT,
+});
 
 export function readStoredSettings(): SettingsState {
   const settings = Object.entries(TRACKED).map(([id, usual]) => [id, Storage.getBoolOr(id, usual)]);
-  return { settingsBools: Object.fromEntries(settings) };
+  return {
+    settingsBools: Object.fromEntries(settings),
+    zoom: Storage.get<number>(ZOOM_FACTOR.SETTING) || ZOOM_FACTOR.DEFAULT,
+  };
 }
 
 export const settingsSlice = createSlice({
   name: 'settings',
   initialState: getSettingsInitialState(),
   reducers: {
-    updateSettingsBoolValue(state, { payload }: PayloadAction<{ id: string; value: boolean }>) {
-      if (isTracked(payload.id)) state.settingsBools[payload.id] = payload.value;
+    updateSetting(
+      state,
+      { payload: { id, value } }: PayloadAction<{ id: string; value: boolean | number }>,
+    ) {
+      if (typeof value === 'boolean') {
+        if (isTracked(id)) state.settingsBools[id] = value;
+      } else if (id === ZOOM_FACTOR.SETTING) state.zoom = value;
     },
     deleteSettingsBoolValue(state, { payload: id }: PayloadAction<string>) {
       if (isTracked(id)) delete state.settingsBools[id];
@@ -45,7 +59,7 @@ export const settingsSlice = createSlice({
   },
 });
 
-export const { updateSettingsBoolValue, deleteSettingsBoolValue } = settingsSlice.actions;
+export const { updateSetting, deleteSettingsBoolValue } = settingsSlice.actions;
 
 function isTracked(id: string): id is TrackedSetting {
   return Object.hasOwn(TRACKED, id);

@@ -101,10 +101,14 @@ function handleKey(event: KeyboardEvent) {
   // what lies beneath would move
   if (/^(Page(Up|Down)|Home|End)$/.test(event.key)) event.preventDefault();
   const takesTab = !document.querySelector('.contexify[data-leaves-tab]');
-  if (event.key !== 'Escape' && !(event.key === 'Tab' && takesTab)) return;
+  const longMenu = document.querySelector('.contexify[data-scrolls]');
+  const isArrow = event.key === 'ArrowUp' || event.key === 'ArrowDown';
+  const isStep = (event.key === 'Tab' && takesTab) || (isArrow && longMenu !== null);
+  if (event.key !== 'Escape' && !isStep) return;
   event.preventDefault();
   event.stopPropagation();
   if (event.key === 'Escape') return closeContextMenus();
+  if (longMenu) return moveFocus(longMenu, event.key === 'ArrowUp' || event.shiftKey ? -1 : 1);
   // Tab goes through the entries as the arrows do
   const key = event.shiftKey ? 'ArrowUp' : 'ArrowDown';
   window.dispatchEvent(new KeyboardEvent('keydown', { key }));
@@ -118,3 +122,13 @@ function isForPage(event: KeyboardEvent): boolean {
 }
 
 const hasModifier = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => ctrlKey || metaKey || altKey;
+
+/** From the entry that has the focus, also when that was not reached by keys. */
+function moveFocus(menu: Element, step: 1 | -1): void {
+  const entries = [
+    ...menu.querySelectorAll<HTMLElement>('[role="menuitem"]:not([aria-disabled="true"])'),
+  ];
+  const current = entries.indexOf(document.activeElement as HTMLElement);
+  const next = current < 0 && step < 0 ? -1 : current + step;
+  entries.at(next % entries.length)?.focus();
+}

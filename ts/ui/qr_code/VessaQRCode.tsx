@@ -24,6 +24,14 @@ import { saveQRCodeAsPng } from './save_qr_code';
 
 const CANVAS_SIDE = 1000;
 const LOGO = { width: 250, height: 250, opacity: 1, excavate: true };
+/** In a smaller version the logo covers more than the error correction can restore. */
+const LOOK = {
+  size: CANVAS_SIDE,
+  level: 'Q',
+  minVersion: 3,
+  boostLevel: false,
+  marginSize: 2,
+} as const;
 const MENU_ID = 'qr-code-menu-trigger-id';
 
 interface VessaQRCodeProps {
@@ -78,7 +86,7 @@ export function VessaQRCode({
     onClick: toggle,
     onKeyDown: toggleByButtonKey,
   };
-  const code = { value, size: CANVAS_SIDE, level: 'Q', boostLevel: false, marginSize: 2 } as const;
+  const code = { ...LOOK, value } as const;
   const opacity = props.loading ? 0 : 1;
 
   if (!fullScreen) {

@@ -65,6 +65,7 @@ function askHowFar(question: Question): void {
       defaultSelectedValue: isMe ? undefined : further,
     },
     okText: { token: 'delete' },
+    conversationId: conversation.id,
     onClickOk: chosen => doDeleteSelectedMessages(conversation, messages, chosen as DeletionType),
   });
 }

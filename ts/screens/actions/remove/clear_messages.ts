@@ -16,6 +16,7 @@ import {
   useIsPrivate,
   useIsPublic,
 } from '../../../store/conversations/hooks';
+import { log } from '../../../util/logger';
 import { confirmFirst } from '../confirm';
 
 const HERE = 'clearOnThisDevice';
@@ -43,6 +44,7 @@ export function useClearAllMessagesCb({
       title: { token: 'clearMessages' },
       i18nMessage: question,
       okText: { token: 'clear' },
+      conversationId,
       radioOptions: canClearForEveryone ? radioOptions : undefined,
       onClickOk: chosen =>
         chosen === EVERYWHERE ? clearForEveryone(conversationId) : clearHere(conversationId),
@@ -76,8 +78,9 @@ async function clearForEveryone(groupPk: string): Promise<void> {
   try {
     await deleteGroupMessagesBeforeNow({ groupPk, messagesWithAttachmentsOnly: false });
   } catch (error) {
-    ToastUtils.pushToastError(EVERYWHERE, (error as Error).message);
-    throw error;
+    log.warn('the group was not cleared for everybody:', error);
+    ToastUtils.pushFailedToDelete(2);
+    return;
   }
   ToastUtils.pushDeleted(2);
 }

@@ -16,6 +16,7 @@ export function useShowLeaveCommunityCb(conversationId: string | undefined): (()
       i18nMessage: { token: 'groupLeaveDescription', group_name: name },
       okText: { token: 'leave' },
       conversationId,
+      marksAsLoading: true,
       onClickOk: async () => {
         await deleteCommunity(conversationId);
         closeSettingsOf(conversationId);

@@ -13,10 +13,12 @@ import {
   useWeAreAdminWithKey,
   useWeAreLastAdmin,
 } from '../../../store/conversations/group_hooks';
-import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
+import {
+  useConversationUsernameWithFallback,
+  useIsIncomingRequest,
+} from '../../../store/conversations/hooks';
 import { updateConfirmModal } from '../../../store/dialogs/slice';
 import { dispatch } from '../../../store/page_store';
-import { useIsMessageRequestOverlayShown } from '../../../store/section/selectors';
 import { log } from '../../../util/logger';
 import { confirmFirst } from '../confirm';
 import { closeSettingsOf } from '../conversation_settings';
@@ -65,11 +67,11 @@ export function useDeleteDestroyedOrKickedGroupCb(
 /** None among the requests, where an invitation is declined. */
 function useGroupToRemove(conversationId: string | undefined) {
   const isGroupV2 = useIsGroupV2(conversationId);
-  const areRequestsShown = useIsMessageRequestOverlayShown();
+  const isRequest = useIsIncomingRequest(conversationId);
   const isDestroyed = useIsGroupDestroyed(conversationId);
   const isKicked = useIsKickedFromGroup(conversationId);
   const groupName = useConversationUsernameWithFallback(true, conversationId);
-  if (!isGroupV2 || areRequestsShown || !PubKey.is03Pubkey(conversationId)) return null;
+  if (!isGroupV2 || isRequest || !PubKey.is03Pubkey(conversationId)) return null;
   return { groupPk: conversationId, groupName, isOver: isDestroyed || isKicked };
 }
 
@@ -95,6 +97,7 @@ function dispatchDeleteOrLeave({
     i18nMessage: { token: descriptions[deleteType], group_name: groupName },
     okText: { token },
     conversationId: groupPk,
+    marksAsLoading: true,
     onClickOk,
   });
 }

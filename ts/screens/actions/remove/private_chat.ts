@@ -55,6 +55,7 @@ function useDeletePrivate(
       title: { token: title },
       i18nMessage: { token: question, name },
       okText: { token: 'delete' },
+      conversationId,
       onClickOk: async () => {
         await delete1o1(conversationId, { justHidePrivate, keepMessages: false });
         closeSettingsOf(conversationId);

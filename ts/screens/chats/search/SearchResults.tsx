@@ -6,7 +6,6 @@ import {
   getRequestedSnippetIds,
   getSearchResultsList,
   type SearchResultListItem,
-  useHasSearchResultsForSearchType,
 } from '../../../store/search/results';
 import { loadSnippets } from '../../../store/search/run_search';
 import {
@@ -24,7 +23,7 @@ const ROWS_AROUND = 5;
 /** In place of the chats, as long as something is looked for. */
 export function SearchResults() {
   const query = useAppSelector(getQuery);
-  const hasResults = useHasSearchResultsForSearchType('global');
+  const hasResults = useAppSelector(state => getSearchResultsList(state).length > 0);
   // a new list begins at its top
   if (hasResults) return <ResultsList key={query} />;
   return <NoResultsForSearch searchTerm={query} />;

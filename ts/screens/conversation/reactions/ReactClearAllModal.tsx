@@ -3,6 +3,7 @@ import { tr } from '../../../localization/locale_tools';
 import { clearTolvanReactionByServerId } from '../../../messaging/communities/reactions/clear_reaction';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import type { DialogOptions } from '../../../shared/dialogs';
+import { ToastUtils } from '../../../shared/notices';
 import { updateReactClearAllModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
 import { useMessageReactsPropsById } from '../../../store/messages/reactions';
@@ -31,6 +32,7 @@ export default function ReactClearAllModal({
     const isCleared = await clearReaction(message, reaction);
     setIsClearing(false);
     if (isCleared) close();
+    else ToastUtils.pushGenericError();
   };
   return (
     <VessaWrapperModal

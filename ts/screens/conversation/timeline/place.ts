@@ -4,6 +4,7 @@
  */
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { useStore } from 'react-redux';
+import { showScrollToBottomButton } from '../../../store/conversations/slice';
 import { useAppSelector } from '../../../store/hooks';
 import {
   getLoadedMessage,
@@ -72,6 +73,8 @@ class Place {
     }
     this.end = getEnd(this.view);
     this.rememberPlace();
+    // a view that can't be scrolled would never report that the end is there
+    if (this.isAtEnd && this.isEndDrawn) this.store.dispatch(showScrollToBottomButton(false));
   }
 
   /** After a change, and before it is painted. */

@@ -40,7 +40,9 @@ function Question(question: ConfirmModalState) {
   const { closeTheme = VessaButtonColor.Danger, onClickOk, onClickCancel, onClickClose } = question;
   const [isLoading, setIsLoading] = useState(false);
   const [chosen, setChosen] = useState(() => findFirstChoice(radioOptions));
-  const markAsLoading = useMarkInteractionAsLoading(question.conversationId);
+  const markAsLoading = useMarkInteractionAsLoading(
+    question.marksAsLoading ? question.conversationId : undefined,
+  );
   const asked = useConfirmModal();
 
   const close = () => {

@@ -1,11 +1,12 @@
 import { ToastUtils } from '../../../shared/notices';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { useGroupAdmins, useWeAreAdmin } from '../../../store/conversations/group_hooks';
+import { useConversationsNicknameRealNameOrShortenPubkey } from '../../../store/conversations/hooks';
 import { useStateOf03GroupMembers } from '../../../store/groups/sorted_members';
-import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
 import { useSearchTermForType } from '../../../store/search/results';
 import { StyledContactListInModal } from '../../../ui/dialog/StyledContactListInModal';
 import { log } from '../../../util/logger';
+import { toSearchableString } from '../../../util/searchable_string';
 import { MemberListItem } from '../../common/MemberListItem';
 import { NoGroupMembers, NoResultsForSearch } from '../../common/search/nobody';
 
@@ -55,11 +56,10 @@ export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: M
   );
 }
 
-/** While somebody is looked for, those who match. */
+/** During a search, those whose name in the list or id matches. */
 function useFilteredSortedListOfMembers(convoId: string): string[] {
   const members = useStateOf03GroupMembers(convoId).map(({ pubkeyHex }) => pubkeyHex);
-  const { isSearch, contactsToInvite } = useContactsToInviteTo(SEARCH_TYPE);
-  if (!isSearch) return members;
-  const found = new Set(contactsToInvite);
-  return members.filter(id => found.has(id));
+  const names = useConversationsNicknameRealNameOrShortenPubkey(members);
+  const term = toSearchableString(useSearchTermForType(SEARCH_TYPE)?.trim());
+  return members.filter((id, index) => toSearchableString(`${names[index]} ${id}`).includes(term));
 }

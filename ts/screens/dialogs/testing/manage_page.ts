@@ -5,7 +5,9 @@ import { UserUtils } from '../../../identity/user';
 import { findCachedOurBlindedPubkeyOrLookItUp } from '../../../messaging/communities/blinded_ids';
 import { joinOpenGroupV2WithUIEvents } from '../../../messaging/communities/join';
 import { OpenGroupData } from '../../../messaging/communities/rooms';
+import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
 import { deleteGroup } from '../../../messaging/conversations/remove/group';
+import { delete1o1 } from '../../../messaging/conversations/remove/private_chat';
 import { createGroup } from '../../../messaging/groups/create_group';
 import { tell } from '../../../shared/news';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
@@ -35,6 +37,10 @@ const manage = {
       forceDestroyForAllMembers: false,
       clearFetchedHashes: true,
     }),
+  /** Deletes the contact, who stays in our groups. */
+  forget: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
+  /** As another of our devices does. */
+  setBlocked: BlockedNumberController.setBlocked,
   /** As a click on a notification does. */
   showChat: (conversationId: string) => tell('conversationToOpen', { conversationId }),
 };

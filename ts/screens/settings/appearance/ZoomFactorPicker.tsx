@@ -1,5 +1,6 @@
-import { type CSSProperties, useEffect, useRef } from 'react';
+import { type CSSProperties, useRef } from 'react';
 import { Storage } from '../../../data/storage';
+import { useAppSelector } from '../../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
 import { showContextMenu } from '../../../ui/menus/context_menus';
@@ -8,12 +9,11 @@ import { MenuItem } from '../../../ui/menus/MenuItem';
 import { GenericPanelButtonWithAction } from '../../../ui/panel_rows/rows_with_action';
 import { H9 } from '../../../ui/text/Heading';
 import { ZOOM_FACTOR } from '../../../util/constants';
-import { useForceUpdate } from '../../common/hooks/use_force_update';
 import { RowText } from '../rows';
 import styles from './appearance.module.css';
 
-const REDRAW_MS = 500;
 const MENU_ID = 'zoom-factor-menu';
+const CURRENT_ENTRY_ID = 'zoom-factor-current';
 const MENU_RISE = 75;
 /** The menus' own look leaves room for icons, and keeps its colours for entries under the pointer. */
 const MENU_STYLE = { width: '100px', minWidth: '100px', maxHeight: '200px' };
@@ -22,23 +22,16 @@ const CURRENT_ENTRY_STYLE = {
   '--zl-label': 'var(--message-bubble-outgoing-text-color)',
 } as CSSProperties;
 
-const { SETTING, MIN, MAX, STEP, DEFAULT } = ZOOM_FACTOR;
+const { SETTING, MIN, MAX, STEP } = ZOOM_FACTOR;
 const zoomFactorValues = Array.from(
   { length: (MAX - MIN) / STEP + 1 },
   (_, index) => MIN + index * STEP,
 );
 
-const readZoomFactor = () => Storage.get<number>(SETTING) || DEFAULT;
-
 export function ZoomFactorPicker() {
-  const forceUpdate = useForceUpdate();
-  // keys and the mouse wheel change it too
-  useEffect(() => {
-    const timer = setInterval(forceUpdate, REDRAW_MS);
-    return () => clearInterval(timer);
-  }, [forceUpdate]);
   const actionArea = useRef<HTMLDivElement>(null);
-  const current = readZoomFactor();
+  // keys and the mouse wheel change it too
+  const current = useAppSelector(state => state.settings.zoom);
   return (
     <>
       <GenericPanelButtonWithAction
@@ -69,7 +62,7 @@ export function ZoomFactorPicker() {
       />
       <ZoomFactorMenuPicker
         currentZoomFactor={current}
-        onChoose={value => void setZoomFactor(value).then(forceUpdate)}
+        onChoose={value => void setZoomFactor(value)}
       />
     </>
   );
@@ -87,11 +80,12 @@ function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPic
         id={MENU_ID}
         data-scrolls
         style={MENU_STYLE}
-        onVisibilityChange={isVisible => isVisible && requestAnimationFrame(goToCurrentEntry)}
+        onVisibilityChange={isVisible => isVisible && requestAnimationFrame(focusCurrentEntry)}
       >
         {zoomFactorValues.map(value => (
           <MenuItem
             key={value}
+            id={value === currentZoomFactor ? CURRENT_ENTRY_ID : undefined}
             style={value === currentZoomFactor ? CURRENT_ENTRY_STYLE : undefined}
             onClick={() => onChoose(value)}
           >
@@ -103,14 +97,11 @@ function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPic
   );
 }
 
-/** The menu itself goes there by its keys, so that the next one goes on from that entry. */
-function goToCurrentEntry(): void {
-  const position = zoomFactorValues.indexOf(readZoomFactor());
-  if (position < 0) return;
-  for (let step = 0; step <= position; step++) {
-    window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }));
-  }
-  document.activeElement?.scrollIntoView({ block: 'center' });
+/** The arrows go on from there. */
+function focusCurrentEntry(): void {
+  const entry = document.getElementById(CURRENT_ENTRY_ID);
+  entry?.focus();
+  entry?.scrollIntoView({ block: 'center' });
 }
 
 async function setZoomFactor(value: number): Promise<void> {

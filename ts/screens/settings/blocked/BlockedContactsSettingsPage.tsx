@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { shallowEqual } from 'react-redux';
 import { tr } from '../../../localization/locale_tools';
 import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
 import {
@@ -7,7 +8,7 @@ import {
   VessaButtonType,
 } from '../../../shared/dialogs';
 import { updateBlockOrUnblockModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { getAppDispatch, useAppSelector } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { MemberListItem } from '../../common/MemberListItem';
@@ -16,8 +17,10 @@ import styles from './blocked.module.css';
 
 export function BlockedContactsSettingsPage(state: UserSettingsPageState) {
   const dispatch = getAppDispatch();
-  const [selected, setSelected] = useState<string[]>([]);
-  const blocked = BlockedNumberController.getBlockedNumbers();
+  const [chosen, setSelected] = useState<string[]>([]);
+  // each block and unblock changes its conversation, also when another device asks for it
+  const blocked = useAppSelector(() => BlockedNumberController.getBlockedNumbers(), shallowEqual);
+  const selected = chosen.filter(id => blocked.includes(id));
   const askToUnblock = () =>
     dispatch(
       updateBlockOrUnblockModal({

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { tStripped } from '../../../localization/locale_tools';
+import { tr, tStripped } from '../../../localization/locale_tools';
 import { APP_URL } from '../../../shared/app_url';
 import { ToastUtils } from '../../../shared/notices';
 import { setDebugMode, useDebugMode } from '../../../store/debug/slice';
@@ -30,7 +30,7 @@ export function VessaInfo() {
           v{version}
         </button>
         <button type="button" onClick={toggleDebugMode}>
-          {commitHash?.slice(0, 8)}
+          {commitHash?.slice(0, 8) || tr('unknown')}
         </button>
       </div>
     </div>

@@ -49,8 +49,12 @@ export function useTimerChoice(conversationId: string) {
     isSaving,
     save: (onSaved: () => void) =>
       run(async () => {
+        const chosenMode = hasOnlyOneMode && !seconds ? 'off' : mode;
+        const isSameTime = chosenMode === 'off' || seconds === expireTimer;
+        // everybody would read of a change that is none
+        if (chosenMode === expirationMode && isSameTime) return true;
         await setDisappearingMessagesByConvoId(conversationId, {
-          expirationMode: hasOnlyOneMode && !seconds ? 'off' : mode,
+          expirationMode: chosenMode,
           timespanSeconds: seconds,
         });
         return true;
