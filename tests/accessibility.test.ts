@@ -129,6 +129,15 @@ declare global {
   }
 }
 
+test('Ctrl+0 brings the natural size back, as the View menu says', async () => {
+  const readWidth = () => inbox.page.evaluate(() => window.innerWidth);
+  const width = await readWidth();
+  await press('Control+=');
+  await expect.poll(readWidth).toBeLessThan(width);
+  await press('Control+0');
+  await expect.poll(readWidth).toBe(width);
+});
+
 test('every screen and dialog has names, roles and states for screen readers', async () => {
   const { page } = inbox;
   await page
@@ -196,8 +205,10 @@ test('every screen and dialog has names, roles and states for screen readers', a
 }, 90_000);
 
 test('texts run their own way, the time stands at their end, and Hausa has its own dates', async () => {
-  const openBisi = () =>
-    inbox.page.getByTestId('chat-list').getByRole('button', { name: 'Bisi' }).click();
+  const openBisi = async () => {
+    await inbox.page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
+    await inbox.page.getByTestId('chat-list').getByRole('button', { name: 'Bisi' }).click();
+  };
   /** In pixels, between the time and the edge of the bubble at which the last line ends. */
   const measure = (text: string, edge: 'left' | 'right') =>
     findMessage(text)

@@ -42,7 +42,8 @@ export function useSearchField(searchType: SearchType) {
     },
   });
   const clearOrLeave = (event: KeyboardEvent) => {
-    if (!isEscapeKey(event)) return;
+    // an empty field leaves the key to the dialog around it
+    if (!isEscapeKey(event) || (!text && event.currentTarget.closest('[role="dialog"]'))) return;
     event.preventDefault();
     event.stopPropagation();
     if (text) change('');

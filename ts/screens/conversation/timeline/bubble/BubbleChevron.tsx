@@ -19,6 +19,8 @@ export function BubbleChevron({ mine, onMedia = false }: BubbleChevronProps) {
   return (
     <button
       type="button"
+      // the keyboard has Enter on the message itself
+      tabIndex={-1}
       className={`zl-chevron ${styles.chevron} ${look}`}
       aria-label="Message options"
       title="Message options"
