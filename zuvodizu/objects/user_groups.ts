@@ -25,6 +25,7 @@ import {
   Reader,
   toHex,
 } from '../crypto/bytes';
+import { areCredentialsValid } from '../crypto/credentials';
 import { idOfKey, keyOfId } from '../crypto/ids';
 import { keyPairOfSeed } from '../crypto/keys';
 import type {
@@ -106,6 +107,11 @@ export class UserGroupsWrapperNode extends AccountObject {
     const key = groupKey(id);
     const record = this.config.get(key);
     return record && toGroup(key, record);
+  }
+
+  /** Whether an admin of the group has signed the credentials of a member. */
+  areCredentialsValid(id: Id, credentials: Uint8Array): boolean {
+    return areCredentialsValid(keyOfId(id, '03'), credentials);
   }
 
   getAllGroups(): UserGroup[] {

@@ -1,9 +1,16 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
 import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
-import { ReadReceipts } from './read_receipts';
+import { handleReceiptMessage } from './content/receipts_and_typing';
+import type { BaseDecodedEnvelope } from './envelopes';
+import { waitForFollowUps } from './follow_up';
+
+const { READ } = PellamService.ReceiptMessage.Type;
 
 let page: StartedConversations;
 
@@ -12,7 +19,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('a reader marks what we have written to him, and nothing else of the same moment', async () => {
+test('a read receipt marks what we have written to the reader, unless receipts are off', async () => {
   const timestamp = Date.now();
   const [ben, eve] = [await page.makeId(2), await page.makeId(3)];
   const save = async (conversationId: string, type: 'incoming' | 'outgoing') => {
@@ -26,9 +33,17 @@ test('a reader marks what we have written to him, and nothing else of the same m
     await save(ben, 'incoming'),
     await save(ben, 'outgoing'),
   ];
+  const receive = async (isEnabled: boolean) => {
+    await Storage.put(SettingsKey.settingsReadReceipt, isEnabled);
+    const receipt = { type: READ, timestamp: [timestamp] } as PellamService.ReceiptMessage;
+    const envelope = { source: ben, sentAtMs: timestamp } as BaseDecodedEnvelope;
+    handleReceiptMessage(envelope, receipt);
+    await waitForFollowUps();
+    const readers = ids.map(async id => (await Data.getMessageById(id))?.get('read_by'));
+    return Promise.all(readers);
+  };
+  expect(await receive(false)).toEqual([undefined, undefined, undefined]);
   for (let times = 0; times < 2; times++) {
-    await ReadReceipts.onReadReceipt({ source: ben, timestamp, readAt: timestamp });
+    expect(await receive(true)).toEqual([undefined, undefined, [ben]]);
   }
-  const readers = ids.map(async id => (await Data.getMessageById(id))?.get('read_by'));
-  expect(await Promise.all(readers)).toEqual([undefined, undefined, [ben]]);
 });

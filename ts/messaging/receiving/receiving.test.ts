@@ -14,6 +14,7 @@ import { ConvoHub } from '../conversations/registry';
 import { Notifications } from '../notifications/notifications';
 import { connectMessenger } from '../testing/connect_messenger';
 import { hostileMessages, shownOfHostileMessages } from '../testing/hostile_messages';
+import { waitForFollowUps } from './follow_up';
 import { pollOnceForKey } from './polling/poll_key';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
@@ -50,6 +51,18 @@ async function readCursors() {
   return new Set((await Promise.all(cursors)).filter(Boolean));
 }
 
+/** Nothing is stored in the chat until the returned function is called. */
+function holdQueue(conversationId: string): () => void {
+  let goOn = () => {};
+  const held = new Promise<void>(resolve => {
+    goOn = resolve;
+  });
+  void ConvoHub.use()
+    .getOrThrow(conversationId)
+    .queueJob(() => held);
+  return goOn;
+}
+
 test('a text that somebody has left in our swarm is stored once and told', async () => {
   const told: unknown[] = [];
   const end = listen('messagesChanged', news => told.push(...news));
@@ -71,14 +84,7 @@ test('a text that somebody has left in our swarm is stored once and told', async
 test('a message counts as received when it is stored, and the poll does not wait for that', async () => {
   await page.poll();
   const before = await readCursors();
-  let goOn = () => {};
-  const convo = ConvoHub.use().getOrThrow(alice);
-  void convo.queueJob(
-    () =>
-      new Promise<void>(resolve => {
-        goOn = resolve;
-      }),
-  );
+  const goOn = holdQueue(alice);
   await page.write(ALICE, { body: 'Are you there?' });
   await pollOnceForKey([page.us, 'private']);
   await pollOnceForKey([page.us, 'private']);
@@ -228,6 +234,7 @@ test('hostile messages are cut to what a screen can show, or dropped', async () 
 
 test('who deletes a message for everyone reaches it even when both come together', async () => {
   const [first, second] = [Date.now(), Date.now() + 1];
+  const goOn = holdQueue(alice);
   await page.send(ALICE, [
     { dataMessage: { body: 'a slip' }, sentAt: first },
     { dataMessage: { body: 'to stay' }, sentAt: second },
@@ -237,7 +244,9 @@ test('who deletes a message for everyone reaches it even when both come together
     { unsendRequest: { timestamp: second, author: alice } },
     { unsendRequest: { timestamp: second, author: bob } },
   ]);
-  await page.poll();
+  await pollOnceForKey([page.us, 'private']);
+  goOn();
+  await waitForFollowUps();
   const [slip, other] = (await readMessages(alice)).slice(-2);
   expect([slip.get('body'), slip.isMarkedAsDeleted(), slip.isUnread()]).toEqual(['', true, true]);
   expect([other.get('body'), other.isMarkedAsDeleted()]).toEqual(['to stay', false]);
@@ -277,10 +286,10 @@ test('each stranger is announced once, also when several messages come at once',
   const announced = vi.fn();
   const end = listen('messageRequestArrived', announced);
   const write = (body: string) => ({ dataMessage: { body } });
-  await page.send(13, [write('Hello?'), write('Hello??')]);
+  await page.send(15, [write('Hello?'), write('Hello??')]);
   await page.send(14, [write('Buy!')]);
   await page.poll();
-  await page.send(13, [write('Hello???')]);
+  await page.send(15, [write('Hello???')]);
   await page.poll();
   end();
   expect(announced).toHaveBeenCalledTimes(2);

@@ -28,6 +28,7 @@ export const UserGroupsWrapperActions = {
   ...base,
   ...forward(
     'UserGroupsConfig',
+    'areCredentialsValid',
     'getCommunityByFullUrl',
     'setCommunityByFullUrl',
     'restoreCommunityByFullUrl',

@@ -69,16 +69,16 @@ export const GroupV2Receiver = {
 
 /** Once handled, the message has no further use: our other devices hear of it by our configuration. */
 async function handle1o1GroupUpdateMessage(update: GroupUpdate): Promise<void> {
-  const { updateMessage, source: author, signatureTimestamp, messageHash } = update;
+  const { updateMessage, source: author, messageHash } = update;
   if (!PubKey.is05Pubkey(author)) {
     log.warn('received group invite/promote with invalid author');
     throw new PreConditionFailed('received group invite/promote with invalid author');
   }
   const { inviteMessage, promoteMessage } = updateMessage;
   if (inviteMessage) {
-    await handleGroupUpdateInviteMessage(inviteMessage, author, signatureTimestamp);
+    await handleGroupUpdateInviteMessage(inviteMessage, author, update);
   } else if (promoteMessage) {
-    await handleGroupUpdatePromoteMessage(promoteMessage, author, signatureTimestamp);
+    await handleGroupUpdatePromoteMessage(promoteMessage, author, update.orderTime);
   }
   if (!messageHash) return;
   followUp(removeFromOurSwarm(messageHash));

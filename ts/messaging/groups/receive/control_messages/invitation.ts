@@ -4,7 +4,6 @@ import { PubKey, type PubkeyType } from '../../../../shared/pub_key';
 import { cleanForeignName } from '../../../../util/foreign_text';
 import { log } from '../../../../util/logger';
 import { ed25519Str } from '../../../../util/string';
-import { MetaGroupWrapperActions } from '../../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../../webworker/wrappers/user_groups';
 import { initGroupObject } from '../../../config_sync/group_objects';
 import { saveDumpsToDb } from '../../../config_sync/save_dumps';
@@ -24,7 +23,7 @@ import { verifySig } from './verify_sig';
 export async function handleGroupUpdateInviteMessage(
   invitation: PellamService.IGroupUpdateInviteMessage,
   author: PubkeyType,
-  signatureTimestamp: number,
+  { signatureTimestamp, orderTime }: { signatureTimestamp: number; orderTime: number },
 ): Promise<void> {
   const { groupVessaId: groupPk, name, memberAuthData, adminSignature } = invitation;
   if (!PubKey.is03Pubkey(groupPk)) return;
@@ -37,15 +36,19 @@ export async function handleGroupUpdateInviteMessage(
     log.warn('received group invite with invalid signature. dropping');
     return;
   }
-  const arrival = { groupPk, groupName: cleanForeignName(name), author, signatureTimestamp };
+  const arrival = { groupPk, groupName: cleanForeignName(name), author, sentAt: orderTime };
+  const credentials = memberAuthData ?? new Uint8Array();
+  if (!(await UserGroupsWrapperActions.areCredentialsValid(groupPk, credentials))) {
+    log.warn('received group invite with invalid credentials. dropping');
+    return;
+  }
   if (await isOutdated(arrival)) return;
   await showConversation(arrival);
   const { group, wasKicked } = await getInitializedGroupObject(arrival, null);
-  await UserGroupsWrapperActions.setGroup({ ...group, authData: memberAuthData });
+  await UserGroupsWrapperActions.setGroup({ ...group, authData: credentials });
   await UserGroupsWrapperActions.markGroupInvited(groupPk);
   await announceConversation(groupPk, wasKicked);
   await initGroupObject(group);
-  await checkCredentials(groupPk, memberAuthData);
   await saveOurDumps();
   await saveDumpsToDb(groupPk);
   await refreshGroupDetailsFromWrapper({ groupPk });
@@ -53,17 +56,4 @@ export async function handleGroupUpdateInviteMessage(
   pollAndAnswer(groupPk).catch(error => {
     log.warn(`our answer to ${ed25519Str(groupPk)} was not sent:`, error);
   });
-}
-
-async function checkCredentials(
-  groupPk: `03${string}`,
-  memberAuthData?: Uint8Array | null,
-): Promise<void> {
-  try {
-    const credentials = memberAuthData ?? new Uint8Array();
-    if (await MetaGroupWrapperActions.swarmVerifySubAccount(groupPk, credentials)) return;
-    log.warn('swarmVerifySubAccount failed');
-  } catch (error) {
-    log.warn(`swarmVerifySubAccount failed with: ${(error as Error).message}`);
-  }
 }

@@ -16,36 +16,36 @@ export interface Arrival {
   /** whoever invites or promotes us */
   author: PubkeyType;
   /** in milliseconds */
-  signatureTimestamp: number;
+  sentAt: number;
 }
 
 export async function showConversation({
   groupPk,
   groupName,
   author,
-  signatureTimestamp,
+  sentAt,
 }: Arrival): Promise<void> {
   const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
-  convo.setActiveAt(signatureTimestamp);
+  convo.setActiveAt(sentAt);
   await convo.setOriginConversationID(author, false);
   if (groupName && !convo.getRealVessaUsername()) convo.setNonPrivateNameNoCommit(groupName);
 }
 
 /** An invitation that is read again brings nobody back into a group that they had to leave since. */
-export async function isOutdated({ groupPk, signatureTimestamp }: Arrival): Promise<boolean> {
+export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean> {
   const known = await UserGroupsWrapperActions.getGroup(groupPk);
   const isOver = known?.kicked || known?.destroyed;
-  return Boolean(isOver && toSeconds(signatureTimestamp) <= known.joinedAtSeconds);
+  return Boolean(isOver && toSeconds(sentAt) <= known.joinedAtSeconds);
 }
 
 /** Not written yet. Of a group that we had to leave, the invitation counts like a first one. */
 export async function getInitializedGroupObject(
-  { groupPk, groupName, author, signatureTimestamp }: Arrival,
+  { groupPk, groupName, author, sentAt }: Arrival,
   groupSecretKey: Uint8Array | null,
 ): Promise<{ group: UserGroup; wasKicked: boolean }> {
   const known = await UserGroupsWrapperActions.getGroup(groupPk);
   const wasKicked = Boolean(known?.kicked);
-  const invitedAtSeconds = toSeconds(signatureTimestamp);
+  const invitedAtSeconds = toSeconds(sentAt);
   const group = known ?? {
     pubkeyHex: groupPk,
     name: groupName,

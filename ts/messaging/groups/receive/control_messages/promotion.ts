@@ -24,7 +24,7 @@ import {
 export async function handleGroupUpdatePromoteMessage(
   { groupIdentitySeed, name }: PellamService.IGroupUpdatePromoteMessage,
   author: PubkeyType,
-  signatureTimestamp: number,
+  sentAt: number,
 ): Promise<void> {
   const sodium = await getSodiumRenderer();
   const keys = sodium.crypto_sign_seed_keypair(groupIdentitySeed ?? new Uint8Array());
@@ -33,7 +33,7 @@ export async function handleGroupUpdatePromoteMessage(
     log.info(`received promote to group ${ed25519Str(groupPk)} by blocked user. Dropping`);
     return;
   }
-  const arrival = { groupPk, groupName: cleanForeignName(name), author, signatureTimestamp };
+  const arrival = { groupPk, groupName: cleanForeignName(name), author, sentAt };
   if (await isOutdated(arrival)) return;
   await showConversation(arrival);
   const { group, wasKicked } = await getInitializedGroupObject(arrival, keys.privateKey);

@@ -1,0 +1,91 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
+import { makeCredentials } from '../../../zuvodizu/crypto/credentials';
+import { keyOfId } from '../../../zuvodizu/crypto/ids';
+import { keyPairOfSeed } from '../../../zuvodizu/crypto/keys';
+import { Data } from '../../data/data';
+import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { toHex } from '../../util/string';
+import { addSingleIncomingMessage } from '../conversations/add_message';
+import { BlockedNumberController } from '../conversations/blocked_contacts';
+import { ConvoHub } from '../conversations/registry';
+import { GroupSync } from '../jobs/group_sync';
+import { RunJobResult } from '../jobs/job';
+import { startJobRunners } from '../jobs/start_runners';
+import { waitForFollowUps } from '../receiving/follow_up';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { createGroup } from './create_group';
+import { GroupV2Receiver } from './receive/control_messages/group_receiver';
+
+const { GroupUpdateInfoChangeMessage: Info, GroupUpdateMemberChangeMessage: Member } =
+  PellamService;
+
+let page: StartedConversations;
+beforeAll(async () => {
+  page = await startConversations();
+  await startJobRunners();
+});
+afterAll(() => page.end());
+
+test('without the key of a group nobody speaks for its admins, deletes messages of others or invites', async () => {
+  vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded').mockResolvedValue(RunJobResult.Success);
+  const [ben, eve, blocked] = (await Promise.all([2, 3, 4].map(page.makeId))) as PubkeyType[];
+  await BlockedNumberController.block(blocked);
+  const groupPk: GroupPubkeyType = await createGroup({
+    groupName: 'Choir',
+    members: [ben, eve, page.accountId],
+    us: page.accountId,
+    inviteAsAdmin: false,
+  });
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  await addSingleIncomingMessage(convo, { source: ben, sent_at: 5, body: 'la', messageHash: 'h' });
+
+  const seed = new Uint8Array(32).fill(9);
+  const elsewhere = keyPairOfSeed(seed);
+  const groupVessaId = `03${toHex(elsewhere.publicKey)}`;
+  const memberAuthData = makeCredentials(elsewhere.secretKey, keyOfId(page.accountId, '05'));
+  const adminSignature = new Uint8Array(64).fill(1);
+  const forged: Record<string, [source: string, update: object]> = {
+    'deletion by a member': [groupPk, { deleteMemberContent: { messageHashes: ['h'] } }],
+    'deletion by an admin': [
+      groupPk,
+      { deleteMemberContent: { messageHashes: ['h'], adminSignature } },
+    ],
+    'new name': [
+      groupPk,
+      { infoChangeMessage: { type: Info.Type.NAME, updatedName: 'Eve', adminSignature } },
+    ],
+    removal: [
+      groupPk,
+      {
+        memberChangeMessage: { type: Member.Type.REMOVED, memberVessaIds: [ben], adminSignature },
+      },
+    ],
+    invitation: [
+      eve,
+      { inviteMessage: { groupVessaId, name: 'x', memberAuthData, adminSignature } },
+    ],
+    'promotion by somebody blocked': [
+      blocked,
+      { promoteMessage: { name: 'x', groupIdentitySeed: seed } },
+    ],
+  };
+  const look = async () => {
+    const { messages } = await Data.getMessagesByConversation(groupPk);
+    return [messages.map(message => message.get('body')), ConvoHub.use().get(groupVessaId)];
+  };
+  const before = await look();
+  for (const [name, [source, updateMessage]] of Object.entries(forged)) {
+    await GroupV2Receiver.handleGroupUpdateMessage({
+      updateMessage,
+      source,
+      senderIdentity: eve,
+      signatureTimestamp: Date.now(),
+      orderTime: Date.now(),
+      expireUpdate: null,
+      messageHash: '',
+    }).catch(() => {});
+    await waitForFollowUps();
+    expect(await look(), name).toEqual(before);
+  }
+});
