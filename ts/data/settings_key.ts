@@ -4,6 +4,7 @@ export const SettingsKey = {
   settingsTypingIndicator: 'typing-indicators-setting',
   settingsLinkPreview: 'link-preview-setting',
   hasLinkPreviewPopupBeenDisplayed: 'hasLinkPreviewPopupBeenDisplayed',
+  notificationBeforeOff: 'notification-setting-before-off',
   hasGiphyIntegrationEnabled: 'hasGiphyIntegrationEnabled',
   hasBlindedMsgRequestsEnabled: 'hasBlindedMsgRequestsEnabled',
   /** "message", "name", "count" or "off": what a notification shows */

@@ -33,6 +33,9 @@ test('settings keep their values, types included, over a new start', async () =>
   expect(Storage.get('unknown', 'default')).toBe('default');
   expect([Storage.getBoolOr('no', true), Storage.getBoolOr('text', false)]).toEqual([false, false]);
   await expect(Storage.put('yes', undefined)).rejects.toThrow('Tried to store undefined');
+  // what can't be saved leaves the old value in place
+  await expect(Storage.put('text', () => {})).rejects.toThrow();
+  expect(Storage.get('text')).toBe('true');
 
   await Storage.remove('yes');
   expect([Storage.get('yes'), await getItemById('yes')]).toEqual([undefined, null]);

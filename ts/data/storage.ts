@@ -17,13 +17,25 @@ const items = new Map<string, StoredItem>();
 let isReady = false;
 let waiting: Array<() => void> = [];
 
-/** The new value counts at once, even for a caller that does not wait for the database. */
+/**
+ * The new value counts at once, even for a caller that does not wait for the database. The old one
+ * comes back if it can't be saved.
+ */
 async function put(key: string, value: unknown): Promise<void> {
   if (value === undefined) throw new Error('Tried to store undefined');
   warnUnlessReady('put', key);
   const item = { id: key, value };
+  const old = items.get(key);
   items.set(key, item);
-  await createOrUpdateItem(item);
+  try {
+    await createOrUpdateItem(item);
+  } catch (error) {
+    if (items.get(key) === item) {
+      if (old) items.set(key, old);
+      else items.delete(key);
+    }
+    throw error;
+  }
   if (typeof value === 'boolean' || typeof value === 'number')
     tell('settingChanged', { id: key, value });
 }

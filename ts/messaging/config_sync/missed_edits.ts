@@ -4,6 +4,8 @@
  * So the configuration gets it again. It knows which of its values came with a merge, and keeps those.
  */
 import type { ReadState } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import {
   getCachedUserConfig,
@@ -29,6 +31,7 @@ export async function writeMissedEdits(): Promise<void> {
       .map(convo => [convo.id, convo]),
   );
   await writeOurName(convos.get(UserUtils.getOurPubKeyStrFromCache()));
+  await writeMessageRequestSetting();
   const contacts = (await VessaUtilContact.fillCache()).filter(contact => {
     const convo = convos.get(contact.id);
     return convo && differs(convo, contact);
@@ -63,6 +66,14 @@ function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState)
     !convo.unreadDetails?.unreadCount &&
     (convo.getActiveAt() ?? 0) > lastReadTsMs
   );
+}
+
+/** A new device has no value of its own, and takes that of the account. */
+async function writeMessageRequestSetting(): Promise<void> {
+  const isEnabled = Storage.get(SettingsKey.hasBlindedMsgRequestsEnabled);
+  const known = getCachedUserConfig().enableBlindedMsgRequest;
+  if (typeof isEnabled !== 'boolean' || typeof known !== 'boolean' || isEnabled === known) return;
+  await UserConfigWrapperActions.setEnableBlindedMsgRequest(isEnabled);
 }
 
 async function writeOurName(convo: ConversationModel | undefined): Promise<void> {

@@ -1,6 +1,7 @@
 /** The kinds of rows that the pages are made of. A click anywhere on a row is one on the row. */
 import { Storage } from '../../data/storage';
 import type { VessaButtonColor } from '../../shared/dialogs';
+import { ToastUtils } from '../../shared/notices';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
 import { PanelButtonText, PanelButtonTextWithSubText } from '../../ui/panel_rows/PanelButtonText';
@@ -12,12 +13,23 @@ import {
   PanelWithButtonInline,
 } from '../../ui/panel_rows/rows_with_action';
 import type { LocalizerProps } from '../../ui/text/Localizer';
+import { log } from '../../util/logger';
 import { useForceUpdate } from '../common/hooks/use_force_update';
 
 interface TextProps {
   baseDataTestId: string;
   text: LocalizerProps;
   subText?: LocalizerProps;
+}
+
+/** The one place where people learn that a setting could not be saved, for example on a full disk. */
+export async function change(setting: () => unknown): Promise<void> {
+  try {
+    await setting();
+  } catch (error) {
+    log.error('a setting was not saved:', error);
+    ToastUtils.pushGenericError();
+  }
 }
 
 interface RowProps extends TextProps {
@@ -30,7 +42,7 @@ export function SettingsToggleBasic({ active, onClick, ...texts }: RowProps & { 
     <PanelToggleButton
       textElement={<RowText {...texts} />}
       active={active}
-      onClick={onClick}
+      onClick={() => change(onClick)}
       rowDataTestId={`${baseDataTestId}-settings-row`}
       toggleDataTestId={`${baseDataTestId}-settings-toggle`}
     />
@@ -46,10 +58,13 @@ export function SettingsToggle({
   const forceUpdate = useForceUpdate();
   const onClick = async () => {
     const saving = toggle();
-    // most have their new value before it is saved
+    // most have their new value before it is saved, and their old one if it can't be
     forceUpdate();
-    await saving;
-    forceUpdate();
+    try {
+      await saving;
+    } finally {
+      forceUpdate();
+    }
   };
   return <SettingsToggleBasic {...texts} active={isOn()} onClick={onClick} />;
 }
@@ -74,7 +89,7 @@ export function SettingsRadioBasic({
       textElement={<RowText {...texts} />}
       value={value}
       isSelected={isSelected}
-      onSelect={onClick}
+      onSelect={() => change(onClick)}
       rowDataTestId={`${baseDataTestId}-settings-row`}
       radioInputDataTestId={`${baseDataTestId}-settings-radio`}
     />

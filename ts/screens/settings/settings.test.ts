@@ -60,6 +60,15 @@ test('every switch turns at once, and stays so after a restart', async () => {
     await openPage(page);
     for (const id of ids) expect(await isOn(id), id).toBe(chosen[id]);
   }
+  await openPage('Notification Settings');
+  for (const _ of ['off', 'on']) await get('notifications-settings-row').click();
+  await expect.poll(() => isOn('set-notifications-count')).toBe(true);
+  // one of them doesn't fit the desktop, so the application stops following that
+  await openPage('Appearance');
+  for (const theme of ['light', 'dark']) {
+    await get(`classic-${theme}-themes-settings-menu-item`).click();
+  }
+  await expect.poll(() => isOn('auto-dark-mode')).toBe(false);
   // calls need the microphone, and go with it
   await openPage('Privacy');
   expect(await isOn('enable-microphone')).toBe(true);

@@ -7,7 +7,13 @@ import { getLookKeeper } from './look_keeper';
 import { convertThemeStateToName, THEMES } from './tables/colours';
 import { findPrimaryColorId, getPrimaryColors, type PrimaryColorId } from './tables/primary_colors';
 import { THEME_GLOBALS } from './tables/theme_globals';
-import { checkDarkTheme, getOppositeTheme, isThemeId, isThemeMismatched } from './theme_ids';
+import {
+  checkDarkTheme,
+  getOppositeTheme,
+  isThemeId,
+  isThemeMismatched,
+  type ThemeId,
+} from './theme_ids';
 import { setThemeValues } from './variables';
 
 /** The plain blue is hard to read on dark ground. */
@@ -58,6 +64,12 @@ async function changeLook(look: Look): Promise<void> {
   const saving = getLookKeeper()?.save(look);
   setCurrentLook(look);
   await saving;
+}
+
+/** Returns true if somebody who follows the desktop can keep this theme. */
+export async function fitsDesktop(theme: ThemeId): Promise<boolean> {
+  const keeper = getLookKeeper();
+  return keeper === undefined || !isThemeMismatched(theme, await keeper.prefersDark());
 }
 
 /** For people who follow the desktop. True when the theme has to change, which is then under way. */

@@ -1,10 +1,14 @@
 import { Fragment } from 'react';
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
 import { VessaRadio } from '../../../ui/buttons/VessaRadio';
 import { PanelButton, StyledPanelButtonSeparator } from '../../../ui/panel_rows/PanelButton';
 import { H8 } from '../../../ui/text/Heading';
 import { useTheme } from '../../../ui/themes/current_theme';
-import { switchThemeTo } from '../../../ui/themes/switch_theme';
+import { fitsDesktop, switchThemeTo } from '../../../ui/themes/switch_theme';
 import { getThemeColors, type ThemePreview } from '../../../ui/themes/tables/theme_previews';
+import type { ThemeId } from '../../../ui/themes/theme_ids';
+import { change } from '../rows';
 import styles from './appearance.module.css';
 
 /** With a theme comes its own primary colour. */
@@ -15,7 +19,7 @@ export function Themes() {
       <PanelButton
         dataTestId={`${id}-themes-settings-menu-item`}
         choice={{ role: 'radio', isChosen: id === current }}
-        onClick={() => void switchThemeTo({ theme: id })}
+        onClick={() => change(() => choose(id))}
       >
         <div className={styles.theme}>
           <ThemeIcon style={style} />
@@ -26,6 +30,14 @@ export function Themes() {
       <StyledPanelButtonSeparator />
     </Fragment>
   ));
+}
+
+/** The next start would undo a light theme on a dark desktop for people who follow that. */
+async function choose(theme: ThemeId): Promise<void> {
+  await switchThemeTo({ theme });
+  const { hasFollowSystemThemeEnabled } = SettingsKey;
+  if (!Storage.getBoolOr(hasFollowSystemThemeEnabled, false) || (await fitsDesktop(theme))) return;
+  await Storage.put(hasFollowSystemThemeEnabled, false);
 }
 
 /** A chat in the colours of a theme. */

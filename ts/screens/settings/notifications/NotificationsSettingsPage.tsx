@@ -37,10 +37,20 @@ export function NotificationsSettingsPage(state: UserSettingsPageState) {
   const setting = readSetting();
   const isOn = setting !== 'off';
   const choose = async (value: NotificationSetting) => {
-    const saving = Storage.put(SettingsKey.settingsNotification, value);
+    const saving = Promise.all([
+      Storage.put(SettingsKey.settingsNotification, value),
+      // turning them on again brings back what they showed
+      value === 'off' && Storage.put(SettingsKey.notificationBeforeOff, setting),
+    ]);
     forceUpdate();
-    await saving;
+    try {
+      await saving;
+    } finally {
+      forceUpdate();
+    }
   };
+  const turnOn = () =>
+    choose(Storage.get<NotificationSetting>(SettingsKey.notificationBeforeOff) || 'message');
   return (
     <SettingsPage state={state}>
       <SettingsSection title={{ token: 'vessaNotifications' }}>
@@ -49,7 +59,7 @@ export function NotificationsSettingsPage(state: UserSettingsPageState) {
           text={{ token: 'vessaNotifications' }}
           subText={{ token: 'enableNotifications' }}
           active={isOn}
-          onClick={() => choose(isOn ? 'off' : 'message')}
+          onClick={() => (isOn ? choose('off') : turnOn())}
         />
       </SettingsSection>
       {isOn && <NotificationsContent chosen={setting} onChoose={choose} />}

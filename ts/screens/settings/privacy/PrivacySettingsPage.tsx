@@ -1,7 +1,9 @@
+import { Data } from '../../../data/data';
 import { toggleCallMediaPermissionsTo, toggleMediaPermissions } from '../../../data/main_settings';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
+import { getState } from '../../../store/page_store';
 import {
   useHasGiphyIntegrationEnabled,
   useHasLinkPreviewEnabled,
@@ -12,7 +14,7 @@ import { UserConfigWrapperActions } from '../../../webworker/wrappers/user_confi
 import { confirmFirst } from '../../actions/confirm';
 import { toggleGiphyIntegration } from '../../actions/gif_search';
 import { useForceUpdate } from '../../common/hooks/use_force_update';
-import { SettingsToggleBasic, StoredToggle } from '../rows';
+import { SettingsToggle, SettingsToggleBasic, StoredToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { PasswordSubSection } from './PasswordSubSection';
 import { ZeltoAccountSection } from './ZeltoAccountSection';
@@ -32,8 +34,9 @@ export function PrivacySettingsPage(state: UserSettingsPageState) {
       </SettingsSection>
 
       <SettingsSection title={{ token: 'readReceipts' }}>
-        <StoredToggle
-          settingKey={SettingsKey.settingsReadReceipt}
+        <SettingsToggle
+          isOn={areReceiptsOn}
+          toggle={toggleReadReceipts}
           baseDataTestId="enable-read-receipts"
           text={{ token: 'readReceipts' }}
           subText={{ token: 'readReceiptsDescription' }}
@@ -60,6 +63,17 @@ export function PrivacySettingsPage(state: UserSettingsPageState) {
       </SettingsSection>
     </SettingsPage>
   );
+}
+
+const areReceiptsOn = () => Storage.getBoolOr(SettingsKey.settingsReadReceipt, false);
+
+/** The open chat changes with it, whose ticks tell what others have read. */
+async function toggleReadReceipts(): Promise<void> {
+  await Storage.put(SettingsKey.settingsReadReceipt, !areReceiptsOn());
+  for (const { propsForMessage } of getState()?.conversations.messages ?? []) {
+    if (propsForMessage.direction !== 'outgoing') continue;
+    (await Data.getMessageById(propsForMessage.id))?.dispatchMessageUpdate();
+  }
 }
 
 /** One row changes the other: there are no calls without the microphone. */
