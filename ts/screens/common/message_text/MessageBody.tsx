@@ -25,6 +25,8 @@ const BREAKABLE = /.{1,200}/gsu;
 
 /** A text as people have written it: with its links, its mentions and its code. */
 export function MessageBody({ text, ...options }: MessageBodyProps) {
+  // code can hold such words, and has to stay whole
+  if (hasCode(text, options)) return <UsualText text={text} {...options} />;
   const pieces = text.split(ENDLESS_WORD);
   if (pieces.length === 1) return <UsualText text={text} {...options} />;
   // the endless words are every other piece
@@ -33,6 +35,10 @@ export function MessageBody({ text, ...options }: MessageBodyProps) {
     // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text never change places
     return piece && <Piece key={index} text={piece} {...options} />;
   });
+}
+
+function hasCode(text: string, { disableRichContent }: Omit<MessageBodyProps, 'text'>): boolean {
+  return !disableRichContent && text.length > 2 * FENCE.length && text.includes(FENCE);
 }
 
 function EndlessWord({ text }: { text: string }) {
@@ -50,7 +56,6 @@ function EndlessWord({ text }: { text: string }) {
 }
 
 function UsualText({ text, disableRichContent, disableJumbomoji, isPublic }: MessageBodyProps) {
-  const hasCode = !disableRichContent && text.length > 2 * FENCE.length && text.includes(FENCE);
   const renderPlain = (plain: string) => (
     <AddMentions
       text={plain}
@@ -73,7 +78,7 @@ function UsualText({ text, disableRichContent, disableJumbomoji, isPublic }: Mes
   );
   return (
     <span className={`message-body ${styles.body}`}>
-      {hasCode ? parsePreTags(text, renderAround) : renderText()}
+      {hasCode(text, { disableRichContent }) ? parsePreTags(text, renderAround) : renderText()}
     </span>
   );
 }

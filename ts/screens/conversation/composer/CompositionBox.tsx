@@ -22,6 +22,7 @@ import {
   useQuotedMessage,
   VessaQuotedMessageComposition,
 } from './quote/VessaQuotedMessageComposition';
+import { closeNote, hasOpenNote, keepNote } from './recorder/open_notes';
 import { VessaRecording } from './recorder/VessaRecording';
 import { sendFromComposer } from './sending/send_composed';
 import { sendVoiceNote } from './sending/send_voice_note';
@@ -47,7 +48,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const link = useLinkPreview(draftText(draft), staged.length === 0 && !quote);
   const attaching = useAttaching(conversationKey);
 
-  const [isRecording, setIsRecording] = useState(false);
+  const [isRecording, setIsRecording] = useState(() => hasOpenNote(conversationKey));
   const isSendingNote = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: after adding a file or a quote, people write
@@ -60,9 +61,13 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const sendVoiceMessage = async (recording: Blob) => {
     if (isSendingNote.current) return;
     isSendingNote.current = true;
+    closeNote(conversationKey);
     const isSent = await finishBeforeClosing(sendVoiceNote(conversationKey, recording));
     isSendingNote.current = false;
-    if (!isSent) return;
+    if (!isSent) {
+      keepNote(conversationKey, Promise.resolve(recording));
+      return;
+    }
     setIsRecording(false);
     onSaved(conversationKey);
   };
@@ -77,15 +82,18 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
           conversationKey={conversationKey}
           attachments={staged}
           onClickAttachment={showStagedFile}
-          onAddAttachment={attaching.pickFiles}
+          onAddAttachment={() => attaching.pickFiles()}
         />
       )}
       {isRecording ? (
         <VessaRecording
+          conversationKey={conversationKey}
           sendVoiceMessage={sendVoiceMessage}
           onExitVoiceNoteView={() => {
             // what is on its way cannot be discarded any more
-            if (!isSendingNote.current) setIsRecording(false);
+            if (isSendingNote.current) return;
+            closeNote(conversationKey);
+            setIsRecording(false);
           }}
         />
       ) : (

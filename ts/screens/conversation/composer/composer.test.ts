@@ -238,7 +238,9 @@ test('a voice note is recorded and sent by keys, with what was said while the wi
   await microphone.press('Enter');
   await page.getByText(/00:0[1-9]/).waitFor();
   await page.evaluate(() => window.composer.beBusy(2000));
-  await page.keyboard.press('Enter');
+  // another chat ends the recording, and keeps it
+  await openChat('Kunle');
+  await page.getByRole('button', { name: 'Jide' }).first().click();
   await page.getByRole('button', { name: 'Play' }).waitFor();
   await page.getByText(/00:00 \/ 00:(0[3-9]|[1-5])/).waitFor();
   await page.getByRole('button', { name: 'Play' }).click();

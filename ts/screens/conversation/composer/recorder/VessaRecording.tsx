@@ -8,13 +8,18 @@ import { useRecorderKeys } from './use_recorder_keys';
 import { useRecording } from './use_recording';
 
 interface VessaRecordingProps {
+  conversationKey: string;
   sendVoiceMessage: (recording: Blob) => void;
   onExitVoiceNoteView: () => void;
 }
 
 /** Records a voice note, which can be heard before it is sent. */
-export function VessaRecording({ sendVoiceMessage, onExitVoiceNoteView }: VessaRecordingProps) {
-  const { recording, seconds, stop } = useRecording(onExitVoiceNoteView);
+export function VessaRecording({
+  conversationKey,
+  sendVoiceMessage,
+  onExitVoiceNoteView,
+}: VessaRecordingProps) {
+  const { recording, seconds, stop } = useRecording(conversationKey, onExitVoiceNoteView);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a click leaves the focus where it is, so that Enter still sends
     <div className={styles.recorder} onMouseDown={event => event.preventDefault()}>

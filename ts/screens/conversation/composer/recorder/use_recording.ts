@@ -3,12 +3,16 @@ import { tStripped } from '../../../../localization/locale_tools';
 import { ToastUtils } from '../../../../shared/notices';
 import { CONVERSATION } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
+import { getOpenNote, keepNote } from './open_notes';
 import { recordMp3 } from './record_mp3';
 
 const TICK_MS = 500;
 
-/** Records while its component is there, and at most as long as a voice note may be. */
-export function useRecording(onFailure: () => void) {
+/**
+ * Records while its component is there, and at most as long as a voice note may be. A note that was
+ * begun before another chat was opened ends there, and waits.
+ */
+export function useRecording(conversationKey: string, onFailure: () => void) {
   const [recording, setRecording] = useState<Blob>();
   const [seconds, setSeconds] = useState(0);
   const stopping = useRef(new AbortController());
@@ -18,19 +22,30 @@ export function useRecording(onFailure: () => void) {
     onFailure();
   });
 
+  const endEmptyNote = useEffectEvent(() => onFailure());
+
   useEffect(() => {
     const closing = new AbortController();
     stopping.current = closing;
     let isClosed = false;
-    recordMp3(closing.signal).then(
-      blob => isClosed || setRecording(blob),
+    const known = getOpenNote(conversationKey);
+    const note = known ?? recordMp3(closing.signal);
+    keepNote(conversationKey, note);
+    // Enter sends the note, and doesn't open the chat again
+    if (known && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    note.then(
+      blob => {
+        if (isClosed) return;
+        if (known && blob.size === 0) endEmptyNote();
+        else setRecording(blob);
+      },
       error => isClosed || fail(error),
     );
     return () => {
       isClosed = true;
       closing.abort();
     };
-  }, []);
+  }, [conversationKey]);
 
   useEffect(() => {
     if (recording) return undefined;
