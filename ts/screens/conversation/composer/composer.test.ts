@@ -191,6 +191,26 @@ test('files that take their time arrive once, in the chat where they were sent',
   await expect.poll(readMessages).toEqual(['The plan text/plain', 'Is it clear?']);
 });
 
+test('attaches every pasted file, prefers text, and says why a file is refused', async () => {
+  const { page } = inbox;
+  await openChat('Hauwa');
+  await page.evaluate(() => {
+    window.composer.chooseFiles([{ name: 'empty.txt', type: 'text/plain', content: '' }]);
+  });
+  await page.getByText('Error attaching file empty.txt (0 B)').waitFor();
+  await page.evaluate(() => {
+    window.composer.pasteFiles([{ name: 'cells.png', type: 'image/png' }], 'a\tb');
+    const films = ['one.mov', 'two.mov'].map(name => ({ name, type: 'video/quicktime' }));
+    const files = [...films, { name: 'plan.pdf', type: 'application/pdf' }];
+    window.composer.pasteFiles(files, files.map(({ name }) => `/home/${name}`).join('\n'));
+  });
+  await page.getByText('Cannot attach images and video').waitFor();
+  await page.keyboard.press('Enter');
+  await expect
+    .poll(() => page.evaluate(() => window.composer.getOpenMessages()))
+    .toEqual([' video/quicktime video/quicktime']);
+});
+
 test('a file that is still being looked at goes along with the text', async () => {
   const { page } = inbox;
   await openChat('Hadiza');

@@ -73,6 +73,38 @@ test('a picture that would fill the memory is not unpacked, and one that is lost
   await page.keyboard.press('Escape');
 });
 
+test('every file of an album has a tile, and what has no picture is listed with the files', async () => {
+  const { page } = inbox;
+  await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Bola');
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    const store = (fileName: string, contentType: string) =>
+      window.media.store(new Blob(['x']), { fileName, contentType });
+    const photo = await window.media.store(await window.media.drawPicture('Sea'));
+    const album = [
+      await store('one.heic', 'image/heic'),
+      photo,
+      await store('two.mov', 'video/quicktime'),
+    ];
+    await window.media.add(id, album, own);
+    for (const [name, type] of [
+      ['talk.amr', 'audio/amr'],
+      ['broken.mp4', 'video/mp4'],
+    ]) {
+      await window.media.add(id, [await store(name, type)], own);
+    }
+  });
+  await open('Bola');
+  const list = page.locator('#messages-container');
+  const names = ['one.heic', 'two.mov', 'talk.amr', 'broken.mp4'];
+  for (const name of names) await list.getByText(name).waitFor();
+  await list.getByRole('img').waitFor();
+  await page.getByTestId('header-conversation-name').click();
+  await page.getByText('Attachments').click();
+  await page.getByRole('tab', { name: 'Files' }).click();
+  for (const name of names) await page.getByRole('tabpanel').getByText(name).waitFor();
+});
+
 test('a picture that is looked at goes with its message', async () => {
   const { page } = inbox;
   const [, second] = await page.evaluate(async () => {

@@ -77,6 +77,14 @@ const composer = {
     input.files = chosen.files;
     input.dispatchEvent(new Event('change', { bubbles: true }));
   },
+  /** As the system's clipboard has them. */
+  pasteFiles(files: { name: string; type: string }[], text = ''): void {
+    const clipboardData = new DataTransfer();
+    for (const { name, type } of files) clipboardData.items.add(new File(['x'], name, { type }));
+    if (text) clipboardData.setData('text/plain', text);
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    document.querySelector('[role=textbox]')!.dispatchEvent(paste);
+  },
   /** From now on reading a file takes until `release`, which says whether it is still there. */
   holdFiles(): void {
     const released = new Promise<boolean>(resolve => {
