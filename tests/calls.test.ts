@@ -121,3 +121,11 @@ test('whoever has the line that is dialled is called', async () => {
   await expect.poll(() => call.isEnabled(), PATIENCE).toBe(true);
   await expect.poll(async () => (await log(amaka)).length, PATIENCE).toBe(length + 1);
 }, 120_000);
+
+test('a call stops ringing when the caller quits the application', async () => {
+  await amaka.page.getByRole('button', { name: 'Chat', exact: true }).click();
+  await button(amaka, 'Voice call').click(PATIENCE);
+  await button(bisi, 'Accept').waitFor(PATIENCE);
+  await amaka.application.end();
+  await button(bisi, 'Accept').waitFor({ state: 'detached', timeout: 20_000 });
+}, 120_000);

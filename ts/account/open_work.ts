@@ -3,6 +3,7 @@ import { Data } from '../data/data';
 import { UserUtils } from '../identity/user';
 import { tr } from '../localization/locale_tools';
 import { getBrowserLocale } from '../localization/shared';
+import { leaveCall } from '../messaging/calls/call_engine';
 import { isFirstMergeMissing } from '../messaging/config_sync/first_merge';
 import { requiredUserVariants } from '../messaging/config_sync/user_objects';
 import { runners } from '../messaging/jobs/runner';
@@ -13,6 +14,7 @@ import { isNetworkOnline } from '../network/onions/network_status';
 import { DURATION } from '../util/constants';
 import { log } from '../util/logger';
 import { allowOnlyOneAtATime, sleepFor } from '../util/promise';
+import { finishWork } from '../util/unfinished_work';
 import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 import { describeOpenPayment } from './payments/open_payments';
 import { waitForOpenPayments } from './payments/resume_payments';
@@ -28,12 +30,14 @@ const GROUP_RUNNERS = [groupSyncRunner, groupInviteJobRunner, groupPendingRemova
  * What is only for our own devices doesn't count when our data on the network is deleted, too.
  */
 export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean }) {
+  leaveCall();
   const patience = isNetworkOnline() ? PATIENCE : 0;
   if (patience > 0) MessageQueue.use().processAllPending();
   const [changes, messages, payments] = await Promise.all([
     waitUntilNone(() => countChanges(isNetworkKept), patience),
     waitUntilNone(() => countUnsentMessages(isNetworkKept), patience),
     waitForOpenPayments(patience),
+    Promise.race([finishWork(), sleepFor(patience)]),
   ]);
   const items = [
     ...(changes > 0 ? [tr('openWorkChanges')] : []),

@@ -6,7 +6,10 @@ import { SnodePool } from '../../network/nodes/snode_pool';
 import { NetworkTime } from '../../network/storage/network_time';
 import { listen, tell } from '../../shared/news';
 import { ToastUtils } from '../../shared/notices';
+import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { timeout } from '../../util/promise';
+import { finishBeforeClosing } from '../../util/unfinished_work';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { notifyIncomingCall } from '../conversations/notify';
 import { ConvoHub } from '../conversations/registry';
@@ -22,9 +25,11 @@ import { addMissedCall, removeMissedCall } from './records';
 import { findRelays, NoRelaysError, pushSignInNeeded } from './relays';
 import { sendSignal, syncToSelf, uuidOf } from './signalling';
 
+const LONGEST_HANGUP = 5 * DURATION.SECONDS;
+
 export const calls = new Calls({
   connect,
-  send: sendSignal,
+  send,
   tellOurDevices: syncToSelf,
   mayRing: call =>
     mayRing(call).catch(error => {
@@ -70,6 +75,17 @@ export function getCurrentCallDuration(): number | undefined {
 /** By a clock that nobody can set. */
 const getTimeTogether = ({ connectedAt }: Call): number | undefined =>
   connectedAt && performance.now() - connectedAt;
+
+/** The page waits for a hang-up before it closes: otherwise the other side would ring on. */
+function send(...[peer, callId, signal, isWanted]: Parameters<typeof sendSignal>) {
+  const sending = sendSignal(peer, callId, signal, isWanted);
+  if (signal.type === 'hangup') {
+    finishBeforeClosing(timeout(sending, LONGEST_HANGUP)).catch(error => {
+      log.warn('[dudizuz calls] a hang-up takes too long:', error);
+    });
+  }
+  return sending;
+}
 
 function endCallWith(peer: string): void {
   const { current } = calls;
