@@ -29,6 +29,7 @@ export async function benchCalls(): Promise<Row[]> {
         ours: `${ours} ms`,
         beside: `${reference} ms for two connections within a page`,
         ratio: ours / reference,
+        aim: 1.2,
       },
     ];
   } finally {

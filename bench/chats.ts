@@ -43,6 +43,7 @@ export async function benchChats(): Promise<Row[]> {
       ours: `${ours.toFixed(1)} ms`,
       beside: `${sort.toFixed(1)} ms (one sort of that list)`,
       ratio: ours / sort,
+      aim: 1.5,
     },
   ];
 }

@@ -20,8 +20,8 @@ export async function benchChatsPane(): Promise<Row[]> {
       [[MANY, FEW], ROUNDS] as const,
     );
     return [
-      compare('10,000 chats until the pane is painted', many.opening, few.opening),
-      compare('a message among 10,000 chats until its row is on top', many.arrival, few.arrival),
+      compare('10,000 chats until the pane is painted', many.opening, few.opening, 1.5),
+      compare('a message among 10,000 chats until its row is on top', many.arrival, few.arrival, 2),
     ];
   } finally {
     await inbox.stop();
@@ -29,11 +29,12 @@ export async function benchChatsPane(): Promise<Row[]> {
   }
 }
 
-function compare(what: string, ours: number, beside: number): Row {
+function compare(what: string, ours: number, beside: number, aim: number): Row {
   return {
     what,
     ours: `${ours.toFixed(1)} ms`,
     beside: `${beside.toFixed(1)} ms (with 100 chats)`,
     ratio: ours / beside,
+    aim,
   };
 }

@@ -65,12 +65,14 @@ export async function benchCommunities(): Promise<Row[]> {
       ours: `${storing.toFixed(0)} ms`,
       beside: `${bare.toFixed(0)} ms (the bare signature checks and saves)`,
       ratio: storing / bare,
+      aim: 2,
     },
     {
       what: `a poll of ${ROOMS} quiet rooms`,
       ours: `${(polls / POLLS).toFixed(0)} ms`,
       beside: `${(bareRequests / POLLS).toFixed(0)} ms (GET /capabilities and as many saved rows)`,
       ratio: polls / bareRequests,
+      aim: 2,
     },
   ];
 }

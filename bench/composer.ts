@@ -58,6 +58,7 @@ async function benchKey(page: Page): Promise<Row> {
     ours: `${ours.toFixed(2)} ms`,
     beside: `${bare.toFixed(2)} ms (in a bare field)`,
     ratio: ours / bare,
+    aim: 10,
   };
 }
 
@@ -79,5 +80,6 @@ async function benchPhotos(page: Page): Promise<Row> {
     ours: `${Math.round(ours)} ms`,
     beside: `${Math.round(oneByOne)} ms (scaled and stored one by one)`,
     ratio: ours / oneByOne,
+    aim: 1,
   };
 }

@@ -60,6 +60,7 @@ async function benchMerges(secretKey: Uint8Array): Promise<Row[]> {
       besideMs,
       MERGES,
       'reading all',
+      3,
     ),
   ];
 }
@@ -108,7 +109,7 @@ async function benchJobs(): Promise<Row> {
     besideMs += beside;
   }
   await runner.stopAndWaitCurrentJobs();
-  return makeRow('add, run and remove a job', oursMs, besideMs, JOBS, 'saving two items');
+  return makeRow('add, run and remove a job', oursMs, besideMs, JOBS, 'saving two items', 1.5);
 }
 
 async function measureMs(run: () => Promise<unknown>): Promise<number> {
@@ -123,11 +124,13 @@ function makeRow(
   besideMs: number,
   rounds: number,
   other: string,
+  aim?: number,
 ): Row {
   return {
     what,
     ours: `${(oursMs / rounds).toFixed(2)} ms`,
     beside: `${(besideMs / rounds).toFixed(2)} ms (${other})`,
     ratio: oursMs / besideMs,
+    aim,
   };
 }

@@ -38,6 +38,7 @@ export async function benchConversations(): Promise<Row[]> {
       ours: `${oursMs.toFixed(0)} ms`,
       beside: `${besideMs.toFixed(0)} ms (their rows alone)`,
       ratio: oursMs / besideMs,
+      aim: 2,
     },
   ];
 }

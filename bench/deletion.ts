@@ -36,6 +36,7 @@ export async function benchDeletion(): Promise<Row[]> {
         ours: `${oursMs.toFixed(0)} ms`,
         beside: `${besideMs.toFixed(0)} ms (saving them one by one)`,
         ratio: oursMs / besideMs,
+        aim: 3,
       },
     ];
   } finally {

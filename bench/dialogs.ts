@@ -25,6 +25,7 @@ export async function benchDialogs(): Promise<Row[]> {
         ours: `${many.toFixed(1)} ms`,
         beside: `${few.toFixed(1)} ms (with 50 contacts)`,
         ratio: many / few,
+        aim: 3,
       },
     ];
   } finally {

@@ -92,6 +92,7 @@ function compare(what: string, ours: () => void, bare: () => void): Row {
     ours: `${times.ours.toFixed(0)} ms`,
     beside: `bare libsodium calls: ${times.bare.toFixed(0)} ms`,
     ratio: times.ours / times.bare,
+    aim: 1.5,
   };
 }
 

@@ -32,12 +32,14 @@ export async function benchFiles(): Promise<Row[]> {
         ours: `${storing.toFixed(0)} ms`,
         beside: `${sending.toFixed(0)} ms (plain bytes to the main process and back)`,
         ratio: storing / sending,
+        aim: 1.3,
       },
       {
         what: `a picture of ${(picture.length / 1e6).toFixed(1)} MB until its thumbnail is stored`,
         ours: `${thumbnail.toFixed(0)} ms`,
         beside: `${bare.toFixed(0)} ms to draw it + ${pictureSending.toFixed(0)} ms to send its bytes once`,
         ratio: thumbnail / (bare + pictureSending),
+        aim: 3,
       },
     ];
   } finally {

@@ -36,6 +36,7 @@ export async function benchFirstClick(): Promise<Row[]> {
         ours: `${best[0].toFixed()} ms`,
         beside: `${best[1].toFixed()} ms (with 10)`,
         ratio: best[0] / best[1],
+        aim: 2,
       },
     ];
   } finally {

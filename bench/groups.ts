@@ -65,12 +65,14 @@ export async function benchGroups(): Promise<Row[]> {
       ours: `${joining.toFixed(0)} ms`,
       beside: `${bare.toFixed(0)} ms (the bare merge, and as many saved conversations)`,
       ratio: joining / bare,
+      aim: 2,
     },
     {
       what: 'the work after an empty poll of it',
       ours: `${(work / POLLS).toFixed(1)} ms`,
       beside: `${(request / POLLS).toFixed(1)} ms (the poll's request)`,
       ratio: work / request,
+      aim: 1,
     },
   ];
 }

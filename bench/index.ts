@@ -36,18 +36,31 @@ const BENCHES: Record<string, () => Promise<Row[]>> = {
 };
 
 const wanted = process.argv.slice(2);
+const unknown = wanted.filter(name => !Object.hasOwn(BENCHES, name));
+if (unknown.length > 0) throw new Error(`There is no benchmark "${unknown.join('", "')}"`);
 const names = Object.keys(BENCHES).filter(name => wanted.length === 0 || wanted.includes(name));
 if (names.length === 1) {
-  const [name] = names;
+  const areAllWithinAim = await runArea(names[0]);
+  // workers and timers of the area would keep the process alive
+  process.exit(areAllWithinAim ? 0 : 1);
+}
+// each in a process of its own: what one area leaves behind does not slow down the next
+const failed = names.filter(name => {
+  const args = [...process.execArgv, process.argv[1], name];
+  return spawnSync(process.execPath, args, { stdio: 'inherit' }).status !== 0;
+});
+if (failed.length > 0) console.error(`\nFailed or beyond the aim: ${failed.join(', ')}`);
+process.exit(failed.length > 0 ? 1 : 0);
+
+async function runArea(name: string): Promise<boolean> {
+  const rows = (await BENCHES[name]()).map(roundRatio);
   console.log(`\n${name}`);
-  console.table((await BENCHES[name]()).map(roundRatio));
-} else {
-  // each in a process of its own: workers and clients of one area end with it, and are not there for the next
-  for (const name of names) {
-    const args = [...process.execArgv, process.argv[1], name];
-    const { status } = spawnSync(process.execPath, args, { stdio: 'inherit' });
-    if (status !== 0) process.exitCode = 1;
+  console.table(rows);
+  const isBeyond = ({ ratio, aim }: Row) => ratio !== undefined && aim !== undefined && ratio > aim;
+  for (const { what, ratio, aim } of rows.filter(isBeyond)) {
+    console.error(`Beyond its aim: "${what}" has ratio ${ratio}, at most ${aim} is good.`);
   }
+  return !rows.some(isBeyond);
 }
 
 function roundRatio({ ratio, ...row }: Row): Row {

@@ -17,6 +17,7 @@ export async function benchLook(): Promise<Row[]> {
         ours: `${ours.toFixed(1)} ms`,
         beside: `${bare.toFixed(1)} ms (bare rewrite of the same variables)`,
         ratio: ours / bare,
+        aim: 1.3,
       },
     ];
   } finally {

@@ -37,6 +37,7 @@ export async function benchMessages(): Promise<Row[]> {
       ours: `${oursMs.toFixed(1)} ms`,
       beside: `${besideMs.toFixed(1)} ms (among ${FEW})`,
       ratio: oursMs / besideMs,
+      aim: 1.2,
     },
   ];
 }

@@ -41,6 +41,7 @@ export async function benchNetwork(): Promise<Row[]> {
         ours: `${onion.toFixed(1)} ms`,
         beside: `${direct.toFixed(1)} ms (straight to the node)`,
         ratio: onion / direct,
+        aim: 5,
       },
       {
         what: `store ${REQUESTS} messages, ${AT_ONCE} at a time`,

@@ -62,6 +62,7 @@ async function compare(
     ours: `${oursMs.toFixed()} ms`,
     beside: `${bareMs.toFixed()} ms (the bare calls)`,
     ratio: oursMs / bareMs,
+    aim: 1.5,
   };
 }
 

@@ -40,6 +40,7 @@ export async function benchPassword(): Promise<Row[]> {
         ours: `${Math.round(ours)} ms`,
         beside: `${Math.round(beside)} ms to copy the file`,
         ratio: ours / beside,
+        aim: 15,
       },
     ];
   } finally {

@@ -24,6 +24,7 @@ export async function benchPeople(): Promise<Row[]> {
         ours: `${ours.toFixed(0)} ms`,
         beside: `${bare.toFixed(0)} ms (a bare copy of their elements)`,
         ratio: ours / bare,
+        aim: 2,
       },
     ];
   } finally {

@@ -32,6 +32,7 @@ export async function benchReceiving(): Promise<Row[]> {
       ours: `${ours.toFixed(0)} ms`,
       beside: `${beside.toFixed(0)} ms (saving their rows one by one)`,
       ratio: ours / beside,
+      aim: 1.2,
     },
   ];
 }

@@ -4,4 +4,6 @@ export interface Row {
   ours: string;
   beside: string;
   ratio?: number;
+  /** The highest ratio that is still good. */
+  aim?: number;
 }

@@ -166,6 +166,7 @@ function compare(
     ours: format(our),
     beside: `${format(beside)} (empty window)`,
     ratio: Number((our / beside).toFixed(2)),
+    aim: 1.5,
   };
 }
 

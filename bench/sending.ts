@@ -50,6 +50,7 @@ export async function benchSending(): Promise<Row[]> {
         ours: `${oursMs.toFixed(1)} ms`,
         beside: `${besideMs.toFixed(1)} ms (two stores through three hops, two saves of its row)`,
         ratio: oursMs / besideMs,
+        aim: 2,
       },
     ];
   } finally {

@@ -42,6 +42,7 @@ export async function benchStatuses(): Promise<Row[]> {
         ours: `${busy.toFixed()} ms`,
         beside: `${atRest.toFixed()} ms (the same time at rest)`,
         ratio: busy / atRest,
+        aim: 2,
       },
     ];
   } finally {

@@ -103,6 +103,7 @@ function compare(
     ours: `${ours.toFixed(2)} ms${isSlow}`,
     beside: `${beside.toFixed(2)} ms without encryption`,
     ratio: ours / beside,
+    aim: 3,
   };
 }
 

@@ -38,18 +38,21 @@ export async function benchTimeline(): Promise<Row[]> {
         ours: `${long.toFixed(0)} ms`,
         beside: `${short.toFixed(0)} ms (100 messages)`,
         ratio: long / short,
+        aim: 1.1,
       },
       {
         what: 'the same, until the store has it',
         ours: `${store.toFixed(1)} ms`,
         beside: `${database.toFixed(1)} ms (the answer of the database)`,
         ratio: store / database,
+        aim: 2,
       },
       {
         what: `${MESSAGES} messages read upwards, late frames`,
         ours: String(ours),
         beside: `${bare} (the same texts in a bare list)`,
         ratio: ours / Math.max(bare, 1),
+        aim: 1.5,
       },
     ];
   } finally {

@@ -33,6 +33,7 @@ export async function benchWallet(): Promise<Row[]> {
       ours: `${time.toFixed(1)} ms`,
       beside: `${plain.toFixed(1)} ms (the same rows as plain elements)`,
       ratio: time / plain,
+      aim: 1.5,
     });
     return [
       compare('press on the wallet with 700 transactions, until it is painted', first),
