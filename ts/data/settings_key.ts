@@ -23,6 +23,8 @@ export const SettingsKey = {
   audioAutoplay: 'audioAutoplay',
   /** from 0 to 1 */
   lightboxVideoVolume: 'lightboxVideoVolume',
+  /** the skin tone, and which emoji are used how often */
+  emojiChoices: 'emojiChoices',
   settingsStartInTray: 'start-in-tray-setting',
 
   showOnboardingAccountJustCreated: 'showOnboardingAccountJustCreated',

@@ -6,6 +6,7 @@ import { Registration } from '../../account/registration';
 import { restoreLostMarks } from '../../account/restore_marks';
 import { Data } from '../../data/data';
 import { isMenuBarHidden } from '../../data/main_settings';
+import { SettingsKey } from '../../data/settings_key';
 import { isSignInByLinking, Storage } from '../../data/storage';
 import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { leaveCall } from '../../messaging/calls/call_engine';
@@ -14,6 +15,7 @@ import { initExpiringMessageListener } from '../../messaging/disappearing/expiry
 import { loadMessaging } from '../../messaging/load_messaging';
 import { Notifications } from '../../messaging/notifications/notifications';
 import { listen } from '../../shared/news';
+import { keepEmojiChoices } from '../../ui/emoji/choices';
 import { log } from '../../util/logger';
 import { finishWork } from '../../util/unfinished_work';
 import { textsAreReady } from '../common_start';
@@ -89,6 +91,11 @@ async function openInbox(): Promise<void> {
   isInboxOpen = true;
   window.setAutoHideMenuBar(isMenuBarHidden());
   initExpiringMessageListener();
+  keepEmojiChoices(Storage.get(SettingsKey.emojiChoices, {}), choices => {
+    Storage.put(SettingsKey.emojiChoices, choices).catch(error =>
+      log.warn('the choices in the emoji picker were not saved:', error),
+    );
+  });
   // some screens look their texts up while they load
   const [{ startStore }, { VessaInboxView }] = await Promise.all([
     import('../../store/start_store'),

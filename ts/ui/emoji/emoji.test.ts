@@ -1,11 +1,17 @@
 import data from '@emoji-mart/data/sets/15/native.json';
+import { FrequentlyUsed } from 'emoji-mart';
 import { beforeAll, expect, test } from 'vitest';
 import { setupI18n } from '../../localization/i18n';
+import { type EmojiChoices, keepEmojiChoices } from './choices';
 import { initialiseEmojiData, nativeEmojiData } from './emoji_data';
 import { getEmojiSizeClass } from './emoji_size';
 import { searchSync } from './search_emoji';
+import { EmojiSkinTone, getEmojiSkinTonePreferenceIndex } from './skin_tone';
+
+const saved: EmojiChoices[] = [];
 
 beforeAll(async () => {
+  keepEmojiChoices({ skin: 3, frequently: { heart: 4 } }, choices => saved.push(choices));
   await setupI18n({ crowdinLocale: 'en' });
   await initialiseEmojiData(data);
 });
@@ -23,6 +29,12 @@ test('an emoji is known in every skin tone, and flags without a font of the comp
   expect(nativeEmojiData?.ids['👍🏽']).toBe('+1');
   expect(nativeEmojiData?.ariaLabels['👍🏽']).toBe('Thumbs Up');
   expect(searchSync('flag-ng')).toHaveLength(1);
+});
+
+test('the skin tone and the emoji used most come from what was stored, and are stored again', () => {
+  expect(getEmojiSkinTonePreferenceIndex()).toBe(EmojiSkinTone.MediumLight);
+  FrequentlyUsed.add({ id: 'heart' });
+  expect(saved.at(-1)).toEqual({ skin: 3, last: 'heart', frequently: { heart: 5 } });
 });
 
 test.each([

@@ -1,8 +1,9 @@
 /** The emoji as the picker and the composer know them. Nothing is there until the page has started. */
 
 import english from '@emoji-mart/data/i18n/en.json';
-import { init, SafeFlags } from 'emoji-mart';
+import { init, SafeFlags, Store } from 'emoji-mart';
 import { getCrowdinLocale } from '../../localization/shared';
+import { getEmojiChoice, setEmojiChoice } from './choices';
 import './emoji_font.css';
 
 export interface EmojiRecord {
@@ -39,6 +40,7 @@ export let i18nEmojiData: typeof english | undefined;
 export async function initialiseEmojiData(data: EmojiDataSet): Promise<void> {
   const loaded = await TEXTS[getCrowdinLocale()]?.();
   i18nEmojiData = loaded?.default ?? english;
+  Object.assign(Store, { get: getEmojiChoice, set: setEmojiChoice });
   const flags = data.categories.find(({ id }) => id === 'flags');
   // the picker leaves flags out where the computer has no font for them, but we bring one
   SafeFlags.push(...(flags?.emojis ?? []));

@@ -1,4 +1,4 @@
-import { log } from '../../util/logger';
+import { getEmojiChoice } from './choices';
 
 export enum EmojiSkinTone {
   Default = 0,
@@ -9,15 +9,8 @@ export enum EmojiSkinTone {
   Dark = 5,
 }
 
-/** Where the picker keeps it, as a number from 1 on. */
-const ENTRY = 'emoji-mart.skin';
-
 export function getEmojiSkinTonePreferenceIndex(): EmojiSkinTone {
-  try {
-    const index = Number(localStorage.getItem(ENTRY)) - 1;
-    return index in EmojiSkinTone ? index : EmojiSkinTone.Default;
-  } catch (error) {
-    log.error('the skin tone could not be read', error);
-    return EmojiSkinTone.Default;
-  }
+  // the picker counts from 1
+  const index = Number(getEmojiChoice('skin')) - 1;
+  return index in EmojiSkinTone ? index : EmojiSkinTone.Default;
 }
