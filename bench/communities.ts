@@ -44,7 +44,9 @@ export async function benchCommunities(): Promise<Row[]> {
     polls += await measureMs(() => poller.compactPoll());
     bareRequests += await measureMs(async () => {
       await fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(serverUrl);
-      await OpenGroupData.changeRooms(ids, () => ({ maxMessageFetchedSeqNo: round }));
+      for (const id of ids) {
+        await OpenGroupData.changeRooms([id], () => ({ maxMessageFetchedSeqNo: round }));
+      }
     });
   }
   poller.stop();

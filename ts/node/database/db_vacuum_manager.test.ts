@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTemplateDatabase, type TemplateDatabase } from '../testing/template_database';
 import { DBVacuumManager, type WindowFocus } from './db_vacuum_manager';
 
@@ -10,9 +10,11 @@ let manager: DBVacuumManager;
 
 beforeEach(async () => {
   template = await openTemplateDatabase();
+  vi.useFakeTimers();
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   manager.cleanup();
   template.remove();
 });
@@ -44,21 +46,22 @@ function createWindows() {
   return { windows, setFocused, listeners };
 }
 
-test('frees all pages in chunks, once there are enough', async () => {
+test('frees all pages in chunks, once there are enough', () => {
   const timing = { vacuumIntervalMs: 1, periodicVacuumMs: 1, blurredTimeoutMs: NEVER };
   const { db } = template;
   manager = new DBVacuumManager(db, undefined, timing);
   freePages(db, 400);
-  await new Promise(resolve => setTimeout(resolve, 50));
+  vi.advanceTimersByTime(50);
   expect(manager.getPagesToVacuumCount()).toBeGreaterThan(300);
 
   const before = db.pragma('page_count', { simple: true }) as number;
   freePages(db, 1200);
-  await expect.poll(() => manager.getPagesToVacuumCount()).toBe(0);
+  vi.advanceTimersByTime(50);
+  expect(manager.getPagesToVacuumCount()).toBe(0);
   expect(db.pragma('page_count', { simple: true })).toBeLessThan(before - 300);
 });
 
-test('works only while the user looks elsewhere', async () => {
+test('works only while the user looks elsewhere', () => {
   const timing = { vacuumIntervalMs: 20, periodicVacuumMs: NEVER, blurredTimeoutMs: 1 };
   const { windows, setFocused, listeners } = createWindows();
   manager = new DBVacuumManager(template.db, windows, timing);
@@ -66,13 +69,15 @@ test('works only while the user looks elsewhere', async () => {
 
   setFocused(false);
   setFocused(true);
-  await new Promise(resolve => setTimeout(resolve, 20));
+  vi.advanceTimersByTime(1000);
   expect(manager.isVacuuming()).toBe(false);
 
   setFocused(false);
-  await expect.poll(() => manager.isVacuuming(), { interval: 1 }).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(manager.isVacuuming()).toBe(true);
   setFocused(true);
-  await expect.poll(() => manager.isVacuuming()).toBe(false);
+  vi.advanceTimersByTime(20);
+  expect(manager.isVacuuming()).toBe(false);
   expect(manager.getPagesToVacuumCount()).toBeGreaterThan(500);
 
   manager.cleanup();

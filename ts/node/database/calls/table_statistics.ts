@@ -35,10 +35,10 @@ function getEntriesCountInTable(table: string): number {
     throw new Error('Not counting messages_fts table, as it is virtual and slow');
   }
   try {
-    return assertGlobalInstance()
-      .prepare(`SELECT COUNT(*) FROM "${table}"`)
-      .pluck()
-      .get() as number;
+    const db = assertGlobalInstance();
+    const isThere = db.prepare('SELECT 1 FROM sqlite_master WHERE name = ?').get(table);
+    if (!isThere) return 0;
+    return db.prepare(`SELECT COUNT(*) FROM "${table}"`).pluck().get() as number;
   } catch (error) {
     log.error(`getEntriesCountInTable for ${table} failed with ${(error as Error).message}`);
     return 0;

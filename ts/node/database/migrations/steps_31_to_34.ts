@@ -37,12 +37,8 @@ export const updateToVessaSchemaVersion31 = defineStep(31, db => {
   try {
     seedConfigDumps(db, requireAccount(db));
   } catch (error) {
-    ignoreUnlessDatabaseFails(error, ({ message, stack }) =>
-      log.error(
-        'failed to create initial wrapper. Might just not have a logged in user yet? ',
-        message,
-        stack,
-      ),
+    ignoreUnlessDatabaseFails(error, failure =>
+      logFailedStep('failed to create initial wrapper', failure),
     );
   }
 });
@@ -82,15 +78,17 @@ export const updateToVessaSchemaVersion34 = defineStep(34, db => {
     convertPrivateChats(db, ourKeys);
     convertLegacyGroups(db, ourKeys);
   } catch (error) {
-    ignoreUnlessDatabaseFails(error, ({ message, stack }) =>
-      log.error(
-        'Failed to migrate to disappearing messages v2. Might just not have a logged in user yet? ',
-        message,
-        stack,
-      ),
+    ignoreUnlessDatabaseFails(error, failure =>
+      logFailedStep('Failed to migrate to disappearing messages v2', failure),
     );
   }
 });
+
+/** A new database has no account, and nothing to migrate. */
+function logFailedStep(what: string, { message, stack }: Error): void {
+  if (message === NO_ACCOUNT) log.info(`${what}: there is no account yet`);
+  else log.error(`${what}:`, message, stack);
+}
 
 function requireAccount(db: Database): LoggedInUser {
   const loggedInUser = getLoggedInUserConvoDuringMigration(db);
