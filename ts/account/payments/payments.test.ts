@@ -1,7 +1,8 @@
 /** The wallet's money on the local network, while services and the chain fail one way or another. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { TOKEN } from '../../../devnet/account_service/chain';
-import { saveRecoveryPhrase } from '../../data/storage';
+import { Storage, saveRecoveryPhrase } from '../../data/storage';
+import { ourWalletAddress } from '../../network/account_service/keys';
 import { claimLine, finishSignUp } from '../../network/account_service/sign_up';
 import {
   rememberZeltoAccount,
@@ -12,13 +13,16 @@ import { type ConnectedClient, connectNetwork } from '../../network/testing/conn
 import { formatNaira, koboOf, parseKobo, timeOf } from './amounts';
 import { banks, quote, resolveAccount } from './banks';
 import { burnData } from './chain';
+import { keptTransfers } from './kept_payments';
 import { nairaBalance, nairaConfig } from './naira_config';
 import { BUSY, fail, neutral, OFFLINE, PENDING, UNAVAILABLE } from './naira_result';
+import { listOpenPayments } from './open_payments';
 import { resumeOpenPayments, resumePayments } from './resume_payments';
 import { sendAndWait } from './send_and_wait';
 import { sendNaira } from './send_naira';
 import { startDeposit } from './start_deposit';
 import { nairaStatement } from './statement';
+import { signTransaction } from './transaction';
 import { withdrawNaira } from './withdraw_naira';
 
 const SEND = 'eth_sendRawTransaction';
@@ -155,6 +159,28 @@ test('a transfer that is not confirmed shows as pending and is not paid again', 
   await resumePayments();
   expect([await readRows(503), await readRows(504)]).toEqual([['send failed'], ['send ok']]);
   expect(accountService.payments.koboOf(friend)).toBe(501 + 501 + 504);
+
+  // the nodes that answer may not know a new transaction yet
+  const transaction = { nonce: 0n, gasPrice: 1n, gasLimit: 1n, to: TOKEN, data: '0x' };
+  const signed = signTransaction(transaction, new Uint8Array(32).fill(1));
+  const kept = { ...signed, line: friend, kobo: 505, created: now, state: 'open' } as const;
+  await keptTransfers.save(ourWalletAddress()!, kept);
+  await resumePayments();
+  expect(await readRows(505)).toEqual(['send pending']);
+  now += 180_000;
+  await resumePayments();
+  expect(await readRows(505)).toEqual(['send failed']);
+});
+
+test('a statement has each withdrawal once, also when its last answer was stored badly', async () => {
+  const { faults } = client.network;
+  const change = ({ withdrawals: [one] }: { withdrawals: object[] }) => [one, one];
+  await withdraw(20_000);
+  faults.add({ on: 'GET /naira/withdrawals', change, times: 1 });
+  expect(await readRows(20_000)).toEqual(['withdrawal ok']);
+  await Storage.put(`naira-last-payouts-${line}`, '[{');
+  faults.add({ on: 'GET /naira/withdrawals', status: 503, times: 1 });
+  expect(await readRows(20_000)).toEqual(['withdrawal ok']);
 });
 
 test('a withdrawal burns no more than was confirmed', async () => {
@@ -190,6 +216,8 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   faults.add({ on: SEND, when: () => Boolean(void signOutOfZeltoAccount()), refuse: true });
   expect(await withdraw(20_002)).toMatchObject({ ok: true });
   faults.clear();
+  const counterparty = 'Harmattan Bank ••6789';
+  expect(listOpenPayments()).toEqual([{ kind: 'withdrawal', kobo: 20_002, counterparty }]);
   await rememberZeltoAccount(line, signedIn.token);
   expect(await readRows(20_002)).toEqual(['withdrawal pending']);
   await resumePayments();
@@ -310,6 +338,16 @@ test('whoever goes on with one withdrawal does not send another one that was jus
   expect(accountService.payments.koboOf(line)).toBe(before - 20_006);
 });
 
+test('the whole balance can be sent', async () => {
+  const { payments } = client.network.accountService;
+  const all = payments.koboOf(line);
+  expect(await sendNaira(config, friend, all + 1, nothing)).toEqual(
+    fail('Your balance is too low'),
+  );
+  expect(await sendNaira(config, friend, all, nothing)).toMatchObject({ ok: true });
+  expect(payments.koboOf(line)).toBe(0);
+});
+
 test('banks, holders and fees are asked for', async () => {
   const { faults } = client.network;
   const listed = await banks();
@@ -321,6 +359,7 @@ test('banks, holders and fees are asked for', async () => {
   expect(await resolveAccount('044', '1')).toEqual(fail('Enter the 10-digit account number'));
   expect(await resolveAccount('044', '0123456789')).toMatchObject({ ok: true });
   expect(await resolveAccount('044', '9123456789')).toMatchObject({ ok: false });
+  expect(await quote(5_000)).toEqual(fail('The fee is ₦50.00. Enter a larger amount.'));
   const value = { kobo: 12_345, feeKobo: 5_000, payoutKobo: 7_345 };
   expect(await quote(12_345)).toEqual({ ok: true, value });
   for (const [fault, error] of [
