@@ -73,6 +73,17 @@ async function sendToBisi(amount: string): Promise<void> {
   await confirm(amaka, `Send ₦${amount}`);
 }
 
+async function withdraw(amount: string, payout: string): Promise<void> {
+  await bisi.getByRole('button', { name: 'Withdraw' }).click();
+  await bisi.getByLabel('Bank').selectOption('Atlantic Trust');
+  await bisi.getByLabel('Account number').fill('01234 56789');
+  await bisi.getByText('Holder of 0123456789').waitFor();
+  await bisi.getByLabel('Amount').fill(amount);
+  await bisi.getByText(`You receive ₦${payout}`).waitFor();
+  await confirm(bisi, `Withdraw ₦${amount}`);
+  await finish(bisi, 'Withdrawal on its way');
+}
+
 async function confirm(page: Page, action: string): Promise<void> {
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.keyboard.type(PASSWORD);
@@ -121,14 +132,7 @@ test('money comes in, goes across and out, once', async () => {
 
   const checks = network.requests.filter(({ what }) => what === 'POST /account/login');
   await expect.poll(() => checks.map(({ status }) => status)).toEqual([200, 200, 200]);
-  await bisi.getByRole('button', { name: 'Withdraw' }).click();
-  await bisi.getByLabel('Bank').selectOption('Atlantic Trust');
-  await bisi.getByLabel('Account number').fill('01234 56789');
-  await bisi.getByText('Holder of 0123456789').waitFor();
-  await bisi.getByLabel('Amount').fill('1,000');
-  await bisi.getByText('You receive ₦950.00').waitFor();
-  await confirm(bisi, 'Withdraw ₦1,000.00');
-  await finish(bisi, 'Withdrawal on its way');
+  await withdraw('1,000.00', '950.00');
   await expectWallet(bisi, 88_456, '₦884.56', 'Atlantic Trust ••6789');
   const { payments } = network.accountService;
   expect(payments.listPayouts()).toEqual([{ withdrawal: 1, kobo: 95_000 }]);
@@ -143,12 +147,15 @@ test('money comes in, goes across and out, once', async () => {
   await amaka.getByText('+₦4,950.00').waitFor();
 }, 120_000);
 
-test('the privacy settings sign this computer out and in again', async () => {
+test('the privacy settings sign this computer out and in again, and an open withdrawal goes on', async () => {
+  network.faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true });
+  await withdraw('200.00', '150.00');
   await bisi.getByRole('button', { name: 'Settings', exact: true }).click();
   await bisi.getByRole('button', { name: 'Privacy' }).click();
   const line = lines[1].replace(/^(..)(...)(...)/, '$1 $2 $3 ');
   await bisi.getByText(`Signed in as Zeltoline ${line}. Calls are ready.`).waitFor();
   await bisi.getByRole('button', { name: 'Sign out' }).click();
+  network.faults.clear();
   const password = bisi.getByRole('textbox', { name: 'Password', exact: true });
   await password.press('Enter');
   await bisi.getByText('Enter your Zeltoline (11 digits).').waitFor();
@@ -159,4 +166,6 @@ test('the privacy settings sign this computer out and in again', async () => {
   await password.fill(PASSWORD);
   await bisi.getByRole('button', { name: 'Sign in' }).click();
   await bisi.getByText(`Signed in as Zeltoline ${line}.`).waitFor();
+  const { payments } = network.accountService;
+  await expect.poll(() => payments.listPayouts()).toContainEqual({ withdrawal: 2, kobo: 15_000 });
 });

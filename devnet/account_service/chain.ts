@@ -21,7 +21,7 @@ import { readTransaction, type Transaction } from './transactions';
 const RESOLVER = `0x${'e6'.repeat(20)}`;
 export const TOKEN = `0x${'a1'.repeat(20)}`;
 const GAS = 50_000n;
-const LOWEST_GAS_PRICE = 10_000_000n;
+export const LOWEST_GAS_PRICE = 10_000_000n;
 
 const SCHEMA = `
   create table if not exists lines (node text primary key, vessa text, wallet text);

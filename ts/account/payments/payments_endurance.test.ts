@@ -1,12 +1,13 @@
 /**
- * People pay from two devices at once while answers get lost, the chain forgets, delays and fails their
- * transactions, and their application is killed or signed out at any time. PAYMENTS sets how many
- * payments they make together.
+ * People pay from two devices at once while answers get lost, the chain gets dearer, forgets, delays, fails
+ * and denies their transactions, and their application is killed, signed out or erased at any time. PAYMENTS
+ * sets how many payments they make together.
  */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { LOWEST_GAS_PRICE } from '../../../devnet/account_service/chain';
 import type { Fault } from '../../../devnet/faults';
 import { type Network, startNetwork } from '../../../devnet/network';
 import { type RemoteProcess, startRemoteProcess } from '../../node/testing/remote_actions';
@@ -26,6 +27,7 @@ const FUNDS = 400_000_000;
 interface Device {
   /** of the person whose it is */
   line: string;
+  words: string;
   folder: string;
   process: RemoteProcess<PayerActions>;
   hasToSignIn?: boolean;
@@ -41,7 +43,15 @@ let network: Network;
 let friend: Device;
 let names = 0;
 let arrived = 0;
-const counts = { payments: 0, attempts: 0, kills: 0, signOuts: 0, expired: 0, givenUp: 0 };
+const counts = {
+  payments: 0,
+  attempts: 0,
+  kills: 0,
+  erased: 0,
+  signOuts: 0,
+  expired: 0,
+  givenUp: 0,
+};
 const ends: Record<string, number> = {};
 
 beforeAll(async () => {
@@ -58,6 +68,7 @@ const random = (count: number) => Math.floor(Math.random() * count);
 function letThingsFail(): void {
   const SEND = 'eth_sendRawTransaction';
   const late = { mineAfterMs: 200_000 };
+  const deny = (body: object) => ({ ...body, result: null });
   const faults: Array<[oneIn: number, Fault]> = [
     [40, { refuse: true }],
     [40, { loseAnswer: true }],
@@ -65,6 +76,8 @@ function letThingsFail(): void {
     [8, { on: SEND, forget: true }],
     [8, { on: SEND, ...late }],
     [8, { on: SEND, revert: true }],
+    [8, { on: 'eth_getTransactionReceipt', change: deny }],
+    [8, { on: 'eth_getTransactionByHash', change: deny }],
     [5, { on: 'POST /naira/withdrawals/burn', loseAnswer: true }],
     [5, { on: 'POST /naira/withdrawals/burn', status: 500 }],
     [10, { on: 'POST /naira/withdrawals', loseAnswer: true }],
@@ -84,7 +97,16 @@ function run(folder: string): Promise<RemoteProcess<PayerActions>> {
 async function startDevice(): Promise<Device> {
   const folder = mkdtempSync(path.join(tmpdir(), 'zelto-payer-'));
   const process = await run(folder);
-  return { folder, process, line: await process.do('signUp', `payer${++names}`) };
+  const line = await process.do('signUp', `payer${++names}`);
+  return { folder, process, line, words: (await process.do('tellWords'))! };
+}
+
+/** Brings the account to a computer that has never seen it. */
+async function restore(known: Device): Promise<Device> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'zelto-payer-'));
+  const process = await run(folder);
+  await process.do('restore', known.words);
+  return { ...known, folder, process, hasToSignIn: true };
 }
 
 async function end({ process, folder }: Device): Promise<void> {
@@ -92,10 +114,14 @@ async function end({ process, folder }: Device): Promise<void> {
   rmSync(folder, { recursive: true, force: true });
 }
 
-/** What goes wrong on the person's own side while a payment is under way. */
-async function disturb(device: Device): Promise<void> {
+/**
+ * What goes wrong on the person's own side while a payment is under way. Returns true if the computer was
+ * erased: then nobody pays again, since with two withdrawals of one sum no device could tell whose a burn is.
+ */
+async function disturb(device: Device, { kind }: Payment, isFirst: boolean): Promise<boolean> {
   await sleepFor(random(150));
-  const { accounts, payments } = network.accountService;
+  const { accounts, chain, payments } = network.accountService;
+  chain.gasPrice = LOWEST_GAS_PRICE * BigInt(1 + random(4));
   const disturbance = random(12);
   if (disturbance === 0) {
     counts.kills += 1;
@@ -112,6 +138,11 @@ async function disturb(device: Device): Promise<void> {
   } else if (disturbance === 3) {
     // what broke off before is gone on with while this payment is being made
     await device.process.do('refresh').catch(() => {});
+  } else if ((disturbance === 5 || disturbance === 6) && kind === 'withdrawal' && isFirst) {
+    counts.erased += 1;
+    await end(device);
+    Object.assign(device, await restore(device));
+    return true;
   } else if (disturbance === 4) {
     for (const { id, status } of payments.listWithdrawals(device.line)) {
       if (status !== 'awaiting_burn') continue;
@@ -119,6 +150,7 @@ async function disturb(device: Device): Promise<void> {
       payments.giveUpWithdrawal(id);
     }
   }
+  return false;
 }
 
 async function tryOnce({ process }: Device, { kind, kobo }: Payment): Promise<string> {
@@ -138,9 +170,12 @@ async function pay(device: Device, payment: Payment): Promise<void> {
   counts.payments += 1;
   for (let attempt = 0; attempt < 4; attempt++) {
     counts.attempts += 1;
-    const [result] = await Promise.all([tryOnce(device, payment), disturb(device)]);
+    const [result, wasErased] = await Promise.all([
+      tryOnce(device, payment),
+      disturb(device, payment, attempt === 0),
+    ]);
     ends[result] = (ends[result] ?? 0) + 1;
-    if (result === 'done') return;
+    if (result === 'done' || wasErased) return;
     signInIfTold(device, result);
     if (await isShown(device, payment)) return;
   }
@@ -180,10 +215,7 @@ async function startWithMoney(): Promise<Device[]> {
   const funds = await first.process.do('deposit', FUNDS);
   if (!funds.ok) throw new Error(funds.error);
   network.accountService.payments.payDeposit(funds.value.reference);
-  const folder = mkdtempSync(path.join(tmpdir(), 'zelto-payer-'));
-  const second: Device = { ...first, folder, process: await run(folder), hasToSignIn: true };
-  await second.process.do('restore', (await first.process.do('tellWords'))!);
-  return [first, second];
+  return [first, await restore(first)];
 }
 
 /** What a row has done to the balance. */
@@ -234,9 +266,9 @@ test(
         people.flatMap(devices => devices.map((device, index) => payAll(device, firstSums[index]))),
       );
       network.faults.clear();
+      network.accountService.chain.gasPrice = LOWEST_GAS_PRICE;
       for (const devices of people) {
-        // what one of them still has to finish, the other one sees afterwards
-        for (const device of devices) await waitUntilSettled(device);
+        await Promise.all(devices.map(waitUntilSettled));
         for (const device of devices) await checkStatement(device);
         checkLedger(devices[0]);
       }

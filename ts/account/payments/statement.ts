@@ -6,14 +6,7 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { amountText, timeOf } from './amounts';
 import { keptTransfers, keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import type { NairaConfig } from './naira_config';
-import {
-  fail,
-  type NairaFailure,
-  type NairaResult,
-  OFFLINE,
-  succeed,
-  UNAVAILABLE,
-} from './naira_result';
+import { fail, type NairaFailure, type NairaResult, succeed, UNAVAILABLE } from './naira_result';
 import { api, type Body, readList, SIGNED_OUT, textOf } from './payments_api';
 import { remember } from './remember';
 import { listUnkeptPayments } from './running_payments';
@@ -51,13 +44,13 @@ interface Lists {
   withdrawals: Listed;
 }
 
-const NOT_ASKED: Listed = { items: [], failure: fail(OFFLINE, true) };
+/** Before the first answer, only payments of this run are known. */
 const NO_LISTS = {
   config: { token: '', symbol: '', decimals: 0 },
-  askedAt: 0,
-  history: NOT_ASKED,
-  deposits: NOT_ASKED,
-  withdrawals: NOT_ASKED,
+  askedAt: NetworkTime.now(),
+  history: { items: [] },
+  deposits: { items: [] },
+  withdrawals: { items: [] },
 };
 
 let latest: Lists | null = null;
