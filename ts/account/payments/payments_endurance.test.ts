@@ -116,9 +116,9 @@ async function end({ process, folder }: Device): Promise<void> {
 
 /**
  * What goes wrong on the person's own side while a payment is under way. Returns true if the computer was
- * erased: then nobody pays again, since with two withdrawals of one sum no device could tell whose a burn is.
+ * erased.
  */
-async function disturb(device: Device, { kind }: Payment, isFirst: boolean): Promise<boolean> {
+async function disturb(device: Device, mayErase: boolean): Promise<boolean> {
   await sleepFor(random(150));
   const { accounts, chain, payments } = network.accountService;
   chain.gasPrice = LOWEST_GAS_PRICE * BigInt(1 + random(4));
@@ -138,17 +138,17 @@ async function disturb(device: Device, { kind }: Payment, isFirst: boolean): Pro
   } else if (disturbance === 3) {
     // what broke off before is gone on with while this payment is being made
     await device.process.do('refresh').catch(() => {});
-  } else if ((disturbance === 5 || disturbance === 6) && kind === 'withdrawal' && isFirst) {
-    counts.erased += 1;
-    await end(device);
-    Object.assign(device, await restore(device));
-    return true;
   } else if (disturbance === 4) {
     for (const { id, status } of payments.listWithdrawals(device.line)) {
       if (status !== 'awaiting_burn') continue;
       counts.givenUp += 1;
       payments.giveUpWithdrawal(id);
     }
+  } else if (disturbance < 7 && mayErase) {
+    counts.erased += 1;
+    await end(device);
+    Object.assign(device, await restore(device));
+    return true;
   }
   return false;
 }
@@ -170,9 +170,14 @@ async function pay(device: Device, payment: Payment): Promise<void> {
   counts.payments += 1;
   for (let attempt = 0; attempt < 4; attempt++) {
     counts.attempts += 1;
+    // after two withdrawals of one sum, no other device could tell whose a burn is
+    const mayErase =
+      payment.kind === 'withdrawal' &&
+      attempt === 0 &&
+      (await device.process.do('countOpen')) === 0;
     const [result, wasErased] = await Promise.all([
       tryOnce(device, payment),
-      disturb(device, payment, attempt === 0),
+      disturb(device, mayErase),
     ]);
     ends[result] = (ends[result] ?? 0) + 1;
     if (result === 'done' || wasErased) return;

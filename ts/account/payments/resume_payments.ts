@@ -22,6 +22,8 @@ import { askForStatus, submitBurn } from './withdraw_naira';
 import { isUnburned } from './withdrawal_burns';
 
 const PAUSE = 2 * DURATION.SECONDS;
+/** Some nodes are behind the others, and whoever reads "Failed" pays again. */
+const LOOKS_BEFORE_FAILED = 3;
 
 export function resumePayments(): Promise<void> {
   return allowOnlyOneAtATime('resumePayments', async () => {
@@ -70,7 +72,9 @@ async function resumeTransfers(wallet: string): Promise<void> {
   // the oldest first: the chain takes none before those that were signed earlier
   for (const { hash, raw, created, state } of keptTransfers.list(wallet).reverse()) {
     if (state === 'done' || keptTransfers.running.has(hash)) continue;
-    const outcome = await findOutcome(wallet, hash, raw, created);
+    const hasFailed = state === 'failed';
+    if (isOldFailure(hasFailed, created)) continue;
+    const outcome = await findOutcome(wallet, hash, raw, created, hasFailed);
     if (outcome !== state) {
       await keptTransfers.change(wallet, hash, { state: outcome });
       tell('paymentEnded');
@@ -91,7 +95,8 @@ async function resumePendingWithdrawals(wallet: string): Promise<void> {
     const withdrawal = keptWithdrawals.find(line, id);
     if (!withdrawal || !isUntoldBurn(withdrawal)) continue;
     const { burnTx, burnRaw, burnFailed, created } = withdrawal;
-    let outcome: BurnState = await findOutcome(wallet, burnTx, burnRaw, created);
+    if (isOldFailure(burnFailed, created)) continue;
+    let outcome: BurnState = await findOutcome(wallet, burnTx, burnRaw, created, burnFailed);
     if (outcome === 'open') outcome = await helpOpenBurn(id, burnTx, burnRaw, created);
     const hasFailed = outcome === 'failed';
     if (hasFailed !== burnFailed) await keptWithdrawals.change(line, id, { burnFailed: hasFailed });
@@ -120,18 +125,27 @@ async function helpOpenBurn(
   return status && hasWaitedSince(created) ? 'failed' : 'open';
 }
 
+/** `hasFailed` is what is known so far. */
 async function findOutcome(
   wallet: string,
   hash: string,
   raw: string,
   created: number,
+  hasFailed: boolean,
 ): Promise<KeptTransfer['state']> {
-  const ended = await receipt(hash);
-  if (ended) return ended.ok ? 'done' : 'failed';
-  // at first nodes may not agree yet, and whoever reads "Failed" pays again
-  if (!hasWaitedSince(created)) return 'open';
-  // once another transaction has its place, it can never arrive
-  const count = await rpcUint('eth_getTransactionCount', [wallet, 'latest']);
-  const isLate = count !== null && count > readNonce(raw);
-  return isLate && (await txKnown(hash)) === false ? 'failed' : 'open';
+  for (let look = 1; ; look++) {
+    const ended = await receipt(hash);
+    if (ended) return ended.ok ? 'done' : 'failed';
+    if (!hasWaitedSince(created)) return 'open';
+    // once another transaction has its place, it can never arrive
+    const count = await rpcUint('eth_getTransactionCount', [wallet, 'latest']);
+    const isLate = count !== null && count > readNonce(raw);
+    if (!isLate || (await txKnown(hash)) !== false) return 'open';
+    if (hasFailed || look === LOOKS_BEFORE_FAILED) return 'failed';
+    await sleepFor(PAUSE);
+  }
+}
+
+function isOldFailure(hasFailed: boolean, created: number): boolean {
+  return hasFailed && NetworkTime.now() - created > DURATION.DAYS;
 }

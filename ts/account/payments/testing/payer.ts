@@ -19,6 +19,7 @@ import {
 import { connectTo } from '../../../network/testing/connect_client';
 import { serveActions } from '../../../node/testing/remote_actions';
 import { nairaBalance, nairaConfig } from '../naira_config';
+import { listOpenPayments } from '../open_payments';
 import { resumePayments } from '../resume_payments';
 import { sendNaira } from '../send_naira';
 import { startDeposit } from '../start_deposit';
@@ -59,6 +60,7 @@ const actions = {
   signIn: (line: string) => signInToZeltoAccount(line, PASSWORD),
   signOut: signOutOfZeltoAccount,
   deposit: startDeposit,
+  countOpen: async () => listOpenPayments().length,
   send: async (line: string, kobo: number) => sendNaira(await getConfig(), line, kobo, () => {}),
   withdraw: async (kobo: number) =>
     withdrawNaira(await getConfig(), kobo, { code: '044', name: '' }, '0123456789', '', () => {}),
