@@ -55,7 +55,7 @@ const write = (body: string, members: PellamService.DataMessage.$Properties = {}
   dataMessage: new PellamService.DataMessage({ body, ...members }),
 });
 
-test('posts of others and of ours stand in the community, each once', async () => {
+test('posts of others and of ours are stored once, and only if there is something to show', async () => {
   const convo = ConvoHub.use().getOrThrow(CONVO_ID);
   // our own, whose sending is answered only after the poll that brings it
   void convo.queueJob(() =>
@@ -69,6 +69,16 @@ test('posts of others and of ours stand in the community, each once', async () =
   await receive(4, alice, { ...write('early'), sigTimestamp: POSTED_AT + 4 - sixHours });
   await receive(5, alice, { ...write('too early'), sigTimestamp: POSTED_AT + 4 - sixHours });
   await receive(6, alice, write('', { profile }));
+  const url = 'https://example.org/';
+  const unseen: PellamService.DataMessage.$Properties[] = [
+    { communityInvitation: { url: 'nowhere', name: 'Garden' } },
+    { preview: [{ url, title: 'a link that the text lacks' }] },
+    { reaction: { id: 1, author: alice, emoji: '👍' } },
+    { flags: PellamService.DataMessage.Flags.EXPIRATION_TIMER_UPDATE },
+  ];
+  for (const [index, content] of unseen.entries()) {
+    await receive(7 + index, alice, { dataMessage: new PellamService.DataMessage(content) });
+  }
   await waitForFollowUps();
 
   const { messages } = await Data.getMessagesByConversation(CONVO_ID);

@@ -11,6 +11,7 @@ import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_group
 import { GroupSync } from '../../jobs/group_sync';
 import { RunJobResult } from '../../jobs/job';
 import { UserSync } from '../../jobs/user_sync';
+import { wasDeletedSince } from '../../receiving/content/drop_rules';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { MessageSender } from '../../sending/message_sender';
 import { type StartedConversations, startConversations } from '../../testing/start_conversations';
@@ -136,6 +137,16 @@ test('a removed member keeps the name of the group, and none of its keys', async
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
   expect(group).toMatchObject({ name: 'Choir', kicked: true, secretKey: null, authData: null });
   expect(ConvoHub.use().get(groupPk)?.isKickedFromGroup()).toBe(true);
+});
+
+test('messages from before the deletion of a chat with a member of a community stay deleted', async () => {
+  const blindedId = `15${'cd'.repeat(32)}`;
+  await ConvoHub.use().getOrCreateAndWait(blindedId, 'private');
+  const sentAt = NetworkTime.now();
+  expect(await wasDeletedSince(blindedId, sentAt)).toBe(false);
+  await delete1o1(blindedId, { keepMessages: false });
+  expect(await wasDeletedSince(blindedId, sentAt)).toBe(true);
+  expect(await wasDeletedSince(blindedId, NetworkTime.now() + 1)).toBe(false);
 });
 
 test('a deleted contact becomes a stranger, in the configuration too', async () => {

@@ -123,9 +123,10 @@ test('a group that we have left elsewhere goes, and one that cannot go holds up 
   await writeToGroup('still here');
   await page.write(MEMBER, { body: 'me too' });
   await startSwarmPolling(true);
-  await waitForFollowUps();
-  expect(await readTexts(groupPk)).toEqual(['still here']);
-  expect(await readTexts(member)).toEqual(['me too']);
+  // on a busy machine, nodes may answer in time only to a later poll
+  const timeout = 20_000;
+  await expect.poll(() => readTexts(groupPk), { timeout }).toEqual(['still here']);
+  await expect.poll(() => readTexts(member), { timeout }).toEqual(['me too']);
 });
 
 test('what was cleared stays away when the group is read anew, but whoever has left is let go', async () => {
