@@ -166,6 +166,16 @@ test('the privacy settings sign this computer out and in again, and an open with
   await password.fill(PASSWORD);
   await bisi.getByRole('button', { name: 'Sign in' }).click();
   await bisi.getByText(`Signed in as Zeltoline ${line}.`).waitFor();
-  const { payments } = network.accountService;
+  const { accounts, payments } = network.accountService;
   await expect.poll(() => payments.listPayouts()).toContainEqual({ withdrawal: 2, kobo: 15_000 });
+
+  accounts.expireTokens(lines[1]);
+  await bisi.getByRole('button', { name: 'Wallet', exact: true }).click();
+  await bisi.getByRole('button', { name: 'Refresh', exact: true }).click();
+  await bisi.getByText('This statement may be out of date.').waitFor();
+  await bisi.getByRole('button', { name: 'Sign in' }).click();
+  await bisi.getByText('Your session has expired. Sign in again.').waitFor();
+  await password.fill(PASSWORD);
+  await password.press('Enter');
+  await bisi.getByText(`Signed in as Zeltoline ${line}.`).waitFor();
 });
