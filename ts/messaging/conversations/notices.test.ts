@@ -1,7 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
-import { sleepFor } from '../../util/promise';
 import { addCachedBlindedKey, loadKnownBlindedKeys } from '../communities/blinded_ids';
 import type { MessageModel } from '../messages/message';
 import { Notifications } from '../notifications/notifications';
@@ -16,11 +15,14 @@ import { ConvoHub } from './registry';
 import { clearTypingTimers, notifyTypingNoCommit, throttledBumpTyping } from './typing';
 
 let page: StartedConversations;
+let dayo: ConversationModel;
 const notified = vi.spyOn(Notifications, 'addNotification').mockReturnValue();
 
 beforeAll(async () => {
   page = await startConversations();
   await loadKnownBlindedKeys();
+  dayo = await startChat(6);
+  await dayo.setNickname('Dayo');
 });
 afterEach(() => vi.clearAllMocks());
 afterAll(() => page.end());
@@ -39,13 +41,17 @@ async function receive(convo: ConversationModel, ...bodies: string[]): Promise<s
   for (const body of bodies) {
     messages.push(await addSingleIncomingMessage(convo, { source: convo.id, sent_at: 1, body }));
   }
+  const last = await addSingleIncomingMessage(dayo, { source: dayo.id, sent_at: 1, body: 'last' });
   vi.useFakeTimers();
   for (const message of messages) throttledNotify(convo, message);
   vi.advanceTimersByTime(2000);
+  throttledNotify(dayo, last);
+  vi.advanceTimersByTime(2000);
   vi.useRealTimers();
-  // whether to tell is found out in the database
-  await sleepFor(100);
-  const texts = notified.mock.calls.map(([{ title, message }]) => `${title}: ${message}`);
+  // the database tells whether to notify, and answers in turn: Dayo's message is the last
+  const listTexts = () => notified.mock.calls.map(([{ title, message }]) => `${title}: ${message}`);
+  await expect.poll(listTexts).toContain('Dayo: last');
+  const texts = listTexts().filter(text => text !== 'Dayo: last');
   notified.mockClear();
   return texts;
 }

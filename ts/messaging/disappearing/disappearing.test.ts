@@ -74,11 +74,13 @@ test('on a computer that is a day ahead nothing goes too soon, nor before the ne
 
 test('a deletion that fails is tried again, but not all the time', async () => {
   const remove = vi.spyOn(Data, 'removeMessagesByIds').mockRejectedValue(new Error('disk full'));
+  const arm = vi.spyOn(globalThis, 'setTimeout');
   const message = await saveExpiring(Date.now());
   await expect.poll(() => remove.mock.calls.length).toBeGreaterThan(0);
-  await new Promise(resolve => setTimeout(resolve, 500));
-  expect(remove.mock.calls.length).toBeLessThan(3);
+  const findNextTry = () => arm.mock.calls.findLast(([run]) => run === destroyExpiredMessages)?.[1];
+  await expect.poll(findNextTry).toBeGreaterThan(9 * DURATION.SECONDS);
   remove.mockRestore();
+  arm.mockRestore();
   await destroyExpiredMessages();
   expect(await isStored(message)).toBe(false);
 });
