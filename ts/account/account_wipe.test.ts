@@ -3,6 +3,7 @@ import path from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { channels } from '../data/channels';
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
+import { setupI18n } from '../localization/i18n';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { publishIsOnline } from '../network/onions/network_status';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
@@ -14,6 +15,7 @@ import { getMainProcess } from '../shared/main_process';
 import { listen } from '../shared/news';
 import { initializeRendererProcessLogger } from '../shared/page_logger';
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from './account_wipe';
+import { keptTransfers } from './payments/kept_payments';
 
 vi.mock('../messaging/communities/requests/clear_inbox', () => ({ clearInbox: vi.fn() }));
 
@@ -30,7 +32,8 @@ const ROOM = {
   serverPublicKey: 'key',
 };
 
-beforeAll(() => {
+beforeAll(async () => {
+  await setupI18n({ crowdinLocale: 'en' });
   listen('dialogToOpen', ({ options }) => {
     dialog = options as DialogOptions['confirmModal'];
   });
@@ -110,6 +113,20 @@ test('without the network part, nothing is deleted here unless the user agrees',
   // a community that refuses does not stand in the way
   deleteFromSwarm.mockResolvedValue([]);
   await deleteEverythingAndNetworkData();
+  await expectAllGone();
+});
+
+test('names an open payment before anything is deleted', async () => {
+  publishIsOnline(false);
+  const payment = { hash: '0x1', raw: '0x', line: '09123456789', kobo: 50_000, created: 1 };
+  await keptTransfers.save('0xwallet', { ...payment, state: 'open' });
+  const items = '₦500.00 to Zeltoline 09 123 456 789';
+  for (const clear of [deleteEverythingAndNetworkData, deleteAccountLocally]) {
+    await clear();
+    expect(dialog).toMatchObject({ i18nMessage: { token: 'clearDataOpenWork', items } });
+  }
+  expect(restarts).toBe(0);
+  await dialog?.onClickOk?.();
   await expectAllGone();
 });
 

@@ -32,14 +32,16 @@ async function finishWorkBefore(
   erase: () => Promise<void>,
   options: { isNetworkKept: boolean },
 ): Promise<void> {
-  const openWork = await finishOpenWork(options).catch(error => {
-    log.error('what is still open before the deletion of the account is not known:', error);
-  });
-  if (!openWork) {
-    await erase();
+  let openWork: string;
+  try {
+    openWork = await finishOpenWork(options);
+  } catch (error) {
+    log.error('what is open before the deletion of the account is not known:', error);
+    askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, eraseDevice);
     return;
   }
-  askToConfirm({ token: 'clearDataOpenWork', items: openWork }, erase);
+  if (openWork) askToConfirm({ token: 'clearDataOpenWork', items: openWork }, erase);
+  else await erase();
 }
 
 /** The application starts anew without an account. Should something stay, the user is told. */

@@ -47,11 +47,14 @@ export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean
   return new Intl.ListFormat(getBrowserLocale()).format(items);
 }
 
-/** Returns how many are left when time is up. */
+/** Returns how many are left when time is up. What can't be counted must not hide the rest. */
 async function waitUntilNone(count: () => Promise<number>, patience: number): Promise<number> {
   const end = Date.now() + patience;
   for (;;) {
-    const left = await count();
+    const left = await count().catch(error => {
+      log.error('open work could not be counted:', error);
+      return 0;
+    });
     if (left === 0 || Date.now() >= end) return left;
     await sleepFor(PAUSE);
   }

@@ -10,6 +10,7 @@ vi.setConfig({ testTimeout: 60_000 });
 
 const PATIENCE = { timeout: 30_000 };
 const ACCOUNT = 1;
+const MESSAGES = 0;
 const CONTACTS = 3;
 
 let network: Network;
@@ -26,6 +27,8 @@ beforeAll(async () => {
   them = (await makeTestAccount(2)).accountId;
 });
 beforeEach(async () => {
+  const left = readSwarm('all').map(({ hash }) => hash);
+  network.nodes[0].context.messages.delete(us, left);
   device = await startDevice(network, ACCOUNT);
   await device.do('write', them, 'Hello');
   await device.do('nickname', them, 'Ben');
@@ -88,12 +91,14 @@ test('a push that is under way leaves nothing behind on the network', async () =
   expect(readSwarm('all')).toEqual([]);
 });
 
-test('the last changes reach the network before the device is cleared', async () => {
+test('the last changes and messages reach the network before the device is cleared', async () => {
   await device.do('nickname', them, 'Benedict');
   await device.do('setOnline', false);
   const question = { token: 'clearDataOpenWork', items: 'your latest changes' };
   expect(await device.do('clear', false)).toEqual(question);
   await device.do('setOnline', true);
+  await device.do('write', them, 'Bye');
   expect(await device.do('clear', false)).toBeNull();
   expect(readContacts()).toEqual(['Benedict']);
+  expect(readSwarm(MESSAGES)).toHaveLength(2);
 });
