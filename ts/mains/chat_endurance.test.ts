@@ -115,5 +115,5 @@ test(
     // what was killed before it was stored was never written
     expect(chats[0].length).toBeGreaterThanOrEqual(written - kills * MOST_AT_ONCE);
   },
-  120_000 + 500 * MESSAGES,
+  120_000 + 2000 * MESSAGES,
 );

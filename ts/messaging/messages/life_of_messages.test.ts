@@ -10,6 +10,7 @@ import { markMessageReadNoCommit } from './mark_read';
 import { MessageModel } from './message';
 
 const PICTURE = 'ab/picture';
+const PREVIEW = 'cd/preview';
 
 let page: StartedConversations;
 let friend: string;
@@ -41,15 +42,17 @@ const read = async (id: string) => (await Data.getMessageById(id))?.attributes;
 test('a deleted message keeps its place and nothing of what it said, on the disk neither', async () => {
   const message = await receive({ body: 'secret' });
   const stale = (await Data.getMessageById(message.id)) as MessageModel;
-  await attachmentFolder.writeFile(PICTURE, new Uint8Array(5));
+  for (const path of [PICTURE, PREVIEW]) await attachmentFolder.writeFile(path, new Uint8Array(5));
   message.setAttachments([{ path: PICTURE }]);
+  message.setPreview([{ url: 'https://example.org', image: { path: PREVIEW } }]);
   await message.commit(false);
 
   await markAsDeleted([stale], 'markDeletedThisDevice', { shouldMarkAsRead: false });
   expect(await read(message.id)).toMatchObject({ isDeleted: 2, body: '', unread: 1 });
   expect(await read(message.id)).toHaveProperty('messageHash', 'hash');
   expect(await read(message.id)).not.toHaveProperty('attachments');
-  expect(await attachmentFolder.hasFile(PICTURE)).toBe(false);
+  const files = await Promise.all([PICTURE, PREVIEW].map(path => attachmentFolder.hasFile(path)));
+  expect(files).toEqual([false, false]);
 
   await markAsDeleted([message], 'markDeletedGlobally', { shouldMarkAsRead: true });
   await markAsDeleted([message], 'markDeletedThisDevice', { shouldMarkAsRead: true });

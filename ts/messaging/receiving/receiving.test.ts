@@ -141,21 +141,26 @@ test('what must not be shown is dropped, and only that', async () => {
 });
 
 test('a message that is sent again arrives once, and unread if it is late', async () => {
-  const chat = await page.makeId(13);
+  const chat = await page.makeId(20);
   const lastRead = Date.now() - 30 * DURATION.MINUTES;
-  await page.send(13, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);
+  await page.send(20, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);
   await page.poll();
   await markAllAsRead(ConvoHub.use().getOrThrow(chat));
 
   const sentAt = lastRead - DURATION.HOURS;
   const file = { fileName: 'list.txt', size: 5, contentType: 'text/plain' };
   const send = (body: string, url: string) =>
-    page.send(13, [{ dataMessage: { body, attachments: [{ ...file, url }] }, sentAt }]);
+    page.send(20, [{ dataMessage: { body, attachments: [{ ...file, url }] }, sentAt }]);
   await send('groceries', 'http://files/1');
   await page.poll();
   await send('groceries', 'http://files/2');
   await send('from another device in the same millisecond', 'http://files/3');
   await page.poll();
+  const ours = { body: 'our own', syncTarget: chat };
+  const timer = { expirationType: DELETE_AFTER_READ, expirationTimer: 60 };
+  await page.send(US, [{ dataMessage: ours, ...timer, sentAt }]);
+  await page.poll();
+  expect(await readTexts(chat)).toContain('our own');
   const unread = (await readMessages(chat)).filter(message => message.isUnread());
   expect(unread.map(message => message.get('body')).sort()).toEqual([
     'from another device in the same millisecond',

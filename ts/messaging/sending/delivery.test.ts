@@ -3,12 +3,14 @@ import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { publishIsOnline } from '../../network/onions/network_status';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { NetworkTime } from '../../network/storage/network_time';
 import { StoreUserMessageSubRequest } from '../../network/storage/sub_requests/store';
 import { PubKey, type PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { uuidV4 } from '../../util/uuid';
+import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/accept_request';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
@@ -164,6 +166,33 @@ test('to a blocked person leave only deletions and hang-ups', async () => {
   ]);
 });
 
+test('an accepted request is answered once there is a network, unless the chat is deleted by then', async () => {
+  const countAnswers = async (number: number) =>
+    (await page.readSwarm(number)).filter(content => content.messageRequestResponse).length;
+  const strangers = [3, 4];
+  const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
+  page.network.faults.add({ on: 'store', status: 400 });
+  for (const number of strangers) {
+    const id = await page.makeId(number);
+    const stranger = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+    await stranger.setDidApproveMe(true);
+    await handleAcceptConversationRequestWithoutConfirm({
+      convoId: id,
+      approvalMessageTimestamp: Date.now(),
+    });
+    if (number === 4) await stranger.setIsApproved(false);
+  }
+  const failures = [{ type: 'rejected' }, { type: 'rejected' }];
+  await expect.poll(() => sending.mock.settledResults).toMatchObject(failures);
+  sending.mockRestore();
+  expect(readPending()).toHaveLength(2);
+  page.network.faults.clear();
+  publishIsOnline(false);
+  publishIsOnline(true);
+  await expect.poll(readPending).toEqual([]);
+  expect(await Promise.all(strangers.map(countAnswers))).toEqual([1, 0]);
+});
+
 test('a reaction is sent until it arrives, and taken back when nobody can get it any more', async () => {
   const message = await addSingleOutgoingMessage(ben, { sent_at: Date.now(), sent: true });
   const readReacts = async () =>
@@ -172,7 +201,8 @@ test('a reaction is sent until it arrives, and taken back when nobody can get it
   page.network.faults.add({ on: 'store', status: 400 });
   await sendMessageReaction(message.id, '🎉');
   await expect.poll(readReacts).toEqual(['🎉']);
-  await expect.poll(() => sending.mock.settledResults.length).toBe(2);
+  const failures = [{ type: 'rejected' }, { type: 'rejected' }];
+  await expect.poll(() => sending.mock.settledResults).toMatchObject(failures);
   expect(readPending()).toHaveLength(2);
 
   vi.spyOn(NetworkTime, 'now').mockReturnValue(Date.now() + 15 * DURATION.DAYS);

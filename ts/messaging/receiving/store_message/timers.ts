@@ -14,7 +14,8 @@ export function startCountdown(convo: ConversationModel, { model, envelope }: Ar
   if (timer <= 0 || model.getExpirationStartTimestamp()) return;
   const mode = changeToDisappearingConversationMode(convo, model.getExpirationType(), timer);
   if (mode === 'deleteAfterRead' && !model.isOutgoing()) return;
-  const startedAt = setExpirationStartTimestamp(mode, envelope.getOrderTimeMs(), model.id);
+  const sentAt = model.get('arrivedLateAt') ?? envelope.getOrderTimeMs();
+  const startedAt = setExpirationStartTimestamp(mode, sentAt, model.id);
   if (!startedAt) return;
   model.setMessageExpirationStartTimestamp(startedAt);
   model.setExpiresAt(startedAt + timer * DURATION.SECONDS);

@@ -17,6 +17,7 @@ import { ed25519Str } from '../../../util/string';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
 import { BlockedNumberController } from '../../conversations/blocked_contacts';
+import { ConvoHub } from '../../conversations/registry';
 import { takeBackReaction } from '../../reactions/take_back_reaction';
 import type { ContentMessageNoProfile } from '../content/content_message';
 import { UnsendMessage } from '../content/control_messages';
@@ -42,11 +43,10 @@ const { END_CALL } = PellamService.CallMessage.Type;
 const FIRST_PAUSE = 30 * DURATION.SECONDS;
 const LONGEST_PAUSE = 30 * DURATION.MINUTES;
 
-class BlockedError extends Error {
-  constructor() {
-    super('This person is blocked');
-  }
-}
+const BLOCKED = 'This person is blocked';
+
+/** Trying again would not help. */
+class WithheldError extends Error {}
 
 export class MessageQueueCl {
   private readonly jobQueues = new Map<string, JobQueue>();
@@ -144,7 +144,7 @@ export class MessageQueueCl {
     roomInfos: Room;
   }): Promise<void> {
     await handlePost(message, roomInfos, async () => {
-      if (BlockedNumberController.isBlocked(recipientBlindedId)) throw new BlockedError();
+      if (BlockedNumberController.isBlocked(recipientBlindedId)) throw new WithheldError(BLOCKED);
       if (!PubKey.isBlinded(recipientBlindedId)) {
         throw new Error('sendToOpenGroupV2BlindedRequest needs a blindedId');
       }
@@ -280,7 +280,7 @@ async function handlePost(
 
 async function trySending(message: RawMessage): Promise<{ sentAt?: number; error?: Error }> {
   try {
-    if (isKeptFromBlocked(message)) throw new BlockedError();
+    checkReceiver(message);
     return { sentAt: (await MessageSender.sendSingleMessage({ message })).effectiveTimestamp };
   } catch (error) {
     log.error('trySending: failed to send message with: ', (error as Error).message);
@@ -295,7 +295,7 @@ async function trySending(message: RawMessage): Promise<{ sentAt?: number; error
 function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
   const { device, plainTextBuffer, networkTimestampCreated } = message;
   const isTooOld = networkTimestampCreated + TTL_DEFAULT.CONTENT_MESSAGE <= NetworkTime.now();
-  if (isTooOld || error instanceof BlockedError) return false;
+  if (isTooOld || error instanceof WithheldError) return false;
   const { unsendRequest, messageRequestResponse, dataMessage } =
     PellamService.Content.decode(plainTextBuffer);
   const { syncTarget, reaction, flags } = dataMessage ?? {};
@@ -308,11 +308,18 @@ function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
   );
 }
 
-/** Somebody whom we have blocked still learns that a call has ended or a message is deleted. */
-function isKeptFromBlocked({ device, plainTextBuffer }: RawMessage): boolean {
-  if (!BlockedNumberController.isBlocked(device)) return false;
-  const { unsendRequest, callMessage } = PellamService.Content.decode(plainTextBuffer);
-  return !unsendRequest && callMessage?.type !== END_CALL;
+/**
+ * Throws for what may not leave any more. Somebody whom we have blocked still learns that a call has ended or a
+ * message is deleted. Somebody whose chat we have deleted is not told that we had accepted the request.
+ */
+function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
+  const { unsendRequest, callMessage, messageRequestResponse } =
+    PellamService.Content.decode(plainTextBuffer);
+  const endsSomething = unsendRequest || callMessage?.type === END_CALL;
+  if (BlockedNumberController.isBlocked(device) && !endsSomething) throw new WithheldError(BLOCKED);
+  if (messageRequestResponse && !ConvoHub.use().get(device)?.isApproved()) {
+    throw new WithheldError('The request is not accepted any more');
+  }
 }
 
 function hasSyncTarget(message: ContentMessageNoProfile): boolean {
