@@ -54,7 +54,10 @@ export function Image({
       style={{ width, aspectRatio: `${width} / ${height}` }}
       data-attachmentindex={attachmentIndex}
     >
-      {isLost && fallback}
+      {isLost && !overlayText && fallback}
+      {isLost && overlayText && (
+        <button type="button" className={styles.picture} aria-label={alt} onClick={onClick} />
+      )}
       {!isLost && !picture.url && <Spinner size="normal" />}
       {picture.url && (
         <Frame

@@ -46,6 +46,8 @@ export function CompositionInput({
       ref={element}
       className={`${styles.input} ${focusVisibleDisabled}`}
       role="textbox"
+      // as in the bubble that it will be
+      dir={html ? 'auto' : undefined}
       tabIndex={0}
       contentEditable={disabled ? false : 'plaintext-only'}
       suppressContentEditableWarning
