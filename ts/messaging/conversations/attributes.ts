@@ -3,6 +3,8 @@ import {
   ConversationNotificationSetting,
   ConversationTypeEnum,
 } from '../../shared/conversation_records';
+import { cleanForeignName } from '../../util/foreign_text';
+import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 
 /** What a conversation is, by its id, its type and who accepted whom. */
 export enum ConvoTypeNarrow {
@@ -43,6 +45,11 @@ export function fillConvoAttributesWithDefaults(
   for (const [key, value] of Object.entries(defaults)) {
     const field = key as keyof typeof defaults;
     if (record[field] === undefined) Object.assign(record, { [field]: value });
+  }
+  // earlier versions stored names of any length, which freeze the window
+  const name = record.displayNameInProfile;
+  if (name && name.length > ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH) {
+    record.displayNameInProfile = cleanForeignName(name);
   }
   return record;
 }

@@ -9,6 +9,7 @@ import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { listen } from '../../shared/news';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
+import { privateSet } from '../model_friends';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { loadConversations } from './load_conversations';
 import { handleShowRecoveryPhrasePrompt } from './recovery_phrase_prompt';
@@ -28,6 +29,9 @@ test('a conversation comes back from the database as it was committed', async ()
   await convo.setNickname(' Ben ');
   await convo.setIsApproved(true);
   await convo.togglePinned();
+  // as an earlier version has stored it
+  convo[privateSet]({ displayNameInProfile: 'x'.repeat(60_000) });
+  await convo.commit();
   expect(await ContactsWrapperActions.get(id)).toMatchObject({ approved: true, nickname: 'Ben' });
 
   await page.reload();
@@ -41,6 +45,7 @@ test('a conversation comes back from the database as it was committed', async ()
     isPrivate: true,
     isApproved: true,
     nickname: 'Ben',
+    displayNameInProfile: 'x'.repeat(96),
     expirationMode: 'off',
   });
 });
