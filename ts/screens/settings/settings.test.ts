@@ -76,6 +76,17 @@ test('every switch turns at once, and stays so after a restart', async () => {
   await expect.poll(() => isOn('enable-calls')).toBe(false);
 }, 120_000);
 
+test('ten clicks on the commit of the build offer the debug menu', async () => {
+  const { page } = inbox;
+  await page.getByRole('button', { name: 'Your profile' }).first().click();
+  // sources without a history have none
+  await page.getByRole('button', { name: /^([0-9a-f]{8}|Unknown)$/ }).click({ clickCount: 10 });
+  await page.getByRole('button', { name: 'Debug menu' }).click();
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
 test('the chosen wallpaper stays, and is drawn for the pixels of the screen', async () => {
   const measureTile = () =>
     inbox.page.evaluate(async () => {

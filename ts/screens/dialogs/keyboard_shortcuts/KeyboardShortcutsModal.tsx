@@ -39,7 +39,7 @@ function KeyboardShortcutsModalContent() {
           <h2>{HEADINGS[group as keyof typeof HEADINGS]}</h2>
           {shortcuts.map(shortcut => (
             <div key={shortcut.name} className={styles.row}>
-              {shortcut.name}
+              <bdi>{shortcut.name}</bdi>
               <Keys shortcut={shortcut} />
             </div>
           ))}
