@@ -71,6 +71,7 @@ test('a picture that would fill the memory is not unpacked, and one that is lost
   // a sign in its place, and the cross
   await expect.poll(() => viewer.getByRole('button', { name: 'Close' }).count()).toBe(2);
   await page.keyboard.press('Escape');
+  await list.locator('button:focus', { hasText: 'huge.bmp' }).waitFor();
 });
 
 test('every file of an album has a tile, and what has no picture is listed with the files', async () => {
