@@ -12,6 +12,8 @@ import { type Device, endDevices, startDevice } from './testing/start_device';
 const MESSAGES = Number(process.env.CHAT_MESSAGES ?? 30);
 const MOST_AT_ONCE = 10;
 const MESSAGES_PER_KILL = 50;
+/** For a second, all messages are stored and all answers get lost. */
+const ROUNDS_PER_OUTAGE = 4;
 /** The account of each device. */
 const ACCOUNTS = [1, 2, 1, 2];
 
@@ -19,6 +21,7 @@ let network: Network;
 let devices: Device[];
 let ids: string[];
 let kills = 0;
+let outages = 0;
 
 beforeAll(async () => {
   network = await startNetwork();
@@ -89,19 +92,25 @@ test(
       while (written < last) {
         calls.push(devices[writer].do('write', ids[otherAccount(writer)], `${written++}`));
       }
+      const hasOutage = random(ROUNDS_PER_OUTAGE) === 0;
+      const endOutage = hasOutage && network.faults.add({ on: 'store', change: lie });
       const end = Promise.allSettled(calls);
       if (random(MESSAGES_PER_KILL) < calls.length) {
         await sleepFor(random(500));
         await restart(random(devices.length));
       }
       await end;
+      if (endOutage) {
+        outages += 1;
+        await sleepFor(1000);
+        endOutage();
+      }
     }
     network.faults.clear();
     await waitUntilNoneHas('sending');
     const failed = (await readChats()).flat().filter(({ status }) => status === 'error').length;
     if (process.env.CHAT_MESSAGES) console.log(`${written} written, ${failed} shown as failed`);
-    // a kill breaks off what was written just before
-    expect(failed).toBeLessThan(MESSAGES / 5 + kills * MOST_AT_ONCE);
+    expect(failed).toBeLessThan(MESSAGES / 5 + (kills + outages) * MOST_AT_ONCE);
 
     for (const [index, device] of devices.entries()) {
       await device.do('resendFailed', ids[otherAccount(index)]);
