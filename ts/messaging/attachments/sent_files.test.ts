@@ -1,8 +1,12 @@
 /** Two people send each other files, each in a window of their own, while much goes wrong. */
+import { createHash } from 'node:crypto';
 import path from 'node:path';
+import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../../devnet/network';
+import { MP4 } from '../../../devnet/web_site/clips';
 import { type Inbox, startInbox } from '../../../tests/inbox';
+import { removeMetadata } from '../../util/file_metadata/remove_metadata';
 import { sleepFor } from '../../util/promise';
 import type {} from './testing/files_page';
 
@@ -79,6 +83,59 @@ test(
     await expect
       .poll(readReceived, { timeout: PATIENCE, interval: 1000 })
       .toEqual(sortedByText(sent));
+  },
+  3 * PATIENCE,
+);
+
+test(
+  'an album arrives with all names and without the place of its photo, in private chats, groups and communities',
+  async () => {
+    network.faults.clear();
+    const [idOfAmaka, idOfBisi] = await Promise.all([amaka, bisi].map(readId));
+    await amaka.page.evaluate(id => window.inbox.addFriend('Bisi', id), idOfBisi);
+    await bisi.page.evaluate(id => window.inbox.addFriend('Amaka', id), idOfAmaka);
+    const { deployment, communities } = network;
+    const room = `https://${deployment.TOLVAN_DOMAIN}/lounge`;
+    const address = `${room}?public_key=${communities.key}`;
+    await Promise.all(
+      [amaka, bisi].map(({ page }) => page.evaluate(url => window.files.joinRoom(url), address)),
+    );
+    const group = await amaka.page.evaluate(id => window.files.createGroup(id), idOfBisi);
+
+    const photo = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
+      .withExif({ IFD3: { GPSMapDatum: 'Lagos' } })
+      .jpeg()
+      .toBuffer();
+    const album: [name: string, type: string, content: Buffer][] = [
+      ['one.heic', 'image/heic', Buffer.from('no picture here')],
+      ['صورة\u200f.jpg', 'image/jpeg', photo],
+      ['three.mov', 'video/quicktime', MP4],
+      ['CV', 'application/pdf', Buffer.from('%PDF')],
+    ];
+    const expected = album.map(([name, , content]) => ({
+      fileName: name.replace('\u200f', ''),
+      error: undefined,
+      digest: createHash('sha256').update(removeMetadata(content)).digest('hex'),
+    }));
+    for (const [target, source] of [
+      [idOfBisi, idOfAmaka],
+      [group, group],
+      [room, room],
+    ]) {
+      const trust = () => bisi.page.evaluate(id => window.files.trust(id), source);
+      await expect.poll(trust, { timeout: PATIENCE }).toBe(true);
+      await amaka.page.evaluate(([id, files]) => window.files.sendAlbum(id, files), [
+        target,
+        album.map(([name, type, content]): [string, string, string] => [
+          name,
+          type,
+          content.toString('base64'),
+        ]),
+      ] as const);
+      const readAlbum = async () =>
+        (await list(bisi, source)).find(({ body }) => body === 'Album')?.files;
+      await expect.poll(readAlbum, { timeout: PATIENCE, interval: 1000 }).toEqual(expected);
+    }
   },
   3 * PATIENCE,
 );

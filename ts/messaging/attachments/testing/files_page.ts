@@ -1,11 +1,14 @@
 /** What the tests of files do in the main window, by the window's own modules. */
 import '../../../../tests/inbox_page';
 import { Data } from '../../../data/data';
+import { UserUtils } from '../../../identity/user';
 import { FetchDestination, insecureNodeFetch } from '../../../network/insecure_node_fetch';
 import type { AttachmentType } from '../../../shared/attachment_records';
 import { toHex } from '../../../util/string';
 import { uuidV4 } from '../../../util/uuid';
+import { joinOpenGroupV2WithUIEvents } from '../../communities/join';
 import { ConvoHub } from '../../conversations/registry';
+import { createGroup } from '../../groups/create_group';
 import { fetchLinkPreviewImage, fetchLinkPreviewMetadata } from '../../link_previews/fetch_preview';
 import type { FetchFn } from '../../link_previews/follow_redirects';
 import { retrySend } from '../../messages/resend';
@@ -35,6 +38,29 @@ const files = {
     return { ...stored, duration };
   },
   read: async (path: string) => (await readAttachmentData(path)).toBase64(),
+
+  joinRoom: (url: string) => joinOpenGroupV2WithUIEvents(url, false),
+  async createGroup(friendId: string): Promise<string> {
+    const us = UserUtils.getOurPubKeyStrFromCache();
+    const members = [friendId, us];
+    return createGroup({ groupName: 'Family', members, us, inviteAsAdmin: false });
+  },
+  /** Returns false until the conversation is there. */
+  trust(conversationId: string): boolean {
+    const convo = ConvoHub.use().get(conversationId);
+    convo?.setIsTrustedForAttachmentDownload(true);
+    return Boolean(convo);
+  },
+  /** As the composer does. */
+  async sendAlbum(conversationId: string, album: [name: string, type: string, base64: string][]) {
+    const attachments: AttachmentType[] = [];
+    for (const [fileName, contentType, base64] of album) {
+      const file = new File([Uint8Array.fromBase64(base64)], fileName, { type: contentType });
+      const chosen = { file, contentType, fileName, isVoiceMessage: false };
+      attachments.push(await getFileAndStoreLocally(chosen));
+    }
+    await sendMessage(ConvoHub.use().getOrThrow(conversationId), { body: 'Album', attachments });
+  },
 
   /** One message with files of these sizes and types, whose contents nobody else has. */
   async send(friendId: string, chosen: Array<{ contentType: string; size: number }>) {
