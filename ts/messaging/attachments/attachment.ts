@@ -25,10 +25,6 @@ export const isImage = (attachments?: Typed[]) => isImageAttachment(attachments?
 export const isVideo = (attachments?: Typed[]) => isVideoAttachment(attachments?.[0]);
 export const isAudio = (attachments?: Typed[]) => MIME.isAudio(attachments?.[0]?.contentType);
 
-export function areAllAttachmentsVisual(attachments?: Typed[]): boolean {
-  return attachments?.every(one => isImageAttachment(one) || isVideoAttachment(one)) ?? false;
-}
-
 export function canDisplayImagePreview(attachments?: Pick<AttachmentType, 'thumbnail'>[]): boolean {
   const { width = 0, height = 0 } = attachments?.[0]?.thumbnail ?? {};
   return Math.min(width, height) > 0 && Math.max(width, height) <= ATTACHMENT_DEFAULT_MAX_SIDE;

@@ -89,7 +89,7 @@ export function canWriteTo(state: InboxState, convo: ReduxConversationType): boo
 }
 
 /** Files and voice notes wait until the other side has accepted us. */
-export function getSelectedCanAddAttachments(state: InboxState): boolean {
+function getSelectedCanAddAttachments(state: InboxState): boolean {
   const convo = getSelectedConversation(state);
   return !convo?.isBlocked && !(convo && hasValidOutgoingRequestValues(convo));
 }
