@@ -16,6 +16,7 @@ import {
   SwarmDecodedEnvelope,
   shouldProcessContentMessage,
 } from '../envelopes';
+import { noteUnstored } from '../store_message/unstored';
 import { isUnknownTypeContent } from '../unsupported/detect';
 import { UnsupportedMessages } from '../unsupported/retain';
 import { handleDataExtractionNotification } from './data_extraction';
@@ -54,6 +55,7 @@ export async function innerHandleSwarmContentMessage({
     await dispatch(decodedEnvelope, content, sender, expireUpdate);
   } catch (error) {
     log.warn('innerHandleSwarmContentMessage: dropping a message:', (error as Error)?.message);
+    noteUnstored(decodedEnvelope);
   }
   return true;
 }

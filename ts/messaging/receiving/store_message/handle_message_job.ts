@@ -1,4 +1,5 @@
 /** Stores messages that have come together. One that fails harms no other. */
+import difference from 'lodash/difference.js';
 import partition from 'lodash/partition.js';
 import { log } from '../../../util/logger';
 import { queueAttachmentDownloads } from '../../attachments/download_queue';
@@ -13,6 +14,7 @@ import { dropDuplicates } from './duplicates';
 import { receiveReaction } from './reaction';
 import { handleRegularMessage } from './regular_message';
 import { startCountdown, storeTimerChange } from './timers';
+import { noteSettled } from './unstored';
 
 export async function handleMessageJob(
   convo: ConversationModel,
@@ -23,9 +25,8 @@ export async function handleMessageJob(
     arrivals,
     ({ message }) => message.reaction && !convo.isOpenGroupV2(),
   );
-  const [timerChanges, texts] = partition(await dropDuplicates(convo, messages), ({ model }) =>
-    model.isExpirationTimerUpdate(),
-  );
+  const fresh = await dropDuplicates(convo, messages);
+  const [timerChanges, texts] = partition(fresh, ({ model }) => model.isExpirationTimerUpdate());
   const filled = await runEach(texts, async arrival => {
     startCountdown(convo, arrival);
     await handleRegularMessage(convo, arrival);
@@ -34,6 +35,7 @@ export async function handleMessageJob(
     ...(await storeTexts(filled)),
     ...(await runEach(timerChanges, arrival => storeTimerChange(convo, arrival))),
   ];
+  settle(difference(messages, difference(fresh, stored)));
   await markReadByOurOtherDevices(convo, stored);
   await runEach(stored, arrival => followStoring(convo, arrival));
   await announceNewRequest(
@@ -41,7 +43,11 @@ export async function handleMessageJob(
     stored.map(({ model }) => model),
   );
   // they may be for what has just been stored
-  await runEach(reactions, arrival => receiveReaction(convo, arrival));
+  settle(await runEach(reactions, arrival => receiveReaction(convo, arrival)));
+}
+
+function settle(arrivals: Arrival[]): void {
+  for (const { envelope } of arrivals) noteSettled(envelope);
 }
 
 /** Gives those that have succeeded. */

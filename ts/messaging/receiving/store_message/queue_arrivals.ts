@@ -7,11 +7,13 @@ import { updateLastMessage } from '../../conversations/last_message';
 import { followUp } from '../follow_up';
 import type { Arrival } from './arrival';
 import { handleMessageJob } from './handle_message_job';
+import { noteUnstored } from './unstored';
 
 const waiting = new WeakMap<ConversationModel, Arrival[]>();
 
 /** Does not wait for the queue: what stands before may itself wait for the poll. */
 export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
+  noteUnstored(arrival.envelope);
   const others = waiting.get(convo);
   if (others) {
     others.push(arrival);

@@ -9,12 +9,14 @@ import { wasDeletedSince } from '../../../receiving/content/drop_rules';
 import { innerHandleSwarmContentMessage } from '../../../receiving/content/handle_content';
 import { handleOutboxMessageModel } from '../../../receiving/data_messages/handle_data_message';
 import { runAfterFollowUps } from '../../../receiving/follow_up';
+import { noteUnstored } from '../../../receiving/store_message/unstored';
 import { addCachedBlindedKey } from '../../blinded_ids';
 import {
   findCachedBlindedMatchOrLookItUp,
   tryMatchBlindWithStandardKey,
 } from '../../blinded_matches';
 import { OpenGroupData } from '../../rooms';
+import { hasToComeAgain } from './attempts';
 import { type Letter, type OpenedLetter, openLetter } from './open_letter';
 import { dropRepeats } from './repeats';
 
@@ -34,22 +36,29 @@ export async function handleInboxOutboxMessages(
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!Array.isArray(body) || body.length === 0 || !room) return;
   const letters: Letter[] = body.toSorted((a, b) => a.id - b.id);
-  const opened = (
-    await Promise.all(letters.map(letter => openLetter(letter, room.serverPublicKey, isOutbox)))
-  ).filter(letter => letter !== undefined);
+  const results = await Promise.allSettled(
+    letters.map(letter => openLetter(letter, room.serverPublicKey, isOutbox)),
+  );
+  const firstUnopened = results.findIndex(({ status }) => status === 'rejected');
+  const opened = results
+    .slice(0, firstUnopened < 0 ? undefined : firstUnopened)
+    .flatMap(result => (result.status === 'fulfilled' && result.value) || []);
   const { cursor, recent } = isOutbox ? SENT : RECEIVED;
   const { fresh, marks } = dropRepeats(opened, getMark, room[recent]);
-  let handledTo = letters.at(-1)?.id;
   for (const letter of fresh) {
     try {
       await (isOutbox ? handleSent : handleReceived)(letter, room);
     } catch (error) {
-      log.warn('a message of a community member could not be stored and has to come again', error);
-      handledTo = letter.id - 1;
-      break;
+      log.warn('a message of a community member could not be handled', error);
+      noteUnstored(letter.envelope);
     }
   }
   runAfterFollowUps(async () => {
+    const missing = fresh.filter(({ id, envelope }) =>
+      hasToComeAgain(envelope, `${serverUrl} ${cursor} ${id}`),
+    );
+    const firstMissing = missing[0] ?? letters[firstUnopened];
+    const handledTo = firstMissing ? firstMissing.id - 1 : letters.at(-1)?.id;
     const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
     await OpenGroupData.changeRooms(
       rooms.map(({ conversationId }) => conversationId),

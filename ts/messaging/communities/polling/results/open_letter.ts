@@ -1,4 +1,5 @@
 import { PellamService } from '../../../../../protos';
+import { getSodiumRenderer } from '../../../../identity';
 import { UserUtils } from '../../../../identity/user';
 import { NetworkTime } from '../../../../network/storage/network_time';
 import { log } from '../../../../util/logger';
@@ -24,27 +25,32 @@ export interface OpenedLetter extends Letter {
   envelope: TolvanDecodedEnvelope;
 }
 
-/** Nothing for a letter that will never open. */
+/** Returns undefined for a message that can never be opened. Rejects if it may open later. */
 export async function openLetter(
   letter: Letter,
   serverPublicKey: string,
   isOutbox: boolean,
 ): Promise<OpenedLetter | undefined> {
   const ourKeys = await UserUtils.getUserED25519KeyPairBytes();
-  try {
-    const { plainText, senderUnblinded } = await TolvanBlinding.decryptWithVessaBlindingProtocol(
+  await getSodiumRenderer();
+  const decrypted = await ignoreInvalid(() =>
+    TolvanBlinding.decryptWithVessaBlindingProtocol(
       fromBase64ToArray(letter.message),
       isOutbox,
       isOutbox ? letter.recipient : letter.sender,
       serverPublicKey,
       ourKeys,
-    );
-    const [opened] = await MultiEncryptWrapperActions.decryptForCommunity(
-      [{ contentOrEnvelope: plainText, serverId: letter.id }],
-      { nowMs: NetworkTime.now() },
-    );
-    const contentDecrypted = opened?.contentPlaintextUnpadded;
-    if (!contentDecrypted?.length) return undefined;
+    ),
+  );
+  if (!decrypted) return undefined;
+  // leaves out what it can't read, so that only the worker itself can fail
+  const [opened] = await MultiEncryptWrapperActions.decryptForCommunity(
+    [{ contentOrEnvelope: decrypted.plainText, serverId: letter.id }],
+    { nowMs: NetworkTime.now() },
+  );
+  const contentDecrypted = opened?.contentPlaintextUnpadded;
+  if (!contentDecrypted?.length) return undefined;
+  return ignoreInvalid(() => {
     const content = PellamService.Content.decode(contentDecrypted);
     const sentAtMs = Math.floor(letter.posted_at * 1000);
     const sigTimestampMs = content.sigTimestamp ?? 0;
@@ -55,7 +61,7 @@ export async function openLetter(
     const envelope = new TolvanDecodedEnvelope({
       id: uuidV4(),
       serverId: letter.id,
-      source: senderUnblinded,
+      source: decrypted.senderUnblinded,
       senderIdentity: '',
       contentDecrypted,
       receivedAtMs: NetworkTime.now(),
@@ -64,6 +70,12 @@ export async function openLetter(
       messageExpirationFromRetrieve: null,
     });
     return { ...letter, content, envelope };
+  });
+}
+
+async function ignoreInvalid<T>(read: () => T | Promise<T>): Promise<T | undefined> {
+  try {
+    return await read();
   } catch (error) {
     log.warn('a message of a community member cannot be opened:', error);
     return undefined;

@@ -1,24 +1,28 @@
 /** What a server answers to a poll, true or not. */
 import sodium from 'libsodium-wrappers-sumo';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../../data/data';
 import { toHex } from '../../../../util/string';
+import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../../../conversations/registry';
 import { waitForFollowUps } from '../../../receiving/follow_up';
 import {
   type StartedConversations,
   startConversations,
 } from '../../../testing/start_conversations';
-import { loadKnownBlindedKeys } from '../../blinded_ids';
+import { findCachedOurBlindedPubkeyOrLookItUp, loadKnownBlindedKeys } from '../../blinded_ids';
 import { addToMutationCache } from '../../reactions/mutation_cache';
+import { TolvanBlinding } from '../../requests/blinding';
 import { OpenGroupData } from '../../rooms';
 import { makeSubrequestInfo } from '../server_poller';
 import { handleBatchPollResults } from './handle_results';
+import type { Letter } from './open_letter';
 import type { PolledRow } from './posts';
 
 const SERVER = 'https://rooms.example';
+const SERVER_KEY = toHex(new Uint8Array(32));
 const ID = `${SERVER}/lounge`;
 const OK = { status_code: 200, bodyBinary: null };
 
@@ -28,7 +32,7 @@ beforeAll(async () => {
   page = await startConversations();
   await loadKnownBlindedKeys();
   const room = { serverUrl: SERVER, roomId: 'lounge', conversationId: ID };
-  await OpenGroupData.saveV2OpenGroupRoom({ ...room, serverPublicKey: toHex(new Uint8Array(32)) });
+  await OpenGroupData.saveV2OpenGroupRoom({ ...room, serverPublicKey: SERVER_KEY });
   (await ConvoHub.use().getOrCreateAndWait(ID, 'group')).setActiveAt(1);
 });
 afterAll(() => page.end());
@@ -62,8 +66,41 @@ async function answer(rows: unknown): Promise<void> {
   await waitForFollowUps();
 }
 
-async function see(): Promise<Array<string | undefined>> {
-  const { messages } = await Data.getMessagesByConversation(ID);
+/** A direct message to us. */
+async function writeLetter(id: number, body: string): Promise<Letter> {
+  const { publicKey: pubKeyBytes, privateKey: privKeyBytes } = author();
+  const recipient = await findCachedOurBlindedPubkeyOrLookItUp(SERVER_KEY, sodium);
+  const sigTimestamp = Date.now();
+  const [message] = MultiEncryptWrapperNode.encryptForCommunityInbox([
+    {
+      plaintext: PellamService.Content.encode({ sigTimestamp, dataMessage: { body } }).finish(),
+      sentTimestampMs: sigTimestamp,
+      senderEd25519Seed: privKeyBytes.slice(0, 32),
+      recipientPubkey: recipient,
+      communityPubkey: SERVER_KEY,
+    },
+  ]).encryptedData;
+  return {
+    id,
+    posted_at: sigTimestamp / 1000,
+    message: Buffer.from(message).toString('base64'),
+    sender: TolvanBlinding.getBlindedPubKey(
+      new Uint8Array(32),
+      { pubKeyBytes, privKeyBytes },
+      sodium,
+    ),
+    recipient,
+  };
+}
+
+async function answerInbox(letters: unknown): Promise<void> {
+  const body = [{ code: 200, body: letters }];
+  await handleBatchPollResults(SERVER, { ...OK, body }, [{ type: 'inbox', inboxSince: {} }]);
+  await waitForFollowUps();
+}
+
+async function see(id = ID): Promise<Array<string | undefined>> {
+  const { messages } = await Data.getMessagesByConversation(id);
   return messages.map(message => {
     const emojis = Object.keys(message.getReacts() ?? {});
     return [message.get('body'), ...emojis].join(' ');
@@ -123,4 +160,30 @@ test('reactions that a moderator has cleared do not come back with an older answ
 test('a deleted post goes', async () => {
   await answer([{ id: 2, seqno: 14, vessa_id: write(2, '').vessa_id, data: null, deleted: 1 }]);
   expect((await see()).sort()).toEqual(['1', '5']);
+});
+
+test('posts and direct messages that could not be stored or decrypted are fetched again', async () => {
+  const sender = `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
+  const posts = [write(20, 'first'), write(21, 'second')];
+  const letters = [await writeLetter(30, 'hello'), await writeLetter(31, 'are you there?')];
+  const garbled = { ...letters[0], id: 29, message: letters[1].message.replace(/.{9}/, 'A') };
+
+  const fullDisk = vi.spyOn(Data, 'saveMessages').mockRejectedValue(new Error('no space'));
+  await answer(posts);
+  await answerInbox([garbled, ...letters]);
+  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 19, lastInboxIdFetched: 29 });
+  fullDisk.mockRestore();
+
+  const deadWorker = vi.spyOn(MultiEncryptWrapperActions, 'decryptForCommunity');
+  deadWorker.mockRejectedValue(new Error('the worker ended'));
+  await answer(posts);
+  await answerInbox([garbled, ...letters]);
+  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 19, lastInboxIdFetched: 29 });
+  deadWorker.mockRestore();
+
+  await answer(posts);
+  await answerInbox(letters);
+  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 21, lastInboxIdFetched: 31 });
+  expect((await see()).sort()).toEqual(['1', '5', 'first', 'second']);
+  expect((await see(sender)).sort()).toEqual(['are you there?', 'hello']);
 });

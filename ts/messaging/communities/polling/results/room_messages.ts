@@ -16,11 +16,13 @@ import type { CommunityReactions } from '../../../reactions/community_reactions'
 import { handleOpenGroupMessage } from '../../../receiving/community_messages';
 import { TolvanDecodedEnvelope } from '../../../receiving/envelopes';
 import { followUp } from '../../../receiving/follow_up';
+import { noteUnstored } from '../../../receiving/store_message/unstored';
 import type { OpenGroupRequestCommonType } from '../../addresses';
 import { isUsAnyTolvanFromCache } from '../../blinded_ids';
 import { processMessagesUsingCache } from '../../reactions/mutation_cache';
 import { deleteTolvanMessageByServerIds } from '../../requests/moderate';
 import { OpenGroupData } from '../../rooms';
+import { hasToComeAgain } from './attempts';
 import {
   filterDuplicatesFromDbAndIncomingV4,
   filterOutMessagesInvalidSignature,
@@ -52,11 +54,16 @@ export async function handleMessagesResponseV4(
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
   const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
   followUp(deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId }));
-  await handOn(await filterDuplicatesFromDbAndIncomingV4(fresh), { serverUrl, roomId });
-  const maxMessageFetchedSeqNo =
-    Math.max(...rows.map(({ seqno }) => seqno ?? 0), 0) || room.maxMessageFetchedSeqNo;
+  const envelopes = await handOn(await filterDuplicatesFromDbAndIncomingV4(fresh), {
+    serverUrl,
+    roomId,
+  });
 
   const finish = async () => {
+    const unstored = envelopes
+      .filter(envelope => hasToComeAgain(envelope, `${convo.id} ${envelope.serverId}`))
+      .map(({ serverId }) => serverId);
+    const maxMessageFetchedSeqNo = findCursor(rows, unstored) ?? room.maxMessageFetchedSeqNo;
     await handleTolvanV3DeletedMessages(convo, rows);
     for (const row of rows.filter(tellsOfReactions)) {
       await processMessagesUsingCache(serverUrl, roomId, row).catch(error => {
@@ -69,6 +76,14 @@ export async function handleMessagesResponseV4(
     }
   };
   followUp(convo.queueJob(finish));
+}
+
+/** Returns the newest change, or the one before the first post that has to come again. */
+function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
+  const getChange = ({ seqno }: PolledRow) => seqno ?? 0;
+  const missing = rows.filter(({ id }) => unstored.includes(id)).map(getChange);
+  const cursor = Math.min(Math.max(...rows.map(getChange)), ...missing.map(change => change - 1));
+  return cursor > 0 ? cursor : undefined;
 }
 
 /** Nothing has happened there since the last poll. */
@@ -92,8 +107,12 @@ function tellsOfReactions(row: PolledRow): row is PolledRow & { reactions: Commu
   return Boolean(row.reactions) && !(row.data && isEmpty(row.reactions));
 }
 
-async function handOn(posts: Post[], roomInfos: OpenGroupRequestCommonType): Promise<void> {
-  if (posts.length === 0) return;
+/** Returns the posts that could be read. */
+async function handOn(
+  posts: Post[],
+  roomInfos: OpenGroupRequestCommonType,
+): Promise<TolvanDecodedEnvelope[]> {
+  if (posts.length === 0) return [];
   const opened = await MultiEncryptWrapperActions.decryptForCommunity(
     posts.map(({ id, data }) => ({ serverId: id, contentOrEnvelope: fromBase64ToArray(data) })),
     { nowMs: NetworkTime.now() },
@@ -101,18 +120,29 @@ async function handOn(posts: Post[], roomInfos: OpenGroupRequestCommonType): Pro
   const contents = new Map(
     opened.map(({ serverId, contentPlaintextUnpadded }) => [serverId, contentPlaintextUnpadded]),
   );
+  const envelopes: TolvanDecodedEnvelope[] = [];
   for (const post of posts) {
     const content = contents.get(post.id);
-    if (!content) continue;
+    const decodedContent = content && decode(content);
+    if (!decodedContent) continue;
+    const decodedEnvelope = wrap(post, content);
+    envelopes.push(decodedEnvelope);
     try {
-      await handleOpenGroupMessage({
-        roomInfos,
-        decodedContent: PellamService.Content.decode(content),
-        decodedEnvelope: wrap(post, content),
-      });
+      await handleOpenGroupMessage({ roomInfos, decodedContent, decodedEnvelope });
     } catch (error) {
-      log.warn(`the post ${post.id} of the room ${roomInfos.roomId} is left out:`, error);
+      log.warn(`the post ${post.id} of the room ${roomInfos.roomId} is not stored:`, error);
+      noteUnstored(decodedEnvelope);
     }
+  }
+  return envelopes;
+}
+
+function decode(content: Uint8Array): PellamService.Content | undefined {
+  try {
+    return PellamService.Content.decode(content);
+  } catch (error) {
+    log.warn('a post cannot be decoded:', error);
+    return undefined;
   }
 }
 

@@ -1,0 +1,18 @@
+/** Which messages of a community server have to be fetched again since they could not be stored. */
+import { log } from '../../../../util/logger';
+import type { BaseDecodedEnvelope } from '../../../receiving/envelopes';
+import { isUnstored } from '../../../receiving/store_message/unstored';
+
+/** A message that fails each time must not be fetched for ever. */
+const MOST_ATTEMPTS = 10;
+
+const attempts = new Map<string, number>();
+
+/** Call it once for each attempt. `place` names the message among those of all servers. */
+export function hasToComeAgain(envelope: BaseDecodedEnvelope, place: string): boolean {
+  if (!isUnstored(envelope)) return false;
+  const count = (attempts.get(place) ?? 0) + 1;
+  attempts.set(place, count);
+  log.warn(`attempt ${count} to store ${place} has failed`);
+  return count < MOST_ATTEMPTS;
+}
