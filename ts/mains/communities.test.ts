@@ -178,8 +178,8 @@ test('admins change the room, and others cannot', async () => {
   const [, post] = rooms.recentPosts('help');
   rooms.setRights('help', post.vessa_id, { admin: true, moderator: true, visible: true });
   expect(await ada.do('changeRoomDetailsTolvanV3', help, 'Service', 'We know')).toBe(true);
-  expect(await ada.do('changeRoomPicture', help, 'a question mark')).toBe(true);
-  const changed = { name: 'Service', picture: 'a question mark' };
+  expect(await ada.do('changeRoomPicture', help, 'red')).toBe(true);
+  const changed = { name: 'Service', isPictureRed: true };
   // a poll that was answered before shows the old ones until the next
   await expect.poll(() => ada.do('lookAtRoom', help), PATIENCE).toMatchObject(changed);
   expect(await ada.do('banAuthor', help, 'Cheap watches')).toBe(true);

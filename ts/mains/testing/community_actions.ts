@@ -1,4 +1,5 @@
 /** What a device does in communities. Rooms are named by the ids of their conversations. */
+import sharp from 'sharp';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -82,8 +83,11 @@ export const communityActions = {
   banAuthor: async (id: string, body: string) =>
     tolvanV3BanUser(PubKey.cast((await findPost(id, body)).get('source')), getRoom(id), true),
   changeRoomDetailsTolvanV3,
-  changeRoomPicture: (id: string, picture: string) =>
-    changeRoomPicture(id, URL.createObjectURL(new Blob([picture]))),
+  async changeRoomPicture(id: string, background: string) {
+    const picture = sharp({ create: { width: 50, height: 50, channels: 3, background } });
+    const bytes = new Uint8Array(await picture.png().toBuffer());
+    return changeRoomPicture(id, URL.createObjectURL(new Blob([bytes])));
+  },
   /** What the user sees of a room, the oldest first. */
   async lookAtRoom(id: string) {
     const convo = ConvoHub.use().get(id);
@@ -96,7 +100,11 @@ export const communityActions = {
       return [text, isOurs && status, ...reactions, ...(files ?? [])].filter(Boolean).join(', ');
     });
     const path = convo.getAvatarInProfilePath();
-    const picture = path && new TextDecoder().decode(await readAttachmentData(path));
-    return { name: convo.getRealVessaUsername(), picture, posts };
+    const { dominant } = path ? await sharp(await readAttachmentData(path)).stats() : {};
+    return {
+      name: convo.getRealVessaUsername(),
+      isPictureRed: dominant !== undefined && dominant.g < 50,
+      posts,
+    };
   },
 };

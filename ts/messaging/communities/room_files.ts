@@ -7,8 +7,7 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
-import { MIME } from '../attachments/content_types';
-import { processNewAttachment } from '../attachments/new_attachment';
+import { processAvatarData, storeAvatar } from '../attachments/avatar_image';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { VessaProfileSetAvatarDownloadedAny } from '../profiles/profile_changes';
@@ -55,8 +54,13 @@ export function tolvanV3FetchFileByFileID(
 /** In base64; null when it cannot be had. For rooms that we have not joined, too. */
 export async function tolvanV3FetchPreviewBase64(room: RoomWithPicture): Promise<string | null> {
   const picture = await tolvanV3FetchPreview(room, true);
-  return picture && fromUInt8ArrayToBase64(picture);
+  if (!picture) return null;
+  const { mainAvatarDetails } = await processAvatarData(picture, false, true);
+  return fromUInt8ArrayToBase64(mainAvatarDetails.outputBuffer);
 }
+
+/** By conversation, the last picture that could not be used. It is not fetched with every poll. */
+const unusablePictures = new Map<string, string>();
 
 /** Makes the room's picture that of its conversation, unless it is that already. */
 export async function tolvanV3FetchPreviewAndSaveIt(room: RoomWithPicture): Promise<void> {
@@ -67,12 +71,19 @@ export async function tolvanV3FetchPreviewAndSaveIt(room: RoomWithPicture): Prom
     return convo?.getAvatarPointer() === imageFullUrl ? undefined : convo;
   };
   if (!imageUrlToImageId(imageFullUrl) || !findConvo()) return;
+  if (unusablePictures.get(id) === imageFullUrl) return;
   const isBlinded = roomHasBlindEnabled(OpenGroupData.getV2OpenGroupRoom(id));
   await allowOnlyOneAtATime(`tolvanV3FetchPreview-${serverUrl}-${roomId}`, async () => {
     const picture = await tolvanV3FetchPreview(room, isBlinded);
     // left, or shown already by then
     const convo = findConvo();
-    if (picture && convo) await setRoomPicture(convo, picture, imageFullUrl);
+    if (!picture || !convo) return;
+    try {
+      await setRoomPicture(convo, picture, imageFullUrl);
+    } catch (error) {
+      unusablePictures.set(id, imageFullUrl);
+      throw error;
+    }
   });
 }
 
@@ -81,12 +92,11 @@ export async function setRoomPicture(
   data: Uint8Array,
   avatarPointer: string,
 ): Promise<void> {
-  const { path } = await processNewAttachment({ data, contentType: MIME.IMAGE_UNKNOWN });
+  const paths = await storeAvatar(await processAvatarData(data, false, true));
   await new VessaProfileSetAvatarDownloadedAny({
     convo,
     displayName: null,
-    avatarPath: path,
-    fallbackAvatarPath: path,
+    ...paths,
     avatarPointer,
     profileKey: '',
   }).applyChangesIfNeeded();

@@ -2,6 +2,7 @@ import { createCipheriv, randomBytes } from 'node:crypto';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { attachmentFolder } from '../../data/attachment_folder';
 import { Data } from '../../data/data';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import { DURATION } from '../../util/constants';
@@ -89,6 +90,17 @@ test('of three pictures in a row the last stays, and whoever knows us gets it', 
   const stored = await readAttachmentData(convo.getAvatarInProfilePath()!);
   expect(await sharp(stored).metadata()).toMatchObject({ format: 'webp', width: 200 });
   expect(convo.getFallbackAvatarInProfilePath()).toBe(convo.getAvatarInProfilePath());
+});
+
+test('the file of a former picture is deleted once another has replaced it', async () => {
+  const { convo, download } = await meet(8, await upload('#f00'));
+  await download();
+  const former = convo.getAvatarInProfilePath()!;
+  await meet(8, await upload('#0f0'));
+  expect(await attachmentFolder.hasFile(former)).toBe(true);
+  await download();
+  const current = convo.getAvatarInProfilePath()!;
+  expect(await Promise.all([former, current].map(attachmentFolder.hasFile))).toEqual([false, true]);
 });
 
 test('a picture that changes while the old one is fetched is not lost', async () => {

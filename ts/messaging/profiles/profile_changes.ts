@@ -2,7 +2,10 @@
  * Names and pictures that reach a conversation from outside, each in the form in which they came. A
  * person's profile is dated, and only a newer one counts; groups and communities have no dates.
  */
+import difference from 'lodash/difference.js';
+import { attachmentFolder } from '../../data/attachment_folder';
 import type { ConversationAttributes } from '../../shared/conversation_records';
+import { log } from '../../util/logger';
 import { toHex } from '../../util/string';
 import { Timestamp } from '../../util/timestamp';
 import type { ConversationModel } from '../conversations/conversation';
@@ -63,12 +66,14 @@ export abstract class VessaProfileChanges {
   /** Everything is decided before the first wait, so that two changes never mix. */
   async applyChangesIfNeeded(): Promise<ProfileChangeReport> {
     if (!this.shouldApplyChange()) return { nameChanged: false, ...SAME_AVATAR };
+    const formerFiles = getAvatarFiles(this.convo);
     const report = { nameChanged: this.applyNameChange(), ...this.applyAvatarChange() };
     if (report.nameChanged || report.avatarChanged || report.avatarNeedsDownload) {
       if (this.updatedAtSeconds !== undefined) {
         this.convo[privateSet]({ profileUpdatedSeconds: this.updatedAtSeconds });
       }
       await this.convo.commit();
+      await deleteFiles(difference(formerFiles, getAvatarFiles(this.convo)));
     }
     return report;
   }
@@ -209,6 +214,20 @@ type AvatarFields = Partial<
     'avatarInProfile' | 'fallbackAvatarInProfile' | 'avatarPointer' | 'profileKey'
   >
 >;
+
+function getAvatarFiles(convo: ConversationModel): string[] {
+  const paths = [convo.getAvatarInProfilePath(), convo.getFallbackAvatarInProfilePath()];
+  return [...new Set(paths)].filter(path => path !== undefined);
+}
+
+/** The profile has changed, whatever happens to its former files. */
+async function deleteFiles(paths: string[]): Promise<void> {
+  try {
+    await Promise.all(paths.map(attachmentFolder.deleteOnDisk));
+  } catch (error) {
+    log.warn('a former profile picture was not deleted:', error);
+  }
+}
 
 /** Whether anything changed. Empty and missing are the same. */
 function writeAvatar(convo: ConversationModel, fields: AvatarFields): boolean {
