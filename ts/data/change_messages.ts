@@ -1,10 +1,10 @@
-/** Saves and removes messages, and the files of those that go. */
+/** Saves and removes messages. The main process removes their files, too. */
 import type { MessageAttributes } from '../shared/message_records';
 import { ask } from '../shared/questions';
 import type { MessageChange, StoredMessage } from '../shared/sql_operations';
 import { channels } from './channels';
 import { cleanData } from './data_utils';
-import { type LoadOptions, messageLoaders } from './load_messages';
+import type { LoadOptions } from './load_messages';
 
 export const messageChanges = {
   /** Changes the given record: hand over a copy. */
@@ -30,18 +30,8 @@ export const messageChanges = {
     return merged as MessageAttributes[];
   },
 
-  async removeMessage(id: string): Promise<void> {
-    const message = await messageLoaders.getMessageById(id, true);
-    if (!message) return;
-    await channels.removeMessage(id);
-    await message.cleanup();
-  },
-
   async removeMessages(ids: string[]): Promise<void> {
-    const messages = await messageLoaders.getMessagesById(ids);
-    if (messages.length === 0) return;
-    await channels.removeMessagesByIds(messages.map(({ id }) => id));
-    await Promise.all(messages.map(message => message.cleanup()));
+    if (ids.length > 0) await channels.removeMessagesByIds(ids);
   },
 
   /** Hides the messages at once. The main process erases them and their files in the background. */

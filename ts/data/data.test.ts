@@ -20,8 +20,7 @@ let database: ConnectedDatabase;
 let ourId: string;
 let friendId: string;
 
-const buildMessage = vi.fn((attributes: object) => ({ ...attributes, cleanup: cleanupMessage }));
-const cleanupMessage = vi.fn(async () => {});
+const buildMessage = vi.fn((attributes: object) => ({ ...attributes }));
 const cleanupConversation = vi.fn(async () => {});
 const checkExpiringMessages = vi.fn();
 
@@ -107,7 +106,7 @@ test('messages: saved, found as models, and removed with their files', async () 
 
   await Data.removeMessage('first');
   await Data.removeMessage('first');
-  expect(cleanupMessage).toHaveBeenCalledOnce();
+  expect(await Data.getMessageById('first')).toBeNull();
 });
 
 test('what does not exist is null, absent or an empty list, as callers expect of each', async () => {

@@ -43,6 +43,7 @@ export const Data = {
     'getLastHashBySnode',
     'getSeenMessagesByHashList',
 
+    'removeMessage',
     'removeMessagesByIds',
     'removeAllMessagesInConversationSentBefore',
     'cleanUpExpirationTimerUpdateHistory',

@@ -3,14 +3,14 @@ import { listen, tell } from './news';
 
 test('everybody hears the news, whatever another listener does with it', () => {
   const heard: string[] = [];
-  const stopListening = listen('messagesCleared', id => {
+  const stopListening = listen('conversationRead', id => {
     heard.push(`first ${id}`);
     stopListening();
-    listen('messagesCleared', later => heard.push(`late ${later}`));
+    listen('conversationRead', later => heard.push(`late ${later}`));
     throw new Error('a listener fails');
   });
-  listen('messagesCleared', id => heard.push(`second ${id}`));
-  tell('messagesCleared', 'a');
-  tell('messagesCleared', 'b');
+  listen('conversationRead', id => heard.push(`second ${id}`));
+  tell('conversationRead', 'a');
+  tell('conversationRead', 'b');
   expect(heard).toEqual(['first a', 'second a', 'second b', 'late b']);
 });

@@ -10,9 +10,12 @@ import type { MessageModelProps } from './message_records';
 import type { Notice } from './notices';
 import type { GroupPubkeyType } from './pub_key';
 
-interface MessageOfConversation {
+export interface MessagesGone {
   conversationId: string;
-  messageId: string;
+  /** Left out if all messages of the conversation are gone. */
+  messageIds?: string[];
+  /** The messages stay in their places, marked as deleted. */
+  areMarked?: boolean;
 }
 
 export type CallChange =
@@ -47,13 +50,14 @@ export interface News {
   conversationsRemoved: string[];
   /** a community's first messages are on their way */
   conversationLoading: { conversationId: string; isLoading: boolean };
-  /** the conversation stays, without its messages */
-  messagesCleared: string;
   /** everything in it */
   conversationRead: string;
   messagesChanged: MessageModelProps[];
-  messagesDeleted: MessageOfConversation[];
-  messagesExpired: MessageOfConversation[];
+  /**
+   * Messages were deleted, cleared or have expired. Everything that holds a copy of their words, files or
+   * names removes it.
+   */
+  messagesGone: MessagesGone;
   quotedMessageLoaded: MessageModelProps;
 
   /** what is known of these groups: info, members, or that they are gone */
@@ -74,6 +78,8 @@ export interface News {
   /** Their ids. What goes on with them ends. */
   contactBlocked: string;
   contactDeleted: string;
+  /** The user has deleted a chat with its messages. What was begun in its composer is dropped. */
+  chatDeleted: string;
   /** devices, sound and picture of the call */
   callMediaChanged: undefined;
   statusesChanged: undefined;

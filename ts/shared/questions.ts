@@ -15,15 +15,18 @@ import type { MessageAttributes } from './message_records';
 // biome-ignore lint/suspicious/noEmptyInterface: the models fill it
 export interface LoadedModels {}
 
-interface HasFiles {
+interface HasId {
   id: string;
+}
+
+interface HasFiles extends HasId {
   /** deletes the files that belong to it */
   cleanup(): Promise<unknown>;
 }
 
-export type LoadedMessage = LoadedModels extends { message: infer Model extends HasFiles }
+export type LoadedMessage = LoadedModels extends { message: infer Model extends HasId }
   ? Model
-  : HasFiles & MessageAttributes;
+  : HasId & MessageAttributes;
 
 export type LoadedConversation = LoadedModels extends { conversation: infer Model extends HasFiles }
   ? Model

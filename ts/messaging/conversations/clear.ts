@@ -1,7 +1,7 @@
 import { Data } from '../../data/data';
-import { tell } from '../../shared/news';
 import { noteClearing } from './cleared_times';
 import { ConvoHub } from './registry';
+import { tellOfGoneMessages } from './remove_message';
 
 /** For the user's own wish: messages that the network still has stay away, too. */
 export async function clearConversation(convoId: string): Promise<void> {
@@ -17,5 +17,5 @@ export async function deleteAllMessagesByConvoIdNoConfirmation(convoId: string):
   convo.setLastMessageStatus(undefined);
   convo.setLastMessageInteraction(null);
   await convo.commit();
-  tell('messagesCleared', convoId);
+  tellOfGoneMessages({ conversationId: convoId });
 }

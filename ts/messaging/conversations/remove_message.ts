@@ -1,5 +1,5 @@
 import { Data } from '../../data/data';
-import { tell } from '../../shared/news';
+import { type MessagesGone, tell } from '../../shared/news';
 import { cancelUpdatesToDispatch } from '../messages/render_updates';
 import type { ConversationModel } from './conversation';
 import { updateLastMessage } from './last_message';
@@ -14,15 +14,12 @@ export async function removeMessages(
   if (messageIds.length === 0) return;
   await Data.removeMessages(messageIds);
   updateLastMessage(convo);
-  tellOfRemovedMessages(convo.id, messageIds);
+  tellOfGoneMessages({ conversationId: convo.id, messageIds });
 }
 
-/** Once the database has let go of them. */
-export function tellOfRemovedMessages(conversationId: string, messageIds: string[]): void {
-  if (messageIds.length === 0) return;
-  cancelUpdatesToDispatch(messageIds);
-  tell(
-    'messagesDeleted',
-    messageIds.map(messageId => ({ conversationId, messageId })),
-  );
+/** Call it after the database has removed the messages or their words. */
+export function tellOfGoneMessages(gone: MessagesGone): void {
+  if (gone.messageIds?.length === 0) return;
+  if (!gone.areMarked) cancelUpdatesToDispatch(gone);
+  tell('messagesGone', gone);
 }

@@ -7,7 +7,7 @@ import type { DisappearingMode } from '../../shared/config_records';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
-import { tellOfRemovedMessages } from '../conversations/remove_message';
+import { tellOfGoneMessages } from '../conversations/remove_message';
 import type { MessageModel } from '../messages/message';
 import { announceTimer, findGroupKey } from './announce_timer';
 import { changeToDisappearingMessageType, setExpirationStartTimestamp } from './rules';
@@ -121,5 +121,5 @@ async function addNotice(convo: ConversationModel, change: Notice): Promise<Mess
 /** Of the notices before, one stays: in a chat that of each side. */
 async function cleanUpExpireHistoryFromConvo(convo: ConversationModel): Promise<void> {
   const removed = await Data.cleanUpExpirationTimerUpdateHistory(convo.id, convo.isPrivate());
-  tellOfRemovedMessages(convo.id, removed);
+  tellOfGoneMessages({ conversationId: convo.id, messageIds: removed });
 }

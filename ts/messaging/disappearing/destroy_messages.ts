@@ -1,10 +1,9 @@
-import uniq from 'lodash/uniq.js';
+import groupBy from 'lodash/groupBy.js';
 import { Data } from '../../data/data';
-import { tell } from '../../shared/news';
 import { log } from '../../util/logger';
 import { updateLastMessage } from '../conversations/last_message';
 import { ConvoHub } from '../conversations/registry';
-import { cancelUpdatesToDispatch } from '../messages/render_updates';
+import { tellOfGoneMessages } from '../conversations/remove_message';
 
 export interface ExpiredMessageRef {
   conversationKey: string;
@@ -19,12 +18,11 @@ export async function destroyMessagesAndUpdateRedux(refs: ExpiredMessageRef[]): 
   if (refs.length === 0) return true;
   const ids = refs.map(({ messageId }) => messageId);
   const areGone = await removeFromDatabase(ids);
-  cancelUpdatesToDispatch(ids);
-  tell(
-    'messagesExpired',
-    refs.map(({ conversationKey: conversationId, messageId }) => ({ conversationId, messageId })),
-  );
-  for (const id of uniq(refs.map(({ conversationKey }) => conversationKey))) {
+  const byConversation = Object.entries(groupBy(refs, 'conversationKey'));
+  for (const [conversationId, gone] of byConversation) {
+    tellOfGoneMessages({ conversationId, messageIds: gone.map(({ messageId }) => messageId) });
+  }
+  for (const [id] of byConversation) {
     const convo = ConvoHub.use().get(id);
     if (!convo) continue;
     updateLastMessage(convo);
@@ -33,14 +31,9 @@ export async function destroyMessagesAndUpdateRedux(refs: ExpiredMessageRef[]): 
   return areGone;
 }
 
-/** A file that cannot be deleted now has no message any more: the next clean-up finds it. */
 async function removeFromDatabase(ids: string[]): Promise<boolean> {
   try {
-    const messages = await Data.getMessagesById(ids);
     await Data.removeMessagesByIds(ids);
-    for (const message of messages) {
-      await message.cleanup().catch(error => log.warn('a file of an expired message stays', error));
-    }
     return true;
   } catch (error) {
     log.error('destroyMessages: removeMessagesByIds failed', (error as Error).message);

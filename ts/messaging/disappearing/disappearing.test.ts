@@ -49,8 +49,8 @@ function setClockAhead(ms: number): void {
 
 test('messages go when their time comes', async () => {
   const gone: Array<{ id: string; at: number }> = [];
-  const stop = listen('messagesExpired', refs => {
-    gone.push(...refs.map(({ messageId: id }) => ({ id, at: Date.now() })));
+  const stop = listen('messagesGone', ({ messageIds = [] }) => {
+    gone.push(...messageIds.map(id => ({ id, at: Date.now() })));
   });
   const messages = [await saveExpiring(Date.now() + 300), await saveExpiring(Date.now() + 1800)];
   await expect.poll(() => gone.map(({ id }) => id)).toEqual(messages.map(({ id }) => id));

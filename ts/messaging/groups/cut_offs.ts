@@ -1,11 +1,11 @@
 /** Admins clear a group up to some time: everybody's device then deletes what is older. */
 import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../data/data';
-import { tell } from '../../shared/news';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { updateLastMessage } from '../conversations/last_message';
 import { ConvoHub } from '../conversations/registry';
+import { tellOfGoneMessages } from '../conversations/remove_message';
 import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages';
 
 /** In seconds, since the start: what is done need not be done after every poll. */
@@ -49,12 +49,7 @@ async function removeMessages(conversationId: GroupPubkeyType, deleteBeforeSecon
     conversationId,
   });
   log.info(`removeAllMessagesInConversationSentBefore: ${removed.length} messages`);
-  if (removed.length > 0) {
-    tell(
-      'messagesExpired',
-      removed.map(messageId => ({ conversationId, messageId })),
-    );
-  }
+  tellOfGoneMessages({ conversationId, messageIds: removed });
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) return;
   updateLastMessage(convo);

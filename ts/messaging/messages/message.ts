@@ -11,7 +11,6 @@ import type {
   PropsForMessage,
 } from '../../shared/message_records';
 import { log } from '../../util/logger';
-import { deleteExternalMessageFiles } from '../attachments/external_files';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { readExpiryClock } from '../disappearing/expiry_clock';
@@ -60,11 +59,6 @@ export class MessageModel extends MessageFields {
 
   dispatchMessageUpdate(): void {
     queueRenderUpdate(this.getMessageModelProps());
-  }
-
-  /** Deletes the files of a message that is removed. */
-  async cleanup(): Promise<void> {
-    await deleteExternalMessageFiles(this.attributes);
   }
 
   getConversation(): ConversationModel | undefined {

@@ -1,7 +1,7 @@
 /** Messages that changed go up in batches: a burst of hundreds is one piece of news. */
 import debounce from 'lodash/debounce.js';
 import type { MessageModelProps } from '../../shared/message_records';
-import { tell } from '../../shared/news';
+import { type MessagesGone, tell } from '../../shared/news';
 
 const QUIET_MS = 500;
 const LONGEST_WAIT_MS = 1000;
@@ -19,9 +19,14 @@ export function queueRenderUpdate(props: MessageModelProps): void {
   tellSoon();
 }
 
-/** For messages that are gone: a late batch shall not bring them back. */
-export function cancelUpdatesToDispatch(messageIds: string[]): void {
-  for (const id of messageIds) waiting.delete(id);
+/** For removed messages, so that a late batch does not bring them back. */
+export function cancelUpdatesToDispatch({ conversationId, messageIds }: MessagesGone): void {
+  const ids =
+    messageIds ??
+    [...waiting.values()]
+      .filter(({ propsForMessage }) => propsForMessage.convoId === conversationId)
+      .map(({ propsForMessage }) => propsForMessage.id);
+  for (const id of ids) waiting.delete(id);
 }
 
 function tellNow(): void {

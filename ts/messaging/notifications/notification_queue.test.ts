@@ -12,7 +12,12 @@ const ANNA = {
 const BEN = { ...ANNA, conversationId: 'b', messageId: '2', title: 'Ben', message: 'Lunch?' };
 
 function openQueue(content: NotificationSetting = 'message') {
-  const desk = { isFocused: false, shown: [] as string[], tasks: [] as Array<() => void> };
+  const desk = {
+    isFocused: false,
+    sounds: 0,
+    shown: [] as string[],
+    tasks: [] as Array<() => void>,
+  };
   const queue = new NotificationQueue({
     isWindowFocused: () => desk.isFocused,
     readSettings: () => ({ content, hasSound: true }),
@@ -21,7 +26,7 @@ function openQueue(content: NotificationSetting = 'message') {
       desk.shown.push(text);
       return { close: () => void desk.shown.splice(desk.shown.indexOf(text), 1) };
     },
-    playSound: () => {},
+    playSound: () => void desk.sounds++,
     postpone: task => void desk.tasks.push(task),
   });
   /** The time for a coalesced update has come. Gives what the desktop shows then. */
@@ -37,7 +42,7 @@ test.each<[NotificationSetting, string, string]>([
   ['name', 'New Message | From: Anna | a', 'New Messages | Most recent from Ben | b'],
   ['count', 'Zelto App | New Message | a', 'Zelto App | New Messages | b'],
 ])('with the setting "%s" one notification stands for all', (setting, one, two) => {
-  const { queue, settle } = openQueue(setting);
+  const { queue, desk, settle } = openQueue(setting);
   queue.addNotification(ANNA);
   expect(settle()).toEqual([]);
   queue.enable();
@@ -45,8 +50,10 @@ test.each<[NotificationSetting, string, string]>([
   queue.addNotification(BEN);
   queue.addNotification({ ...BEN });
   expect(settle()).toEqual([two]);
-  queue.clearByConversationID('b');
+  const { sounds } = desk;
+  queue.clearByMessageIds([BEN.messageId]);
   expect(settle()).toEqual([one]);
+  expect(desk.sounds).toBe(sounds);
 });
 
 test.each<[NotificationSetting, string]>([

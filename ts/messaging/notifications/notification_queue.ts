@@ -22,6 +22,8 @@ export class NotificationQueue {
   private entries: NotificationEntry[] = [];
   private isEnabled = false;
   private isUpdatePending = false;
+  /** since the last notification was shown */
+  private hasNewEntries = false;
   private shown: { close(): void } | undefined;
 
   constructor(private readonly desk: NotificationDesk) {}
@@ -33,12 +35,14 @@ export class NotificationQueue {
     );
     if (isKnown) return;
     this.entries.push(entry);
+    this.hasNewEntries = true;
     this.updateSoon();
   }
 
   /** For the settings, where the window has the focus of course. */
   addPreviewNotification(entry: NotificationEntry): void {
     this.entries.push(entry);
+    this.hasNewEntries = true;
     this.update(true);
   }
 
@@ -69,7 +73,13 @@ export class NotificationQueue {
   }
 
   clearByMessageId(messageId: string): void {
-    if (messageId) this.keepOnly(entry => entry.messageId !== messageId);
+    if (messageId) this.clearByMessageIds([messageId]);
+  }
+
+  clearByMessageIds(messageIds: string[]): void {
+    if (this.entries.length === 0) return;
+    const cleared = new Set(messageIds);
+    this.keepOnly(({ messageId }) => !messageId || !cleared.has(messageId));
   }
 
   private keepOnly(isKept: (entry: NotificationEntry) => boolean): void {
@@ -105,7 +115,9 @@ export class NotificationQueue {
     const details = status.shouldShowNotifications && getNotificationDetails(this.entries, content);
     const last = pickMainEntry(this.entries);
     if (!details || !last) return;
-    if (status.shouldPlayNotificationSound) this.desk.playSound();
+    // what is left after a deletion has sounded before
+    if (status.shouldPlayNotificationSound && this.hasNewEntries) this.desk.playSound();
+    this.hasNewEntries = false;
     this.shown = this.desk.show(details, last.conversationId);
   }
 }

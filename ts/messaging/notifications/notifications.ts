@@ -2,7 +2,7 @@
 import type { showNotification } from '../../../runtime/page';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
-import { tell } from '../../shared/news';
+import { listen, tell } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { isLinux } from '../../util/os';
@@ -53,3 +53,11 @@ export const Notifications = new NotificationQueue({
   },
   postpone: task => void setTimeout(task, COALESCING_MS),
 });
+
+// whatever the desktop still shows of them would outlive them
+listen('messagesGone', ({ conversationId, messageIds }) => {
+  if (messageIds) Notifications.clearByMessageIds(messageIds);
+  else Notifications.clearByConversationID(conversationId);
+});
+listen('contactBlocked', id => Notifications.clearByConversationID(id));
+listen('contactDeleted', id => Notifications.clearByConversationID(id));

@@ -22,8 +22,8 @@ export const useMessageReply = (messageId: Id) =>
 /** Only what others have can be answered. */
 export function getMessageReply(message: MessagePropsWithContext | undefined) {
   if (message?.messageType !== 'regular-message') return null;
-  const { id, isBlocked } = message.propsForMessage;
-  if (!isOnline(message.propsForMessage)) return null;
+  const { id, isBlocked, isDeleted } = message.propsForMessage;
+  if (isDeleted || !isOnline(message.propsForMessage)) return null;
   return () => {
     if (isBlocked) ToastUtils.pushUnblockToSend();
     else void replyToMessage(id);

@@ -3,6 +3,8 @@ import type { ConversationModelProps } from '../../shared/conversation_records';
 import type { MessageModelProps, QuotedMessageDraft } from '../../shared/message_records';
 import { tell } from '../../shared/news';
 import { listenToNews } from '../listen_to_news';
+import { search } from '../search/run_search';
+import { type MessageResultProps, updateSearchTerm } from '../search/slice';
 import { createStore, type InboxStore } from '../store';
 import { NO_CONVERSATIONS } from './lookup';
 import {
@@ -111,15 +113,46 @@ test.each<[string, Arrival]>([
   },
 );
 
-test('what was deleted is gone, also from quotes, and the one before it is the newest', () => {
-  open({ loaded: [8, 9], newest: 9 });
-  tell('quotedMessageLoaded', buildMessage(9));
-  tell('messagesDeleted', [
-    { conversationId: 'amaka', messageId: '9' },
-    { conversationId: 'bisi', messageId: '8' },
-  ]);
-  expect(read()).toMatchObject({ mostRecentMessageId: '8', quotedMessages: [] });
-  expect(read().messages.map(getId)).toEqual(['8']);
+test('nothing in the store keeps a message that is gone', () => {
+  const found = (id: string, conversationId: string) =>
+    ({ id, conversationId, body: 'secret', snippet: null }) as MessageResultProps;
+  const term = { query: 'secret', searchType: 'global' } as const;
+  const begin = () => {
+    open({ loaded: [8, 9], newest: 9 });
+    // the second one is quoted by an answer, and not loaded itself
+    for (const time of [9, 2]) tell('quotedMessageLoaded', buildMessage(time));
+    for (const [convoId, id] of [
+      ['amaka', '9'],
+      ['bisi', '5'],
+    ]) {
+      store.dispatch(quoteMessage({ convoId, id, text: 'secret' } as QuotedMessageDraft));
+    }
+    store.dispatch(updateSearchTerm(term));
+    const searchResultMessages = [found('9', 'amaka'), found('2', 'amaka'), found('5', 'bisi')];
+    const results = { searchResultContactsAndGroups: [], searchResultMessages };
+    store.dispatch(search.fulfilled(results as never, '', term));
+  };
+  const look = () => ({
+    shown: read().messages.map(getId),
+    quotes: read().quotedMessages.map(getId),
+    replies: Object.values(read().quotedMessageByConversation).map(reply => reply.id),
+    found: store.getState().search.searchResultMessages.map(({ id }) => id),
+  });
+
+  begin();
+  tell('messagesGone', { conversationId: 'amaka', messageIds: ['9', '2'] });
+  tell('messagesGone', { conversationId: 'bisi', messageIds: ['8'] });
+  expect(look()).toEqual({ shown: ['8'], quotes: [], replies: ['5'], found: ['5'] });
+  expect(read().mostRecentMessageId).toBe('8');
+
+  begin();
+  tell('messagesGone', { conversationId: 'amaka', messageIds: ['9'], areMarked: true });
+  expect(look()).toMatchObject({ shown: ['8', '9'], replies: ['5'], found: ['2', '5'] });
+
+  begin();
+  tell('messagesGone', { conversationId: 'amaka' });
+  tell('messagesGone', { conversationId: 'bisi' });
+  expect(look()).toEqual({ shown: [], quotes: [], replies: [], found: [] });
 });
 
 test('a jump into another chat leaves no message of the first one selected', () => {

@@ -35,11 +35,14 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
 export function removeMessage(state: ConversationsSliceState, messageId: string): void {
   const index = findLoaded(state, messageId);
   if (index >= 0) {
-    const [{ propsForMessage }] = state.messages.splice(index, 1);
-    state.quotedMessages = state.quotedMessages.filter(
-      quoted => quoted.propsForMessage.timestamp !== propsForMessage.timestamp,
-    );
+    state.messages.splice(index, 1);
     if (state.firstUnreadMessageId === messageId) state.firstUnreadMessageId = null;
+  }
+  // an answer may be loaded without the message that it quotes
+  if (state.quotedMessages.some(quoted => quoted.propsForMessage.id === messageId)) {
+    state.quotedMessages = state.quotedMessages.filter(
+      quoted => quoted.propsForMessage.id !== messageId,
+    );
   }
   if (state.selectedMessageIds.includes(messageId)) {
     state.selectedMessageIds = state.selectedMessageIds.filter(id => id !== messageId);
@@ -52,6 +55,19 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   if (state.mostRecentMessageId === messageId) {
     state.mostRecentMessageId = wasLoaded ? findNewest(state.messages) : null;
   }
+}
+
+/** The history was cleared. */
+export function removeAllMessages(state: ConversationsSliceState): void {
+  Object.assign(state, {
+    messages: [],
+    quotedMessages: [],
+    selectedMessageIds: [],
+    firstUnreadMessageId: null,
+    oldestMessageId: null,
+    mostRecentMessageId: null,
+    showScrollButton: false,
+  });
 }
 
 /** What is loaded already stays as it is: it is as new as the page, and is not drawn again. */

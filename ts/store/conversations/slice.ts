@@ -4,19 +4,22 @@ import {
   type ConversationModelProps,
 } from '../../shared/conversation_records';
 import type { MessageModelProps, QuotedMessageDraft } from '../../shared/message_records';
+import type { MessagesGone } from '../../shared/news';
 import { fetchBottomMessagesForConversation, fetchTopMessagesForConversation } from './fetch_page';
-import { addQuoted, applyMessage, joinPage, keepMessages, removeMessage } from './message_window';
+import {
+  addQuoted,
+  applyMessage,
+  joinPage,
+  keepMessages,
+  removeAllMessages,
+  removeMessage,
+} from './message_window';
 import {
   type ConversationsSliceState,
   getEmptyConversationState,
   type MentionMember,
   type ReactionBarTriggerPosition,
 } from './state';
-
-interface MessageOfConversation {
-  conversationId: string;
-  messageId: string;
-}
 
 interface OpenedWindow {
   conversationKey: string;
@@ -85,14 +88,15 @@ export const conversationsSlice = createSlice({
     farMessagesDropped(state, { payload }: PayloadAction<string[]>) {
       keepMessages(state, payload);
     },
-    messagesExpired: removeMessages,
-    messagesDeleted: removeMessages,
-    /** the history was cleared */
-    conversationReset(state, { payload }: PayloadAction<string>) {
-      if (payload !== state.selectedConversation) return;
-      state.messages = [];
-      state.selectedMessageIds = [];
-      state.showScrollButton = false;
+    messagesGone(state, { payload }: PayloadAction<MessagesGone>) {
+      const { conversationId, messageIds, areMarked } = payload;
+      const reply = state.quotedMessageByConversation[conversationId];
+      if (reply && (!messageIds || messageIds.includes(reply.id))) {
+        delete state.quotedMessageByConversation[conversationId];
+      }
+      if (conversationId !== state.selectedConversation || areMarked) return;
+      if (messageIds) for (const id of messageIds) removeMessage(state, id);
+      else removeAllMessages(state);
     },
     markConversationFullyRead(state, { payload }: PayloadAction<string>) {
       if (payload !== state.selectedConversation) return;
@@ -217,15 +221,13 @@ export const conversationsSlice = createSlice({
 export const {
   closeRightPanel,
   conversationsAdded,
-  conversationReset,
   conversationsChanged,
   conversationsRemoved,
   farMessagesDropped,
   markConversationFullyRead,
   markConversationInitialLoadingInProgress,
   messagesChanged,
-  messagesDeleted,
-  messagesExpired,
+  messagesGone,
   openConversationExternal,
   openConversationToSpecificMessage,
   openRightPanel,
@@ -246,15 +248,6 @@ export const {
   toggleSelectedMessageId,
   updateMentionsMembers,
 } = conversationsSlice.actions;
-
-function removeMessages(
-  state: ConversationsSliceState,
-  { payload }: PayloadAction<MessageOfConversation[]>,
-): void {
-  for (const { conversationId, messageId } of payload) {
-    if (conversationId === state.selectedConversation) removeMessage(state, messageId);
-  }
-}
 
 /** Gives false when other messages were loaded meanwhile. */
 function endFetch(state: ConversationsSliceState, requestId: string): boolean {

@@ -1,6 +1,7 @@
 /** One search at a time in the whole window: what is looked for, and what was found. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { MessageAttributes } from '../../shared/message_records';
+import { messagesGone } from '../conversations/slice';
 import { loadSnippets, type SearchTerm, type SearchType, search } from './run_search';
 
 /** Without its snippet until that is loaded. */
@@ -37,6 +38,13 @@ export const searchSlice = createSlice({
   },
   extraReducers: builder =>
     builder
+      .addCase(messagesGone, (state, { payload: { conversationId, messageIds } }) => {
+        const gone = messageIds && new Set(messageIds);
+        const isGone = (found: MessageResultProps) =>
+          found.conversationId === conversationId && (!gone || gone.has(found.id));
+        if (!state.searchResultMessages.some(isGone)) return;
+        state.searchResultMessages = state.searchResultMessages.filter(found => !isGone(found));
+      })
       .addCase(search.fulfilled, (state, { payload, meta }) => {
         const { query, searchType } = meta.arg;
         // somebody has typed on

@@ -7,6 +7,7 @@ import {
 import { log } from '../../../util/logger';
 import { deleteExternalMessageFiles } from '../../attachments/external_files';
 import { updateLastMessage } from '../../conversations/last_message';
+import { tellOfGoneMessages } from '../../conversations/remove_message';
 import { commitStoredMessages, type MessageModel } from '../message';
 
 export type DeletionMark = 'markDeletedThisDevice' | 'markDeletedGlobally';
@@ -65,6 +66,11 @@ export async function markAsDeleted(
     });
   }
   await commitStoredMessages(changing);
+  tellOfGoneMessages({
+    conversationId: changing[0].getConversationId(),
+    messageIds: changing.map(({ id }) => id),
+    areMarked: true,
+  });
   if (placeholders.length > 0) {
     const ids = placeholders.map(({ id }) => id);
     await UnsupportedMessageData.removeUnsupportedMessagesByPlaceholderIds(ids);

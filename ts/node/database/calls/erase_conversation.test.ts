@@ -1,13 +1,15 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { StoredMessage } from '../../../shared/sql_operations';
 import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
 import { closeDbInstance } from '../sql_instance';
 import { getCallLogEntries } from './call_log';
 import { getMessageCount, getMessageCountByType } from './count_messages';
 import { continueErasing, removeAllMessagesInConversation } from './erase_conversation';
 import { fetchConvoMemoryDetails } from './read_state';
-import { saveMessage, saveMessages } from './save_messages';
+import { removeAllMessagesInConversationSentBefore, removeMessagesByIds } from './remove_messages';
+import { saveMessage, saveMessages, updateMessages } from './save_messages';
 import { searchMessages } from './search';
 import { FRIEND, GROUP, getIds, makeMessage, saveOurKeys } from './testing';
 import { getMessagesByConversation } from './timeline';
@@ -61,6 +63,37 @@ test('a cleared conversation is empty at once, and nothing of it is left after a
   expectOnlyAnswer();
   expect(existsSync(filePath)).toBe(false);
   database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
+});
+
+test('a file that arrives while its message is erased is deleted, too', async () => {
+  const folder = path.join(database.configDir, 'attachments.noindex');
+  const write = (name: string) => {
+    mkdirSync(path.join(folder, 'ab'), { recursive: true });
+    writeFileSync(path.join(folder, 'ab', name), 'picture');
+    return { path: `ab/${name}` } as never;
+  };
+  const erase = {
+    clear: ([{ conversationId }]) => removeAllMessagesInConversation(conversationId),
+    delete: messages => removeMessagesByIds(getIds(messages)),
+    'delete all before': ([{ conversationId }]) =>
+      removeAllMessagesInConversationSentBefore({ conversationId, deleteBeforeSeconds: 1 }),
+  } satisfies Record<string, (messages: StoredMessage[]) => unknown>;
+  for (const [how, run] of Object.entries(erase)) {
+    const messages = Array.from({ length: 30 }, (_, index) =>
+      makeMessage({ sent_at: 1, attachments: [write(`${how} ${index}`)] }),
+    );
+    saveMessages(messages);
+    const done = run(messages);
+    for (const { id } of messages) {
+      const preview = [{ image: write(`late ${how} ${id}`) }] as never;
+      // a download deletes its file itself if the message is gone by now
+      if (updateMessages([{ id, preview }]).length === 0)
+        rmSync(path.join(folder, 'ab', `late ${how} ${id}`));
+    }
+    await done;
+    await expect.poll(getMessageCount).toBe(0);
+    await expect.poll(() => readdirSync(path.join(folder, 'ab'))).toEqual([]);
+  }
 });
 
 /** In the pages of the search index. */

@@ -5,21 +5,19 @@
  * A mark in the table of messages stores the wish: every message of the conversation with a lower row
  * number is erased. New messages get higher numbers, because the mark is the last row to be removed.
  */
-import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
-import type { StoredMessage } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
-import { createDeleter, getAttachmentsPath } from '../../attachments/attachments_folder';
-import { analyzeQuery, jsonToObject, MESSAGES_TABLE } from '../database_utility';
+import { analyzeQuery, MESSAGES_TABLE } from '../database_utility';
 import { assertGlobalInstance, isInstanceInitialized } from '../sql_instance';
 import { eraseSomeDeletedWords, leaveWordsForLater } from './erase_words';
-import { getExternalFilesForMessage } from './message_files';
+import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from './message_files';
 import { removeMessagesWhere } from './remove_messages';
 
 /** In place of a conversation's id. */
 const MARK = 'erased-conversation';
 
+const LISTED = 'rowid IN (SELECT value FROM json_each($rows))';
 const LONGEST_PORTION_MS = 10;
 const MESSAGES_AT_ONCE = 50;
 
@@ -85,13 +83,22 @@ async function eraseSomeMore(): Promise<boolean> {
   const db = assertGlobalInstance();
   const [mark] = findMarks(db);
   if (!mark) return eraseSomeDeletedWords(db);
+  // files first, so that what is cut off here is found again after the next start
   const rowsWithFiles = findRows(db, mark, 'AND hasAttachments = 1');
   if (rowsWithFiles.length > 0) {
-    await deleteFiles(db, rowsWithFiles);
+    const userDataPath = getUserDataPath(db);
+    const files = listFiles(db, rowsWithFiles);
+    await deleteMessageFiles(userDataPath, files);
     // meanwhile another handle may have taken the place of this one
     if (!isInstanceInitialized()) return false;
     const current = assertGlobalInstance();
-    current.transaction(() => removeRows(current, rowsWithFiles))();
+    const late = current.transaction(() => {
+      const all = listFiles(current, rowsWithFiles);
+      removeRows(current, rowsWithFiles);
+      return all.filter(file => !files.includes(file));
+    })();
+    // downloads that have ended in between
+    await deleteMessageFiles(userDataPath, late);
   } else if (db.transaction(() => removePortion(db, mark))()) {
     findMarks(db).delete(mark[0]);
   }
@@ -111,12 +118,14 @@ function removePortion(db: Database, mark: [string, number]): boolean {
 }
 
 function removeRows(db: Database, rows: number[]): void {
-  const condition = 'rowid IN (SELECT value FROM json_each($rows))';
-  const remove = () => removeMessagesWhere(db, condition, { rows: JSON.stringify(rows) });
+  const remove = () => removeMessagesWhere(db, LISTED, { rows: JSON.stringify(rows) });
   // for a few messages it is not worth while to merge the whole search index
   if (rows.length < MESSAGES_AT_ONCE) remove();
   else leaveWordsForLater(db, remove);
 }
+
+const listFiles = (db: Database, rows: number[]) =>
+  listFilesOfMessagesWhere(db, LISTED, { rows: JSON.stringify(rows) });
 
 function findRows(db: Database, [conversationId, markRow]: [string, number], condition = '') {
   const query = `SELECT rowid AS row FROM ${MESSAGES_TABLE}
@@ -125,20 +134,6 @@ function findRows(db: Database, [conversationId, markRow]: [string, number], con
   return analyzeQuery(db, query, params)
     .all<{ row: number }>()
     .map(({ row }) => row);
-}
-
-async function deleteFiles(db: Database, rows: number[]): Promise<void> {
-  const query = `SELECT json FROM ${MESSAGES_TABLE}
-    WHERE rowid IN (SELECT value FROM json_each($rows))`;
-  const messages = analyzeQuery(db, query, { rows: JSON.stringify(rows) }).all<{ json: string }>();
-  const userDataPath = path.resolve(db.name, '../..');
-  const deleteFile = createDeleter(getAttachmentsPath(userDataPath));
-  for (const { json } of messages) {
-    for (const file of getExternalFilesForMessage(jsonToObject<StoredMessage>(json))) {
-      // one that cannot be deleted is found again among the files without a message
-      await deleteFile(file).catch(error => log.warn('a file stays for now:', error.message));
-    }
-  }
 }
 
 function findMarks(db: Database): Map<string, number> {

@@ -1,4 +1,7 @@
-/** Deleting messages, each with the unreadable message that it may stand for. */
+/**
+ * Deletes messages, each with the unreadable message that it may stand for, and their files. Which files
+ * they have is read while they are removed, since a download may add one until then.
+ */
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
 import { VessaProtos } from '../../../../protos/generated/schema';
@@ -7,6 +10,7 @@ import { analyzeQuery, arrayStrToJson, MESSAGES_TABLE, MessageColumns } from '..
 import { assertGlobalInstance } from '../sql_instance';
 import { eraseSomeDeletedWords, leaveWordsForLater } from './erase_words';
 import { runInPortions } from './in_portions';
+import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from './message_files';
 import { removeUnsupportedMessagesForMessagesWhere } from './unsupported_messages';
 
 /** Written into the statement, since only then the index of these messages fits. */
@@ -20,21 +24,30 @@ const MANY = 1000;
 
 type Params = Record<string, string | number>;
 
-export function removeMessage(id: string): void {
+export async function removeMessage(id: string): Promise<void> {
   if (typeof id !== 'string') {
     throw new Error('removeMessage: only takes single message to delete!');
   }
-  removeMessagesWhere(assertGlobalInstance(), 'id = $id', { id });
+  const db = assertGlobalInstance();
+  await deleteMessageFiles(getUserDataPath(db), removeListed(db, [id]));
 }
 
 export async function removeMessagesByIds(ids: string[]): Promise<void> {
   if (!Array.isArray(ids)) throw new Error('removeMessagesByIds only allowed an array of strings');
   if (ids.length === 0) throw new Error('removeMessagesByIds: No ids to delete!');
   const start = performance.now();
-  if (ids.length < MANY) {
-    await runInPortions(ids, PORTION, portion => removeListed(assertGlobalInstance(), portion));
-  } else {
-    await removeMany(ids);
+  const userDataPath = getUserDataPath(assertGlobalInstance());
+  const files: string[] = [];
+  try {
+    if (ids.length < MANY) {
+      await runInPortions(ids, PORTION, portion => {
+        files.push(...removeListed(assertGlobalInstance(), portion));
+      });
+    } else {
+      await removeMany(ids, files);
+    }
+  } finally {
+    await deleteMessageFiles(userDataPath, files);
   }
   const tookMs = Math.round(performance.now() - start);
   log.info(`removeMessagesByIds of length ${ids.length} took ${tookMs}ms`);
@@ -85,17 +98,27 @@ export function removeMessagesWhere(db: Database, condition: string, params: Par
   })();
 }
 
-async function removeMany(ids: string[]): Promise<void> {
+async function removeMany(ids: string[], files: string[]): Promise<void> {
   await runInPortions(ids, PORTION_OF_MANY, portion => {
     const db = assertGlobalInstance();
-    db.transaction(() => leaveWordsForLater(db, () => removeListed(db, portion)))();
+    db.transaction(() =>
+      leaveWordsForLater(db, () => {
+        files.push(...removeListed(db, portion));
+      }),
+    )();
   });
   while (eraseSomeDeletedWords(assertGlobalInstance())) await setImmediate();
 }
 
-function removeListed(db: Database, ids: string[]): void {
+/** Returns the files that the messages had. */
+function removeListed(db: Database, ids: string[]): string[] {
   const condition = 'id IN (SELECT value FROM json_each($ids))';
-  removeMessagesWhere(db, condition, { ids: arrayStrToJson(ids) });
+  const params = { ids: arrayStrToJson(ids) };
+  return db.transaction(() => {
+    const files = listFilesOfMessagesWhere(db, condition, params);
+    removeMessagesWhere(db, condition, params);
+    return files;
+  })();
 }
 
 function findIds(condition: string, params: Params): string[] {

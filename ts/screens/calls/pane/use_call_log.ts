@@ -5,12 +5,7 @@ import type { CallLogEntry } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
 
 const LIMIT = 300;
-const REMOVALS: NewsName[] = [
-  'messagesDeleted',
-  'messagesExpired',
-  'messagesCleared',
-  'conversationsRemoved',
-];
+const REMOVALS: NewsName[] = ['messagesGone', 'conversationsRemoved'];
 
 /** The newest first; nothing until it is read for the first time. */
 export function useCallLog(): CallLogEntry[] | undefined {

@@ -1,4 +1,5 @@
-import { useCallback } from 'react';
+import { useCallback, useEffect, useState } from 'react';
+import { listen } from '../../../shared/news';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { useSelectedConversationKey } from '../../../store/conversations/selected';
 import { PanelButtonGroup } from '../../../ui/panel_rows/PanelButton';
@@ -19,7 +20,16 @@ export function RightPanelMedia() {
 
 function Media({ conversationId }: { conversationId: string }) {
   const name = useConversationUsernameWithFallback(false, conversationId);
-  const read = useCallback(() => getMediaGalleryProps(conversationId), [conversationId]);
+  const [removals, setRemovals] = useState(0);
+  useEffect(
+    () =>
+      listen('messagesGone', gone => {
+        if (gone.conversationId === conversationId) setRemovals(count => count + 1);
+      }),
+    [conversationId],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read again after each removal
+  const read = useCallback(() => getMediaGalleryProps(conversationId), [conversationId, removals]);
   const { data } = usePolling(read, 10 * DURATION.SECONDS, 'RightPanelMedia');
   return (
     <StyledScrollContainer>

@@ -9,29 +9,13 @@ export function useMediaThatRemain(
 ): LightboxMediaItem[] {
   const [remaining, setRemaining] = useState(media);
   useEffect(() => {
-    const forget = (messageIds: string[]) =>
-      setRemaining(before =>
-        before.some(one => messageIds.includes(one.messageId))
-          ? before.filter(one => !messageIds.includes(one.messageId))
-          : before,
-      );
-    const ends = [
-      listen('messagesDeleted', gone => forget(gone.map(one => one.messageId))),
-      listen('messagesExpired', gone => forget(gone.map(one => one.messageId))),
-      listen('messagesChanged', changed =>
-        forget(
-          changed
-            .filter(({ propsForMessage }) => propsForMessage.isDeleted)
-            .map(({ propsForMessage }) => propsForMessage.id),
-        ),
-      ),
-      listen('messagesCleared', cleared => {
-        if (cleared === conversationId) setRemaining([]);
-      }),
-    ];
-    return () => {
-      for (const end of ends) end();
-    };
+    return listen('messagesGone', ({ conversationId: emptied, messageIds }) => {
+      if (emptied !== conversationId) return;
+      setRemaining(before => {
+        const kept = messageIds ? before.filter(one => !messageIds.includes(one.messageId)) : [];
+        return kept.length < before.length ? kept : before;
+      });
+    });
   }, [conversationId]);
   return remaining;
 }
