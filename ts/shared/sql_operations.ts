@@ -193,8 +193,9 @@ export interface SqlOperations extends ConfigDumpOperations, UnsupportedMessageO
   searchMessages(query: string, limit: number): Array<StoredMessage & { snippet: null }>;
   generateSnippetsForMessages(query: string, messageIds: string[]): Record<string, string>;
 
-  cleanSeenMessages(): void;
-  cleanLastHashes(): void;
+  /** Deletes what had expired by then. */
+  cleanSeenMessages(nowMs: number): void;
+  cleanLastHashes(nowMs: number): void;
   /** of all namespaces, unless one is given */
   clearLastHashesForConvoId(conversationId: string, namespace?: number): void;
   updateLastHash(lastHash: LastHash): void;
@@ -323,8 +324,8 @@ export const SQL_OPERATIONS: {
   removeV2OpenGroupRoom: 1,
   searchMessages: 2,
   generateSnippetsForMessages: 2,
-  cleanSeenMessages: 0,
-  cleanLastHashes: 0,
+  cleanSeenMessages: 1,
+  cleanLastHashes: 1,
   clearLastHashesForConvoId: 2,
   updateLastHash: 1,
   getLastHashBySnode: 3,

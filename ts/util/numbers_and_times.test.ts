@@ -55,12 +55,25 @@ test('a time knows its unit, or infers it', () => {
   ]);
 });
 
-test('a clock that jumps forward is noticed once', () => {
-  let now = 0;
-  const clock = new WallClock(() => now);
-  const jumps = [10_000, 25_000, 15_000, -60_000, 10_000].map(step => {
+test('a clock that was set, or went on during sleep, has jumped once', () => {
+  let [now, steadyNow] = [1_700_000_000_000, 0];
+  const clock = new WallClock(
+    () => now,
+    () => steadyNow,
+  );
+  const jumps = [
+    [10_000, 10_000],
+    // kept exact over the network
+    [60_300, 60_000],
+    [-50_000, 10_000],
+    [10_000, 10_000],
+    // asleep
+    [3_600_000, 0],
+    [10_000, 10_000],
+  ].map(([step, steadyStep]) => {
     now += step;
-    return clock.hasJumpedForward();
+    steadyNow += steadyStep;
+    return clock.readJump();
   });
-  expect(jumps).toEqual([false, true, false, false, false]);
+  expect(jumps).toEqual([0, 0, -60_000, 0, 3_600_000, 0]);
 });

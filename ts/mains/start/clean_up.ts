@@ -3,6 +3,7 @@ import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { deleteUnsentDisappearing } from '../../messaging/disappearing/delete_unsent';
+import { readExpiryClock } from '../../messaging/disappearing/expiry_clock';
 import { findBrokenOffMessages } from '../../messaging/sending/broken_off';
 import { readPendingIds } from '../../messaging/sending/queue/pending_message_cache';
 import { DURATION } from '../../util/constants';
@@ -35,11 +36,15 @@ export async function cleanUpMessages(): Promise<void> {
   await deleteUnsentDisappearing(new Set([...pendingIds, ...interruptedIds]));
 }
 
-/** Nobody waits for it. */
+/**
+ * Forgets which messages were handled, a day after the swarm has deleted them: otherwise cleared ones would be
+ * fetched again.
+ */
 export function manageExpiringData(): void {
+  const getLatest = () => readExpiryClock() - DURATION.DAYS;
   const run = async () => {
-    await attempt('old hashes of messages', () => Data.cleanSeenMessages());
-    await attempt('old hashes of swarms', () => Data.cleanLastHashes());
+    await attempt('old hashes of messages', () => Data.cleanSeenMessages(getLatest()));
+    await attempt('old hashes of swarms', () => Data.cleanLastHashes(getLatest()));
   };
   void run();
   setInterval(run, DURATION.HOURS);

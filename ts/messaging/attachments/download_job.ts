@@ -4,6 +4,7 @@ import { was404Error } from '../../network/network_errors';
 import type { AttachmentDownloadJob, AttachmentType } from '../../shared/attachment_records';
 import { DURATION, TTL_DEFAULT } from '../../util/constants';
 import { log } from '../../util/logger';
+import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
 import { getAttachmentMetadata } from './attachment';
 import { changeMessageFiles } from './change_message_files';
@@ -57,7 +58,7 @@ async function handleFailure(
   error: Error,
 ): Promise<number | undefined> {
   const attempts = job.attempts + (error instanceof UnusableFileError ? 1 : 0);
-  const age = Date.now() - (job.queuedAt ?? job.timestamp);
+  const age = readExpiryClock() - (job.queuedAt ?? job.timestamp);
   const isGone = was404Error(error) || (error as { code?: unknown }).code === 404;
   log.warn(`a download of ${job.messageId} failed, ${attempts} times by the file's fault:`, error);
   if (isGone || attempts > RETRY_DELAYS.length || age > TTL_DEFAULT.CONTENT_MESSAGE) {

@@ -7,6 +7,7 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';
 import type { ConversationModel } from '../conversations/conversation';
+import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
 import { findRoom } from '../messages/upload';
 import { changeMessageFiles } from './change_message_files';
@@ -65,15 +66,14 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
   ): Promise<AttachmentType> => {
     if (attachment.path || attachment.error) return { ...attachment, pending: false };
     const downloadJobId = uuidV4();
-    const now = Date.now();
     await Data.saveAttachmentDownloadJob({
       id: downloadJobId,
       messageId: message.id,
       type,
       index,
       attachment,
-      queuedAt: now,
-      timestamp: now,
+      queuedAt: readExpiryClock(),
+      timestamp: Date.now(),
       pending: 0,
       attempts: 0,
       isOpenGroupV2: room !== undefined,

@@ -10,6 +10,8 @@ import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { uuidV4 } from '../../util/uuid';
+import { noteEarlyCountdowns } from '../disappearing/early_countdowns';
+import { readExpiryClock } from '../disappearing/expiry_clock';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import { markMessageReadNoCommit } from '../messages/mark_read';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
@@ -74,7 +76,8 @@ async function markConversationReadBouncy(
   newestUnreadDate: number,
   isReadElsewhere = false,
 ): Promise<void> {
-  const readAt = NetworkTime.now();
+  const isTimeKnown = NetworkTime.isKnown();
+  const readAt = readExpiryClock();
   Notifications.clearByConversationID(convo.id);
   const unread = await Data.getUnreadByConversation(convo.id, newestUnreadDate);
   const messages = isReadElsewhere
@@ -87,8 +90,10 @@ async function markConversationReadBouncy(
   if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
   if (disappearing.length > 0) {
+    const ids = disappearing.map(({ id }) => id);
+    if (!isTimeKnown) await noteEarlyCountdowns(ids);
     const job = isReadElsewhere ? FetchMsgExpirySwarm : UpdateMsgExpirySwarm;
-    await job.queueNewJobIfNeeded(disappearing.map(({ id }) => id));
+    await job.queueNewJobIfNeeded(ids);
   }
   if (!isReadElsewhere) await sendReadReceiptsIfNeeded(convo, getSentTimesOfOthers(messages));
 }

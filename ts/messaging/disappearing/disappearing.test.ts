@@ -5,6 +5,7 @@ import type { MessageAttributes } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import type { ConversationModel } from '../conversations/conversation';
+import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import { MessageModel } from '../messages/message';
@@ -70,6 +71,28 @@ test('on a computer that is a day ahead nothing goes too soon, nor before the ne
   expect(await isStored(message)).toBe(true);
   setClockAhead(0);
   await expect.poll(() => isStored(message)).toBe(false);
+});
+
+test('a clock that is set deletes nothing, and a message read meanwhile gets its whole timer', async () => {
+  setClockAhead(0);
+  const waiting = await saveExpiring(Date.now() + DURATION.HOURS);
+  const timer = { expirationType: 'deleteAfterRead', expireTimer: 3600 } as const;
+  const unread = write({ ...timer, unread: 1, sent_at: Date.now() });
+  await unread.commit();
+
+  const readRightClock = Date.now;
+  const ahead = 26 * DURATION.HOURS;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => readRightClock() + ahead);
+  await destroyExpiredMessages();
+  await markAllAsRead(ben);
+  expect(NetworkTime.isKnown()).toBe(false);
+  setClockAhead(ahead);
+  await destroyExpiredMessages();
+  clock.mockRestore();
+  expect(await isStored(waiting)).toBe(true);
+  const { expires_at } = (await Data.getMessageById(unread.id))!.attributes;
+  expect(expires_at! / DURATION.MINUTES).toBeCloseTo(Date.now() / DURATION.MINUTES + 60, 0);
+  await Data.removeMessagesByIds([waiting.id, unread.id]);
 });
 
 test('a deletion that fails is tried again, but not all the time', async () => {

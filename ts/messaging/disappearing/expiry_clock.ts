@@ -1,24 +1,52 @@
-/** The clock by which messages disappear, and by which screens count down. */
+/** The clock by which messages disappear, and by which screens count down. It is never ahead of the network's time. */
 import { Storage } from '../../data/storage';
+import { isNetworkOnline } from '../../network/onions/network_status';
+import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { NetworkTime } from '../../network/storage/network_time';
+import { LAST_NETWORK_TIME_ITEM } from '../../shared/last_network_time';
 import { listen } from '../../shared/news';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
 
-const LAST_OFFSET_ITEM = 'lastNetworkTimeOffset';
+const SAVE_INTERVAL = 10 * DURATION.MINUTES;
+const QUESTION_INTERVAL = 10 * DURATION.SECONDS;
+
+/** The last time that was certain. `at` is when, by a clock that can't be set. */
+let certain: { time: number; at: number } | undefined;
 
 /**
- * In milliseconds. Until the network has told its time, the computer's own may be wrong as it was the
- * last time, or set right since: the earlier of the two lets no message go too soon.
+ * In milliseconds. While the network's time is unknown, it goes on from the last known one, or from that of the
+ * last run: whatever has expired by this clock has really expired, however wrong the computer's clock is.
  */
 export function readExpiryClock(): number {
-  if (NetworkTime.isKnown()) return NetworkTime.now();
-  const localNow = Date.now();
-  return Math.min(localNow, localNow - Storage.get(LAST_OFFSET_ITEM, 0));
+  const at = performance.now();
+  if (NetworkTime.isKnown()) certain = { time: NetworkTime.now(), at };
+  certain ??= { time: Storage.get(LAST_NETWORK_TIME_ITEM, Date.now()), at };
+  return certain.time + Math.floor(at - certain.at);
 }
 
-/** Calls back whenever that clock has jumped. */
+/** For times that the network has told: they may be ahead of the expiry clock while that is behind. */
+export function readLatestTime(): number {
+  return Math.max(readExpiryClock(), NetworkTime.now());
+}
+
+/** Calls back whenever the clock has jumped, and asks for the network's time while that is unknown. */
 export function followNetworkTime(onChange: () => void): void {
   listen('networkTimeChanged', () => {
-    void Storage.put(LAST_OFFSET_ITEM, NetworkTime.getLatestTimestampOffset());
+    saveClock();
+    askIfUnknown();
     onChange();
   });
+  setInterval(askIfUnknown, QUESTION_INTERVAL);
+  setInterval(saveClock, SAVE_INTERVAL);
+}
+
+function saveClock(): void {
+  Storage.put(LAST_NETWORK_TIME_ITEM, readExpiryClock()).catch(error =>
+    log.warn('the time of the network was not saved:', error),
+  );
+}
+
+function askIfUnknown(): void {
+  if (!NetworkTime.isKnown() && isNetworkOnline()) void askForNetworkTime();
 }

@@ -5,6 +5,7 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { initWallClockListener } from '../../util/wall_clock_listener';
 import { destroyMessagesAndUpdateRedux } from './destroy_messages';
+import { setCountdownsRight } from './early_countdowns';
 import { followNetworkTime, readExpiryClock } from './expiry_clock';
 
 /** A timer with a longer delay would fire at once. */
@@ -35,6 +36,7 @@ export function initExpiringMessageListener(): void {
 export async function destroyExpiredMessages(): Promise<void> {
   let areGone = false;
   try {
+    await setCountdownsRight();
     const messages = await Data.getExpiredMessages(readExpiryClock());
     for (const message of messages) {
       log.info('Message expired', { sentAt: message.getSentAt(), hash: message.getMessageHash() });

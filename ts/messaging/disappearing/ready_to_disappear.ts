@@ -1,10 +1,10 @@
 import { PellamService } from '../../../protos';
-import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import type { ConversationModel } from '../conversations/conversation';
 import { UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import type { MessageModel } from '../messages/message';
+import { readLatestTime } from './expiry_clock';
 import type { ExpireUpdate } from './rules';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
@@ -51,7 +51,7 @@ function adoptSwarmExpiry(
     !message.isUnread();
   if (!isReadElsewhere && expirationType !== 'deleteAfterSend') return;
   const timerMs = expirationTimer * DURATION.SECONDS;
-  const latest = NetworkTime.now() + timerMs;
+  const latest = readLatestTime() + timerMs;
   const expiresAt = Math.min(swarmExpiry, latest);
   message.setMessageExpirationStartTimestamp(expiresAt - timerMs);
   message.setExpiresAt(expiresAt);

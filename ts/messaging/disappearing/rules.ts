@@ -1,10 +1,10 @@
 /** What a disappearing message and the setting of its conversation make of each other, and when a countdown begins. */
 import type { PellamService } from '../../../protos';
-import { NetworkTime } from '../../network/storage/network_time';
 import type { DisappearingMode } from '../../shared/config_records';
 import type { DisappearingMessageType } from '../../shared/message_records';
 import { log } from '../../util/logger';
 import { isValidUnixTimestamp } from '../../util/timestamps';
+import { readLatestTime } from './expiry_clock';
 
 /** In the order of the wire, which sends a position in this list. */
 export const DisappearingMessageMode = ['unknown', 'deleteAfterRead', 'deleteAfterSend'] as const;
@@ -106,7 +106,7 @@ export function setExpirationStartTimestamp(
   messageId?: string,
 ): number | undefined {
   const suffix = messageId ? ` messageId: ${messageId}` : '';
-  const now = NetworkTime.now();
+  const now = readLatestTime();
   if (timestamp && !isValidUnixTimestamp(timestamp)) {
     log.debug(
       `[setExpirationStartTimestamp] We compared 2 timestamps for a disappearing message (${mode}) and the argument timestamp is an invalid unix timestamp.${suffix}`,

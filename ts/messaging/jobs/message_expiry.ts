@@ -2,10 +2,12 @@
 import uniq from 'lodash/uniq.js';
 import { Data } from '../../data/data';
 import { isSignInByLinking } from '../../data/storage';
+import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { getExpiriesFromSnode } from '../../network/storage/get_expiries_request';
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { setCountdownsRight } from '../disappearing/early_countdowns';
 import { destroyExpiredMessages } from '../disappearing/expiry_timer';
 import { takeOverExpiry, updateMessageExpiriesOnSwarm } from '../disappearing/update_expiries';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
@@ -40,6 +42,9 @@ abstract class ExpiryJob extends PersistedJob<ExpiryJobRecord> {
   protected async run(): Promise<RunJobResult> {
     const start = Date.now();
     try {
+      if (!NetworkTime.isKnown()) await askForNetworkTime();
+      if (!NetworkTime.isKnown()) throw new Error('the time of the network is unknown');
+      await setCountdownsRight();
       const messages = await Data.getMessagesById(this.persistedData.msgIds);
       await this.synchronise(messages);
       return RunJobResult.Success;

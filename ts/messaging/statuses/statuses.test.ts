@@ -40,6 +40,7 @@ beforeAll(async () => {
 afterAll(() => page.end());
 afterEach(() => {
   vi.useRealTimers();
+  learnTime();
   page.network.faults.clear();
   for (const { author, ts } of StatusStore.all()) StatusStore.delete(author, ts);
 });
@@ -52,8 +53,15 @@ async function accept(accountNumber: number): Promise<string> {
 }
 
 /** By the clock of the network. */
-const travelTo = (time: number) =>
-  vi.useFakeTimers({ toFake: ['Date'], now: time + NetworkTime.getLatestTimestampOffset() });
+function travelTo(time: number): void {
+  vi.useFakeTimers({ toFake: ['Date'], now: time });
+  learnTime();
+}
+
+function learnTime(): void {
+  NetworkTime.reset();
+  for (const node of ['a', 'b', 'c']) NetworkTime.setLatestTimestampOffset(0, 'test', node);
+}
 const writeText = (text: string) => writeStatus({ textAttachment: { text, textStyle: 2 } });
 const PHOTO = { cdnKey: 'http://f/file/1#d', contentType: 'image/png', key: new Uint8Array(32) };
 const bodiesOf = async (accountNumber: number) =>

@@ -120,6 +120,13 @@ async function doSnodeBatchRequestNoRetries({
 
 /** One node's word is not enough. What the others say also sets our clock right. */
 async function doOthersAgreeWith(ownOffset: number): Promise<boolean> {
+  const hasAnswer = await askForNetworkTime();
+  const error = Math.abs(NetworkTime.getLatestTimestampOffset() - ownOffset);
+  return hasAnswer && error < CLOCK_TOLERANCE;
+}
+
+/** Asks a few nodes, whose answers set our clock right. Returns false if none has answered. */
+export async function askForNetworkTime(): Promise<boolean> {
   const answers = await Promise.allSettled(
     sampleSize(getPoolInMemory(), ASKED_FOR_TIME).map(targetNode =>
       doUnsignedSnodeBatchRequestNoRetries({
@@ -132,9 +139,7 @@ async function doOthersAgreeWith(ownOffset: number): Promise<boolean> {
       }),
     ),
   );
-  const hasAnswer = answers.some(({ status }) => status === 'fulfilled');
-  const error = Math.abs(NetworkTime.getLatestTimestampOffset() - ownOffset);
-  return hasAnswer && error < CLOCK_TOLERANCE;
+  return answers.some(({ status }) => status === 'fulfilled');
 }
 
 function decodeBatchRequest({ status, body }: { status: number; body: string }) {

@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { DURATION } from '../../util/constants';
 import { GetNetworkTime, NetworkTime } from './network_time';
+
+const DAY = DURATION.DAYS;
 
 test.each([
   [[], 0],
@@ -57,6 +60,38 @@ test.each([
     expect(NetworkTime.getLatestTimestampOffset()).toBe(expected);
   },
 );
+
+test.each([
+  // how far the clock was ahead, by how much it jumps, and the error of the guess that follows
+  ['is set back', 0, -DAY, 0],
+  ['is set right from ahead', DAY, -DAY, 0],
+  ['is set right from behind', -DAY, DAY, 0],
+  ['goes on while the computer sleeps', 0, DAY, DAY],
+])('when the clock %s, the time is unknown until nodes answer', (_, ahead, jump, slept) => {
+  const rightClock = Date.now;
+  let error = ahead;
+  vi.spyOn(Date, 'now').mockImplementation(() => rightClock() + error);
+  const answer = () => {
+    for (const node of ['a', 'b', 'c']) {
+      const time = rightClock();
+      GetNetworkTime.handleTimestampOffsetFromNetwork('info', time, node);
+    }
+  };
+  NetworkTime.reset();
+  answer();
+  const reading = NetworkTime.readClock();
+  error += jump;
+  expect(NetworkTime.isKnown()).toBe(false);
+  expect(Math.abs(NetworkTime.now() - slept - rightClock())).toBeLessThan(1000);
+  const guess = NetworkTime.readClock();
+  answer();
+  expect(NetworkTime.isKnown()).toBe(true);
+  expect(Math.abs(NetworkTime.now() - rightClock())).toBeLessThan(1000);
+  // only what was dated by the guess was wrong
+  expect(Math.abs(NetworkTime.getErrorOf(reading))).toBeLessThan(1000);
+  expect(Math.abs(NetworkTime.getErrorOf(guess) - slept)).toBeLessThan(1000);
+  vi.restoreAllMocks();
+});
 
 test('what cannot be the time of a node is ignored', () => {
   NetworkTime.reset();

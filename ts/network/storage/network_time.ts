@@ -2,6 +2,9 @@
  * The time of the service nodes, as far as we know it: they refuse what is signed at another one. Every
  * answer tells the clock of its node, and the middle one of the newest answers corrects our own: no
  * single node, however wrong its clock, moves what others agree on.
+ *
+ * When the computer's clock jumps, the answers say nothing any more. Until nodes have answered again, the
+ * time is unknown, and `now` returns a guess.
  */
 
 import { tell } from '../../shared/news';
@@ -9,6 +12,7 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { RingBuffer } from '../../util/ring_buffer';
 import { Timestamp } from '../../util/timestamp';
+import { watchWallClock } from '../../util/wall_clock_listener';
 import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
 
 const REMEMBERED_ANSWERS = 10;
@@ -24,16 +28,36 @@ interface Answer {
   offset: number;
 }
 
+/** How a time was told: by how much the computer's clock was taken to be ahead, after so many jumps of it. */
+export interface ClockReading {
+  offset: number;
+  jumps: number;
+}
+
 const answers = new RingBuffer<Answer>(REMEMBERED_ANSWERS);
+const wallClock = watchWallClock();
+/** Holds until enough nodes have answered. */
+let guessedOffset = 0;
+/** The last known offset before each jump; undefined if there was none. */
+const offsetsBeforeJumps: Array<number | undefined> = [];
 
 export const NetworkTime = {
   now,
   nowSeconds: () => Math.floor(now() / 1000),
   nowTs: () => new Timestamp({ value: now(), expectedUnit: 'ms' }),
-  isKnown: () => readNewestOffsets() !== undefined,
+  isKnown,
   getLatestTimestampOffset,
   setLatestTimestampOffset,
-  reset: () => answers.clear(),
+  readClock: (): ClockReading => ({
+    offset: getLatestTimestampOffset(),
+    jumps: offsetsBeforeJumps.length,
+  }),
+  getErrorOf,
+  reset(): void {
+    wallClock.readJump();
+    answers.clear();
+    guessedOffset = 0;
+  },
 };
 
 export const GetNetworkTime = { handleTimestampOffsetFromNetwork };
@@ -43,12 +67,47 @@ function now(): number {
   return Date.now() - getLatestTimestampOffset();
 }
 
+function isKnown(): boolean {
+  handleJump();
+  return readNewestOffsets() !== undefined;
+}
+
 function getLatestTimestampOffset(): number {
+  handleJump();
+  const offset = findMiddleOffset();
+  if (offset === undefined) log.debug('latestTimestampOffset is not set yet');
+  return offset ?? guessedOffset;
+}
+
+/** By how many milliseconds the times that were told then were ahead, as far as nodes have answered since. */
+function getErrorOf({ offset, jumps }: ClockReading): number {
+  const latest = getLatestTimestampOffset();
+  const isCurrent = jumps === offsetsBeforeJumps.length;
+  return ((isCurrent ? latest : offsetsBeforeJumps[jumps]) ?? offset) - offset;
+}
+
+function handleJump(): void {
+  const jump = wallClock.readJump();
+  if (jump === 0) return;
+  const offset = findMiddleOffset();
+  offsetsBeforeJumps.push(offset);
+  answers.clear();
+  guessedOffset = offset === undefined ? 0 : guessOffsetAfter(jump, offset);
+  setConfigClockOffset(guessedOffset);
+  log.info(`the clock has jumped by ${jump}ms: the time of the network is unknown`);
+  // whoever reads the time may be in the middle of something
+  queueMicrotask(() => tell('networkTimeChanged'));
+}
+
+/** A clock that goes back, or is right after it was wrong, was set. Otherwise the computer has slept. */
+function guessOffsetAfter(jump: number, offset: number): number {
+  const wasSet = jump < 0 || Math.abs(offset + jump) < Math.abs(offset);
+  return wasSet ? offset + jump : offset;
+}
+
+function findMiddleOffset(): number | undefined {
   const offsets = readNewestOffsets();
-  if (!offsets) {
-    log.debug('latestTimestampOffset is not set yet');
-    return 0;
-  }
+  if (!offsets) return undefined;
   // then two may be the middle ones, and our own clock decides between them
   if (offsets.length % 2 === 0) offsets.push(0);
   return offsets.sort((a, b) => a - b)[(offsets.length - 1) / 2];
@@ -62,13 +121,13 @@ function readNewestOffsets(): number[] | undefined {
 
 /** `request` names for the log what the node had been asked. */
 function setLatestTimestampOffset(offset: number, request: string, nodeKey: string): void {
+  const wasKnown = isKnown();
   const previous = answers.toArray().at(-1)?.offset;
-  const wasKnown = NetworkTime.isKnown();
   const offsetBefore = getLatestTimestampOffset();
   answers.insert({ nodeKey, offset });
   setConfigClockOffset(getLatestTimestampOffset());
   const change = Math.abs(getLatestTimestampOffset() - offsetBefore);
-  if (wasKnown !== NetworkTime.isKnown() || change > DURATION.SECONDS) tell('networkTimeChanged');
+  if (wasKnown !== isKnown() || change > DURATION.SECONDS) tell('networkTimeChanged');
   if (previous === undefined) {
     log.info(`first timestamp offset received:  ${offset}ms`);
   } else if (Math.abs(offset - previous) > 1000) {

@@ -11,13 +11,13 @@ const TOLERANCE = 30 * DURATION.SECONDS;
  * the notices of groups, whose signatures hold for their first time only.
  */
 export function correctTime(message: RawMessage): RawMessage {
-  const clockOffset = NetworkTime.getLatestTimestampOffset();
-  const error = clockOffset - (message.clockOffset ?? clockOffset);
+  const error = message.clock ? NetworkTime.getErrorOf(message.clock) : 0;
   if (Math.abs(error) < TOLERANCE) return message;
   const content = PellamService.Content.decode(message.plainTextBuffer);
   if (content.dataMessage?.groupUpdateMessage) return message;
   const networkTimestampCreated = message.networkTimestampCreated - error;
   content.sigTimestamp = networkTimestampCreated;
   const plainTextBuffer = PellamService.Content.encode(content).finish();
-  return { ...message, clockOffset, networkTimestampCreated, plainTextBuffer };
+  const clock = NetworkTime.readClock();
+  return { ...message, clock, networkTimestampCreated, plainTextBuffer };
 }

@@ -1,4 +1,4 @@
-import { NetworkTime } from '../../../network/storage/network_time';
+import { type ClockReading, NetworkTime } from '../../../network/storage/network_time';
 import type { PubKey } from '../../../shared/pub_key';
 import type { ContentMessageNoProfile } from './content_message';
 
@@ -14,8 +14,8 @@ export interface RawMessage {
   namespace: number;
   /** in milliseconds of the network's clock */
   networkTimestampCreated: number;
-  /** by how much our clock was taken to be ahead of the network's then; unknown after a restart */
-  clockOffset?: number;
+  /** how that time was told; unknown after a restart */
+  clock?: ClockReading;
 }
 
 export function toRawMessage(
@@ -30,6 +30,6 @@ export function toRawMessage(
     ttl: message.ttl(),
     namespace,
     networkTimestampCreated: message.createAtNetworkTimestamp,
-    clockOffset: NetworkTime.getLatestTimestampOffset(),
+    clock: NetworkTime.readClock(),
   };
 }

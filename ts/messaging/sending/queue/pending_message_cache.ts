@@ -101,7 +101,7 @@ function parse(text: unknown): unknown[] {
 
 function toText(messages: RawMessage[]): string {
   return JSON.stringify(
-    messages.map(({ plainTextBuffer, clockOffset: _, ...message }) => ({
+    messages.map(({ plainTextBuffer, clock: _, ...message }) => ({
       ...message,
       plainTextBufferHex: toHex(plainTextBuffer),
     })),

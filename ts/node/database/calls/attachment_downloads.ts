@@ -1,5 +1,6 @@
 /** Downloads that go on after a restart. The column `pending` counts, not the record's own copy. */
 import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
+import { DURATION } from '../../../util/constants';
 import {
   ATTACHMENT_DOWNLOADS_TABLE,
   analyzeQuery,
@@ -10,16 +11,25 @@ import {
 import { assertGlobalInstance } from '../sql_instance';
 import { removeById } from './records';
 
+/** No download waits for longer, unless the clock was set back since. */
+const LONGEST_WAIT = DURATION.HOURS;
+
 type Params = Record<string, string | number>;
 
 export function getNextAttachmentDownloadJobs(
   limit: number,
   nowMs = Date.now(),
 ): AttachmentDownloadJob[] {
-  const query = `SELECT json FROM ${ATTACHMENT_DOWNLOADS_TABLE}
-    WHERE pending = 0 AND timestamp <= $nowMs ORDER BY timestamp DESC LIMIT $limit`;
-  const params = { limit, nowMs };
-  return parseJsonRows(analyzeQuery(assertGlobalInstance(), query, params).all<{ json: string }>());
+  const find = (condition: string) => {
+    const query = `SELECT json FROM ${ATTACHMENT_DOWNLOADS_TABLE}
+      WHERE pending = 0 AND ${condition} ORDER BY timestamp DESC LIMIT $limit`;
+    const params = { limit, nowMs };
+    return parseJsonRows<AttachmentDownloadJob>(
+      analyzeQuery(assertGlobalInstance(), query, params).all<{ json: string }>(),
+    );
+  };
+  const due = find('timestamp <= $nowMs');
+  return [...due, ...find(`timestamp > $nowMs + ${LONGEST_WAIT}`)].slice(0, limit);
 }
 
 export function saveAttachmentDownloadJob(job: AttachmentDownloadJob): void {

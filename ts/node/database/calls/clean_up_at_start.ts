@@ -1,4 +1,5 @@
 /** What is tidied once after every opening, before any page can ask for something. */
+import { LAST_NETWORK_TIME_ITEM } from '../../../shared/last_network_time';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import {
@@ -31,7 +32,7 @@ export function cleanUpInvalidConversationIds(): void {
 }
 
 /** Takes old messages out of crowded communities, and contacts that never wrote. */
-export function cleanUpOldOpengroupsOnStart(nowMs = Date.now()): void {
+export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void {
   const ourNumber = getItemById(OUR_NUMBER_ITEM)?.value;
   if (!ourNumber || typeof ourNumber !== 'string') {
     log.info('cleanUpOldOpengroups: ourNumber is not set');
@@ -65,13 +66,19 @@ export function cleanUpUnusedNodeForKeyEntriesOnStart(): void {
 }
 
 /** Messages that were to disappear once read, and that nobody read in time. */
-export function cleanUpUnreadExpiredDaRMessages(nowMs = Date.now()): void {
+export function cleanUpUnreadExpiredDaRMessages(nowMs = readLastNetworkTime()): void {
   const sentBefore = nowMs - UNREAD_KEPT_MS;
   const condition = `expirationType = 'deleteAfterRead' AND unread = 1 AND sent_at <= $sentBefore`;
   const deleted = removeMessagesWhere(assertGlobalInstance(), condition, { sentBefore });
   log.info(
     `cleanUpUnreadExpiredDaRMessages: deleted ${deleted} messages sent before ${sentBefore}`,
   );
+}
+
+/** The computer's clock may be wrong, and what is deleted does not come back. Before the first run nothing is old. */
+function readLastNetworkTime(): number {
+  const time = getItemById(LAST_NETWORK_TIME_ITEM)?.value;
+  return typeof time === 'number' ? time : 0;
 }
 
 function isPruningEnabled(): boolean {

@@ -39,11 +39,11 @@ export function clearLastHashesForConvoId(conversationId: string, namespace?: nu
   else run(`${query} AND namespace = $namespace`, { conversationId, namespace });
 }
 
-export function cleanLastHashes(nowMs = Date.now()): void {
+export function cleanLastHashes(nowMs: number): void {
   run(`DELETE FROM ${LAST_HASHES_TABLE} WHERE expiresAt <= $nowMs`, { nowMs });
 }
 
-export function cleanSeenMessages(nowMs = Date.now()): void {
+export function cleanSeenMessages(nowMs: number): void {
   run(`DELETE FROM ${SEEN_MESSAGE_TABLE} WHERE expiresAt <= $nowMs`, { nowMs });
 }
 

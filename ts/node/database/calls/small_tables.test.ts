@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { AttachmentDownloadJob } from '../../../shared/attachment_records';
+import { DURATION } from '../../../util/constants';
 import { openTemplateDatabase, type TemplateDatabase } from '../../testing/template_database';
 import * as downloads from './attachment_downloads';
 import { configDumpData } from './config_dumps';
@@ -86,13 +87,15 @@ test('downloads come back when they are due and do not run', () => {
   const job = (id: string, timestamp: number) =>
     ({ id, timestamp, pending: 0 }) as AttachmentDownloadJob;
   for (const time of [1, 2, 3, 4, 9]) downloads.saveAttachmentDownloadJob(job(`job-${time}`, time));
-  const next = () => getIds(downloads.getNextAttachmentDownloadJobs(2, 4));
+  const next = (nowMs = 4) => getIds(downloads.getNextAttachmentDownloadJobs(2, nowMs));
   expect(next()).toEqual(['job-4', 'job-3']);
   downloads.setAttachmentDownloadJobPending('job-4', 1);
   expect(next()).toEqual(['job-3', 'job-2']);
   downloads.removeAttachmentDownloadJob('job-3');
   downloads.resetAttachmentDownloadPending();
   expect(next()).toEqual(['job-4', 'job-2']);
+  // the clock was set back
+  expect(next(-DURATION.DAYS)).toEqual(['job-9', 'job-4']);
 });
 
 test('keeps one dump for each object and owner', () => {

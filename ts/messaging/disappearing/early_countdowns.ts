@@ -1,0 +1,40 @@
+/** Countdowns that began while the network's time was unknown. They are set right once it is known. */
+import uniq from 'lodash/uniq.js';
+import { Data } from '../../data/data';
+import { Storage } from '../../data/storage';
+import { NetworkTime } from '../../network/storage/network_time';
+import { DURATION } from '../../util/constants';
+import { commitStoredMessages } from '../messages/message';
+
+const IDS_ITEM = 'countdownsToSetRight';
+
+/** By message: when it was read, by a clock that can't be set. Countdowns of earlier runs are missing. */
+const readAt = new Map<string, number>();
+
+export async function noteEarlyCountdowns(messageIds: string[]): Promise<void> {
+  for (const id of messageIds) readAt.set(id, performance.now());
+  await Storage.put(IDS_ITEM, uniq([...readIds(), ...messageIds]));
+}
+
+/** Before anything is deleted. Those of earlier runs begin now, since nobody knows how long ago they began. */
+export async function setCountdownsRight(): Promise<void> {
+  const ids = readIds();
+  if (ids.length === 0 || !NetworkTime.isKnown()) return;
+  const [now, at] = [NetworkTime.now(), performance.now()];
+  const messages = (await Data.getMessagesById(ids)).filter(message =>
+    message.getExpirationStartTimestamp(),
+  );
+  for (const message of messages) {
+    const startedAt = Math.floor(now - (at - (readAt.get(message.id) ?? at)));
+    message.setMessageExpirationStartTimestamp(startedAt);
+    message.setExpiresAt(startedAt + message.getExpireTimerSeconds() * DURATION.SECONDS);
+  }
+  await commitStoredMessages(messages);
+  for (const id of ids) readAt.delete(id);
+  await Storage.put(
+    IDS_ITEM,
+    readIds().filter(id => !ids.includes(id)),
+  );
+}
+
+const readIds = () => Storage.get<string[]>(IDS_ITEM, []);
