@@ -1,7 +1,8 @@
-/** What the page itself has seen of the focus: nothing until the window gets or loses it. */
 let isFocused = false;
 
 export function watchWindowFocus(): void {
+  // a window that has the focus before its page is loaded sends no event
+  isFocused = document.hasFocus();
   window.addEventListener('focus', () => {
     isFocused = true;
   });

@@ -1,8 +1,6 @@
 /** Tells the user of messages and calls while the window is elsewhere. */
-import debounce from 'lodash/debounce.js';
 import { tr } from '../../localization/locale_tools';
 import { PubKey } from '../../shared/pub_key';
-import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import type { MessageModel } from '../messages/message';
@@ -10,18 +8,19 @@ import { getQuotedMessageAuthorIsUs } from '../messages/quoted_author';
 import { Notifications } from '../notifications/notifications';
 import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
-import { perConversation } from './per_conversation';
 import { ConvoHub } from './registry';
 
 const MENTION = new RegExp(`@${PubKey.regexForPubkeys}`, 'g');
-const COALESCING_TIME = 2 * DURATION.SECONDS;
 
-/** Of several messages in a row, the last one. */
-export const throttledNotify = perConversation(notify, run =>
-  debounce(run, COALESCING_TIME, { maxWait: COALESCING_TIME }),
-);
-
-async function notify(convo: ConversationModel, message: MessageModel): Promise<void> {
+/**
+ * Judges each message by itself. `Notifications` makes one notification of several. For a reaction,
+ * `reactedTo` is our message, and `message` is never stored.
+ */
+export async function notify(
+  convo: ConversationModel,
+  message: MessageModel,
+  reactedTo?: MessageModel,
+): Promise<void> {
   const source = message.get('source') ?? '';
   if (!message.isIncoming() || BlockedNumberController.isBlocked(source)) return;
   const isRequest =
@@ -34,9 +33,11 @@ async function notify(convo: ConversationModel, message: MessageModel): Promise<
   if (setting === 'disabled') return;
   if (setting === 'mentions_only' && !(await isAboutUs(message))) return;
   const sender = await ConvoHub.use().getOrCreateAndWait(source, 'private');
+  const emoji = message.get('reaction')?.emoji;
   Notifications.addNotification({
     conversationId: convo.id,
-    messageId: message.id,
+    messageId: (reactedTo ?? message).id,
+    ...(reactedTo && emoji && { reaction: { emoji, sentAt: message.getSentAt() ?? 0 } }),
     iconUrl: await findIcon(convo),
     isExpiringMessage: false,
     message: message.getNotificationText(),

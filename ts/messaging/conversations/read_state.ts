@@ -78,11 +78,12 @@ async function markConversationReadBouncy(
 ): Promise<void> {
   const isTimeKnown = NetworkTime.isKnown();
   const readAt = readExpiryClock();
-  Notifications.clearByConversationID(convo.id);
   const unread = await Data.getUnreadByConversation(convo.id, newestUnreadDate);
   const messages = isReadElsewhere
     ? unread.filter(message => (message.get('arrivedLateAt') ?? 0) <= newestUnreadDate)
     : unread;
+  const ids = messages.map(({ id }) => id);
+  Notifications.clearRead(convo.id, ids, newestUnreadDate);
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
   await commitStoredMessages(messages);

@@ -3,7 +3,6 @@ import {
   changeToDisappearingConversationMode,
   setExpirationStartTimestamp,
 } from '../disappearing/rules';
-import { Notifications } from '../notifications/notifications';
 import type { MessageModel } from './message';
 
 /**
@@ -14,10 +13,7 @@ export function markMessageReadNoCommit(message: MessageModel, readAt: number): 
   if (!message.isUnread()) return false;
   message.set({ unread: READ_MESSAGE_STATE.read });
   const startedAt = startCountdown(message, readAt);
-  if (startedAt === undefined) {
-    Notifications.clearByMessageId(message.id);
-    return false;
-  }
+  if (startedAt === undefined) return false;
   message.setMessageExpirationStartTimestamp(startedAt);
   message.setExpiresAt(startedAt + message.getExpireTimerSeconds() * 1000);
   return true;

@@ -16,7 +16,7 @@ function openQueue(content: NotificationSetting = 'message') {
     isFocused: false,
     sounds: 0,
     shown: [] as string[],
-    tasks: [] as Array<() => void>,
+    tasks: [] as Array<() => Promise<void>>,
   };
   const queue = new NotificationQueue({
     isWindowFocused: () => desk.isFocused,
@@ -27,11 +27,12 @@ function openQueue(content: NotificationSetting = 'message') {
       return { close: () => void desk.shown.splice(desk.shown.indexOf(text), 1) };
     },
     playSound: () => void desk.sounds++,
+    isOutdated: async () => false,
     postpone: task => void desk.tasks.push(task),
   });
   /** The time for a coalesced update has come. Gives what the desktop shows then. */
-  const settle = () => {
-    for (const task of desk.tasks.splice(0)) task();
+  const settle = async () => {
+    for (const task of desk.tasks.splice(0)) await task();
     return desk.shown;
   };
   return { queue, desk, settle };
@@ -41,43 +42,57 @@ test.each<[NotificationSetting, string, string]>([
   ['message', 'Anna | Hi | a', 'New Messages | Most recent from Ben: Lunch? | b'],
   ['name', 'New Message | From: Anna | a', 'New Messages | Most recent from Ben | b'],
   ['count', 'Zelto App | New Message | a', 'Zelto App | New Messages | b'],
-])('with the setting "%s" one notification stands for all', (setting, one, two) => {
+])('with the setting "%s" one notification stands for all', async (setting, one, two) => {
   const { queue, desk, settle } = openQueue(setting);
   queue.addNotification(ANNA);
-  expect(settle()).toEqual([]);
+  expect(await settle()).toEqual([]);
   queue.enable();
-  expect(settle()).toEqual([one]);
+  expect(await settle()).toEqual([one]);
   queue.addNotification(BEN);
   queue.addNotification({ ...BEN });
-  expect(settle()).toEqual([two]);
+  expect(await settle()).toEqual([two]);
   const { sounds } = desk;
   queue.clearByMessageIds([BEN.messageId]);
-  expect(settle()).toEqual([one]);
+  expect(await settle()).toEqual([one]);
   expect(desk.sounds).toBe(sounds);
+});
+
+test.each<[NotificationSetting, string, string]>([
+  ['message', ' | A request | a', 'New Messages | A request | a'],
+  ['name', 'New Message | A request | a', 'New Messages | A request | a'],
+  ['count', 'Zelto App | New Message | a', 'Zelto App | New Messages | a'],
+])('with the setting "%s" a request has no sender', async (setting, one, two) => {
+  const { queue, settle } = openQueue(setting);
+  const request = { ...ANNA, title: '', message: 'A request' };
+  queue.enable();
+  queue.addNotification(request);
+  expect(await settle()).toEqual([one]);
+  queue.addNotification({ ...request, messageId: '2' });
+  expect(await settle()).toEqual([two]);
 });
 
 test.each<[NotificationSetting, string]>([
   ['message', 'Anna | Incoming call from Anna | a'],
   ['name', 'Anna | Incoming call from Anna | a'],
   ['count', 'Zelto App | Incoming call | a'],
-])('with the setting "%s" a ringing call is named before messages', (setting, text) => {
+])('with the setting "%s" a ringing call is named before messages', async (setting, text) => {
   const { queue, settle } = openQueue(setting);
   queue.enable();
   const call = { ...ANNA, messageId: 'call', isCall: true, message: 'Incoming call from Anna' };
   queue.addNotification(call);
   queue.addNotification(BEN);
-  expect(settle()).toEqual([text]);
+  expect(await settle()).toEqual([text]);
   queue.clearByMessageId('call');
-  expect(settle()).toHaveLength(1);
-  expect(settle()[0]).toMatch(/\| b$/);
+  expect(await settle()).toHaveLength(1);
+  expect((await settle())[0]).toMatch(/\| b$/);
 });
 
-test('whoever looks at the window needs none, except for a preview', () => {
+test('whoever looks at the window needs none, except for a preview', async () => {
   const { queue, desk, settle } = openQueue();
   queue.enable();
   desk.isFocused = true;
   queue.addNotification(ANNA);
-  expect(settle()).toEqual([]);
+  expect(await settle()).toEqual([]);
   queue.addPreviewNotification(BEN);
   expect(desk.shown).toEqual(['Ben | Lunch? | b']);
   queue.fastClear();

@@ -14,35 +14,33 @@ export interface NotificationDesk {
   /** `conversationId` is what a click opens */
   show(details: NotificationDetails, conversationId: string): { close(): void };
   playSound(): void;
+  /** Returns true if the message was read or deleted, or the reaction taken back. */
+  isOutdated(entry: NotificationEntry): Promise<boolean>;
   /** runs the task once, some time later */
-  postpone(task: () => void): void;
+  postpone(task: () => Promise<void>): void;
 }
 
 export class NotificationQueue {
-  private entries: NotificationEntry[] = [];
+  /** In the order in which they came. */
+  private readonly entries = new Map<string, NotificationEntry>();
   private isEnabled = false;
   private isUpdatePending = false;
-  /** since the last notification was shown */
-  private hasNewEntries = false;
-  private shown: { close(): void } | undefined;
+  private readonly announced = new WeakSet<NotificationEntry>();
+  private shown: { text: string; close(): void } | undefined;
 
   constructor(private readonly desk: NotificationDesk) {}
 
   addNotification(entry: NotificationEntry): void {
-    const isKnown = this.entries.some(
-      ({ conversationId, messageId }) =>
-        conversationId === entry.conversationId && messageId === entry.messageId,
-    );
-    if (isKnown) return;
-    this.entries.push(entry);
-    this.hasNewEntries = true;
+    const { conversationId, messageId, reaction } = entry;
+    const key = [conversationId, messageId, reaction?.emoji].join();
+    if (this.entries.has(key)) return;
+    this.entries.set(key, entry);
     this.updateSoon();
   }
 
   /** For the settings, where the window has the focus of course. */
   addPreviewNotification(entry: NotificationEntry): void {
-    this.entries.push(entry);
-    this.hasNewEntries = true;
+    this.entries.set(entry.conversationId, entry);
     this.update(true);
   }
 
@@ -58,18 +56,28 @@ export class NotificationQueue {
   }
 
   clear(): void {
-    this.entries = [];
+    this.entries.clear();
     this.updateSoon();
   }
 
   /** For a page that has no time left. */
   fastClear(): void {
-    this.entries = [];
+    this.entries.clear();
     this.update();
   }
 
+  /** A call that rings goes on ringing. */
   clearByConversationID(conversationId: string): void {
-    this.keepOnly(entry => entry.conversationId !== conversationId);
+    this.keepOnly(entry => entry.isCall || entry.conversationId !== conversationId);
+  }
+
+  /** Reactions can't be marked as read: those from before `readUntil` have been seen. */
+  clearRead(conversationId: string, messageIds: string[], readUntil: number): void {
+    const read = new Set(messageIds);
+    this.keepOnly(entry => {
+      if (entry.conversationId !== conversationId || entry.isCall) return true;
+      return entry.reaction ? entry.reaction.sentAt > readUntil : !read.has(entry.messageId ?? '');
+    });
   }
 
   clearByMessageId(messageId: string): void {
@@ -77,15 +85,15 @@ export class NotificationQueue {
   }
 
   clearByMessageIds(messageIds: string[]): void {
-    if (this.entries.length === 0) return;
+    if (this.entries.size === 0) return;
     const cleared = new Set(messageIds);
     this.keepOnly(({ messageId }) => !messageId || !cleared.has(messageId));
   }
 
   private keepOnly(isKept: (entry: NotificationEntry) => boolean): void {
-    const kept = this.entries.filter(isKept);
-    if (kept.length === this.entries.length) return;
-    this.entries = kept;
+    const { size } = this.entries;
+    for (const [key, entry] of this.entries) if (!isKept(entry)) this.entries.delete(key);
+    if (this.entries.size === size) return;
     this.updateSoon();
   }
 
@@ -93,31 +101,46 @@ export class NotificationQueue {
   private updateSoon(): void {
     if (this.isUpdatePending) return;
     this.isUpdatePending = true;
-    this.desk.postpone(() => {
+    this.desk.postpone(async () => {
       this.isUpdatePending = false;
+      await this.dropOutdated();
       this.update();
     });
   }
 
+  /** The text names the newest entry and whether there are more: it is enough to find two that hold. */
+  private async dropOutdated(): Promise<void> {
+    let found = 0;
+    for (const [key, entry] of [...this.entries].reverse()) {
+      if (found === 2) return;
+      if (await this.desk.isOutdated(entry)) this.entries.delete(key);
+      else found += 1;
+    }
+  }
+
   private update(isPreview = false): void {
-    this.shown?.close();
-    this.shown = undefined;
     const { content, hasSound } = this.desk.readSettings();
     const status = getStatus({
       isAppFocused: !isPreview && this.desk.isWindowFocused(),
       isAudioNotificationEnabled: hasSound,
       isAudioNotificationSupported: isAudioNotificationSupported(),
       isEnabled: this.isEnabled,
-      numNotifications: this.entries.length,
+      numNotifications: this.entries.size,
       userSetting: content,
     });
-    if (status.shouldClearNotifications) this.entries = [];
-    const details = status.shouldShowNotifications && getNotificationDetails(this.entries, content);
-    const last = pickMainEntry(this.entries);
-    if (!details || !last) return;
-    // what is left after a deletion has sounded before
-    if (status.shouldPlayNotificationSound && this.hasNewEntries) this.desk.playSound();
-    this.hasNewEntries = false;
-    this.shown = this.desk.show(details, last.conversationId);
+    if (status.shouldClearNotifications) this.entries.clear();
+    const entries = [...this.entries.values()];
+    const details = status.shouldShowNotifications && getNotificationDetails(entries, content);
+    const last = pickMainEntry(entries);
+    const isNew = last !== undefined && !this.announced.has(last);
+    const text = details && last && JSON.stringify([details, last.conversationId]);
+    if (text && text === this.shown?.text && !isNew) return;
+    this.shown?.close();
+    this.shown = undefined;
+    if (!text) return;
+    // what is left after the newest message was read has made its sound already
+    if (status.shouldPlayNotificationSound && isNew) this.desk.playSound();
+    for (const entry of last.isCall ? [last] : entries) this.announced.add(entry);
+    this.shown = { text, close: this.desk.show(details, last.conversationId).close };
   }
 }

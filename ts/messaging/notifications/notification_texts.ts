@@ -5,10 +5,11 @@ import type { NotificationSetting } from './notification_status';
 /** One message or call that the user has not seen. */
 export interface NotificationEntry {
   conversationId: string;
-  /** For a ringing call, the id of the call. */
+  /** For a ringing call, the id of the call; for a reaction, that of our message. */
   messageId?: string;
   isCall?: boolean;
-  /** the sender's name */
+  reaction?: { emoji: string; sentAt: number };
+  /** The sender's name. Empty for a message request. */
   title: string;
   message: string;
   iconUrl?: string | null;
@@ -46,6 +47,8 @@ export function getNotificationDetails(
     return { title: tEnglish('appName'), message: countLabel };
   }
   const { title, message, iconUrl } = last;
+  // the text of a request contains neither a name nor a message
+  if (!title) return { title: setting === 'name' || entries.length > 1 ? countLabel : '', message };
   const mostRecent = tr('notificationsMostRecent', { name: title });
   const isOnly = entries.length === 1;
   if (setting === 'name') {

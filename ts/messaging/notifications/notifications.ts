@@ -1,5 +1,6 @@
 /** The page's desktop notifications. */
 import type { showNotification } from '../../../runtime/page';
+import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { listen, tell } from '../../shared/news';
@@ -9,6 +10,7 @@ import { isLinux } from '../../util/os';
 import { isWindowFocused } from '../../util/window_focus';
 import { NotificationQueue } from './notification_queue';
 import type { NotificationSetting } from './notification_status';
+import type { NotificationEntry } from './notification_texts';
 
 const COALESCING_MS = 2 * DURATION.SECONDS;
 const APP_ICON = '/images/vessa/vessa_icon.png';
@@ -51,6 +53,11 @@ export const Notifications = new NotificationQueue({
     sound ??= new Audio('/sound/new_message.mp3');
     void sound.play().catch(error => log.warn(`the notification makes no sound: ${error}`));
   },
+  isOutdated: entry =>
+    isOutdated(entry).catch(error => {
+      log.warn('a notification was not compared with its stored message:', error);
+      return false;
+    }),
   postpone: task => void setTimeout(task, COALESCING_MS),
 });
 
@@ -61,3 +68,13 @@ listen('messagesGone', ({ conversationId, messageIds }) => {
 });
 listen('contactBlocked', id => Notifications.clearByConversationID(id));
 listen('contactDeleted', id => Notifications.clearByConversationID(id));
+
+async function isOutdated(entry: NotificationEntry): Promise<boolean> {
+  const { messageId, isCall, reaction, conversationId } = entry;
+  if (!messageId || isCall) return false;
+  const message = await Data.getMessageById(messageId, true);
+  if (!message || message.isMarkedAsDeleted()) return true;
+  if (!reaction) return !message.isUnread();
+  const reacts = new Map(Object.entries(message.getReacts() ?? {}));
+  return !reacts.get(reaction.emoji)?.senders.includes(conversationId);
+}

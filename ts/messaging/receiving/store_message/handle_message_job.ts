@@ -4,7 +4,7 @@ import partition from 'lodash/partition.js';
 import { log } from '../../../util/logger';
 import { queueAttachmentDownloads } from '../../attachments/download_queue';
 import type { ConversationModel } from '../../conversations/conversation';
-import { throttledNotify } from '../../conversations/notify';
+import { notify } from '../../conversations/notify';
 import { markReadElsewhere } from '../../conversations/read_state';
 import { commitNewMessages } from '../../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../../messages/push_quoted_message';
@@ -102,6 +102,6 @@ async function followStoring(convo: ConversationModel, arrival: Arrival): Promis
   queueAttachmentDownloads(model, convo).catch(error => {
     log.warn(`the files of ${model.idForLogging()} are not fetched:`, error);
   });
-  if (model.isUnread() && !getReplayedPlaceholder(arrival)) throttledNotify(convo, model);
   await handleMessageFromPendingMember(convo, model, envelope.getAuthor());
+  if (model.isUnread() && !getReplayedPlaceholder(arrival)) await notify(convo, model);
 }

@@ -3,7 +3,7 @@ import { UserUtils } from '../../../identity/user';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
 import type { ConversationModel } from '../../conversations/conversation';
-import { throttledNotify } from '../../conversations/notify';
+import { notify } from '../../conversations/notify';
 import { Reactions } from '../../reactions/reactions';
 import type { Arrival } from './arrival';
 
@@ -31,5 +31,5 @@ export async function receiveReaction(
   const isForUs = isUsAnyTolvanFromCache(target.get('source') ?? '');
   if (!isForUs || UserUtils.isUsFromCache(sender)) return;
   // the notification is made from this model, which is never stored
-  throttledNotify(convo, model.set({ reaction }));
+  await notify(convo, model.set({ reaction }), target);
 }

@@ -5,7 +5,7 @@ import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 import type { ConversationModel } from '../../conversations/conversation';
 import { updateLastMessage } from '../../conversations/last_message';
-import { throttledNotify } from '../../conversations/notify';
+import { notify } from '../../conversations/notify';
 import { ConvoHub } from '../../conversations/registry';
 import { getMessageReadyToDisappear } from '../../disappearing/ready_to_disappear';
 import { checkForExpireUpdateInContentMessage } from '../../disappearing/rules';
@@ -62,5 +62,5 @@ export async function addPlaceholder(
   convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, orderTime));
   updateLastMessage(convo);
   await convo.commit();
-  if (message.isUnread()) throttledNotify(convo, message);
+  if (message.isUnread()) await notify(convo, message);
 }

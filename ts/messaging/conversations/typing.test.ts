@@ -1,0 +1,52 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { SettingsKey } from '../../data/settings_key';
+import { Storage } from '../../data/storage';
+import type { TypingMessage } from '../sending/content/control_messages';
+import { MessageQueue } from '../sending/queue/message_queue';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { ConvoHub } from './registry';
+import { clearTypingTimers, notifyTypingNoCommit, throttledBumpTyping } from './typing';
+
+let page: StartedConversations;
+
+beforeAll(async () => {
+  page = await startConversations();
+});
+afterAll(() => page.end());
+
+test('the other side sees us typing while we do, and we see it', async () => {
+  const send = vi.spyOn(MessageQueue.use(), 'sendTo1o1NonDurably').mockResolvedValue(1);
+  await Storage.put(SettingsKey.settingsTypingIndicator, true);
+  const carl = await ConvoHub.use().getOrCreateAndWait(await page.makeId(5), 'private');
+  carl.setActiveAt(1);
+  await carl.setIsApproved(true, false);
+  vi.useFakeTimers();
+  const start = Date.now();
+  const sent: Array<[number, boolean]> = [];
+  send.mockImplementation(async ({ message }) => {
+    sent.push([Math.round((Date.now() - start) / 1000), (message as TypingMessage).isTyping]);
+    return 1;
+  });
+  for (let second = 0; second <= 25; second += 1) {
+    throttledBumpTyping(carl);
+    vi.advanceTimersByTime(second < 25 ? 1000 : 60_000);
+  }
+  expect(sent).toEqual([
+    [0, true],
+    [10, true],
+    [20, true],
+    [30, true],
+    [35, false],
+  ]);
+
+  for (let key = 0; key < 3; key++) throttledBumpTyping(carl);
+  clearTypingTimers(carl);
+  vi.advanceTimersByTime(60_000);
+  expect(sent).toHaveLength(6);
+
+  notifyTypingNoCommit(carl, { isTyping: true, sender: carl.id });
+  expect(carl.getConversationModelProps().isTyping).toBe(true);
+  vi.advanceTimersByTime(15_000);
+  expect(carl.getConversationModelProps().isTyping).toBeUndefined();
+  vi.useRealTimers();
+});

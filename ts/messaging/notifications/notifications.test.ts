@@ -1,0 +1,198 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
+import {
+  ConversationNotificationSetting,
+  type ConversationNotificationSettingType,
+} from '../../shared/conversation_records';
+import { watchWindowFocus } from '../../util/window_focus';
+import { addCachedBlindedKey, loadKnownBlindedKeys } from '../communities/blinded_ids';
+import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
+import { BlockedNumberController } from '../conversations/blocked_contacts';
+import type { ConversationModel } from '../conversations/conversation';
+import { notify, notifyIncomingCall, notifyOfRequest } from '../conversations/notify';
+import { markAllAsRead, markReadElsewhere } from '../conversations/read_state';
+import { ConvoHub } from '../conversations/registry';
+import { markAsDeleted } from '../messages/delete/mark_as_deleted';
+import { MessageModel } from '../messages/message';
+import { Reactions } from '../reactions/reactions';
+import type { ReactionRecord } from '../sending/content/visible_messages';
+import { type StartedConversations, startConversations } from '../testing/start_conversations';
+import { Notifications, openNotifications } from './notifications';
+
+const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
+
+let page: StartedConversations;
+let ben: ConversationModel;
+let carl: ConversationModel;
+let now = 1000;
+const desktop: string[] = [];
+const shown: string[] = [];
+const updates: Array<() => unknown> = [];
+const OUR_BLINDED_ID = `15${'ab'.repeat(32)}`;
+const COALESCING_MS = 2000;
+const realSetTimeout = globalThis.setTimeout;
+
+beforeAll(async () => {
+  page = await startConversations();
+  await loadKnownBlindedKeys();
+  const mapping = { blindedId: OUR_BLINDED_ID, serverPublicKey: 'aa', realVessaId: page.accountId };
+  await addCachedBlindedKey(mapping);
+  vi.stubGlobal('document', { hasFocus: () => true });
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { drawAttention() {} }));
+  openNotifications(({ title, body }) => {
+    const text = `${title}: ${body}`;
+    desktop.push(text);
+    shown.push(text);
+    return { close: () => void desktop.splice(desktop.indexOf(text), 1) };
+  });
+  vi.spyOn(globalThis, 'setTimeout').mockImplementation(((task: () => unknown, delay: number) =>
+    delay === COALESCING_MS ? updates.push(task) : realSetTimeout(task, delay)) as never);
+  watchWindowFocus();
+  Notifications.enable();
+  ben = await startChat(2, 'Ben');
+  carl = await startChat(3, 'Carl');
+});
+beforeEach(startAgain);
+afterAll(async () => {
+  vi.restoreAllMocks();
+  await page.end();
+  vi.unstubAllGlobals();
+});
+
+async function startAgain(): Promise<void> {
+  Notifications.fastClear();
+  await settle();
+  shown.splice(0);
+  look(false);
+}
+
+async function startChat(number: number, name: string): Promise<ConversationModel> {
+  const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(number), 'private');
+  convo.setActiveAt(1);
+  await convo.setIsApproved(true, false);
+  await convo.setNickname(name);
+  return convo;
+}
+
+const look = (isHere: boolean) => window.dispatchEvent(new Event(isHere ? 'focus' : 'blur'));
+
+/** As two seconds later. Returns what the desktop shows then. */
+async function settle(): Promise<string[]> {
+  await Promise.all(updates.splice(0).map(update => update()));
+  return desktop;
+}
+
+const write = (convo: ConversationModel, body: string, fields = {}) =>
+  addSingleIncomingMessage(convo, { source: convo.id, sent_at: ++now, body, ...fields });
+
+async function receive(convo: ConversationModel, body: string): Promise<MessageModel> {
+  const message = await write(convo, body);
+  await notify(convo, message);
+  return message;
+}
+
+async function react(emoji: string): Promise<ReactionRecord> {
+  const ours = await addSingleOutgoingMessage(ben, { sent_at: ++now, body: 'Lunch?' });
+  const reaction = { id: now, author: page.accountId, emoji, action: REACT };
+  await Reactions.handleMessageReaction({ reaction, sender: ben.id, conversationId: ben.id });
+  const fields = { source: ben.id, sent_at: ++now, type: 'incoming', reaction } as const;
+  await notify(ben, new MessageModel({ conversationId: ben.id, ...fields }), ours);
+  return reaction;
+}
+
+/** Each kind with the settings of its chat that let it through. */
+const KINDS: Record<string, [() => Promise<unknown>, ConversationNotificationSettingType[]]> = {
+  text: [() => receive(ben, 'Hi'), ['all']],
+  mention: [() => receive(ben, `@${page.accountId}`), ['all', 'mentions_only']],
+  'mention in a community': [() => receive(ben, `@${OUR_BLINDED_ID}`), ['all', 'mentions_only']],
+  'mention of somebody else': [() => receive(ben, `@${carl.id}`), ['all']],
+  answer: [
+    async () => {
+      const ours = await addSingleOutgoingMessage(ben, { sent_at: ++now, body: 'Lunch?' });
+      const quote = { timestamp: ours.getSentAt() ?? 0, author: page.accountId };
+      await notify(ben, await write(ben, 'Yes', { quote }));
+    },
+    ['all', 'mentions_only'],
+  ],
+  reaction: [() => react('🎉'), ['all']],
+  request: [async () => notifyOfRequest(ben, await write(ben, 'Who am I?')), ['all']],
+  call: [() => notifyIncomingCall(ben, `call ${++now}`), ['all', 'mentions_only']],
+};
+const PLACES: Record<string, { before: boolean; after: boolean }> = {
+  'looks at the window': { before: true, after: true },
+  'comes to the window': { before: false, after: true },
+  'leaves the window': { before: true, after: false },
+  'is elsewhere': { before: false, after: false },
+};
+const READERS: Record<string, () => Promise<unknown> | undefined> = {
+  nobody: () => undefined,
+  'this device': () => markAllAsRead(ben),
+  'another device': () => markReadElsewhere(ben, now),
+  'another device, before it came': () => markReadElsewhere(ben, 1000),
+  'another device, in another chat': () => markReadElsewhere(carl, now),
+};
+
+test('everything that matters is notified once, until it is seen on any device', async () => {
+  const wrong: string[] = [];
+  for (const [kind, [arrive, allowedBy]] of Object.entries(KINDS)) {
+    for (const setting of ConversationNotificationSetting) {
+      for (const [place, { before, after }] of Object.entries(PLACES)) {
+        for (const [reader, read] of Object.entries(READERS)) {
+          ben.setNotificationsFor(setting);
+          look(before);
+          await arrive();
+          look(after);
+          await read();
+          await settle();
+          // as after a short gap in the network
+          Notifications.disable();
+          Notifications.enable();
+          await settle();
+          const isSeen = kind !== 'call' && ['this device', 'another device'].includes(reader);
+          const expected = allowedBy.includes(setting) && !after && !isSeen ? 1 : 0;
+          if (shown.length !== expected) {
+            wrong.push(`${kind}, ${setting}, user ${place}, read by ${reader}: ${shown.length}`);
+          }
+          await startAgain();
+        }
+      }
+    }
+  }
+  ben.setNotificationsFor('all');
+  expect(wrong).toEqual([]);
+});
+
+test('a window that has the focus from its start on needs no notification', async () => {
+  watchWindowFocus();
+  await receive(ben, 'Hi');
+  expect(await settle()).toEqual([]);
+});
+
+test('what was deleted or taken back is not announced, and hides nothing else', async () => {
+  await receive(carl, 'Call me');
+  expect(await settle()).toEqual(['Carl: Call me']);
+  const regretted = await receive(ben, 'I hate you');
+  await markAsDeleted([regretted], 'markDeletedGlobally', { shouldMarkAsRead: false });
+  const reaction = { ...(await react('😡')), action: REMOVE };
+  await Reactions.handleMessageReaction({ reaction, sender: ben.id, conversationId: ben.id });
+  expect(await settle()).toEqual(['Carl: Call me']);
+  expect(shown).toHaveLength(1);
+});
+
+test('reading one chat elsewhere leaves the notification of another', async () => {
+  await receive(carl, 'Call me');
+  await receive(ben, 'Hi');
+  expect(await settle()).toEqual(['New Messages: Most recent from Ben: Hi']);
+  await markReadElsewhere(ben, now);
+  expect(await settle()).toEqual(['Carl: Call me']);
+});
+
+test('strangers and blocked people are silent after their first message', async () => {
+  const stranger = await startChat(4, 'Stranger');
+  await stranger.setIsApproved(false, false);
+  await receive(stranger, 'Buy!');
+  const blocked = await startChat(5, 'Blocked');
+  await BlockedNumberController.block(blocked.id);
+  await receive(blocked, 'Buy!');
+  expect(await settle()).toEqual([]);
+});
