@@ -29,6 +29,7 @@ const ALWAYS = [
 
   // Nothing of the browser shows beside the application, not even where a link leads.
   '--force-app-mode',
+  '--noerrdialogs',
   // Only the browser's own settings change the zoom without a word from the browser.
   `--allowlisted-extension-id=${EXTENSION_ID}`,
   '--hide-crash-restore-bubble',

@@ -8,6 +8,7 @@
  */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { openSync } from 'node:fs';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -28,6 +29,8 @@ export interface ApplicationOptions {
   config?: object;
   env?: Record<string, string>;
   args?: string[];
+  /** The file that gets its standard output; nobody reads it by default. */
+  output?: string;
 }
 
 export interface Application {
@@ -91,10 +94,10 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
 }
 
 export function runProgram(home: string, options: ApplicationOptions) {
-  const { root = getAppRootPath(), config, env, args = [] } = options;
+  const { root = getAppRootPath(), config, env, args = [], output } = options;
   const program = path.join(root, 'dist/node/main_node.mjs');
   return spawn(process.execPath, ['--enable-source-maps', program, ...args], {
-    stdio: ['ignore', 'ignore', 'inherit'],
+    stdio: ['ignore', output ? openSync(output, 'w') : 'ignore', 'inherit'],
     env: {
       ...process.env,
       XDG_CONFIG_HOME: home,

@@ -1,6 +1,5 @@
 import { once } from 'node:events';
-import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Application, runProgram, startApplication } from './application';
@@ -12,7 +11,8 @@ vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 let application: Application;
 
 beforeAll(async () => {
-  application = await startApplication();
+  // such as a file on a full disk, or a terminal that was closed
+  application = await startApplication({ output: '/dev/full' });
 });
 afterAll(() => application?.stop());
 
@@ -28,9 +28,12 @@ test('the first start writes the key and opens the main window', async () => {
   expect(await readConfig()).toEqual({ key: expect.stringMatching(/^[0-9a-f]{64}$/) });
   const { mode } = await stat(path.join(application.userDataPath, 'config.json'));
   expect(mode & 0o777).toBe(0o600);
+  const log = await readFile(path.join(application.userDataPath, 'logs/main.log'), 'utf8');
+  expect(log).toContain('app ready');
+  expect(log).not.toContain('ENOSPC');
 });
 
-test('a password is asked for at the next start, and no more once it is removed', async () => {
+test('asks for the password at the next start, also if config.json is damaged, until it is removed', async () => {
   const page = await application.findPage('background');
   expect(await page.evaluate(() => window.setPassword('my password', null))).toMatchObject({
     error: null,
@@ -39,6 +42,7 @@ test('a password is asked for at the next start, and no more once it is removed'
   // as somebody closes the window
   await page.close({ runBeforeUnload: true });
   expect(await application.exited).toBe(0);
+  await writeFile(path.join(application.userDataPath, 'config.json'), `{"key": "${key}", "dbHas`);
 
   application = await startApplication({ home: application.home });
   const login = await application.findPage('password');
@@ -82,21 +86,6 @@ test('what a page is saving when the application is ended is all there afterward
     count,
   );
   expect(saved.filter(Boolean)).toHaveLength(count);
-});
-
-test('a configuration file that cannot be read ends the start, and stays as it is', async () => {
-  const home = await mkdtemp(path.join(tmpdir(), 'zelto-broken-'));
-  const folder = path.join(home, 'ZeltoApp-development-test-integration');
-  await mkdir(folder);
-  await writeFile(path.join(folder, 'config.json'), '{"key": "0123"');
-  // without a screen the message goes to the terminal, and nobody has to close it
-  const child = runProgram(home, { env: { DISPLAY: '', WAYLAND_DISPLAY: '' } });
-  expect(await once(child, 'exit')).toEqual([1, null]);
-  expect(await readFile(path.join(folder, 'config.json'), 'utf8')).toBe('{"key": "0123"');
-  expect(await readFile(path.join(folder, 'crash-log.txt'), 'utf8')).toMatch(
-    /^\[\S+Z\] main crash: {"reason":"uncaughtException","error":"Error: The file .* is not valid JSON.*"}\n$/,
-  );
-  await rm(home, { recursive: true });
 });
 
 test('with the tray in use a closed window hides, and a second start shows it and ends', async () => {

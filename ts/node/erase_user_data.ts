@@ -8,6 +8,7 @@ import { beginErasure, endErasure } from './erasure_mark';
 /** What the application keeps beside the database. */
 const ENTRIES = [
   'config.json',
+  'config.json.damaged',
   'ephemeral.json',
   'attachments.noindex',
   'zelto-status',

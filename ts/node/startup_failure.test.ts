@@ -1,11 +1,15 @@
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { SqliteError } from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { initializeSql } from './database/lifecycle';
+import { DamagedDatabaseError, DatabaseFailure } from './database/failures';
+import { close, initializeSql } from './database/lifecycle';
+import { writeVessaSchemaVersion } from './database/migrations/vorn_schema';
+import { assertGlobalInstance } from './database/sql_instance';
 import { eraseUserData } from './erase_user_data';
 import { describeFailedLogin, showStartupFailure } from './startup_failure';
-import { copyTemplateTo } from './testing/template_database';
+import { copyTemplateTo, TEST_KEY } from './testing/template_database';
 
 let configDir: string;
 
@@ -24,11 +28,11 @@ beforeEach(async () => {
 afterEach(() => rmSync(configDir, { recursive: true, force: true }));
 
 /** Answers each dialog with the next choice and tells what happened. */
-async function showWithChoices(choices: number[], error = new Error('it does not open')) {
+async function showWithChoices(choices: number[], error: Error) {
   const events: string[] = [];
   await showStartupFailure(error, configDir, {
     showMessageBox: async ({ message, buttons }) => {
-      const choice = choices.shift() ?? 0;
+      const choice = Math.min(choices.shift() ?? 0, buttons.length - 1);
       events.push(`${message}: ${buttons[choice]}`);
       return choice;
     },
@@ -39,18 +43,52 @@ async function showWithChoices(choices: number[], error = new Error('it does not
 }
 
 test('data is erased only when the user confirms it', async () => {
-  expect(await showWithChoices([1, 0, 0])).toEqual([
+  const damage = new DamagedDatabaseError('it does not open');
+  expect(await showWithChoices([1, 0, 0], damage)).toEqual([
     'Database Error: Clear All Data',
     'Are you sure you want to clear your device?: Cancel',
     'Database Error: Copy Error and Quit',
-    'Database startup error:  Error: it does not open',
+    'Database startup error:  DamagedDatabaseError: it does not open',
     'exit 1',
   ]);
   expect(readdirSync(configDir)).toHaveLength(7);
 
-  expect((await showWithChoices([1, 1])).at(-1)).toBe('exit 1');
+  expect((await showWithChoices([1, 1], damage)).at(-1)).toBe('exit 1');
   expect(readdirSync(configDir).sort()).toEqual(['other-file', 'sql']);
   expect(readdirSync(path.join(configDir, 'sql'))).toEqual([]);
+});
+
+test.each([
+  ['a full disk', new SqliteError('disk I/O error', 'SQLITE_FULL'), 'Your disk is full.'],
+  [
+    'a damaged database that the disk has no room to repair',
+    new DatabaseFailure('not repaired', 'databaseErrorDamaged', {
+      cause: Object.assign(new Error('no space left'), { code: 'ENOSPC' }),
+    }),
+    'Your disk is full.',
+  ],
+  [
+    'a fault of the program',
+    new TypeError('x is not a function'),
+    'TypeError: x is not a function',
+  ],
+])('%s is named, and offers no erasing', async (_, error, cause) => {
+  const [box, copied] = await showWithChoices([1, 1], error);
+  expect(box).toBe('Database Error: Copy Error and Quit');
+  expect(copied).toContain(`Database startup error:  ${cause}`);
+  expect(readdirSync(configDir)).toHaveLength(7);
+});
+
+test('a database of a newer version stays as it is, and asks for an update', async () => {
+  await initializeSql({ configDir, key: TEST_KEY });
+  writeVessaSchemaVersion(99, assertGlobalInstance());
+  close();
+  const error = await initializeSql({ configDir, key: TEST_KEY }).catch(error => error);
+  expect(await showWithChoices([1, 1], error)).toEqual([
+    'Database Error: Copy Error and Quit',
+    expect.stringContaining('Install the latest version'),
+    'exit 1',
+  ]);
 });
 
 test('a second try finishes what the first one began', () => {

@@ -2,7 +2,7 @@
 import { tr, tStripped } from '../localization/locale_tools';
 import { log } from '../util/logger';
 import { redactAll } from '../util/privacy';
-import { DatabaseFailure, WrongDatabaseKeyError } from './database/failures';
+import { DatabaseFailure, isDamage, isDiskFull, WrongDatabaseKeyError } from './database/failures';
 import { eraseUserData } from './erase_user_data';
 
 /** What the dialog needs of the desktop. */
@@ -18,7 +18,10 @@ export interface FailureDesktop {
   exit(code: number): void;
 }
 
-/** Ends the application once the user has copied the error or erased the data. */
+/**
+ * Ends the application once the user has copied the error or erased the data. Erasing is offered only
+ * if the data can't be read any more.
+ */
 export async function showStartupFailure(
   error: Error,
   configDir: string,
@@ -30,7 +33,7 @@ export async function showStartupFailure(
     const choice = await desktop.showMessageBox({
       message: tr('errorDatabase'),
       detail,
-      buttons: [tr('errorCopyAndQuit'), tr('clearDataAll')],
+      buttons: [tr('errorCopyAndQuit'), ...(isDataLost(error) ? [tr('clearDataAll')] : [])],
       defaultId: 0,
     });
     if (choice !== 1) {
@@ -68,6 +71,14 @@ function describe(error: Error): string {
   return explain(error) ?? redactAll(error.stack ?? error.message);
 }
 
+function isDataLost(error: Error): boolean {
+  if (isDiskFull(error)) return false;
+  return error instanceof DatabaseFailure
+    ? error.explanation !== 'databaseErrorNewer'
+    : isDamage(error);
+}
+
 function explain(error: Error): string | undefined {
+  if (isDiskFull(error)) return tStripped('databaseErrorDiskFull');
   return error instanceof DatabaseFailure ? tStripped(error.explanation) : undefined;
 }

@@ -309,6 +309,8 @@ export const enSimpleNoArgs = {
     'Clearing this device removes your account, messages and attachments from it.<br/><br/>You can load your account again with your recovery password. Are you sure you want to continue?',
   databaseErrorDamaged:
     'Your database is damaged, and there was no way to repair it. If the disk is full, free some space and start Zelto App again.',
+  databaseErrorDiskFull:
+    'Your disk is full. Free some space and start Zelto App again. Your messages are safe.',
   databaseErrorGeneric:
     'Something went wrong with the database of Zelto App.<br/><br/>You can export your logs for troubleshooting. If the problem stays, reinstall Zelto App and load your account again.',
   databaseErrorKey:
@@ -317,6 +319,8 @@ export const enSimpleNoArgs = {
     'Your database is damaged, and the keys of your account are lost. Clear all data and load your account again with your recovery password.',
   databaseErrorMissing:
     'The file with your messages is missing or empty. Put back a copy of it, or clear all data and load your account again with your recovery password.',
+  databaseErrorNewer:
+    'Your database was last opened by a newer version of Zelto App. Install the latest version to open it again. Your messages are safe.',
   databaseErrorRestoreDataWarning:
     'Restoring clears this device and loads your account again. Only messages of the last two weeks can be fetched from the network.<br/><br/>Are you sure you want to continue?',
   databaseErrorTimeout:

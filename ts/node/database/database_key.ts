@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { log } from '../../util/logger';
 import { userConfig } from '../settings/stores';
+import { hasDatabaseContent, setDatabasePaths } from './database_files';
 
 /** The stored key: it opens the database while no password is set, and again once one is removed. */
 export function getDefaultSQLKey(
@@ -12,4 +13,17 @@ export function getDefaultSQLKey(
   const key = randomBytes(32).toString('hex');
   store.set('key', key);
   return key;
+}
+
+/**
+ * Call before the database opens. If `config.json` was lost, a new key opens nothing, but the user's
+ * password may.
+ */
+export function prepareForLostKey(
+  configDir: string,
+  store: Pick<typeof userConfig, 'get' | 'set'> = userConfig,
+): void {
+  if (store.get('key') || !hasDatabaseContent(setDatabasePaths(configDir))) return;
+  log.warn('key/initialize: There is a database, but its key is not stored');
+  store.set('isPasswordChanging', true);
 }

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -62,6 +62,20 @@ test('when the last step fails, the old password stays', async () => {
   });
   expect(answer).toEqual({ hash: null, error: 'Failed to set password' });
   await expectToOpen(configDir, 'old phrase');
+});
+
+test.each([
+  ['lost', 'my phrase', () => undefined],
+  ['cut short', 'my phrase', () => '{"key": "0123'],
+  ['damaged after the key', '', (text: string) => `${text.slice(0, -1)}, "autoUpdate`],
+])('opens the database when config.json is %s', async (_, phrase, damage) => {
+  if (phrase) await changePassword(configDir, '', phrase);
+  const file = path.join(configDir, 'config.json');
+  const content = damage(readFileSync(file, 'utf8'));
+  rmSync(file);
+  if (content) writeFileSync(file, content);
+  await expectToOpen(configDir, phrase);
+  await expectToOpen(configDir, phrase);
 });
 
 test('a process killed between new key and new hash leaves the new password', async () => {

@@ -29,6 +29,14 @@ export class DamagedDatabaseError extends Error {
   override name = 'DamagedDatabaseError';
 }
 
+const DISK_FULL = /^(SQLITE_FULL|SQLITE_IOERR_SHMSIZE|ENOSPC|EDQUOT)$/;
+
+/** Also true for an error that a full disk has caused. */
+export function isDiskFull(error: unknown): boolean {
+  if (!(error instanceof Error)) return false;
+  return DISK_FULL.test(String((error as NodeJS.ErrnoException).code)) || isDiskFull(error.cause);
+}
+
 /** After a damaged page the engine calls everything else a lack of memory. */
 const DAMAGE = /^SQLITE_(CORRUPT|NOTADB|NOMEM|IOERR_(READ|SHORT_READ|CORRUPTFS)$)/;
 /** What it says of a damaged page that it wanted to move; a wrong statement has a better text. */

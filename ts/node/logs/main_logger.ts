@@ -29,6 +29,7 @@ let mainFile: LogFile | undefined;
  * `info` and `debug` go on writing to standard output alone.
  */
 export function takeOverConsole(): void {
+  stopPrintingOnErrors();
   const print = console.log.bind(console);
   prepareRedaction(getAppRootPath());
   setLogAtLevel((level, ...args) => {
@@ -42,6 +43,18 @@ export function takeOverConsole(): void {
   console.log = log.info;
   console.error = log.error;
   console.warn = log.warn;
+}
+
+/**
+ * The terminal may be closed, or the disk full that holds the output. Without these listeners each
+ * failed write would be reported as an uncaught exception, which writes again.
+ */
+function stopPrintingOnErrors(): void {
+  for (const stream of [process.stdout, process.stderr]) {
+    stream.on('error', () => {
+      stream.write = () => true;
+    });
+  }
 }
 
 /** To be called before there is a window: the clean-up must not meet a writer. */

@@ -1,5 +1,6 @@
 import {
   closeSync,
+  copyFileSync,
   fsyncSync,
   openSync,
   readFileSync,
@@ -19,15 +20,17 @@ export interface JsonStore<Values extends object> {
   remove(): void;
 }
 
-interface StoreOptions {
+interface StoreOptions<Values> {
   allowMalformedOnStartup: boolean;
+  /** Returns the values to start with if the file is not valid JSON. A copy of the file is kept. */
+  salvage?: (text: string) => Partial<Values>;
 }
 
 /** A small file, read once and held in memory. */
 export function createJsonStore<Values extends object>(
   name: string,
   path: string,
-  options: StoreOptions,
+  options: StoreOptions<Values>,
 ): JsonStore<Values> {
   let values = readValues<Values>(name, path, options);
   const update = (changes: Partial<Values>) => {
@@ -52,10 +55,10 @@ export function createJsonStore<Values extends object>(
 function readValues<Values extends object>(
   name: string,
   path: string,
-  { allowMalformedOnStartup }: StoreOptions,
+  { allowMalformedOnStartup, salvage }: StoreOptions<Values>,
 ): Partial<Values> {
   try {
-    const values = parse(path, readFileSync(path, 'utf8'));
+    const values = parse(path, readFileSync(path, 'utf8'), salvage);
     log.info(`config/get: Successfully read ${name} config file`);
     if (values) return values as Partial<Values>;
     log.info(`config/get: ${name} config value was falsy, cache is now empty object`);
@@ -68,11 +71,15 @@ function readValues<Values extends object>(
 }
 
 /** The engine's own message quotes the text, which may hold a key. */
-function parse(path: string, text: string): unknown {
+function parse(path: string, text: string, salvage?: (text: string) => unknown): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    throw new Error(`The file "${path}" is not valid JSON`);
+    const message = `The file "${path}" is not valid JSON`;
+    if (!salvage) throw new Error(message);
+    log.error(message);
+    copyFileSync(path, `${path}.damaged`);
+    return salvage(text);
   }
 }
 

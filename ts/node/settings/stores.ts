@@ -8,7 +8,10 @@ export interface UserConfigValues {
   key: string;
   /** the database is keyed by the user's password */
   dbHasPassword: boolean;
-  /** a change of the password has begun and not ended: the database may have either key */
+  /**
+   * The database may have either key: a change of the password has begun and not ended, or this file
+   * was lost.
+   */
   isPasswordChanging: boolean;
   startInTray: boolean;
   opengroupPruning: boolean;
@@ -29,8 +32,14 @@ export interface WindowGeometry {
 
 const locate = (name: string) => join(getUserDataPath(), name);
 
+/** The database may have this key, or the user's password: the start has to try. */
+export function salvageKey(text: string): Partial<UserConfigValues> {
+  return { key: /"key": *"([0-9a-f]{64})"/.exec(text)?.[1], isPasswordChanging: true };
+}
+
 export const userConfig = createJsonStore<UserConfigValues>('user', locate('config.json'), {
   allowMalformedOnStartup: false,
+  salvage: salvageKey,
 });
 
 export const ephemeralConfig = createJsonStore<{ window: WindowGeometry; saveFolder: string }>(

@@ -1,8 +1,9 @@
 import path from 'node:path';
+import { prepareForLostKey } from '../database/database_key';
 import { createDatabaseLock, type LockParts } from '../database/database_lock';
 import * as database from '../database/lifecycle';
 import { createJsonStore } from '../settings/json_store';
-import type { UserConfigValues } from '../settings/stores';
+import { salvageKey, type UserConfigValues } from '../settings/stores';
 
 /** All that a change of the password writes to. */
 const WRITES = ['set', 'update', 'setSQLPassword', 'savePasswordHash'];
@@ -10,7 +11,9 @@ const WRITES = ['set', 'update', 'setSQLPassword', 'savePasswordHash'];
 export function openLock(configDir: string, watch = <Part>(part: Part) => part) {
   const config = createJsonStore<UserConfigValues>('user', path.join(configDir, 'config.json'), {
     allowMalformedOnStartup: false,
+    salvage: salvageKey,
   });
+  prepareForLostKey(configDir, config);
   const open: LockParts['open'] = (key, passwordAttempt) =>
     database.initializeSql({ configDir, key, passwordAttempt });
   const lock = createDatabaseLock({ config: watch(config), database: watch(database), open });

@@ -5,6 +5,7 @@ import { Errors } from '../../util/describe_error';
 import { log } from '../../util/logger';
 import { isLoopback } from '../../util/loopback';
 import { isMacOS } from '../../util/os';
+import { prepareForLostKey } from '../database/database_key';
 import { reportUncaughtException } from '../global_errors';
 import type { MainLogs } from '../logs/main_logger';
 import { applyPermissions } from '../permissions';
@@ -31,12 +32,13 @@ const NEVER = new Promise<never>(() => {});
 type Services = Promise<typeof import('../services')>;
 
 export async function openFirstWindow(logs: MainLogs): Promise<void> {
+  prepareForLostKey(getUserDataPath());
   const services = setTimeout(BROWSER_HEAD_START_MS).then(() => startServices(logs));
   const isOpen = services.then(openDatabase).catch(error => {
     reportUncaughtException(error);
     return NEVER;
   });
-  // after a change that was cut short, only the database itself knows whether it has a password
+  // then only the database itself knows whether it has a password
   const needsPassword = userConfig.get('isPasswordChanging')
     ? !(await isOpen)
     : userConfig.get('dbHasPassword') === true;

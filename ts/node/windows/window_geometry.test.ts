@@ -25,6 +25,7 @@ test.each<[string, WindowGeometry, Display[], object]>([
   ['its last place, before the displays are known', across, [], across],
   ['its last place across two displays', across, [...LARGE, display(1920, 1920, 1080)], across],
   ['a size that is not too small', { ...kept, width: 500 }, LARGE, { ...kept, width: 880 }],
+  ['a size and place that make sense', { x: 1e12, y: 30, width: 8000, height: 700.5 }, [], DEFAULT],
   ['its last size, where half of it would not show', across, LARGE, { width: 900, height: 700 }],
   ['its last size, where the title bar would not show', { x: 0, y: 0 }, LARGE, DEFAULT],
 ])('a window opens with %s', (_, stored, displays, expected) => {

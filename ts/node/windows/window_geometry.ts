@@ -6,6 +6,10 @@ import type { WindowGeometry } from '../settings/stores';
 
 export const MINIMUM_SIZE = { width: 880, height: 600 };
 const DEFAULT_WIDTH = 880;
+/** That of an 8K display. The page of a far larger window never loads. */
+const LARGEST_SIZE = { width: 7680, height: 4320 };
+/** The browser ends at once if a place does not fit into 16 bits. */
+const FARTHEST_PLACE = 32_767;
 /** The desktop draws it above the window, whose bounds do not know of it. */
 const TITLE_BAR_HEIGHT = 40;
 
@@ -22,11 +26,11 @@ export function getDefaultWindowSize(): Size {
  */
 export function placeWindow(stored: WindowGeometry, displays: Display[]): Size & Partial<Bounds> {
   const size = {
-    width: atLeast(stored.width, MINIMUM_SIZE.width) ?? getDefaultWindowSize().width,
-    height: atLeast(stored.height, MINIMUM_SIZE.height) ?? getDefaultWindowSize().height,
+    width: readLength(stored, 'width') ?? getDefaultWindowSize().width,
+    height: readLength(stored, 'height') ?? getDefaultWindowSize().height,
   };
   const { x, y } = stored;
-  if (typeof x === 'number' && typeof y === 'number') {
+  if (isPlace(x) && isPlace(y)) {
     const place = { x, y, ...size };
     if (displays.length === 0 || isVisible(place, displays)) return place;
   }
@@ -66,6 +70,14 @@ function limitSize({ width, height }: Size, { workArea }: Display): Size {
   };
 }
 
-function atLeast(value: unknown, minimum: number): number | undefined {
-  return typeof value === 'number' && value >= minimum ? value : undefined;
+function readLength(stored: WindowGeometry, name: 'width' | 'height'): number | undefined {
+  const length = stored[name];
+  if (!isWholeNumber(length)) return undefined;
+  return length >= MINIMUM_SIZE[name] && length <= LARGEST_SIZE[name] ? length : undefined;
 }
+
+function isPlace(value: unknown): value is number {
+  return isWholeNumber(value) && Math.abs(value) <= FARTHEST_PLACE;
+}
+
+const isWholeNumber = (value: unknown): value is number => Number.isInteger(value);

@@ -319,6 +319,8 @@ export const simpleNoArgs: SimpleTexts = {
     'Votre compte, vos messages et vos pièces jointes seront effacés de cet appareil.<br/><br/>Vous pourrez recharger votre compte avec votre mot de passe de récupération. Voulez-vous vraiment continuer ?',
   databaseErrorDamaged:
     'Votre base de données est endommagée et n’a pas pu être réparée. Si le disque est plein, libérez de l’espace et relancez Zelto App.',
+  databaseErrorDiskFull:
+    'Votre disque est plein. Libérez de l’espace et relancez Zelto App. Vos messages ne sont pas perdus.',
   databaseErrorGeneric:
     'Un problème est survenu avec la base de données de Zelto App.<br/><br/>Vous pouvez exporter vos journaux pour le diagnostic. Si le problème persiste, réinstallez Zelto App et rechargez votre compte.',
   databaseErrorKey:
@@ -327,6 +329,8 @@ export const simpleNoArgs: SimpleTexts = {
     'Votre base de données est endommagée et les clés de votre compte sont perdues. Effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
   databaseErrorMissing:
     'Le fichier qui contient vos messages est absent ou vide. Remettez-en une copie en place, ou effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
+  databaseErrorNewer:
+    'Votre base de données a été ouverte par une version plus récente de Zelto App. Installez la dernière version pour l’ouvrir à nouveau. Vos messages ne sont pas perdus.',
   databaseErrorRestoreDataWarning:
     'La restauration efface les données de Zelto App sur cet appareil, puis recharge votre compte. Seuls les messages des deux dernières semaines peuvent être récupérés sur le réseau.<br/><br/>Voulez-vous vraiment continuer ?',
   databaseErrorTimeout:

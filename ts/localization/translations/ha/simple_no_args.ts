@@ -311,6 +311,8 @@ export const simpleNoArgs: SimpleTexts = {
     'Za a goge asusunku, saƙonninku da fayilolinku daga wannan na’urar.<br/><br/>Za ku iya sake loda asusunku da kalmar dawo da asusu. Kun tabbata kuna son ci gaba?',
   databaseErrorDamaged:
     'Rumbun bayananku ya lalace, kuma ba a iya gyara shi ba. Idan faifai ya cika, ku samar da sarari sannan ku sake buɗe Zelto App.',
+  databaseErrorDiskFull:
+    'Faifanku ya cika. Ku samar da sarari sannan ku sake buɗe Zelto App. Saƙonninku ba su ɓace ba.',
   databaseErrorGeneric:
     'An sami matsala da rumbun bayanan Zelto App.<br/><br/>Za ku iya fitar da rajistar ayyuka don a gano matsalar. Idan matsalar ta ci gaba, ku sake saka Zelto App, sannan ku sake loda asusunku.',
   databaseErrorKey:
@@ -319,6 +321,8 @@ export const simpleNoArgs: SimpleTexts = {
     'Rumbun bayananku ya lalace, kuma makullan asusunku sun ɓace. Ku goge duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
   databaseErrorMissing:
     'Fayil ɗin da ke ɗauke da saƙonninku ya ɓace ko babu komai a cikinsa. Ku mayar da kwafinsa, ko ku goge duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
+  databaseErrorNewer:
+    'Sabuwar sigar Zelto App ta riga ta buɗe rumbun bayananku. Ku saka sigar baya-bayan nan don sake buɗe shi. Saƙonninku ba su ɓace ba.',
   databaseErrorRestoreDataWarning:
     'Wannan zai goge bayanan Zelto App daga wannan na’urar, ya kuma sake loda asusunku. Saƙonnin makonni biyu na ƙarshe ne kawai za a iya ɗauko su daga hanyar sadarwar.<br/><br/>Kun tabbata kuna son ci gaba?',
   databaseErrorTimeout:

@@ -6,6 +6,7 @@ import type { Database } from 'better-sqlite3';
 import { ready } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { log } from '../../../util/logger';
 import { sleepFor } from '../../../util/promise';
+import { DatabaseFailure } from '../failures';
 import { SCHEMA_VERSIONS } from './pellam_steps';
 import * as steps01To15 from './steps_01_to_15';
 import * as steps16To23 from './steps_16_to_23';
@@ -50,11 +51,19 @@ export async function updateVessaSchema(db: Database, context: MigrationContext)
     `Current vorn schema version: ${currentVersion};`,
     `Most recent schema version: ${MOST_RECENT_VERSION};`,
   );
+  assertKnownVersion(currentVersion);
   await ready;
   for (const [index, step] of VORN_SCHEMA_VERSIONS.entries()) {
     await step(currentVersion, db, context);
     if (index > currentVersion && index - currentVersion <= MAX_PAUSES) await sleepFor(PAUSE_MS);
   }
+}
+
+/** Throws if a newer version of the application has changed the schema: queries would fail or lose data. */
+export function assertKnownVersion(version: number): void {
+  if (version <= MOST_RECENT_VERSION) return;
+  const message = `The database has schema version ${version}; this version knows ${MOST_RECENT_VERSION}.`;
+  throw new DatabaseFailure(message, 'databaseErrorNewer');
 }
 
 /** An empty database as one of this version has it. */

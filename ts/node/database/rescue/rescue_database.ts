@@ -15,7 +15,7 @@ import {
 import { DatabaseFailure, WrongDatabaseKeyError } from '../failures';
 import { keyDatabase } from '../keying';
 import { openAndMigrateDatabase, restoreIncrementalVacuum } from '../migrations/pellam_migrations';
-import { createSchema } from '../migrations/vessa_migrations';
+import { assertKnownVersion, createSchema } from '../migrations/vessa_migrations';
 import { DamagedDatabase, VERSION_TABLE } from './damaged_database';
 import { EncryptedPages } from './encrypted_pages';
 import type { Row } from './table_pages';
@@ -77,7 +77,9 @@ function copyInto(newPath: string, key: string, damaged: DamagedDatabase): numbe
   const db = openAndMigrateDatabase(newPath, key);
   if (!db) throw new Error('The new database does not open.');
   try {
-    createSchema(db, damaged.getVersion());
+    const version = damaged.getVersion();
+    assertKnownVersion(version);
+    createSchema(db, version);
     restoreIncrementalVacuum(db);
     const tables = listTables(db);
     dropFtsAndTriggers(db);
