@@ -26,6 +26,8 @@ import { signTransaction } from './transaction';
 import { withdrawNaira } from './withdraw_naira';
 
 const SEND = 'eth_sendRawTransaction';
+const RECEIPT = 'eth_getTransactionReceipt';
+const LOOK_UP = 'eth_getTransactionByHash';
 const BANK = { code: '044', name: 'Harmattan Bank' };
 const config = { token: TOKEN, symbol: 'NGN', decimals: 6 };
 const nothing = () => {};
@@ -170,6 +172,18 @@ test('a transfer that is not confirmed shows as pending and is not paid again', 
   now += 180_000;
   await resumePayments();
   expect(await readRows(505)).toEqual(['send failed']);
+
+  // The transfer has arrived, but the first node asked is behind the others.
+  faults.add({ on: RECEIPT, refuse: true });
+  expect(await pay(506)).toEqual(PENDING);
+  faults.clear();
+  now += 180_000;
+  for (const on of [RECEIPT, LOOK_UP]) {
+    faults.add({ on, status: 200, body: { result: null }, times: 1 });
+  }
+  await resumePayments();
+  faults.add({ on: 'GET /zeltox/history', status: 503, times: 1 });
+  expect(await readRows(506)).toEqual(['send ok']);
 });
 
 test('a statement has each withdrawal once, also when its last answer was stored badly', async () => {

@@ -118,6 +118,15 @@ test.each<Case>([
     missed: 0,
   },
   {
+    name: 'a call from somebody who is blocked',
+    play: async () => {
+      await BlockedNumberController.block(ben.id);
+      await ring();
+    },
+    rings: false,
+    missed: 0,
+  },
+  {
     name: 'a call from a stranger while calls are switched off',
     play: async () => {
       canCall = false;
@@ -191,6 +200,7 @@ test.each<Case>([
     play: async () => {
       await ring();
       await BlockedNumberController.block(ben.id);
+      expect(calls.current).toBeUndefined();
     },
     rings: true,
     missed: 1,
@@ -200,6 +210,7 @@ test.each<Case>([
     play: async () => {
       await ring();
       await delete1o1(ben.id, { justHidePrivate: false, keepMessages: false });
+      expect(calls.current).toBeUndefined();
     },
     rings: true,
     missed: 0,

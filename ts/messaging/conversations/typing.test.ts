@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { handleTypingMessage } from '../receiving/content/receipts_and_typing';
+import type { BaseDecodedEnvelope } from '../receiving/envelopes';
 import type { TypingMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
@@ -14,7 +17,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('the other side sees us typing while we do, and we see it', async () => {
+test('the other side sees us typing while we do, and we see it, unless that is switched off', async () => {
   const send = vi.spyOn(MessageQueue.use(), 'sendTo1o1NonDurably').mockResolvedValue(1);
   await Storage.put(SettingsKey.settingsTypingIndicator, true);
   const carl = await ConvoHub.use().getOrCreateAndWait(await page.makeId(5), 'private');
@@ -49,4 +52,12 @@ test('the other side sees us typing while we do, and we see it', async () => {
   vi.advanceTimersByTime(15_000);
   expect(carl.getConversationModelProps().isTyping).toBeUndefined();
   vi.useRealTimers();
+
+  await Storage.put(SettingsKey.settingsTypingIndicator, false);
+  throttledBumpTyping(carl);
+  const { STARTED } = PellamService.TypingMessage.Action;
+  const typing = new PellamService.TypingMessage({ action: STARTED, timestamp: 1 });
+  await handleTypingMessage({ source: carl.id, sentAtMs: 1 } as BaseDecodedEnvelope, typing);
+  expect(sent).toHaveLength(6);
+  expect(carl.getConversationModelProps().isTyping).toBeUndefined();
 });

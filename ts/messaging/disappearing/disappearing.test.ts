@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { attachmentFolder } from '../../data/attachment_folder';
 import { Data } from '../../data/data';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { MessageAttributes } from '../../shared/message_records';
@@ -36,11 +37,16 @@ afterAll(() => page.end());
 const write = (fields: Partial<MessageAttributes>) =>
   new MessageModel({ conversationId: ben.id, type: 'incoming', source: ben.id, ...fields });
 
-async function saveExpiring(expires_at: number): Promise<MessageModel> {
-  const message = write({ expires_at, expireTimer: 1, expirationStartTimestamp: 1 });
+async function saveExpiring(
+  expires_at: number,
+  fields: Partial<MessageAttributes> = {},
+): Promise<MessageModel> {
+  const message = write({ expires_at, expireTimer: 1, expirationStartTimestamp: 1, ...fields });
   await message.commit();
   return message;
 }
+
+const FILE = 'ab/picture';
 
 const isStored = async ({ id }: MessageModel) => (await Data.getMessageById(id)) !== null;
 
@@ -48,18 +54,24 @@ function setClockAhead(ms: number): void {
   for (const node of ['a', 'b', 'c']) NetworkTime.setLatestTimestampOffset(ms, 'test', node);
 }
 
-test('messages go when their time comes', async () => {
+test('messages go when their time comes, and their files with them', async () => {
   const gone: Array<{ id: string; at: number }> = [];
   const stop = listen('messagesGone', ({ messageIds = [] }) => {
     gone.push(...messageIds.map(id => ({ id, at: Date.now() })));
   });
-  const messages = [await saveExpiring(Date.now() + 300), await saveExpiring(Date.now() + 1800)];
+  await attachmentFolder.writeFile(FILE, new Uint8Array(5));
+  const withFile = { hasAttachments: 1, attachments: [{ path: FILE }] };
+  const messages = [
+    await saveExpiring(Date.now() + 300, withFile),
+    await saveExpiring(Date.now() + 1800),
+  ];
   await expect.poll(() => gone.map(({ id }) => id)).toEqual(messages.map(({ id }) => id));
   stop();
   for (const [index, message] of messages.entries()) {
     expect(await isStored(message)).toBe(false);
     expect(gone[index].at).toBeGreaterThanOrEqual(message.getExpiresAt()!);
   }
+  expect(await attachmentFolder.hasFile(FILE)).toBe(false);
 });
 
 test('on a computer that is a day ahead nothing goes too soon, nor before the network answers', async () => {
@@ -103,9 +115,13 @@ test('a deletion that fails is tried again, but not all the time', async () => {
   const findNextTry = () => arm.mock.calls.findLast(([run]) => run === destroyExpiredMessages)?.[1];
   await expect.poll(findNextTry).toBeGreaterThan(9 * DURATION.SECONDS);
   remove.mockRestore();
-  arm.mockRestore();
   await destroyExpiredMessages();
   expect(await isStored(message)).toBe(false);
+
+  // With a longer delay the timer would fire at once, again and again.
+  await saveExpiring(Date.now() + 30 * DURATION.DAYS);
+  await expect.poll(findNextTry).toBe(2 ** 31 - 1);
+  arm.mockRestore();
 });
 
 const HOUR = 3600;

@@ -4,6 +4,7 @@ import { makeCredentials } from '../../../zuvodizu/crypto/credentials';
 import { keyOfId } from '../../../zuvodizu/crypto/ids';
 import { keyPairOfSeed } from '../../../zuvodizu/crypto/keys';
 import { Data } from '../../data/data';
+import { getSodiumRenderer } from '../../identity';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
 import { addSingleIncomingMessage } from '../conversations/add_message';
@@ -13,6 +14,7 @@ import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import { startJobRunners } from '../jobs/start_runners';
 import { waitForFollowUps } from '../receiving/follow_up';
+import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { createGroup } from './create_group';
 import { GroupV2Receiver } from './receive/control_messages/group_receiver';
@@ -45,6 +47,13 @@ test('without the key of a group nobody speaks for its admins, deletes messages 
   const groupVessaId = `03${toHex(elsewhere.publicKey)}`;
   const memberAuthData = makeCredentials(elsewhere.secretKey, keyOfId(page.accountId, '05'));
   const adminSignature = new Uint8Array(64).fill(1);
+  const signatureTimestamp = Date.now();
+  const { crypto_sign_detached: sign } = await getSodiumRenderer();
+  const text = `INVITE${page.accountId}${signatureTimestamp}`;
+  const inviteMessage = {
+    ...{ groupVessaId, name: 'x', memberAuthData },
+    adminSignature: sign(text, elsewhere.secretKey),
+  };
   const forged: Record<string, [source: string, update: object]> = {
     'deletion by a member': [groupPk, { deleteMemberContent: { messageHashes: ['h'] } }],
     'deletion by an admin': [
@@ -61,10 +70,12 @@ test('without the key of a group nobody speaks for its admins, deletes messages 
         memberChangeMessage: { type: Member.Type.REMOVED, memberVessaIds: [ben], adminSignature },
       },
     ],
-    invitation: [
+    invitation: [eve, { inviteMessage: { ...inviteMessage, adminSignature } }],
+    'invitation with credentials of nobody': [
       eve,
-      { inviteMessage: { groupVessaId, name: 'x', memberAuthData, adminSignature } },
+      { inviteMessage: { ...inviteMessage, memberAuthData: new Uint8Array(100) } },
     ],
+    'invitation by somebody blocked': [blocked, { inviteMessage }],
     'promotion by somebody blocked': [
       blocked,
       { promoteMessage: { name: 'x', groupIdentitySeed: seed } },
@@ -74,18 +85,27 @@ test('without the key of a group nobody speaks for its admins, deletes messages 
     const { messages } = await Data.getMessagesByConversation(groupPk);
     return [messages.map(message => message.get('body')), ConvoHub.use().get(groupVessaId)];
   };
-  const before = await look();
-  for (const [name, [source, updateMessage]] of Object.entries(forged)) {
+  const receive = async (source: string, updateMessage: object) => {
     await GroupV2Receiver.handleGroupUpdateMessage({
       updateMessage,
       source,
       senderIdentity: eve,
-      signatureTimestamp: Date.now(),
+      signatureTimestamp,
       orderTime: Date.now(),
       expireUpdate: null,
       messageHash: '',
     }).catch(() => {});
     await waitForFollowUps();
+  };
+  const before = await look();
+  for (const [name, [source, update]] of Object.entries(forged)) {
+    await receive(source, update);
     expect(await look(), name).toEqual(before);
   }
+
+  // The invitation of a stranger waits for the user. Until then, the group gets no answer.
+  const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
+  await receive(eve, { inviteMessage });
+  expect(ConvoHub.use().getOrThrow(groupVessaId).isApproved()).toBe(false);
+  expect(poll).not.toHaveBeenCalled();
 });

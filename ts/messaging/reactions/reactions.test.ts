@@ -111,3 +111,25 @@ test('we react, take it back, and stop at twenty a minute', async () => {
   vi.spyOn(performance, 'now').mockReturnValue(now + 60_000);
   expect(await send()).toBe(REACT);
 });
+
+test('a reaction to our own message waits for its upload, and names the time that it gets then', async () => {
+  const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
+  vi.spyOn(MessageQueue.use(), 'sendSyncMessage').mockResolvedValue();
+  // The rate limit forgets the reactions of the tests above.
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 120_000);
+  const message = await save(ben.id, { type: 'outgoing', source: page.accountId });
+  const uploadedAt = message.getSentAt()! + 5000;
+  let finishUpload = () => {};
+  const upload = ben.queueJob(async () => {
+    await new Promise<void>(resolve => {
+      finishUpload = resolve;
+    });
+    await message.set({ sent_at: uploadedAt, sent: true }).commit();
+  });
+  await sendMessageReaction(message.id, '👍');
+  expect(send).not.toHaveBeenCalled();
+  finishUpload();
+  await upload;
+  await expect.poll(() => send.mock.calls.length).toBe(1);
+  expect(send.mock.calls[0][1]).toMatchObject({ reaction: { id: uploadedAt, emoji: '👍' } });
+});

@@ -119,13 +119,14 @@ test('a node that lies or garbles keeps nothing from us', async () => {
 test('what must not be shown is dropped, and only that', async () => {
   const text = (body: string) => ({ dataMessage: { body } });
   const attachments = Array.from({ length: 33 }, () => ({ url: 'http://files/1' }));
+  const nobody = await page.makeId(13);
   await BlockedNumberController.block(await page.makeId(9));
   await page.send(9, [text('from somebody blocked')]);
   page.store(Uint8Array.of(1, 2, 3));
   const sentAt = Date.now();
   await page.send(CAROL, [
     { ...text('with another time in it'), sigTimestamp: 5 },
-    { dataMessage: { body: 'for somebody else', syncTarget: alice } },
+    { dataMessage: { body: 'for somebody else', syncTarget: nobody } },
     { dataMessage: { body: 'with unknown flags', flags: 4 } },
     { dataMessage: { body: 'with too many files', attachments } },
     { dataMessage: { profile: { displayName: 'Carol' } } },
@@ -137,6 +138,7 @@ test('what must not be shown is dropped, and only that', async () => {
   await page.poll();
   expect(await readTexts(carol)).toEqual(['sent twice', 'last']);
   expect(ConvoHub.use().get(carol)?.getRealVessaUsername()).toBe('Carol');
+  expect(ConvoHub.use().get(nobody)).toBeUndefined();
   expect(await Data.getMessageCount()).toBe(6);
 });
 

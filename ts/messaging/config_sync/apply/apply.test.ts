@@ -5,10 +5,17 @@ import {
   UserGroupsWrapperNode,
 } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../data/data';
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
+import { listen } from '../../../shared/news';
 import { sleepFor } from '../../../util/promise';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import { ConvoInfoVolatileWrapperActions } from '../../../webworker/wrappers/convo_info_volatile';
+import {
+  getCachedUserConfig,
+  UserConfigWrapperActions,
+} from '../../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { addSingleIncomingMessage } from '../../conversations/add_message';
 import { Convo } from '../../conversations/commit';
@@ -57,9 +64,12 @@ async function addFriend(number: number) {
 }
 
 test('contacts follow the other device, and nobody else is touched', async () => {
-  const [renamed, hidden, deleted, edited, same] = await Promise.all(
-    [2, 3, 4, 5, 6].map(addFriend),
+  const [renamed, hidden, deleted, edited, same, blocked] = await Promise.all(
+    [2, 3, 4, 5, 6, 9].map(addFriend),
   );
+  // This event ends a running call.
+  const toldOfBlocking: string[] = [];
+  listen('contactBlocked', id => void toldOfBlocking.push(id));
   // the application ended before our configuration was saved
   const missedId = await page.makeId(7);
   const { set } = ContactsWrapperActions;
@@ -75,6 +85,7 @@ test('contacts follow the other device, and nobody else is touched', async () =>
     phone.set({ ...phone.get(renamed.id)!, nickname: 'Ren' });
     phone.set({ ...phone.get(hidden.id)!, priority: -1 });
     phone.set({ ...phone.get(edited.id)!, priority: 1 });
+    phone.set({ ...phone.get(blocked.id)!, blocked: true });
     phone.erase(deleted.id);
     commit.mockClear();
     const { saveConversation } = Data;
@@ -93,6 +104,7 @@ test('contacts follow the other device, and nobody else is touched', async () =>
     nickname: ConvoHub.use().getOrThrow(id).getNickname(),
     isApproved: ConvoHub.use().getOrThrow(id).isApproved(),
   });
+  expect([blocked.isBlocked(), toldOfBlocking]).toEqual([true, [blocked.id]]);
   expect(await look(renamed)).toEqual({ messages: 1, nickname: 'Ren', isApproved: true });
   expect(await look(hidden)).toMatchObject({ messages: 0, isApproved: true });
   expect(await look(deleted)).toMatchObject({ messages: 0, isApproved: false });
@@ -103,7 +115,7 @@ test('contacts follow the other device, and nobody else is touched', async () =>
   expect(await ContactsWrapperActions.get(edited.id)).toMatchObject(bothEdits);
 });
 
-test('what was read just before the application ended is read on the other device', async () => {
+test('what was read or set just before the application ended reaches the other device', async () => {
   const friend = await addFriend(8);
   const readAt = Date.now();
   friend.setActiveAt(readAt);
@@ -116,8 +128,11 @@ test('what was read just before the application ended is read on the other devic
   await page.reload();
   const look = async () => (await ConvoInfoVolatileWrapperActions.get1o1(friend.id))?.lastReadTsMs;
   expect(await look()).not.toBe(readAt);
+  await UserConfigWrapperActions.setEnableBlindedMsgRequest(false);
+  await Storage.put(SettingsKey.hasBlindedMsgRequestsEnabled, true);
   await writeMissedEdits();
   expect(await look()).toBe(readAt);
+  expect(getCachedUserConfig().enableBlindedMsgRequest).toBe(true);
 });
 
 test('groups come and go with the other device', async () => {

@@ -2,6 +2,8 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../devnet/faults';
 import { Data } from '../../../data/data';
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
 import type { PubkeyType } from '../../../shared/pub_key';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from '../../communities/requests/capabilities';
 import { OpenGroupData } from '../../communities/rooms';
@@ -9,7 +11,6 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 import { createGroup } from '../../groups/create_group';
 import { startJobRunners } from '../../jobs/start_runners';
-import { MessageQueue } from '../../sending/queue/message_queue';
 import { pendingMessages } from '../../sending/queue/pending_message_cache';
 import { sendMessage } from '../../sending/send_from_conversation';
 import { connectMessenger } from '../../testing/connect_messenger';
@@ -88,8 +89,13 @@ test('messages are gone for everyone, or they are still here', { timeout: 60_000
 
 test('messages stay here as long as the requests to delete them are not stored', async () => {
   const message = await send(friend, 'kept');
-  vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockRejectedValueOnce(new Error('the disk is full'));
+  const { put } = Storage;
+  const write = vi.spyOn(Storage, 'put').mockImplementation(async (key, value) => {
+    if (key === SettingsKey.pendingMessages) throw new Error('the disk is full');
+    await put(key, value);
+  });
   expect(await deleteMessagesEverywhere(friend, [message])).toBe(false);
+  write.mockRestore();
   expect(await readText(message)).toBe('kept');
 });
 

@@ -44,7 +44,13 @@ export class PendingMessageCache {
   async add(message: RawMessage): Promise<void> {
     if (this.has(message)) return;
     this.messages = [...this.getAllPending(), message];
-    await this.save();
+    try {
+      await this.save();
+    } catch (error) {
+      // The caller reports a failure, so the message must not be sent with the next one.
+      await this.remove(message).catch(() => {});
+      throw error;
+    }
   }
 
   async remove(message: Key): Promise<void> {
