@@ -1,9 +1,26 @@
 // Builds what the application runs: the main process with its threads and the command-line tools
-// into dist/node, the pages and their workers into dist/page. Nothing happens when dist is newer than
-// every source file.
+// into dist/node, the pages and their workers into dist/page. Does nothing if the sources have the same
+// content as those of the last build.
+//
+// Both are links into a folder of dist/builds. Each build gets a new one, since an application that is
+// still running loads parts of its own build later.
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import {
+  existsSync,
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import path from 'node:path';
+import { isRunning, lockCheckout } from './checkout_lock.mjs';
 import { root } from './prepare.mjs';
 
 const SOURCES = [
@@ -14,6 +31,7 @@ const SOURCES = [
   'devnet',
   'bench',
   'scripts',
+  'assets',
   'package-lock.json',
 ];
 const NODE_ENTRIES = {
@@ -24,7 +42,10 @@ const NODE_ENTRIES = {
   image_worker: 'ts/webworker/workers/node/image/image.worker.ts',
 };
 const PAGES = ['background', 'password', 'about'];
-const STAMP = 'dist/.built';
+const BUILDS = 'dist/builds';
+/** In each build: the hash of its sources, and a file for each process that uses it. */
+const HASH = 'sources';
+const USERS = 'users';
 // Shared modules read the start record while they load, so what sets it is a chunk of its own, which loads first.
 const START_RECORD_FIRST = {
   name: 'connect',
@@ -35,30 +56,71 @@ const FOCUS_TRAP = { name: 'focus-trap', test: /[\\/]node_modules[\\/]focus-trap
 
 export async function buildIfStale() {
   process.chdir(root);
-  if (existsSync(STAMP) && newestChange(SOURCES) <= statSync(STAMP).mtimeMs) return;
-  const startedAt = new Date();
-  console.log('Building …');
-  const { build } = await import('vite');
-  // The bundler declares this process a production run; what starts next decides for itself.
-  const profile = process.env.NODE_ENV;
-  await build(nodeConfig());
-  await build(pageConfig());
-  if (profile === undefined) delete process.env.NODE_ENV;
-  else process.env.NODE_ENV = profile;
-  mkdirSync('dist', { recursive: true });
-  writeFileSync(STAMP, startedAt.toISOString());
+  const unlock = lockCheckout();
+  // taken before the build: a file that is saved meanwhile belongs to the next one
+  const hash = hashSources();
+  if (readBuiltHash() !== hash) await buildAll(hash);
+  writeFileSync(path.join(findBuild(), USERS, String(process.pid)), '');
+  unlock();
 }
 
-function newestChange(entries) {
-  let newest = 0;
-  for (const entry of entries) {
-    const stats = statSync(entry);
-    const children = stats.isDirectory()
-      ? readdirSync(entry).map(name => path.join(entry, name))
-      : [];
-    newest = Math.max(newest, stats.mtimeMs, newestChange(children));
+async function buildAll(hash) {
+  console.log('Building …');
+  const { build, mergeConfig } = await import('vite');
+  const folder = path.join(BUILDS, String(Date.now()));
+  const intoFolder = (config, name) =>
+    mergeConfig(config, { build: { outDir: path.join(root, folder, name) } });
+  // The bundler declares this process a production run; what starts next decides for itself.
+  const profile = process.env.NODE_ENV;
+  await build(intoFolder(nodeConfig(), 'node'));
+  await build(intoFolder(pageConfig(), 'page'));
+  if (profile === undefined) delete process.env.NODE_ENV;
+  else process.env.NODE_ENV = profile;
+  writeFileSync(path.join(folder, HASH), hash);
+  mkdirSync(path.join(folder, USERS));
+  for (const name of ['page', 'node']) replaceLink(name, folder);
+  removeUnusedBuilds(path.basename(folder));
+}
+
+function hashSources() {
+  const hash = createHash('sha256');
+  const add = entry => {
+    if (statSync(entry).isDirectory()) {
+      for (const name of readdirSync(entry).sort()) add(path.join(entry, name));
+    } else if (!/\.(test\.tsx?|md)$/.test(entry)) {
+      hash.update(`${entry}\0`).update(readFileSync(entry)).update('\0');
+    }
+  };
+  SOURCES.forEach(add);
+  return hash.digest('hex');
+}
+
+/** The folder of the last build. */
+const findBuild = () => path.dirname(realpathSync('dist/node'));
+
+function readBuiltHash() {
+  try {
+    return readFileSync(path.join(findBuild(), HASH), 'utf8');
+  } catch {
+    return undefined;
   }
-  return newest;
+}
+
+function replaceLink(name, folder) {
+  const link = path.join('dist', name);
+  // earlier versions had folders there
+  if (existsSync(link) && !lstatSync(link).isSymbolicLink()) rmSync(link, { recursive: true });
+  rmSync(`${link}.new`, { force: true });
+  symlinkSync(path.join('builds', path.basename(folder), name), `${link}.new`);
+  renameSync(`${link}.new`, link);
+}
+
+function removeUnusedBuilds(newest) {
+  for (const name of readdirSync(BUILDS)) {
+    const users = path.join(BUILDS, name, USERS);
+    const isUsed = existsSync(users) && readdirSync(users).map(Number).some(isRunning);
+    if (name !== newest && !isUsed) rmSync(path.join(BUILDS, name), { recursive: true });
+  }
 }
 
 /** Empty where the sources have no history. */
@@ -77,7 +139,6 @@ function nodeConfig() {
     define: { 'process.env.BUILD_COMMIT_HASH': JSON.stringify(readCommitHash()) },
     build: {
       ssr: true,
-      outDir: 'dist/node',
       emptyOutDir: true,
       target: 'node20',
       minify: false,
@@ -87,7 +148,7 @@ function nodeConfig() {
   };
 }
 
-/** Also for tests, which build pages with a module of their own. */
+/** Without a folder for the result. Tests use it too, to build pages with a module of their own. */
 export function pageConfig() {
   const folder = path.join(root, 'ts/mains');
   const pages = PAGES.map(name => path.join(folder, `${name}.html`)).filter(existsSync);
@@ -98,7 +159,6 @@ export function pageConfig() {
     publicDir: path.join(root, 'assets'),
     worker: { format: 'es' },
     build: {
-      outDir: path.join(root, 'dist/page'),
       emptyOutDir: true,
       // the content policy takes fonts from files alone
       assetsInlineLimit: file => (/\.woff2?$/.test(file) ? false : undefined),

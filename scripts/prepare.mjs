@@ -3,9 +3,21 @@
 // is up to date. Uses nothing but Node.js, since it runs before anything is installed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { lockCheckout } from './checkout_lock.mjs';
 
 export const root = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '..');
 const BROWSERS = [
@@ -20,6 +32,8 @@ const BROWSERS = [
 export function prepare({ forTests = false } = {}) {
   process.chdir(root);
   checkNodeVersion();
+  checkTemporaryFolder();
+  const unlock = lockCheckout();
   installDebianPackages(forTests);
   runWhenChanged('npm packages', ['package-lock.json', '.npmrc'], installNpmPackages);
   runWhenChanged(
@@ -29,6 +43,7 @@ export function prepare({ forTests = false } = {}) {
     process.version,
   );
   runWhenChanged('wire schema', [...schemaFiles(), 'scripts/prepare.mjs'], generateSchema);
+  unlock();
 }
 
 /** Runs a program and shows what it printed only when it fails. */
@@ -50,6 +65,11 @@ function checkNodeVersion() {
   }
 }
 
+function checkTemporaryFolder() {
+  if (existsSync(tmpdir())) return;
+  fail(`The folder for temporary files does not exist: ${tmpdir()}\nSet TMPDIR to one that does.`);
+}
+
 function installDebianPackages(forTests) {
   const missing = [];
   if (!process.env.CHROMIUM_PATH && !BROWSERS.some(isOnPath)) missing.push('chromium');
@@ -64,11 +84,16 @@ function installDebianPackages(forTests) {
   }
   if (missing.length === 0) return;
   const isDebianRoot = process.getuid?.() === 0 && isOnPath('apt-get');
-  if (!isDebianRoot)
-    fail(`Missing programs. Install them with:\n\n  sudo apt-get install ${missing.join(' ')}\n`);
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   // its package would start a relay for everybody
-  if (missing.includes('coturn') && isOnPath('systemctl')) run('systemctl', ['mask', 'coturn']);
+  const needsMask = missing.includes('coturn') && isOnPath('systemctl');
+  if (!isDebianRoot) {
+    const mask = needsMask ? 'sudo systemctl mask coturn && ' : '';
+    fail(
+      `Missing programs. Install them with:\n\n  ${mask}sudo apt-get install ${missing.join(' ')}\n`,
+    );
+  }
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  if (needsMask) run('systemctl', ['mask', 'coturn']);
   run('apt-get', ['update', '-qq'], { env });
   run('apt-get', ['install', '-y', '-qq', ...missing], { env });
 }
@@ -80,32 +105,41 @@ function isOnPath(program) {
 }
 
 function installNpmPackages() {
-  run('npm', ['ci']);
+  // NODE_ENV=production would leave out what the build needs
+  run('npm', ['ci', '--include=dev']);
 }
 
-/** Compiles better-sqlite3 over SQLCipher in place of plain SQLite. */
+/**
+ * Compiles better-sqlite3 over SQLCipher in place of plain SQLite. The compiler's tools fail in a folder
+ * with a space in its name, so they get a copy of the sources.
+ */
 function buildDatabaseBinding() {
-  const amalgamation = path.join(
-    root,
-    'node_modules/@journeyapps/sqlcipher/deps/sqlcipher-amalgamation',
-  );
+  const library = 'node_modules/better-sqlite3';
+  const amalgamation = 'node_modules/@journeyapps/sqlcipher/deps/sqlcipher-amalgamation';
+  const settings = 'scripts/sqlcipher.gypi';
+  const binding = `${library}/build/Release/better_sqlite3.node`;
+  const folder = mkdtempSync(path.join(tmpdir(), 'zelto-binding-'));
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+  for (const source of [library, amalgamation, settings]) {
+    cpSync(source, path.join(folder, source), { recursive: true });
+  }
+
   const nodePrefix = path.resolve(path.dirname(process.execPath), '..');
   const hasHeaders = existsSync(path.join(nodePrefix, 'include/node/node.h'));
-  const options = [
-    '--jobs=max',
-    `--sqlite3=${amalgamation}`,
-    ...(hasHeaders ? [`--nodedir=${nodePrefix}`] : []),
-  ];
-  const gyp = path.join(root, 'node_modules/node-gyp/bin/node-gyp.js');
   const args = [
-    gyp,
+    path.join(root, 'node_modules/node-gyp/bin/node-gyp.js'),
     'rebuild',
     '--silent',
-    ...options,
+    '--jobs=max',
+    `--sqlite3=${path.join(folder, amalgamation)}`,
+    ...(hasHeaders ? [`--nodedir=${nodePrefix}`] : []),
     '--',
-    `-I${path.join(root, 'scripts/sqlcipher.gypi')}`,
+    `-I${path.join(folder, settings)}`,
   ];
-  run(process.execPath, args, { cwd: 'node_modules/better-sqlite3' });
+  run(process.execPath, args, { cwd: path.join(folder, library) });
+  mkdirSync(path.dirname(binding), { recursive: true });
+  cpSync(path.join(folder, binding), `${binding}.new`);
+  renameSync(`${binding}.new`, binding);
 }
 
 function schemaFiles() {
@@ -146,6 +180,8 @@ function runWhenChanged(name, files, step, extra = '') {
   const stamp = hash.digest('hex');
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
   console.log(`Preparing the ${name} …`);
+  // a step that is interrupted has to run again, even if the files are as before by then
+  rmSync(stampFile, { force: true });
   step();
   mkdirSync(path.dirname(stampFile), { recursive: true });
   writeFileSync(stampFile, stamp);

@@ -3,7 +3,7 @@
  * holds nothing of it; all else is the same: main process, channels, workers and content policy.
  */
 import { createHash } from 'node:crypto';
-import { cp, mkdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
+import { cp, mkdir, readFile, realpath, rename, symlink, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { build, type InlineConfig, mergeConfig, type Plugin } from 'vite';
@@ -67,7 +67,9 @@ async function buildCopy(module: string, copy: string): Promise<void> {
   await mkdir(path.join(copy, 'dist'));
   await Promise.all([
     ...LINKED.map(name => symlink(path.join(root, name), path.join(copy, name))),
-    cp(path.join(root, 'dist/node'), path.join(copy, 'dist/node'), { recursive: true }),
+    cp(await realpath(path.join(root, 'dist/node')), path.join(copy, 'dist/node'), {
+      recursive: true,
+    }),
     buildPages(root, module, path.join(copy, 'dist/page')),
   ]);
 }

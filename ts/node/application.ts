@@ -1,4 +1,5 @@
 /** From the start of the main process to the first window. */
+import { realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../runtime';
 import { CONSTANTS } from '../../zuvodizu/constants';
@@ -34,7 +35,8 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
   try {
     const runtime = startAppRuntime();
     runtime.once('browserGone', reason => void endWithoutBrowser(reason));
-    serveImageWorker(runtime, join(getAppRootPath(), 'dist/node/image_worker.mjs'));
+    // the link may lead to a newer build when a page first needs the worker
+    serveImageWorker(runtime, realpathSync(join(getAppRootPath(), 'dist/node/image_worker.mjs')));
     setErrorDesktop({
       showMessageBox: box => showMessageBox({ kind: 'error', ...box }),
       writeToClipboard: writeClipboardText,
