@@ -101,7 +101,7 @@ test('a page that crashes or hangs is reported and can be loaded again', async (
 
   const crashed = waitForFailure();
   const openCall = expect(window.call('run', 'await new Promise(() => {})')).rejects.toThrow();
-  await killPages(fixture.profileFolder, 'SIGKILL');
+  await killPages(fixture.profileFolder);
   expect(await crashed).toBe('crashed');
   await openCall;
   await window.reload();

@@ -81,7 +81,10 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       killGroup(child);
       await browser.ended;
       if (error instanceof BrowserError) throw error;
-      throw new BrowserError('BROWSER_FAILED', `The browser did not start.\n${readComplaint()}`);
+      const complaint = readComplaint();
+      throw complaint.includes('Missing X server')
+        ? new BrowserError('NO_SCREEN', 'There is no screen on which a window could open.')
+        : new BrowserError('BROWSER_FAILED', `The browser did not start.\n${complaint}`);
     }
   }
 

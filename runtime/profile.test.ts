@@ -1,7 +1,7 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { findBrowserProcess, killPages, startFixture } from './testing/fixture';
+import { crashPage, findBrowserProcess, startFixture } from './testing/fixture';
 
 const MARKERS = ['typedsecret', 'typedname', 'typedtext', 'shownwords', 'picturebytes', 'planted'];
 const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg"><!--picturebytes--></svg>';
@@ -38,7 +38,10 @@ test.each(['a normal end', 'a kill', 'a crash'])('nothing of a page stays after 
     await gone;
   } else {
     const crashed = new Promise(resolve => window.once('pageGone', resolve));
-    if (end === 'a crash') await killPages(profileFolder, 'SIGSEGV').then(() => crashed);
+    if (end === 'a crash') {
+      crashPage(window);
+      await crashed;
+    }
     await runtime.quit();
   }
   // Shows that the search would find something.

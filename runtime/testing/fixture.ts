@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { build, type Rollup } from 'vite';
 import { type Runtime, startRuntime } from '../runtime';
+import type { PageTarget } from '../targets';
 import type { PageAnswer, RuntimeOptions, WindowOptions } from '../types';
 import type { AppWindow } from '../window';
 
@@ -83,16 +84,22 @@ export async function findBrowserProcess(profileFolder: string): Promise<number>
   return Number(owner.split('-').at(-1));
 }
 
-export async function killPages(profileFolder: string, signal: NodeJS.Signals): Promise<void> {
+export async function killPages(profileFolder: string): Promise<void> {
   const parents = [await findBrowserProcess(profileFolder)];
   for (const parent of parents) {
     const children = await readFile(`/proc/${parent}/task/${parent}/children`, 'utf8');
     for (const child of children.split(' ').filter(Boolean).map(Number)) {
       const command = await readFile(`/proc/${child}/cmdline`, 'utf8');
-      if (command.includes('--type=renderer')) process.kill(child, signal);
+      if (command.includes('--type=renderer')) process.kill(child, 'SIGKILL');
       else parents.push(child);
     }
   }
+}
+
+/** Makes the page's process crash. A signal would not: the browser's sandbox ignores it. */
+export function crashPage(window: FixtureWindow): void {
+  const { target } = window as unknown as { target: PageTarget };
+  target.session.sendIfOpen('Page.crash');
 }
 
 let bundled: Promise<string> | undefined;

@@ -6,7 +6,8 @@ import { log } from '../util/logger';
 import { hideSecrets, redactAll } from '../util/privacy';
 import { reallyJsonStringify } from '../util/really_json_stringify';
 import { logCrash } from './logs/crash_log';
-import { APP_VERSION } from './settings/application_names';
+import { APP_NAME, APP_VERSION } from './settings/application_names';
+import { UnusableFolderError } from './settings/user_data_path';
 
 /** How the rest of the application takes part, once it is there. */
 export interface ErrorDesktop {
@@ -52,6 +53,10 @@ async function report(reason: Reason, thrown: unknown): Promise<void> {
   if (thrown instanceof PageGoneError || thrown instanceof ConnectionClosedError) {
     log.warn(`A window did not answer: ${thrown.message}`);
     return;
+  }
+  if (thrown instanceof UnusableFolderError) {
+    await showErrorBox(APP_NAME, thrown.message);
+    process.exit(1);
   }
   const text = hideSecrets(Errors.toString(toError(thrown)));
   const redacted = redactAll(text);

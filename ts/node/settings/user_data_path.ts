@@ -1,10 +1,20 @@
-import { mkdirSync, realpathSync } from 'node:fs';
+import { accessSync, constants, mkdirSync, realpathSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { log } from '../../util/logger';
+import { APP_NAME } from './application_names';
 import { type RunProfile, runProfile } from './run_profile';
 
 const FOLDER_NAME = 'ZeltoApp';
+
+/** The message is fit for the user. */
+export class UnusableFolderError extends Error {
+  constructor(folder: string, cause: unknown) {
+    const { code } = cause as NodeJS.ErrnoException;
+    const message = `${APP_NAME} can't write to the folder that keeps your messages (${code}): ${folder}`;
+    super(message, { cause });
+  }
+}
 
 let userDataPath: string | undefined;
 
@@ -12,7 +22,12 @@ let userDataPath: string | undefined;
 export function getUserDataPath(): string {
   if (!userDataPath) {
     const folder = join(getAppDataPath(), nameUserDataFolder(runProfile));
-    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    try {
+      mkdirSync(folder, { recursive: true, mode: 0o700 });
+      accessSync(folder, constants.W_OK);
+    } catch (error) {
+      throw new UnusableFolderError(folder, error);
+    }
     userDataPath = realpathSync(folder);
     log.info(`userData: ${userDataPath}`);
   }
