@@ -35,6 +35,8 @@ export function useDeclineMessageRequest({
   const inviter = useConversationPropsById(conversationId)?.conversationIdOrigin;
   const name = useConversationUsernameWithFallback(true, isGroup ? inviter : conversationId);
   if (!conversationId || !isRequest) return null;
+  // on our other devices nobody knows who has invited us
+  if (alsoBlock && isGroup && !PubKey.is05Pubkey(inviter)) return null;
   const token = alsoBlock ? 'block' : 'delete';
   const question: ConfirmModalState['i18nMessage'] = alsoBlock
     ? { token: 'blockDescription', name }

@@ -3,7 +3,11 @@ import { shallowEqual } from 'react-redux';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
 import { createSelector } from '../create_selector';
-import { selectLibAdminsPubkeys, selectLibMembersPubkeys } from '../groups/selectors';
+import {
+  selectLibAdminsPubkeys,
+  selectLibMembersPubkeys,
+  selectMembersOfGroup,
+} from '../groups/selectors';
 import {
   useLibGroupDestroyed,
   useLibGroupKicked,
@@ -33,15 +37,26 @@ export const useIsGroupDestroyed = (id: Id) => Boolean(useLibGroupDestroyed(id))
 /** Sorted. Those of a community with its hidden ones, and with our account id where we are among them. */
 export const useGroupAdmins = (id: Id): string[] =>
   useAppSelector(state => selectGroupAdmins(state, id));
-export const useWeAreAdmin = (id: Id) => useAppSelector(state => selectWeAreAdmin(state, id));
-/** Somebody new among the admins of a group gets its key later, and can act for everybody only then. */
+/** A new admin of a group gets its key a little later, and can change nothing before. */
+export const useWeAreAdmin = (id: Id) => {
+  const isListed = useAppSelector(state => selectWeAreAdmin(state, id));
+  const hasKey = useLibGroupWeHaveSecretKey(id);
+  return isListed && (hasKey || !PubKey.is03Pubkey(id));
+};
+/** Returns false for communities, which have no key. */
 export const useWeAreAdminWithKey = (id: Id) => {
   const weAreAdmin = useWeAreAdmin(id);
-  const hasKey = useLibGroupWeHaveSecretKey(id);
-  return weAreAdmin && hasKey;
+  return weAreAdmin && PubKey.is03Pubkey(id);
 };
+/** Somebody whose promotion was only sent, or has failed, can't manage the group yet. */
 export const useWeAreLastAdmin = (id: Id) =>
-  useAppSelector(state => selectWeAreAdmin(state, id) && selectGroupAdmins(state, id).length === 1);
+  useAppSelector(
+    state =>
+      selectWeAreAdmin(state, id) &&
+      !selectGroupAdmins(state, id).some(
+        admin => admin !== state.user.ourNumber && hasAcceptedToBeAdmin(state, id, admin),
+      ),
+  );
 export const useWeAreCommunityAdminOrModerator = (id: Id) =>
   useAppSelector(state => {
     if (!id || !getConversationPropsById(state, id)?.isPublic) return false;
@@ -62,6 +77,12 @@ const selectGroupAdmins = createSelector(
   ],
   admins => (admins ?? []).filter(Boolean).sort(),
 );
+
+function hasAcceptedToBeAdmin(state: InboxState, id: Id, admin: string): boolean {
+  if (!PubKey.is03Pubkey(id)) return true;
+  const member = selectMembersOfGroup(state, id).find(({ pubkeyHex }) => pubkeyHex === admin);
+  return member?.memberStatus === 'PROMOTION_ACCEPTED';
+}
 
 function selectWeAreAdmin(state: InboxState, id: Id): boolean {
   return selectGroupAdmins(state, id).includes(state.user.ourNumber);

@@ -7,6 +7,7 @@ import {
 import { changeGroupMembers } from '../../messaging/groups/change_members';
 import { changeGroupPicture, removeGroupPicture } from '../../messaging/groups/change_picture';
 import { createGroup } from '../../messaging/groups/create_group';
+import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 import { openConversationWithMessages } from '../conversations/open_conversation';
 import { closeModalOf } from '../dialogs/slice';
@@ -24,6 +25,8 @@ export const initNewGroupInWrapper = makeAction(
       log.warn('the new group was not opened:', error);
     });
   },
+  // it has a text of its own
+  false,
 );
 
 export const currentDeviceGroupMembersChange = makeAction(
@@ -75,16 +78,18 @@ export async function triggerDeleteMsgBeforeNow({
   onDeleted();
 }
 
-/** A dialog stays open after a failure: only the log tells why. */
+/** After a failure the dialog stays open, and the user can try again. */
 function makeAction<Change>(
   name: string,
   run: (change: Change, dispatch: Dispatch) => Promise<void>,
+  tellsOfFailure = true,
 ) {
   return createAsyncThunk(`group/${name}`, async (change: Change, { dispatch }) => {
     try {
       await run(change, dispatch);
     } catch (error) {
       log.error(`${name} failed:`, error);
+      if (tellsOfFailure) ToastUtils.pushGenericError();
       throw error;
     }
   });

@@ -25,18 +25,32 @@ function Offers() {
   return createElement('p', null, offered.map(([name]) => name).join(' '));
 }
 
-test.each([
+interface Group {
+  admins: string[];
+  status?: string;
+  secretKeyHex?: string;
+  kicked?: boolean;
+  destroyed?: boolean;
+}
+
+test.each<[who: string, group: Group, offered: string]>([
   ['a member', { admins: [friend] }, 'leave clear'],
   ['one of two admins', { admins: [us, friend], secretKeyHex: 'ab' }, 'leave delete clear'],
+  [
+    'an admin beside one whose promotion was only sent',
+    { admins: [us, friend], secretKeyHex: 'ab', status: 'PROMOTION_SENT' },
+    'delete clear',
+  ],
   ['the last admin', { admins: [us], secretKeyHex: 'ab' }, 'delete clear'],
   ['an admin whose key has not come yet', { admins: [us] }, 'leave clear'],
   ['whoever was removed', { admins: [friend], kicked: true }, 'forget'],
   ['everybody, once it is destroyed', { admins: [us], destroyed: true }, 'forget clear'],
-])('the way out of a group for %s', (_, { admins, ...group }, offered) => {
+])('the way out of a group for %s', (_, { admins, status = 'PROMOTION_ACCEPTED', ...group }, offered) => {
   const props = { id: GROUP, type: 'groupv2' as const, activeAt: 1 };
   const member = (pubkeyHex: string) => ({
     pubkeyHex,
     nominatedAdmin: admins.includes(pubkeyHex),
+    memberStatus: status,
   });
   const store = createStore({
     conversations: {
