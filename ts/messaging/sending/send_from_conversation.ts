@@ -17,6 +17,7 @@ import type { ConversationModel } from '../conversations/conversation';
 import { updateLastMessage } from '../conversations/last_message';
 import { clearTypingTimers } from '../conversations/typing';
 import { changeToDisappearingMessageType } from '../disappearing/rules';
+import { fetchNewKeys } from '../groups/fetch_keys';
 import type { MessageModel } from '../messages/message';
 import { pushQuotedMessageToStoreIfNeeded } from '../messages/push_quoted_message';
 import { findFirstTime, findRoom, type UploadedMessage, uploadData } from '../messages/upload';
@@ -207,6 +208,7 @@ async function sendMessageToGroupV2(
   { id: destination }: ConversationModel,
   chatMessageParams: VisibleMessageParams,
 ): Promise<void> {
+  if (PubKey.is03Pubkey(destination)) await fetchNewKeys(destination);
   const message = new ClosedGroupV2VisibleMessage({ chatMessageParams, destination });
   await MessageQueue.use().sendToGroupV2({ message });
 }

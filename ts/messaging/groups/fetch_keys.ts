@@ -1,0 +1,24 @@
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { DURATION, SWARM_POLLING_TIMEOUT } from '../../util/constants';
+import { log } from '../../util/logger';
+import { timeout } from '../../util/promise';
+import { pollOnceForKey } from '../receiving/polling/poll_key';
+import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
+
+const LONGEST_POLL = 5 * DURATION.SECONDS;
+
+/**
+ * Polls the group before something is written to it, unless that has just happened. New members can't read what is
+ * written with the key from before they were invited, and nobody would notice.
+ */
+export async function fetchNewKeys(groupPk: GroupPubkeyType): Promise<void> {
+  const entry = getSwarmPollingInstance()
+    .getTrackedGroups()
+    .find(({ pubkey }) => pubkey.key === groupPk);
+  const sinceLastPoll = Date.now() - (entry?.lastPolledTimestamp ?? 0);
+  const isFresh = sinceLastPoll >= 0 && sinceLastPoll < 2 * SWARM_POLLING_TIMEOUT.ACTIVE;
+  if (!entry || isFresh) return;
+  await timeout(pollOnceForKey([groupPk, 'groupv2']), LONGEST_POLL).catch(error => {
+    log.warn('a message leaves with the known key of its group:', error);
+  });
+}
