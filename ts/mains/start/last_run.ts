@@ -5,14 +5,15 @@ import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { failBrokenOffInteractions } from '../../messaging/conversations/interactions';
 import { loadMetaDumpsFromDB } from '../../messaging/groups/loaded_groups';
+import { getGroupsBeingLeft } from '../../messaging/jobs/group_work';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { attempt } from './attempt';
 
 /** Before anything new comes from the network. */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
-  await attempt('a leave that was cut off', failBrokenOffInteractions);
   await attempt('reactions that no community has answered', takeBackUnansweredReactions);
   await attempt('the jobs of the last run', startJobRunners);
+  await attempt('a leave that was cut off', () => failBrokenOffInteractions(getGroupsBeingLeft()));
   await attempt('groups, and the jobs for them', async () => {
     await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
     startGroupJobRunners();

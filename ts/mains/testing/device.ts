@@ -41,6 +41,7 @@ import { goOnWhereTheLastRunEnded } from '../start/last_run';
 import { makeAccountActions } from './account_actions';
 import { communityActions } from './community_actions';
 import { groupActions } from './group_actions';
+import { suddenEndActions, watchWrites } from './sudden_end';
 
 const [deployment, accountNumber, folder] = process.argv.slice(2);
 if (process.env.DEVICE_LOGS) {
@@ -54,6 +55,7 @@ const { accountId, database } = await connectClient(
   Number(accountNumber),
   folder,
 );
+watchWrites();
 serveImageWorker(database.main, path.resolve('dist/node/image_worker.mjs'));
 await setupI18n({ crowdinLocale: 'en' });
 await findBrokenOffMessages(readPendingIds());
@@ -72,6 +74,7 @@ export const actions = {
   ...makeAccountActions(database),
   ...communityActions,
   ...groupActions,
+  ...suddenEndActions,
   getAccountId: async () => accountId,
   async poll() {
     await pollOnceForKey([accountId, 'private']);

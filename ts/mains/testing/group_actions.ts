@@ -2,7 +2,6 @@
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { ConvoHub } from '../../messaging/conversations/registry';
-import { deleteGroup } from '../../messaging/conversations/remove/group';
 import { setDisappearingMessagesByConvoId } from '../../messaging/disappearing/set_timer';
 import {
   changeGroupName,
@@ -11,9 +10,11 @@ import {
 import { changeGroupMembers } from '../../messaging/groups/change_members';
 import { changeGroupPicture } from '../../messaging/groups/change_picture';
 import { createGroup } from '../../messaging/groups/create_group';
+import { leaveGroup } from '../../messaging/groups/leave_group';
 import { getLoadedGroup } from '../../messaging/groups/loaded_groups';
 import { promoteUsersInGroup } from '../../messaging/groups/promote_members';
 import { GroupInvite } from '../../messaging/jobs/group_invite';
+import { GROUP_RUNNERS } from '../../messaging/jobs/start_runners';
 import { deleteMessagesEverywhere } from '../../messaging/messages/delete/delete_everywhere';
 import type { MessageModel } from '../../messaging/messages/message';
 import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
@@ -28,19 +29,20 @@ interface MemberChange {
   removeWithMessages?: string[];
 }
 
-const leave = (groupPk: GroupPubkeyType, isForEveryone: boolean) =>
-  deleteGroup(groupPk, {
-    sendLeaveMessage: !isForEveryone,
-    fromSyncMessage: false,
-    deletionType: 'doNotKeep',
-    deleteAllMessagesOnSwarm: isForEveryone,
-    forceDestroyForAllMembers: isForEveryone,
-    clearFetchedHashes: true,
-  });
-
 async function readMessages(groupPk: string): Promise<MessageModel[]> {
   const what = { conversationId: groupPk, limit: 100_000, skipTimerInit: true };
   return Data.getLastMessagesByConversation(what);
+}
+
+function isOver(groupPk: string): boolean {
+  const entry = UserGroupsWrapperActions.getCachedGroup(groupPk as GroupPubkeyType);
+  return !entry || entry.kicked || entry.destroyed;
+}
+
+function describeNotice(message: MessageModel): string[] {
+  const timer = message.get('expirationTimerUpdate');
+  if (timer) return [`timer ${timer.expireTimer ?? 0}`];
+  return Object.entries(message.get('group_update') ?? {}).map(([kind, what]) => `${kind} ${what}`);
 }
 
 export const groupActions = {
@@ -85,8 +87,17 @@ export const groupActions = {
     const chosen = (await readMessages(groupPk)).filter(message => message.get('body') === body);
     return deleteMessagesEverywhere(ConvoHub.use().getOrThrow(groupPk), chosen);
   },
-  leaveGroup: (groupPk: GroupPubkeyType) => leave(groupPk, false),
-  destroyGroup: (groupPk: GroupPubkeyType) => leave(groupPk, true),
+  leaveGroup: (groupPk: GroupPubkeyType) => leaveGroup(groupPk, 'leave'),
+  destroyGroup: (groupPk: GroupPubkeyType) => leaveGroup(groupPk, 'destroy'),
+  /** Those in the list of chats. */
+  listGroups: async () =>
+    ConvoHub.use()
+      .getConversations()
+      .filter(convo => convo.isClosedGroupV2() && convo.getActiveAt() && !isOver(convo.id))
+      .map(({ id }) => id as GroupPubkeyType),
+  /** How much is still to be done for our groups. */
+  countGroupJobs: async () =>
+    GROUP_RUNNERS.reduce((count, runner) => count + runner.getScheduledJobs().length, 0),
   /** What the user sees of a group. */
   async lookAtGroup(groupPk: GroupPubkeyType) {
     const convo = ConvoHub.use().get(groupPk);
@@ -104,6 +115,7 @@ export const groupActions = {
       members: (getLoadedGroup(groupPk)?.members ?? [])
         .map(({ pubkeyHex, memberStatus }) => `${pubkeyHex} ${memberStatus}`)
         .sort(),
+      notices: stored.flatMap(describeNotice).reverse(),
       messages: stored
         .filter(message => getMessagePropStatus(message) !== 'error')
         .flatMap(message => message.get('body') || [])

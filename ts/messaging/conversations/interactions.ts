@@ -62,9 +62,11 @@ export async function saveConversationInteractionErrorAsMessage({
   });
 }
 
-/** Once, when the page starts: what the application's end has cut off shows as failed. */
-export async function failBrokenOffInteractions(): Promise<void> {
-  const brokenOff = ConvoHub.use().getConversations().filter(isInteractionUnderWay);
+/** Once, when the page starts: what the application's end has cut off shows as failed, unless it is finished now. */
+export async function failBrokenOffInteractions(idsBeingLeft: ReadonlySet<string>): Promise<void> {
+  const brokenOff = ConvoHub.use()
+    .getConversations()
+    .filter(convo => isInteractionUnderWay(convo) && !idsBeingLeft.has(convo.id));
   for (const convo of brokenOff) {
     await saveConversationInteractionErrorAsMessage({
       conversationId: convo.id,

@@ -7,6 +7,7 @@ import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
 import type { ConversationModel } from '../conversations/conversation';
 import { GroupSync } from '../jobs/group_sync';
 import type { MessageModel } from '../messages/message';
@@ -29,6 +30,19 @@ export async function findGroupKey(convo: ConversationModel): Promise<Uint8Array
     );
   }
   return group.secretKey;
+}
+
+/**
+ * Members learn it from a message, and whoever joins later from the group's info. Saved before its notice: a
+ * crash in between must not leave a notice of what never happens.
+ */
+export async function setTimerOfGroup(
+  groupPk: GroupPubkeyType,
+  expirySeconds: number,
+): Promise<void> {
+  const info = await MetaGroupWrapperActions.infoGet(groupPk);
+  await MetaGroupWrapperActions.infoSet(groupPk, { ...info, expirySeconds });
+  await saveDumpsToDb(groupPk);
 }
 
 export async function announceTimer(
@@ -61,14 +75,11 @@ type Update = ConstructorParameters<typeof ExpirationTimerUpdateMessage>[0] & {
   expireTimer: number;
 };
 
-/** Members hear it from the message, and whoever joins later from the group's info. */
 async function announceToGroup(
   groupPk: GroupPubkeyType,
   update: Update,
   secretKey: Uint8Array,
 ): Promise<void> {
-  const info = await MetaGroupWrapperActions.infoGet(groupPk);
-  await MetaGroupWrapperActions.infoSet(groupPk, { ...info, expirySeconds: update.expireTimer });
   const message = new GroupUpdateInfoChangeMessage({
     ...update,
     groupPk,

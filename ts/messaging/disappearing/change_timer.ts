@@ -4,12 +4,13 @@ import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { DisappearingMode } from '../../shared/config_records';
+import type { GroupPubkeyType } from '../../shared/pub_key';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
 import { tellOfGoneMessages } from '../conversations/remove_message';
 import type { MessageModel } from '../messages/message';
-import { announceTimer, findGroupKey } from './announce_timer';
+import { announceTimer, findGroupKey, setTimerOfGroup } from './announce_timer';
 import { changeToDisappearingMessageType, setExpirationStartTimestamp } from './rules';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
@@ -51,6 +52,7 @@ export async function updateExpireTimer(
   const isOursToSign = !isRemote && convo.isClosedGroupV2();
   const groupKey = isOursToSign ? await findGroupKey(convo) : null;
   if (isOursToSign && !groupKey) return false;
+  if (groupKey) await setTimerOfGroup(convo.id as GroupPubkeyType, setting.expireTimer);
 
   // messages only bring notices: an old one, read again, would undo a newer setting on all devices
   if (fromCurrentDevice || fromConfigMessage) convo.setExpirationArgs(setting);

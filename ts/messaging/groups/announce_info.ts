@@ -4,6 +4,7 @@ import { UserUtils } from '../../identity/user';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { GroupPubkeyType } from '../../shared/pub_key';
+import { saveDumpsToDb } from '../config_sync/save_dumps';
 import type { ConversationModel } from '../conversations/conversation';
 import { getExpireDetailsForOutgoingMessage } from '../disappearing/rules';
 import { GroupUpdateInfoChangeMessage } from '../sending/content/group_updates';
@@ -24,6 +25,8 @@ interface InfoChange {
 export async function announceInfoChange({ convo, group, diff }: InfoChange): Promise<void> {
   const groupPk = convo.id as GroupPubkeyType;
   const changedAt = NetworkTime.now();
+  // before its notice is stored: a crash in between must not leave a notice of what never happens
+  await saveDumpsToDb(groupPk);
   const message = diff && (await buildNotice({ convo, group, diff }, changedAt));
   const extraStoreRequests = await StoreGroupRequestFactory.makeGroupMessageSubRequest(
     [message],

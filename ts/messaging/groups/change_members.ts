@@ -5,7 +5,6 @@ import { StoreGroupRequestFactory } from '../../network/storage/factories/store_
 import { NetworkTime } from '../../network/storage/network_time';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { PreConditionFailed } from '../../util/errors';
-import { log } from '../../util/logger';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { saveDumpsToDb } from '../config_sync/save_dumps';
 import type { ConversationModel } from '../conversations/conversation';
@@ -13,9 +12,10 @@ import { ConvoHub } from '../conversations/registry';
 import { getExpireDetailsForOutgoingMessage } from '../disappearing/rules';
 import { GroupInvite, scheduleGroupInviteJobs } from '../jobs/group_invite';
 import { GroupPendingRemovals } from '../jobs/group_removals';
+import { type GroupWorkFinishers, guardGroupWork } from '../jobs/group_work';
 import type { GroupUpdateMemberChangeMessage } from '../sending/content/group_updates';
 import { addMember } from './add_member';
-import { checkIsLoaded, checkWeAreAdminOrThrow, getGroupWithKey } from './admin';
+import { checkIsLoaded, checkWeAreAdmin, checkWeAreAdminOrThrow, getGroupWithKey } from './admin';
 import { refreshGroupDetailsFromWrapper } from './loaded_groups';
 import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
 import { pushOrKeep } from './push_or_keep';
@@ -90,36 +90,60 @@ export async function handleMemberRemovedFromUI({
   await raise(convo, createAtNetworkTimestamp);
 }
 
-/** Whether the group's swarm knows of them, so that they can be invited. */
+/** Resolves to true if the group's swarm knows of them. Otherwise their invitations push it. */
 export async function handleMemberAddedFromUI({
   groupPk,
   addMembersWithHistory,
   addMembersWithoutHistory,
 }: Additions): Promise<boolean> {
-  const group = await getGroupWithKey(groupPk);
+  await getGroupWithKey(groupPk);
   await checkWeAreAdminOrThrow(groupPk, 'handleMemberAddedFromUI');
   const withHistory = uniq(addMembersWithHistory);
   const withoutHistory = uniq(addMembersWithoutHistory);
   const added = [...withHistory, ...withoutHistory];
-  const { convo } = validate(groupPk, added);
+  validate(groupPk, added);
   if (uniq(added).length !== added.length) {
     throw new Error(
       'withHistory and withoutHistory can only have values which are not in the other',
     );
   }
+  if (added.length === 0) return true;
+  const addition = { groupPk, withHistory, withoutHistory, changedAt: NetworkTime.now() };
+  return guardGroupWork({ kind: 'add', ...addition }, () => addMembers(addition));
+}
+
+/** For members who were being added when the application ended. */
+export const finishAddition: GroupWorkFinishers['add'] = async addition => {
+  const { groupPk, withHistory, withoutHistory } = addition;
+  if (!(await checkWeAreAdmin(groupPk))) return;
+  const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
+  const isToBeInvited = (id: string) => {
+    const member = members.find(({ pubkeyHex }) => pubkeyHex === id);
+    return !member || /^INVITE_(?!ACCEPTED)/.test(member.memberStatus);
+  };
+  await addMembers({
+    ...addition,
+    withHistory: withHistory.filter(isToBeInvited),
+    withoutHistory: withoutHistory.filter(isToBeInvited),
+  });
+};
+
+type Addition = Omit<Parameters<GroupWorkFinishers['add']>[0], 'kind'>;
+
+async function addMembers(addition: Addition): Promise<boolean> {
+  const { groupPk, withHistory, withoutHistory, changedAt } = addition;
+  const group = await getGroupWithKey(groupPk);
+  const added = [...withHistory, ...withoutHistory];
+  const { convo } = validate(groupPk, added);
+  if (added.length === 0) return true;
   const { secretKey } = group;
   const params = { groupPk, withHistory, withoutHistory, removed: [], secretKey };
   const accessChanges = await GroupPendingRemovals.getPendingRevokeParams(params);
   const encryptedSupplementKeys = await handleWithHistoryMembers(groupPk, withHistory);
   await handleWithoutHistoryMembers(groupPk, withoutHistory);
-  if (added.length > 0) await MetaGroupWrapperActions.keyRekey(groupPk);
-
-  const createAtNetworkTimestamp = NetworkTime.now();
+  await MetaGroupWrapperActions.keyRekey(groupPk);
   await saveDumpsToDb(groupPk);
-  const messages = await announce(convo, secretKey, createAtNetworkTimestamp, {
-    withHistory,
-    withoutHistory,
-  });
+  const messages = await announce(convo, secretKey, changedAt, { withHistory, withoutHistory });
   void refreshGroupDetailsFromWrapper({ groupPk });
   const isPushed = await pushOrKeep({
     groupPk,
@@ -130,13 +154,9 @@ export async function handleMemberAddedFromUI({
     }),
     extraStoreRequests: await StoreGroupRequestFactory.makeGroupMessageSubRequest(messages, group),
   });
-  if (!isPushed) {
-    await markAsFailed(groupPk, added).catch(error => log.warn('invites not marked:', error));
-    return false;
-  }
   await scheduleGroupInviteJobs(groupPk, withHistory, withoutHistory, false);
-  await raise(convo, createAtNetworkTimestamp);
-  return true;
+  await raise(convo, changedAt);
+  return isPushed;
 }
 
 function validate(groupPk: GroupPubkeyType, members: PubkeyType[]) {
@@ -214,13 +234,6 @@ async function announce(
     );
   }
   return messages;
-}
-
-async function markAsFailed(groupPk: GroupPubkeyType, members: PubkeyType[]): Promise<void> {
-  for (const member of members) {
-    await MetaGroupWrapperActions.memberSetInviteFailed(groupPk, member);
-    GroupInvite.debounceFailedStateForMember(groupPk, member, true);
-  }
 }
 
 async function raise(convo: ConversationModel, timestamp: number): Promise<void> {

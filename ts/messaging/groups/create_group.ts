@@ -1,5 +1,6 @@
 /** Starts a group. Nobody is invited before its swarm holds all that members need. */
 import uniq from 'lodash/uniq.js';
+import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';
 import { tr } from '../../localization/locale_tools';
@@ -7,6 +8,7 @@ import { StoreGroupRequestFactory } from '../../network/storage/factories/store_
 import { NetworkTime } from '../../network/storage/network_time';
 import { ToastUtils } from '../../shared/notices';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { PreConditionFailed } from '../../util/errors';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
@@ -19,6 +21,7 @@ import { ConvoHub } from '../conversations/registry';
 import { deleteGroup } from '../conversations/remove/group';
 import { scheduleGroupInviteJobs } from '../jobs/group_invite';
 import { GroupSync } from '../jobs/group_sync';
+import { type GroupWorkFinishers, guardGroupWork } from '../jobs/group_work';
 import { RunJobResult } from '../jobs/job';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { addMember } from './add_member';
@@ -47,37 +50,78 @@ export async function createGroup({
   if (memberIds.length !== uniq(members).length) {
     throw new PreConditionFailed('initNewGroupInWrapper only works with members being pubkeys');
   }
-  const group = await UserGroupsWrapperActions.createGroup();
+  const changedAt = NetworkTime.now();
+  const creation = { groupName, members: memberIds, inviteAsAdmin, changedAt };
+  return guardGroupWork({ kind: 'create', ...creation }, async () =>
+    create(await UserGroupsWrapperActions.createGroup(), creation, true),
+  );
+}
+
+/** For a group that was being created when the application ended. */
+export const finishCreation: GroupWorkFinishers['create'] = async (creation, isLastTry) => {
+  const group = (await findBegun(creation)) ?? (await UserGroupsWrapperActions.createGroup());
+  await create(group, creation, isLastTry);
+};
+
+type Creation = Omit<Parameters<GroupWorkFinishers['create']>[0], 'kind'>;
+
+/** Each step can be done twice. */
+async function create(
+  group: UserGroup,
+  creation: Creation,
+  isLastTry: boolean,
+): Promise<GroupPubkeyType> {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
   try {
-    const { secretKey } = group;
-    if (!secretKey?.length) throw new Error('groupSecretKey was empty just after creation.');
+    if (!group.secretKey?.length) throw new Error('groupSecretKey was empty just after creation.');
     await UserGroupsWrapperActions.setGroup({
       ...group,
-      name: groupName,
-      joinedAtSeconds: Math.floor(Date.now() / 1000),
+      name: creation.groupName,
+      joinedAtSeconds: toSeconds(creation.changedAt),
     });
     await initGroupObject(group, null);
-    await fillGroup(groupPk, groupName, memberIds);
-    await pushNewGroup(
-      groupPk,
-      secretKey,
-      memberIds.filter(id => id !== us),
-    );
+    await fillGroup(groupPk, creation.groupName, creation.members);
+    await pushNewGroup(groupPk, group.secretKey, creation);
   } catch (error) {
     log.warn(`the creation of a group has failed: ${(error as Error).message}`);
-    await forgetGroup(groupPk);
-    ToastUtils.pushToastError('groupCreateFailed', tr('groupErrorCreate'));
+    if (isLastTry) {
+      await forgetGroup(groupPk);
+      ToastUtils.pushToastError('groupCreateFailed', tr('groupErrorCreate'));
+    }
     throw error;
   }
   // others may know of it from here on: it stays
   try {
     await showGroup(groupPk);
-    await scheduleGroupInviteJobs(groupPk, memberIds, [], inviteAsAdmin);
+    const members = await findUninvited(groupPk, creation.members);
+    await scheduleGroupInviteJobs(groupPk, members, [], creation.inviteAsAdmin);
   } catch (error) {
     log.error(`the new group ${ed25519Str(groupPk)} is there, but not all that follows:`, error);
   }
   return groupPk;
+}
+
+const toSeconds = (timestamp: number) => Math.floor(timestamp / DURATION.SECONDS);
+
+/** The last run may have ended before the group had its name. */
+async function findBegun({ groupName, changedAt }: Creation): Promise<UserGroup | undefined> {
+  const groups = await UserGroupsWrapperActions.getAllGroups();
+  return groups.find(({ secretKey, name, joinedAtSeconds }) => {
+    const isNameless = !name && !joinedAtSeconds;
+    const isOurs = name === groupName && joinedAtSeconds === toSeconds(changedAt);
+    return secretKey?.length && (isNameless || isOurs);
+  });
+}
+
+async function findUninvited(
+  groupPk: GroupPubkeyType,
+  wanted: PubkeyType[],
+): Promise<PubkeyType[]> {
+  const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
+  const invited = members.filter(({ memberStatus }) =>
+    /^[A-Z]+_(SENT|ACCEPTED)$/.test(memberStatus),
+  );
+  return wanted.filter(id => !invited.some(({ pubkeyHex }) => pubkeyHex === id));
 }
 
 async function fillGroup(
@@ -90,7 +134,10 @@ async function fillGroup(
     throw new Error(`getInfos of ${groupPk} returned empty result even if it was just init.`);
   }
   await MetaGroupWrapperActions.infoSet(groupPk, { ...info, name });
-  for (const member of members) {
+  const known = new Set(
+    (await MetaGroupWrapperActions.memberGetAll(groupPk)).map(member => member.pubkeyHex),
+  );
+  for (const member of members.filter(id => !known.has(id))) {
     await addMember(groupPk, member);
     if (UserUtils.isUsFromCache(member)) {
       await MetaGroupWrapperActions.memberSetPromotionAccepted(groupPk, member);
@@ -106,13 +153,13 @@ async function fillGroup(
 async function pushNewGroup(
   groupPk: GroupPubkeyType,
   secretKey: Uint8Array,
-  added: PubkeyType[],
+  { members, changedAt: sentAt }: Creation,
 ): Promise<void> {
   const us = UserUtils.getOurPubKeyStrFromCache();
+  const added = members.filter(id => id !== us);
   const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
   await convo.setIsApproved(true, false);
   await convo.commit();
-  const sentAt = NetworkTime.now();
   const row = await ClosedGroup.addUpdateMessage({
     convo,
     diff: { type: 'add', added, withHistory: false },

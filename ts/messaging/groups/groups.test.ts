@@ -5,11 +5,14 @@ import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
+import { GroupInvite } from '../jobs/group_invite';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
+import { runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { deleteGroupMessagesBeforeNow } from './change_details';
+import { changeGroupMembers } from './change_members';
 import { createGroup } from './create_group';
 import { debounceFailedStateForMember } from './failed_invites';
 import { handleMemberLeftMessage, inviteResponseReceived } from './receive/answers';
@@ -83,6 +86,29 @@ test('what members said long ago changes nothing about who was invited or promot
   await leave(Date.now() + 1000);
   await answer(Date.now());
   expect(await getStatus()).toBe('REMOVED_MEMBER');
+});
+
+test('an invitation is stored although nothing can be pushed, and ends quietly once its member is removed', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  answerPushes(RunJobResult.RetryJobIfPossible);
+  const member = (await page.makeId(5)) as PubkeyType;
+  const change = { groupPk, addMembersWithHistory: [], alsoRemoveMessages: false };
+  const add = { ...change, addMembersWithoutHistory: [member], removeMembers: [] };
+  await changeGroupMembers(add);
+  const jobs = runners.groupInviteJobRunner.getScheduledJobs();
+  expect(jobs).toContainEqual(expect.objectContaining({ groupPk, member }));
+
+  await changeGroupMembers({ ...change, addMembersWithoutHistory: [], removeMembers: [member] });
+  const notices: string[] = [];
+  const stop = listen('notice', ({ id }) => notices.push(id));
+  const job = new GroupInvite.GroupInviteJob({ groupPk, member, inviteAsAdmin: false });
+  vi.useFakeTimers();
+  expect(await job.runJob()).toBe(RunJobResult.Success);
+  vi.advanceTimersByTime(10_000);
+  vi.useRealTimers();
+  stop();
+  expect(notices).toEqual([]);
 });
 
 test('invitations that fail soon after each other are told of at once', async () => {

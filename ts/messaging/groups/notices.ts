@@ -1,4 +1,5 @@
 /** Tells of changes to a group: those who look at it by a row, the other members by a signed message. */
+import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
 import { UserUtils } from '../../identity/user';
 import type { GroupUpdate, GroupUpdateChange } from '../../shared/message_records';
@@ -27,7 +28,10 @@ interface Notice {
 }
 
 export const ClosedGroup = {
-  /** Only the row: the group itself is changed by its configuration. */
+  /**
+   * Only the row: the group itself is changed by its configuration. A change that is finished after a restart
+   * gets the row that it has already.
+   */
   async addUpdateMessage(notice: Notice): Promise<MessageModel> {
     const { convo, diff, sender, sentAt, expireUpdate, markAlreadySent, messageHash } = notice;
     if (!convo.isClosedGroupV2()) {
@@ -39,9 +43,13 @@ export const ClosedGroup = {
       ...(messageHash && { messageHash }),
       ...describeExpiry(expireUpdate, sentAt),
     };
-    return UserUtils.isUsFromCache(sender)
-      ? addSingleOutgoingMessage(convo, { ...attributes, ...(markAlreadySent && { sent: true }) })
-      : addSingleIncomingMessage(convo, { ...attributes, source: sender });
+    if (!UserUtils.isUsFromCache(sender)) {
+      return addSingleIncomingMessage(convo, { ...attributes, source: sender });
+    }
+    if (markAlreadySent) return addSingleOutgoingMessage(convo, { ...attributes, sent: true });
+    const [known] =
+      (await Data.getMessagesByConvoIdAndSentAt([{ convoId: convo.id, sentAt }])) ?? [];
+    return known ?? addSingleOutgoingMessage(convo, attributes);
   },
 };
 

@@ -1,5 +1,6 @@
 /** Invites one member, or makes it an admin. What became of it is kept in the group's list of members. */
 import { UserUtils } from '../../identity/user';
+import { isNetworkOnline } from '../../network/onions/network_status';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { SnodeGroupSignature } from '../../network/storage/signature/snode_group_signature';
@@ -12,6 +13,7 @@ import { ed25519Str } from '../../util/string';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { saveDumpsToDb } from '../config_sync/save_dumps';
+import { announcePromotion } from '../groups/announce_promotion';
 import { debounceFailedStateForMember } from '../groups/failed_invites';
 import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
 import {
@@ -30,17 +32,19 @@ interface Invitation {
   groupPk: GroupPubkeyType;
   member: PubkeyType;
   inviteAsAdmin: boolean;
+  /** The time, in milliseconds, of the notice that tells the group of a promotion. Without it, there is none. */
+  announcedAs?: number;
 }
 
 class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
-  constructor({ groupPk, member, inviteAsAdmin, ...input }: JobInput & Invitation) {
+  constructor({ groupPk, member, inviteAsAdmin, announcedAs, ...input }: JobInput & Invitation) {
     const constants = {
       jobType: 'GroupInviteJobType',
       delayBetweenRetries: 10 * DURATION.SECONDS,
       maxAttempts: 1,
       firstDelay: 10 * DURATION.SECONDS,
     };
-    super(makeJobRecord(input, { member, groupPk, inviteAsAdmin }, constants));
+    super(makeJobRecord(input, { member, groupPk, inviteAsAdmin, announcedAs }, constants));
   }
 
   addJobCheck(waiting: Array<JobRecord & Invitation>) {
@@ -52,7 +56,7 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
   getJobTimeoutMs = () => 15 * DURATION.SECONDS;
 
   protected async run(): Promise<RunJobResult> {
-    const { groupPk, member } = this.persistedData;
+    const { groupPk, member, inviteAsAdmin, announcedAs } = this.persistedData;
     const group = UserGroupsWrapperActions.getCachedGroup(groupPk);
     if (!group?.secretKey?.length || !group.name) {
       log.warn(`GroupInviteJob: ${ed25519Str(groupPk)} is not ours to invite to`);
@@ -61,15 +65,28 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
     if (UserUtils.isUsFromCache(member)) return RunJobResult.Success;
     let failed = true;
     try {
+      const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
+      // the last run may have ended just before
+      const isPlanned =
+        !inviteAsAdmin || !record || isBeingRemoved(record) || record.nominatedAdmin;
+      if (!isPlanned) await markAsPlanned(this.persistedData);
       await letIntoSwarm(this.persistedData, group.secretKey);
       await send(this.persistedData, group.name, group.secretKey);
       failed = false;
     } catch (error) {
       log.warn(`GroupInviteJob of ${ed25519Str(member)} failed with`, error);
     }
+    if (!(await isToBeInvited(groupPk, member))) {
+      log.info(`GroupInviteJob: ${ed25519Str(member)} was removed meanwhile`);
+      return RunJobResult.Success;
+    }
+    if (failed && !isNetworkOnline()) return RunJobResult.RetryJobIfPossible;
     await recordOutcome(this.persistedData, failed).catch(error => {
       log.warn('GroupInviteJob: the outcome was not recorded:', error);
     });
+    if (!failed && announcedAs) {
+      await announcePromotion({ groupPk, member, secretKey: group.secretKey, sentAt: announcedAs });
+    }
     debounceFailedStateForMember(groupPk, member, failed);
     await refreshGroupDetailsFromWrapper({ groupPk });
     await saveDumpsToDb(groupPk);
@@ -81,18 +98,22 @@ export const GroupInvite = {
   GroupInviteJob,
   debounceFailedStateForMember,
   /** Shows at once that an invitation is about to go out. */
-  async addJob({ groupPk, member, inviteAsAdmin }: Invitation): Promise<void> {
+  async addJob(invitation: Invitation): Promise<void> {
+    const { groupPk, member } = invitation;
     if (UserUtils.isUsFromCache(member)) return;
-    if (inviteAsAdmin) await MetaGroupWrapperActions.memberSetPromoted(groupPk, member);
-    else await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
-    await saveDumpsToDb(groupPk);
-    void refreshGroupDetailsFromWrapper({ groupPk });
-    const nextAttemptTimestamp = Date.now();
-    await runners.groupInviteJobRunner.addJob(
-      new GroupInviteJob({ groupPk, member, inviteAsAdmin, nextAttemptTimestamp }),
-    );
+    const job = new GroupInviteJob({ ...invitation, nextAttemptTimestamp: Date.now() });
+    await runners.groupInviteJobRunner.addPreparedJob(job, async () => {
+      await markAsPlanned(invitation);
+      void refreshGroupDetailsFromWrapper({ groupPk });
+    });
   },
 };
+
+async function markAsPlanned({ groupPk, member, inviteAsAdmin }: Invitation): Promise<void> {
+  if (inviteAsAdmin) await MetaGroupWrapperActions.memberSetPromoted(groupPk, member);
+  else await MetaGroupWrapperActions.memberSetInviteNotSent(groupPk, member);
+  await saveDumpsToDb(groupPk);
+}
 
 export async function scheduleGroupInviteJobs(
   groupPk: GroupPubkeyType,
@@ -171,6 +192,11 @@ async function recordOutcome(
     const record = failed ? 'memberSetInviteFailed' : 'memberSetInviteSent';
     await MetaGroupWrapperActions[record](groupPk, member);
   }
+}
+
+async function isToBeInvited(groupPk: GroupPubkeyType, member: PubkeyType): Promise<boolean> {
+  const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
+  return Boolean(record && !isBeingRemoved(record));
 }
 
 const isBeingRemoved = ({ memberStatus }: { memberStatus: string }) =>

@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { Storage } from '../../data/storage';
 import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
+import { publishIsOnline } from '../../network/onions/network_status';
 import {
   type AddJobCheck,
   type JobInput,
@@ -62,9 +63,9 @@ afterEach(() => {
 afterAll(() => database.remove());
 
 /** As after a restart. */
-async function load(workerCount?: number): Promise<PersistedJobRunner> {
+async function load(workerCount?: number, needsNetwork?: boolean): Promise<PersistedJobRunner> {
   void runner?.stopAndWaitCurrentJobs();
-  const loaded = new PersistedJobRunner(String(runnerType), workerCount);
+  const loaded = new PersistedJobRunner(String(runnerType), workerCount, needsNetwork);
   await loaded.loadJobsFromDb({ Test: TestJob });
   return loaded;
 }
@@ -162,6 +163,41 @@ test('a clock that was set back keeps no job waiting', async () => {
   runner.startProcessing();
   await pass(DELAY + 1000);
   expect(tried).toHaveLength(2);
+});
+
+test('runs a guarded or prepared job only if the application has ended before the work itself did', async () => {
+  const unfinished = () => new Promise<void>(() => {});
+  runner.startProcessing();
+  await runner.guard(new TestJob({ identifier: 'done' }), async () => {});
+  void runner.guard(new TestJob({ identifier: 'guarded' }), unfinished);
+  void runner.addPreparedJob(new TestJob({ identifier: 'prepared' }), unfinished);
+  await pass(DELAY);
+  expect(tried).toEqual([]);
+  runner = await load();
+  runner.startProcessing();
+  await pass(DELAY);
+  expect(tried).toEqual(['guarded', 'prepared']);
+});
+
+test('keeps jobs that need the network until it is there, and counts no try that has lost it', async () => {
+  publishIsOnline(false);
+  runner = await load(1, true);
+  runner.startProcessing();
+  await add({ maxAttempts: 1 });
+  await pass(DELAY);
+  expect(tried).toHaveLength(0);
+  tryJob = async () => {
+    publishIsOnline(false);
+    return RetryJobIfPossible;
+  };
+  publishIsOnline(true);
+  await pass(DELAY);
+  expect(tried).toHaveLength(1);
+  tryJob = async () => Success;
+  publishIsOnline(true);
+  await pass(DELAY);
+  expect(tried).toHaveLength(2);
+  expect(runner.getScheduledJobs()).toEqual([]);
 });
 
 test('as many jobs run at once as there are workers', async () => {

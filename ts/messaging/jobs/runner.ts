@@ -5,6 +5,7 @@
 import cloneDeep from 'lodash/cloneDeep.js';
 import { Data } from '../../data/data';
 import { Storage } from '../../data/storage';
+import { isNetworkOnline } from '../../network/onions/network_status';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { timeout } from '../../util/promise';
@@ -25,10 +26,14 @@ export class PersistedJobRunner {
   /** In the order in which they started. A try that has timed out is no longer among them. */
   private currentJobs: PersistedJob[] = [];
   private planNextJobTick: ReturnType<typeof setInterval> | null = null;
+  /** Identifiers of stored jobs that must not start now. */
+  private readonly held = new Set<string>();
 
+  /** With `needsNetwork`, jobs wait while there is no network, and a try that loses it doesn't count. */
   constructor(
     private readonly jobRunnerType: string,
     private readonly workerCount = 1,
+    private readonly needsNetwork = false,
   ) {
     if (workerCount < 1 || workerCount > MAX_WORKER_COUNT) {
       throw new Error('workerCount must be between 1 and 4');
@@ -70,6 +75,36 @@ export class PersistedJobRunner {
       await write;
     }
     return results;
+  }
+
+  /** Starts the job once `prepare` has ended. If the application ends before, the next start runs it all the same. */
+  async addPreparedJob(job: PersistedJob, prepare: () => Promise<void>): Promise<void> {
+    const { identifier } = job.persistedData;
+    this.held.add(identifier);
+    try {
+      await this.addJob(job);
+      await prepare();
+    } finally {
+      this.held.delete(identifier);
+      this.planNextJobs();
+    }
+  }
+
+  /**
+   * Does `work`, and keeps `job` stored until it has ended. If the application ends before, the next start runs
+   * the job, which has to finish the work or take it back.
+   */
+  async guard<T>(job: PersistedJob, work: () => Promise<T>): Promise<T> {
+    const { identifier } = job.persistedData;
+    this.held.add(identifier);
+    try {
+      await this.addJob(job);
+      return await work();
+    } finally {
+      this.held.delete(identifier);
+      this.deleteJobsByIdentifier([identifier]);
+      await this.writeJobsToDb();
+    }
   }
 
   planNextJobs(): void {
@@ -132,7 +167,10 @@ export class PersistedJobRunner {
   private runNextJob(): void {
     this.assertIsInitialized();
     if (this.currentJobs.length >= this.workerCount || !this.isStarted()) return;
-    const [job] = this.getJobsScheduledButNotRunning();
+    if (this.isOffline()) return;
+    const job = this.getJobsScheduledButNotRunning().find(
+      ({ persistedData }) => !this.held.has(persistedData.identifier),
+    );
     if (job && isDue(job)) {
       this.currentJobs.push(job);
       void this.runOnce(job);
@@ -168,6 +206,8 @@ export class PersistedJobRunner {
     if (result === RunJobResult.PermanentFailure) {
       log.info(`${name}:${currentRetry} permanent failure for job`);
       this.deleteJobsByIdentifier([identifier]);
+    } else if (this.isOffline()) {
+      persistedData.nextAttemptTimestamp = Date.now();
     } else if (currentRetry >= maxAttempts - 1) {
       log.info(`Too many failures for ${name}: ${currentRetry} out of ${maxAttempts}`);
       this.deleteJobsByIdentifier([identifier]);
@@ -183,6 +223,10 @@ export class PersistedJobRunner {
   private getJobsScheduledButNotRunning(): PersistedJob[] {
     const running = this.getCurrentJobIdentifiers();
     return this.jobsScheduled.filter(job => !running.includes(job.persistedData.identifier));
+  }
+
+  private isOffline(): boolean {
+    return this.needsNetwork && !isNetworkOnline();
   }
 
   private async writeJobsToDb(): Promise<void> {
@@ -216,14 +260,15 @@ export class PersistedJobRunner {
 /** In the order in which they start. */
 export const runners = {
   userSyncRunner: new PersistedJobRunner('UserSyncJob'),
-  groupSyncRunner: new PersistedJobRunner('GroupSyncJob'),
+  groupSyncRunner: new PersistedJobRunner('GroupSyncJob', 1, true),
   updateMsgExpiryRunner: new PersistedJobRunner('UpdateMsgExpirySwarmJob'),
   fetchSwarmMsgExpiryRunner: new PersistedJobRunner('FetchMsgExpirySwarmJob'),
   avatarDownloadRunner: new PersistedJobRunner('AvatarDownloadJob'),
   avatarReuploadRunner: new PersistedJobRunner('AvatarReuploadJob'),
   avatarMigrateRunner: new PersistedJobRunner('AvatarMigrateJob'),
-  groupInviteJobRunner: new PersistedJobRunner('GroupInviteJob', 4),
-  groupPendingRemovalJobRunner: new PersistedJobRunner('GroupPendingRemovalJob', 4),
+  groupWorkRunner: new PersistedJobRunner('GroupWorkJob', 4, true),
+  groupInviteJobRunner: new PersistedJobRunner('GroupInviteJob', 4, true),
+  groupPendingRemovalJobRunner: new PersistedJobRunner('GroupPendingRemovalJob', 4, true),
 };
 
 /** After the clock was set back, a job's time may lie further ahead than it was ever meant to wait. */

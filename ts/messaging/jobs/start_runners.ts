@@ -1,9 +1,13 @@
+import { finishAddition } from '../groups/change_members';
+import { finishCreation } from '../groups/create_group';
+import { finishLeaving } from '../groups/leave_group';
 import { AvatarDownload } from './avatar_download';
 import { AvatarMigrate } from './avatar_migration';
 import { AvatarReupload } from './avatar_renewal';
 import { GroupInvite } from './group_invite';
 import { GroupPendingRemovals } from './group_removals';
 import { GroupSync } from './group_sync';
+import { GroupWorkJob, setGroupWorkFinishers } from './group_work';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
 import { type JobClasses, runners } from './runner';
 import { UserSync } from './user_sync';
@@ -12,6 +16,7 @@ import { UserSync } from './user_sync';
 const JOB_CLASSES: JobClasses = {
   UserSyncJobType: UserSync.UserSyncJob,
   GroupSyncJobType: GroupSync.GroupSyncJob,
+  GroupWorkJobType: GroupWorkJob,
   GroupInviteJobType: GroupInvite.GroupInviteJob,
   GroupPendingRemovalJobType: GroupPendingRemovals.GroupPendingRemovalsJob,
   UpdateMsgExpirySwarmJobType: UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob,
@@ -21,11 +26,16 @@ const JOB_CLASSES: JobClasses = {
   AvatarMigrateJobType: AvatarMigrate.AvatarMigrateJob,
 };
 
-const { groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner } = runners;
-const GROUP_RUNNERS = [groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner];
+export const GROUP_RUNNERS = [
+  runners.groupSyncRunner,
+  runners.groupWorkRunner,
+  runners.groupInviteJobRunner,
+  runners.groupPendingRemovalJobRunner,
+];
 
 /** Once the conversations are loaded. From here on, every runner takes new jobs. */
 export async function startJobRunners(): Promise<void> {
+  setGroupWorkFinishers({ create: finishCreation, add: finishAddition, leave: finishLeaving });
   for (const runner of Object.values(runners)) {
     await runner.loadJobsFromDb(JOB_CLASSES);
     if (!GROUP_RUNNERS.includes(runner)) runner.startProcessing();

@@ -32,6 +32,8 @@ export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Pr
   const brokenOff = unsent.filter(
     message => !pendingIds.has(message.id) && !message.isMarkedAsDeleted() && canSendAgain(message),
   );
+  // the group's next push sends again those that have failed
+  await markAsFailed(unsent.filter(isNoticeOfGroup), false);
   const [recent, old] = partition(brokenOff, isRecent);
   for (const message of recent) {
     // so that it keeps its place among the others
@@ -65,6 +67,11 @@ function canSendAgain(message: MessageModel): boolean {
   const isPrivateNotice = message.isExpirationTimerUpdate() || message.isMessageRequestResponse();
   if (isPrivateNotice) return PubKey.is05Pubkey(message.getConversationId()) && isRecent(message);
   return !message.isControlMessage();
+}
+
+function isNoticeOfGroup(message: MessageModel): boolean {
+  const isChange = Boolean(message.get('group_update')) || message.isExpirationTimerUpdate();
+  return isChange && PubKey.is03Pubkey(message.getConversationId());
 }
 
 function isRecent(message: MessageModel): boolean {

@@ -41,7 +41,9 @@ export async function startRemoteProcess<Known extends Actions>(
   const child = runChild(module, args);
   child.stdout?.resume();
   const calls = new Map<number, { resolve(value: never): void; reject(error: Error): void }>();
+  let hasEnded = false;
   const exit = once(child, 'exit').then(() => {
+    hasEnded = true;
     for (const { reject } of calls.values()) reject(new Error('the process has ended'));
   });
   let count = 0;
@@ -61,6 +63,10 @@ export async function startRemoteProcess<Known extends Actions>(
   return {
     do: (name, ...args) =>
       new Promise((resolve, reject) => {
+        if (hasEnded) {
+          reject(new Error('the process has ended'));
+          return;
+        }
         const call = ++count;
         calls.set(call, { resolve, reject });
         child.send({ call, name, args });

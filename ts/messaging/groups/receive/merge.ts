@@ -14,6 +14,7 @@ import { GroupSync } from '../../jobs/group_sync';
 import type { RetrievedMessage } from '../../receiving/polling/retrieved_items';
 import { applyCutOffs } from '../cut_offs';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
+import { pushOrKeep } from '../push_or_keep';
 import { followInfo, meetMembers, scheduleAvatarDownloadJobIfNeeded } from './follow_group';
 
 export const SwarmPollingGroupConfig = {
@@ -28,10 +29,10 @@ export const SwarmPollingGroupConfig = {
     const count = groupConfigMessages.length;
     let isMerged = false;
     try {
-      if (count > 0) await merge(groupConfigMessages, groupPk);
+      const hasNewKey = count > 0 && (await merge(groupConfigMessages, groupPk));
       await saveDumpsToDb(groupPk);
       isMerged = true;
-      if (!(await handleMetaMergeResults(groupPk))) return true;
+      if (!(await handleMetaMergeResults(groupPk, hasNewKey))) return true;
       await saveDumpsToDb(groupPk);
       await scheduleAvatarDownloadJobIfNeeded(groupPk);
       await refreshGroupDetailsFromWrapper({ groupPk });
@@ -44,7 +45,8 @@ export const SwarmPollingGroupConfig = {
   },
 };
 
-async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Promise<void> {
+/** Resolves to true if the group has another key now: one that came, or one that we have made for it. */
+async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Promise<boolean> {
   const dated = messages.filter(({ storedAt }) => storedAt);
   if (dated.length < messages.length) {
     log.warn('all incoming group config message should have a timestamp');
@@ -63,14 +65,28 @@ async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Pr
   log.info(
     `${ed25519Str(groupPk)}: ${groupInfo.length} info, ${groupKeys.length} keys, ${groupMember.length} members`,
   );
+  const before = await readGeneration(groupPk);
   await MetaGroupWrapperActions.metaMerge(groupPk, { groupInfo, groupKeys, groupMember });
+  return (await readGeneration(groupPk)) !== before;
+}
+
+/** Returns undefined for a group whose keys have not come yet. */
+async function readGeneration(groupPk: GroupPubkeyType): Promise<number | undefined> {
+  const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
+  return hasKeys ? MetaGroupWrapperActions.keyGetCurrentGen(groupPk) : undefined;
 }
 
 /** False when the group is over. */
-async function handleMetaMergeResults(groupPk: GroupPubkeyType): Promise<boolean> {
+async function handleMetaMergeResults(
+  groupPk: GroupPubkeyType,
+  hasNewKey: boolean,
+): Promise<boolean> {
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   if (info.isDestroyed) {
     log.info(`${ed25519Str(groupPk)} has been destroyed`);
+    // by us, if the last run has ended before the others could learn of it
+    const isUnsent = await MetaGroupWrapperActions.needsPush(groupPk);
+    if (isUnsent && !(await pushOrKeep({ groupPk, extraStoreRequests: [] }))) return false;
     await deleteGroup(groupPk, {
       fromSyncMessage: false,
       sendLeaveMessage: false,
@@ -88,6 +104,10 @@ async function handleMetaMergeResults(groupPk: GroupPubkeyType): Promise<boolean
     if (leaving.length > 0) await GroupPendingRemovals.addJob({ groupPk });
     await acceptPromotion(groupPk, secretKey);
     await letReturnedMembersIn(groupPk, secretKey);
+    // until a key that we have made is out, removed members can read what is written
+    if (hasNewKey && (await MetaGroupWrapperActions.needsPush(groupPk))) {
+      await pushOrKeep({ groupPk, extraStoreRequests: [] });
+    }
     await GroupSync.queueNewJobIfChanged(groupPk);
   }
   const convo = ConvoHub.use().get(groupPk);

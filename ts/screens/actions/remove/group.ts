@@ -5,6 +5,7 @@ import {
   updateConversationInteractionState,
 } from '../../../messaging/conversations/interactions';
 import { deleteGroup } from '../../../messaging/conversations/remove/group';
+import { leaveGroup } from '../../../messaging/groups/leave_group';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import {
   useIsGroupDestroyed,
@@ -58,7 +59,7 @@ export function useDeleteDestroyedOrKickedGroupCb(
       groupPk,
       groupName,
       onClickOk: async () => {
-        await remove('delete-local-only', groupPk);
+        await forget(groupPk);
         closeSettingsOf(groupPk);
       },
     });
@@ -111,7 +112,7 @@ async function leaveOrDelete(
   const interaction = { conversationId: groupPk, type: 'leave' } as const;
   try {
     await updateConversationInteractionState({ ...interaction, status: 'start' });
-    await remove(deleteType, groupPk);
+    await leaveGroup(groupPk, deleteType === 'leave' ? 'leave' : 'destroy');
     await clearConversationInteractionState({ conversationId: groupPk });
   } catch (error) {
     log.warn('the group was neither left nor deleted:', error);
@@ -124,12 +125,12 @@ async function leaveOrDelete(
   }
 }
 
-function remove(deleteType: DeleteType, groupPk: GroupPubkeyType): Promise<void> {
+function forget(groupPk: GroupPubkeyType): Promise<void> {
   return deleteGroup(groupPk, {
     deletionType: 'doNotKeep',
     fromSyncMessage: false,
-    sendLeaveMessage: deleteType === 'leave',
-    forceDestroyForAllMembers: deleteType === 'delete',
+    sendLeaveMessage: false,
+    forceDestroyForAllMembers: false,
     deleteAllMessagesOnSwarm: false,
     clearFetchedHashes: true,
   });

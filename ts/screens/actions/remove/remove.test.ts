@@ -45,22 +45,25 @@ test.each<[who: string, group: Group, offered: string]>([
   ['an admin whose key has not come yet', { admins: [us] }, 'leave clear'],
   ['whoever was removed', { admins: [friend], kicked: true }, 'forget'],
   ['everybody, once it is destroyed', { admins: [us], destroyed: true }, 'forget clear'],
-])('the way out of a group for %s', (_, { admins, status = 'PROMOTION_ACCEPTED', ...group }, offered) => {
-  const props = { id: GROUP, type: 'groupv2' as const, activeAt: 1 };
-  const member = (pubkeyHex: string) => ({
-    pubkeyHex,
-    nominatedAdmin: admins.includes(pubkeyHex),
-    memberStatus: status,
-  });
-  const store = createStore({
-    conversations: {
-      ...getEmptyConversationState(),
-      conversationLookup: NO_CONVERSATIONS.with([props]),
-    },
-    groups: { ...initialGroupState, members: { [GROUP]: [us, friend].map(member) } },
-    userGroups: { userGroups: { [GROUP]: group } },
-    user: { ...initialUserState, ourNumber: us },
-  } as never);
-  const page = createElement(Provider, { store } as never, createElement(Offers));
-  expect(renderToStaticMarkup(page)).toBe(`<p>${offered}</p>`);
-});
+])(
+  'the way out of a group for %s',
+  (_, { admins, status = 'PROMOTION_ACCEPTED', ...group }, offered) => {
+    const props = { id: GROUP, type: 'groupv2' as const, activeAt: 1 };
+    const member = (pubkeyHex: string) => ({
+      pubkeyHex,
+      nominatedAdmin: admins.includes(pubkeyHex),
+      memberStatus: status,
+    });
+    const store = createStore({
+      conversations: {
+        ...getEmptyConversationState(),
+        conversationLookup: NO_CONVERSATIONS.with([props]),
+      },
+      groups: { ...initialGroupState, members: { [GROUP]: [us, friend].map(member) } },
+      userGroups: { userGroups: { [GROUP]: group } },
+      user: { ...initialUserState, ourNumber: us },
+    } as never);
+    const page = createElement(Provider, { store } as never, createElement(Offers));
+    expect(renderToStaticMarkup(page)).toBe(`<p>${offered}</p>`);
+  },
+);

@@ -1,0 +1,205 @@
+/**
+ * The application ends in the middle of what somebody does in a group. After the next start it is done for
+ * everybody, or for nobody. GROUP_CUTS lists after how many writes to the database it ends, such as "0,1,2,3".
+ */
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Network, startNetwork } from '../../devnet/network';
+import { Random } from '../../zuvodizu/testing/random';
+import type { GroupPubkeyType } from '../shared/pub_key';
+import { sleepFor } from '../util/promise';
+import type { Actions } from './testing/device';
+import { type Device, endDevices, startDevice } from './testing/start_device';
+
+const random = new Random(Date.now());
+const CUTS = (process.env.GROUP_CUTS ?? String(random.below(12))).split(',').map(Number);
+/** With a given list, all of them. */
+const CHAINS_AT_ONCE = process.env.GROUP_CUTS ? 99 : 2;
+/** Of whom each device is. */
+const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3 };
+
+type Name = keyof typeof OWNERS;
+type Sight = NonNullable<Awaited<ReturnType<Actions['lookAtGroup']>>>;
+
+let network: Network;
+let devices: Record<Name, Device>;
+let ids: Record<Name, string>;
+const names = Object.keys(OWNERS) as Name[];
+
+beforeAll(async () => {
+  network = await startNetwork();
+  const start = async (name: Name) => [name, await startDevice(network, OWNERS[name])];
+  devices = Object.fromEntries(await Promise.all(names.map(start)));
+  const getId = async (name: Name) => [name, await devices[name].do('getAccountId')];
+  ids = Object.fromEntries(await Promise.all(names.map(getId)));
+  // who knows Ada joins her groups at once
+  for (const name of ['ben', 'cem'] as const) await devices[name].do('write', ids.ada, 'Hello');
+}, 120_000);
+afterAll(async () => {
+  await endDevices(Object.values(devices));
+  await network.stop();
+});
+
+/** Ends the device before its next write but so many, unless all is done before, and starts it again. */
+async function cutOff(name: Name, cut: number, act: (device: Device) => Promise<unknown>) {
+  const device = devices[name];
+  await device.do('dieAfterWrites', cut);
+  try {
+    await act(device);
+    while ((await device.do('countGroupJobs')) > 0) await sleepFor(100);
+    await device.do('stayAlive');
+  } catch (error) {
+    expect(String(error)).toContain('the process has ended');
+    devices[name] = await startDevice(network, OWNERS[name], device.folder);
+    await devices[name].do('resend');
+  }
+}
+
+async function lookAtAll(groupPk: GroupPubkeyType) {
+  await Promise.allSettled(names.map(name => devices[name].do('push')));
+  await Promise.allSettled(names.map(name => devices[name].do('poll')));
+  const look = async (name: Name) => [name, await devices[name].do('lookAtGroup', groupPk)];
+  return Object.fromEntries(await Promise.all(names.map(look))) as Record<Name, Sight | null>;
+}
+
+const isIn = (sight: Sight | null) =>
+  Boolean(sight?.isApproved && !sight.isKicked && !sight.isDestroyed);
+
+/** What the devices don't agree about. */
+function findDifferences(sights: Record<Name, Sight | null>): string[] {
+  const known = names.filter(name => isIn(sights[name]));
+  const states = new Set(
+    known.map(name => {
+      const { name: title, timer, members } = sights[name] as Sight;
+      return JSON.stringify({ title, timer, members });
+    }),
+  );
+  if (states.size > 1) return [...states];
+  const members = sights[known[0]]?.members ?? [];
+  return [
+    ...members.filter(member => !member.endsWith('_ACCEPTED')),
+    ...names.filter(
+      name => isIn(sights[name]) !== members.some(member => member.startsWith(ids[name])),
+    ),
+  ];
+}
+
+async function finishJobs() {
+  const count = async () => {
+    await Promise.allSettled(names.flatMap(name => [devices[name].do('push')]));
+    await Promise.allSettled(names.flatMap(name => [devices[name].do('poll')]));
+    return Promise.all(names.map(name => devices[name].do('countGroupJobs')));
+  };
+  await expect.poll(count, { timeout: 60_000, interval: 300 }).toEqual(names.map(() => 0));
+}
+
+async function waitForAgreement(groupPk: GroupPubkeyType, what: string) {
+  await finishJobs();
+  let sights = await lookAtAll(groupPk);
+  await expect
+    .poll(
+      async () => {
+        sights = await lookAtAll(groupPk);
+        return findDifferences(sights);
+      },
+      { timeout: 60_000, interval: 300, message: what },
+    )
+    .toEqual([]);
+  return sights;
+}
+
+const statusOf = (sight: Sight | null, name: Name) =>
+  sight?.members.find(member => member.startsWith(ids[name]))?.split(' ')[1];
+
+interface Chain {
+  name: string;
+  by: Name;
+  act(device: Device, groupPk: GroupPubkeyType): Promise<unknown>;
+  isDone(sight: Sight | null): boolean;
+  /** what the chat says about it */
+  notice?: () => string;
+}
+
+const INVITATION: Chain = {
+  name: 'invite',
+  by: 'ada',
+  act: (device, groupPk) => device.do('changeMembers', groupPk, { add: [ids.cem] }),
+  isDone: sight => statusOf(sight, 'cem') === 'INVITE_ACCEPTED',
+  notice: () => `joined ${ids.cem}`,
+};
+const CHAINS: Chain[] = [
+  {
+    name: 'rename',
+    by: 'ada',
+    act: (device, groupPk) => device.do('renameGroup', groupPk, 'Band'),
+    isDone: sight => sight?.name === 'Band',
+    notice: () => 'name Band',
+  },
+  {
+    name: 'timer',
+    by: 'ada',
+    act: (device, groupPk) => device.do('setGroupTimer', groupPk, 86_400),
+    isDone: sight => sight?.timer === 86_400,
+    notice: () => 'timer 86400',
+  },
+  {
+    name: 'promote',
+    by: 'ada',
+    act: (device, groupPk) => device.do('promote', groupPk, ids.ben),
+    isDone: sight => statusOf(sight, 'ben') === 'PROMOTION_ACCEPTED',
+    notice: () => `promoted ${ids.ben}`,
+  },
+  {
+    name: 'remove',
+    by: 'ada',
+    act: (device, groupPk) => device.do('changeMembers', groupPk, { remove: [ids.cem] }),
+    isDone: sight => !statusOf(sight, 'cem'),
+    notice: () => `kicked ${ids.cem}`,
+  },
+  {
+    name: 'clear for everybody',
+    by: 'ada',
+    act: (device, groupPk) => device.do('clearGroup', groupPk),
+    isDone: sight => sight?.messages.length === 0,
+  },
+  {
+    name: 'leave',
+    by: 'ben',
+    act: (device, groupPk) => device.do('leaveGroup', groupPk),
+    isDone: sight => !statusOf(sight, 'ben'),
+  },
+];
+
+test.each(CUTS)(
+  'what is cut off after %i writes is done for everybody after the next start, or for nobody',
+  async cut => {
+    const create = (device: Device) => device.do('createGroup', 'Choir', [ids.ben]);
+    await cutOff('ada', cut, create);
+    await finishJobs();
+    if ((await devices.ada.do('listGroups')).length === 0) {
+      for (const name of names) expect(await devices[name].do('listGroups'), name).toEqual([]);
+      await create(devices.ada);
+    }
+    const [groupPk] = await devices.ada.do('listGroups');
+    await waitForAgreement(groupPk, 'create');
+    await devices.ben.do('writeToGroup', groupPk, 'La');
+
+    const chosen = new Set(random.shuffle(CHAINS).slice(0, CHAINS_AT_ONCE));
+    for (const chain of [INVITATION, ...CHAINS.filter(one => chosen.has(one))]) {
+      const { name, by, act, isDone, notice } = chain;
+      await cutOff(by, cut, device => act(device, groupPk));
+      const sights = await waitForAgreement(groupPk, name);
+      for (const one of names.filter(other => isIn(sights[other]))) {
+        const isAnnounced = notice && sights[one]?.notices.includes(notice());
+        if (isAnnounced) expect(isDone(sights[one]), `${name}, as ${one} reads it`).toBe(true);
+      }
+      if (isDone(sights.ada)) continue;
+      await act(devices[by], groupPk);
+      await waitForAgreement(groupPk, `${name} again`);
+    }
+    const destroy = (device: Device) => device.do('destroyGroup', groupPk);
+    await cutOff('ada', cut, destroy);
+    const sights = await waitForAgreement(groupPk, 'delete for everybody');
+    if (isIn(sights.ada)) await destroy(devices.ada);
+  },
+  600_000,
+);

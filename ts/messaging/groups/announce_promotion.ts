@@ -1,0 +1,48 @@
+import { UserUtils } from '../../identity/user';
+import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
+import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { ConvoHub } from '../conversations/registry';
+import { sendSequence } from '../sending/send_sequence';
+import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
+
+interface Promotion {
+  groupPk: GroupPubkeyType;
+  member: PubkeyType;
+  /** the group's */
+  secretKey: Uint8Array;
+  /** the time of the notice, in milliseconds */
+  sentAt: number;
+}
+
+/** Tells the group that a member is an admin now. A notice that can't be sent goes out with the next push. */
+export async function announcePromotion(promotion: Promotion): Promise<void> {
+  const { groupPk, member, secretKey, sentAt } = promotion;
+  const convo = ConvoHub.use().get(groupPk);
+  if (!convo) return;
+  const promoted = [member];
+  const row = await ClosedGroup.addUpdateMessage({
+    convo,
+    diff: { type: 'promoted', promoted },
+    sender: UserUtils.getOurPubKeyStrFromCache(),
+    sentAt,
+    expireUpdate: null,
+    markAlreadySent: false,
+    messageHash: null,
+  });
+  const message = await GroupUpdateMessageFactory.getPromotedControlMessage({
+    adminSecretKey: secretKey,
+    convo,
+    groupPk,
+    promoted,
+    createAtNetworkTimestamp: sentAt,
+    dbMessageIdentifier: row.id,
+  });
+  const requests = await StoreGroupRequestFactory.makeGroupMessageSubRequest([message], {
+    secretKey,
+    authData: null,
+  });
+  await sendSequence(groupPk, requests).catch(error => {
+    log.warn('the notice of a promotion was not sent yet:', error);
+  });
+}

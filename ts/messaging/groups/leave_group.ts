@@ -1,0 +1,69 @@
+/** Takes us out of a group, or ends it for everybody. Goes on after a restart. */
+import { UserUtils } from '../../identity/user';
+import { ConversationInteractionType } from '../../shared/conversation_records';
+import type { GroupPubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { timeout } from '../../util/promise';
+import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { saveConversationInteractionErrorAsMessage } from '../conversations/interactions';
+import { ConvoHub } from '../conversations/registry';
+import { deleteGroup } from '../conversations/remove/group';
+import { type GroupWorkFinishers, guardGroupWork } from '../jobs/group_work';
+import { pollOnceForKey } from '../receiving/polling/poll_key';
+
+type Way = 'leave' | 'destroy';
+
+const LONGEST_POLL = 10 * DURATION.SECONDS;
+
+/** Throws if the others could not be told. The group is then as it was. */
+export async function leaveGroup(groupPk: GroupPubkeyType, way: Way): Promise<void> {
+  if (way === 'leave' && (await wouldLeaveNoAdmin(groupPk))) {
+    throw new Error('the last admin of a group can only delete it');
+  }
+  await guardGroupWork({ kind: way, groupPk }, () => remove(groupPk, way));
+}
+
+/** For a group that somebody was leaving when the application ended. */
+export const finishLeaving: GroupWorkFinishers['leave'] = async ({ groupPk, kind }, isLastTry) => {
+  const group = await UserGroupsWrapperActions.getGroup(groupPk);
+  if (!ConvoHub.use().get(groupPk)) {
+    if (group) await UserGroupsWrapperActions.eraseGroup(groupPk);
+    return;
+  }
+  const isOver = !group || group.kicked || group.destroyed;
+  try {
+    await remove(groupPk, isOver ? 'forget' : kind);
+  } catch (error) {
+    const interactionType = ConversationInteractionType.Leave;
+    if (isLastTry) {
+      await saveConversationInteractionErrorAsMessage({ conversationId: groupPk, interactionType });
+    }
+    throw error;
+  }
+};
+
+function remove(groupPk: GroupPubkeyType, way: Way | 'forget'): Promise<void> {
+  return deleteGroup(groupPk, {
+    deletionType: 'doNotKeep',
+    fromSyncMessage: false,
+    sendLeaveMessage: way === 'leave',
+    forceDestroyForAllMembers: way === 'destroy',
+    deleteAllMessagesOnSwarm: false,
+    clearFetchedHashes: true,
+  });
+}
+
+/** By the newest list of members, if the group's swarm answers: the other admin may have left just now. */
+async function wouldLeaveNoAdmin(groupPk: GroupPubkeyType): Promise<boolean> {
+  if (!UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey?.length) return false;
+  await timeout(pollOnceForKey([groupPk, 'groupv2']), LONGEST_POLL).catch(error => {
+    log.warn('a group was not polled before leaving it:', error);
+  });
+  const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
+  return !members.some(
+    ({ pubkeyHex, memberStatus }) =>
+      memberStatus === 'PROMOTION_ACCEPTED' && !UserUtils.isUsFromCache(pubkeyHex),
+  );
+}
