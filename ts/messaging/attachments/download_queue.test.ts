@@ -1,9 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import { readdirSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../devnet/faults';
 import { Data } from '../../data/data';
+import { publishIsOnline } from '../../network/onions/network_status';
+import { DURATION } from '../../util/constants';
 import { ConvoHub } from '../conversations/registry';
 import { connectMessenger } from '../testing/connect_messenger';
 import { AttachmentDownloads, queueAttachmentDownloads } from './download_queue';
@@ -101,6 +103,22 @@ test('a server that cannot be reached is asked for as long as it takes', async (
   expect((await readFiles(id))[0]).toMatchObject({ key: expect.any(String) });
   page.network.faults.clear();
   await pollWithStarts(async () => (await readFiles(id))[0].path).toBeTruthy();
+});
+
+test('downloads that wait begin at once when the network is back', async () => {
+  publishIsOnline(true);
+  const saved = vi.spyOn(Data, 'saveAttachmentDownloadJob');
+  const id = await receive(FRIEND, makeFiles(1, 10), { fault: { status: 503 } });
+  await expect
+    .poll(() => saved.mock.calls.filter(([job]) => job.timestamp > Date.now()))
+    .toHaveLength(2);
+  publishIsOnline(false);
+  page.network.faults.clear();
+  for (const [job] of saved.mock.calls.slice(-2)) {
+    await Data.saveAttachmentDownloadJob({ ...job, timestamp: Date.now() + DURATION.HOURS / 2 });
+  }
+  publishIsOnline(true);
+  await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
 test('a lost file is given up at once, and one that does not open after three tries', async () => {

@@ -1,8 +1,10 @@
 /** Fetches the files of received messages in the background, those of the newest first. */
 import pick from 'lodash/pick.js';
 import { Data } from '../../data/data';
+import { isNetworkOnline } from '../../network/onions/network_status';
 import type { AttachmentDownloadJob, AttachmentType } from '../../shared/attachment_records';
 import type { OpenGroupV2Room } from '../../shared/community_records';
+import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';
@@ -34,6 +36,16 @@ export const AttachmentDownloads = {
     nextTick = undefined;
   },
 };
+
+// failed downloads wait for up to half an hour, which nobody has to sit through once the network is back
+let wasOnline = isNetworkOnline();
+listen('networkStatusChanged', ({ isOnline }) => {
+  const isBack = isOnline && !wasOnline;
+  wasOnline = isOnline;
+  if (isBack && nextTick) {
+    AttachmentDownloads.start().catch(error => log.warn('no waiting downloads begin:', error));
+  }
+});
 
 /**
  * All that the message names and this computer does not have yet. Files of people whom the user does not

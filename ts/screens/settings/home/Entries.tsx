@@ -6,7 +6,6 @@ import {
   userSettingsModal,
 } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { networkDataActions } from '../../../store/network/network_data';
 import { sectionActions } from '../../../store/section/slice';
 import { useHideRecoveryPasswordEnabled } from '../../../store/settings/selectors';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
@@ -39,10 +38,7 @@ export function Entries() {
           text={{ token: 'networkName' }}
           iconElement={<PanelIconVessaLegacyIcon iconType="vessaToken" iconColor="currentColor" />}
           dataTestId="vessa-network-settings-menu-item"
-          onClick={() => {
-            void dispatch(networkDataActions.refreshInfoFromVessServer());
-            open('network')();
-          }}
+          onClick={open('network')}
         />
       </PanelButtonGroup>
       <PanelButtonGroup>

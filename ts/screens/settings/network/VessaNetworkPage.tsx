@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { getAppDispatch } from '../../../store/hooks';
 import { networkDataActions, useDataIsStale } from '../../../store/network/network_data';
@@ -5,6 +6,7 @@ import { useLastRefreshedTimestamp } from '../../../store/network/network_page';
 import { focusVisibleOutline } from '../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
+import { DURATION } from '../../../util/constants';
 import { SettingsPage } from '../SettingsPage';
 import { useIsBusy } from './figures';
 import { LastRefreshedText } from './LastRefreshedText';
@@ -12,11 +14,24 @@ import { NetworkSection } from './NetworkSection';
 import styles from './network.module.css';
 import { StakeSection } from './StakeSection';
 
+const RETRY_PAUSE = 5 * DURATION.SECONDS;
+
 /** Who carries our messages, and what their network is worth. */
 export function VessaNetworkPage(state: UserSettingsPageState) {
   const isStale = useDataIsStale();
   const isBusy = useIsBusy();
   const lastRefreshed = useLastRefreshedTimestamp();
+  const dispatch = getAppDispatch();
+  useEffect(() => {
+    void dispatch(networkDataActions.refreshInfoFromVessServer());
+  }, [dispatch]);
+  // without a network at first, the figures come when there is one
+  useEffect(() => {
+    if (!isStale || isBusy) return;
+    const ask = () => void dispatch(networkDataActions.fetchInfoFromVessServer());
+    const timer = setTimeout(ask, RETRY_PAUSE);
+    return () => clearTimeout(timer);
+  }, [dispatch, isStale, isBusy]);
   return (
     <SettingsPage state={state} extraRightButton={<ReloadButton loading={isBusy} />}>
       <div className={styles.page}>
