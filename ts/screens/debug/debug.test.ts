@@ -13,7 +13,7 @@ test('flags change while the application runs, and a nonsensical dump harms noth
   await page.getByText('Bisi Adeyemi').click();
   await page.getByTestId('debug-menu-section').click();
   const toggle = page.locator('#feature-flag-toggle-alwaysShowRemainingChars');
-  await toggle.getByRole('button').click();
+  await toggle.getByRole('switch').click();
   // in the composer behind the menu
   await page.getByText('5,000', { exact: true }).waitFor();
 
@@ -22,13 +22,13 @@ test('flags change while the application runs, and a nonsensical dump harms noth
   await field.fill('{"vessaBooleanFeatureFlags":{},"vessaDataFeatureFlags":null}');
   await set.click();
   await page.getByText('vessaDataFeatureFlags is not an object!').waitFor();
-  expect(await toggle.getByRole('button', { pressed: true }).count()).toBe(1);
+  expect(await toggle.getByRole('switch', { checked: true }).count()).toBe(1);
 
   const flags = { alwaysShowRemainingChars: 'yes', canToggleGiphy: false };
   await field.fill(JSON.stringify({ vessaBooleanFeatureFlags: flags, vessaDataFeatureFlags: {} }));
   await set.click();
   await page.getByText('Always show remaining chars: Feature flag is not a boolean').waitFor();
-  await page.locator('#feature-flag-toggle-canToggleGiphy').getByRole('button').click();
+  await page.locator('#feature-flag-toggle-canToggleGiphy').getByRole('switch').click();
 
   await page.getByRole('button', { name: 'Popover Playground' }).click();
   const shown = page.getByText('Popover content', { exact: true }).filter({ visible: true });
