@@ -82,7 +82,7 @@ test('by keys a reaction is given and taken back, while messages arrive, and a r
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('an album is forwarded whole or not at all, to the chat that was chosen', async () => {
+test('forwards the files of an album that are still here, to the chat that was chosen', async () => {
   const { page } = inbox;
   const people = await page.evaluate(async () => {
     const [ben, chike] = [
@@ -109,9 +109,9 @@ test('an album is forwarded whole or not at all, to the chat that was chosen', a
     await rows.filter({ hasText: 'Chike' }).click();
   };
   await forward('Two of three', 'Ben');
-  await page.getByText("Couldn't forward").waitFor();
+  await page.getByRole('alert').filter({ hasText: 'Attachment expired' }).waitFor();
   await forward('The garden', 'Chike');
-  await page.getByText('Forwarded to Chike').waitFor();
-  const arrived = await page.evaluate(id => window.media.look(id), people.Chike);
-  expect(arrived).toEqual(['The garden, 2 files']);
+  await expect
+    .poll(() => page.evaluate(id => window.media.look(id), people.Chike))
+    .toEqual(['The garden, 2 files', 'Two of three, 2 files']);
 });
