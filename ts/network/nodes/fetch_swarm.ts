@@ -2,7 +2,7 @@
 import sampleSize from 'lodash/sampleSize.js';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
-import { retry } from '../../util/retry';
+import { AbortError, retry } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
 import { networkTimings } from '../network_timings';
 import { BatchRequests } from '../storage/batch_requests';
@@ -37,7 +37,10 @@ export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Sno
 
 /** One node alone could name itself, and what we send there would lie nowhere. So two have to agree. */
 async function agreeOnSwarm(id: string): Promise<Snode[]> {
-  const [first, second, third] = sampleSize(await getRandomSnodePool(), 3);
+  const pool = await getRandomSnodePool();
+  // the seed nodes have been asked several times already
+  if (pool.length === 0) throw new AbortError('no service nodes are known');
+  const [first, second, third] = sampleSize(pool, 3);
   const answers = await Promise.allSettled([askNode(id, first, 0), askNode(id, second, 1)]);
   const swarms = answers.flatMap(answer => (answer.status === 'fulfilled' ? [answer.value] : []));
   const isUndisputed = findCommonNodes(swarms, 1).length === findCommonNodes(swarms, 2).length;

@@ -28,7 +28,9 @@ export const ServiceNodesList = { getSnodePoolFromSnode, getSnodePoolFromSnodes 
 export async function forceRefreshRandomSnodePool(): Promise<Snode[]> {
   const { minSnodePoolCountBeforeRefreshFromSnodes: fewest } = SnodePoolConstants;
   try {
-    await getSnodePoolFromDBOrFetchFromSeed();
+    const known = await getSnodePoolFromDBOrFetchFromSeed();
+    // the seed nodes have just been asked several times, in vain
+    if (known.length === 0) return known;
     await retry(refreshOnce, {
       retries: RETRIES,
       minTimeout: networkTimings.poolRefreshRetryPause,

@@ -47,6 +47,21 @@ test('the seed node fills the pool, without nodes that have no address', async (
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys(nodes.slice(2)));
 });
 
+test('without a network a lookup asks the seed node four times, not sixteen', async () => {
+  for (const { pubkey_ed25519 } of getPoolInMemory()) {
+    await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');
+  }
+  client.network.faults.add({ at: 'seed', status: 503 });
+  for (const look of [
+    () => SnodePool.getSwarmFor(client.accountId),
+    SnodePool.forceRefreshRandomSnodePool,
+  ]) {
+    const askedBefore = countSeedRequests();
+    expect(await look()).toEqual([]);
+    expect(countSeedRequests()).toBe(askedBefore + 4);
+  }
+});
+
 test('without a good answer, the list that comes with the application has to do', async () => {
   changeSeedList((record, i) => (i === 7 ? { ...record, storage_port: undefined } : record));
   const before = getPoolInMemory();
