@@ -76,7 +76,7 @@ async function startOurs(use?: (window: FixtureWindow) => Promise<void>): Promis
 /** The same kind of window without anything of ours: plain flags and a page of one word. */
 async function startEmptyWindow(): Promise<Start> {
   const folder = await mkdtemp(path.join(tmpdir(), 'empty-window-'));
-  const { flags, mark } = describeWindowStart({ title: 'Empty', backgroundColor: '#000000' });
+  const start = describeWindowStart({ title: 'Empty', backgroundColor: '#000000' });
   const sandbox = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
   const startedAt = Date.now();
   const browser = spawn(
@@ -86,7 +86,7 @@ async function startEmptyWindow(): Promise<Start> {
       '--no-first-run',
       `--user-data-dir=${folder}`,
       ...sandbox,
-      ...flags,
+      ...start.flags,
     ],
     { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] },
   );
@@ -94,7 +94,7 @@ async function startEmptyWindow(): Promise<Start> {
   const connection = new Connection(browser.stdio[3] as Writable, browser.stdio[4] as Readable);
   try {
     const targets = new Targets(connection);
-    const opened = targets.expectWindow(mark);
+    const opened = targets.expectWindow(start);
     await targets.watch();
     const paint = await readFirstPaint((await opened).session);
     return { paint: paint - startedAt, memory: await measureMemory(browser.pid as number) };

@@ -64,15 +64,20 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
     const child = spawn(options.program, [...listStartFlags(options), ...firstWindow.flags], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,
-      // Where it would keep crash reports, with parts of a page's memory, if it could. No flag stops them.
-      env: { ...process.env, CHROME_CONFIG_HOME: '/dev/null' },
+      env: {
+        ...process.env,
+        // Where it would keep crash reports, with parts of a page's memory, if it could. No flag stops them.
+        CHROME_CONFIG_HOME: '/dev/null',
+        // A new window has the background colour of this theme until its first page is drawn.
+        GTK_THEME: 'Adwaita:dark',
+      },
     });
     const readComplaint = keepLastOutput(child.stderr as Readable);
     const browser = new Browser(child, options);
     try {
       await browser.checkVersion();
       const [firstPage] = await Promise.all([
-        browser.targets.expectWindow(firstWindow.mark),
+        browser.targets.expectWindow(firstWindow),
         browser.targets.watch(),
       ]);
       browser.watch();
@@ -92,14 +97,14 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
    * The running browser takes over whatever a second start of it asks for. Answers with nothing when
    * the browser ended in the meantime, as it does by itself after its last window.
    */
-  async openWindow({ flags, mark }: WindowStart): Promise<PageTarget | undefined> {
-    const child = spawn(this.options.program, [...listWindowFlags(this.options), ...flags], {
+  async openWindow(start: WindowStart): Promise<PageTarget | undefined> {
+    const child = spawn(this.options.program, [...listWindowFlags(this.options), ...start.flags], {
       stdio: 'ignore',
       detached: true,
     });
     child.on('error', error => console.error('A window could not be opened:', error));
     try {
-      return await this.targets.expectWindow(mark);
+      return await this.targets.expectWindow(start);
     } catch (error) {
       // With no browser to hand over to, it has become one itself, out of anybody's reach.
       killGroup(child);

@@ -8,7 +8,7 @@ import type { PageTarget } from './targets';
 import { describeWindowStart, type WindowLook } from './window_start';
 
 /** The real title comes with the page: whatever starts a program can be read by all users. */
-const FIRST_TITLE = '…';
+const FIRST_TITLE = 'Message';
 
 export type PlainWindow = PageTarget & {
   /** Runs code in the empty page and waits for its answer. */

@@ -61,7 +61,8 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
 
   /** Resolves when the window's page and its scripts are there. */
   async openWindow(options: WindowOptions<C>): Promise<AppWindow<C>> {
-    const target = await this.openTarget(describeWindowStart(options));
+    const look = { ...options, icon: this.options.icon };
+    const target = await this.openTarget(describeWindowStart(look));
     const findHandlers = (name: string) =>
       name.startsWith(OWN_PREFIX) ? this.ownHandlers : this.handlers;
     const window: AppWindow<C> = new AppWindow(
@@ -78,6 +79,9 @@ export class Runtime<C extends Contract> extends EventEmitter<RuntimeEvents> {
     );
     this.windows.add(window);
     window.once('closed', () => this.windows.delete(window));
+    // The first page shows title and icon until the start record is there, which may take long.
+    const isReady = (async () => options.startRecord())().catch(() => {});
+    await Promise.race([isReady, target.session.closed]);
     // Only the browser's first window takes its place from the start.
     await Promise.all([options.bounds && window.setBounds(options.bounds), window.reload()]);
     void this.browser?.then(browser => this.permissions.prepare(browser));

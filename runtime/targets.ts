@@ -1,11 +1,17 @@
 import type { Protocol } from 'devtools-protocol';
 import { BrowserError } from './browser_error';
 import { type Connection, ConnectionClosedError, type Session } from './connection';
+import type { WindowStart } from './window_start';
 
 const OPEN_WITHIN_MS = 30_000;
 
 type TargetInfo = Protocol.Target.TargetInfo;
-type Expected = { isMeant: (target: TargetInfo) => boolean; take: (page: PageTarget) => void };
+type Expected = {
+  isMeant: (target: TargetInfo) => boolean;
+  /** Called before the target loads anything. */
+  prepare?: (session: Session) => void;
+  take: (page: PageTarget) => void;
+};
 
 export type PageTarget = { session: Session; targetId: string; browser: Session };
 
@@ -26,8 +32,8 @@ export class Targets {
     });
   }
 
-  expectWindow(mark: string): Promise<PageTarget> {
-    return this.expect(({ type, url }) => type === 'page' && url.includes(mark));
+  expectWindow({ mark, prepare }: WindowStart): Promise<PageTarget> {
+    return this.expect(({ type, url }) => type === 'page' && url.includes(mark), prepare);
   }
 
   /** A page may give a worker of its own the same name, but never this kind of address. */
@@ -37,9 +43,9 @@ export class Targets {
     );
   }
 
-  private expect(isMeant: Expected['isMeant']): Promise<PageTarget> {
+  private expect(isMeant: Expected['isMeant'], prepare?: Expected['prepare']): Promise<PageTarget> {
     return new Promise((resolve, reject) => {
-      const expected = { isMeant, take: resolve };
+      const expected = { isMeant, prepare, take: resolve };
       this.expected.add(expected);
       const fail = (error: Error) => {
         this.expected.delete(expected);
@@ -54,8 +60,9 @@ export class Targets {
   }
 
   /** Everything new waits for a word from us. */
-  private resume(sessionId: string): Session {
+  private resume(sessionId: string, prepare?: Expected['prepare']): Session {
     const session = this.connection.openSession(sessionId);
+    prepare?.(session);
     session.sendIfOpen('Runtime.runIfWaitingForDebugger');
     return session;
   }
@@ -66,7 +73,7 @@ export class Targets {
     if (expected) {
       this.expected.delete(expected);
       expected.take({
-        session: this.resume(sessionId),
+        session: this.resume(sessionId, expected.prepare),
         targetId,
         browser: this.connection.browser,
       });

@@ -8,6 +8,8 @@ export type RuntimeOptions = {
   profileFolder: string;
   /** The window class: how desktops group the application's windows and find its launcher. */
   appName: string;
+  /** The address of an image, such as a "data:" address: windows show it until their page has an icon. */
+  icon?: string;
   /** The private host name of the pages, such as "app.example": they live at https://HOST/. */
   host: string;
   /** Answers every request of a page. Nothing means "not found". */

@@ -73,6 +73,33 @@ test('the zoom is that of the browser, under which all measures agree, and it la
   await window.zoom.set(1);
 });
 
+test('a window has its title and colour while it waits for the start record', async () => {
+  let giveRecord: (record: unknown) => void = () => {};
+  const startRecord = new Promise(resolve => {
+    giveRecord = resolve;
+  });
+  const opening = fixture.openWindow({
+    title: 'Notes (50% off), "new"',
+    backgroundColor: '#102030',
+    startRecord: () => startRecord,
+  });
+  const readLook = async () => {
+    const pages = await findPages();
+    return Promise.all(
+      pages.map(page =>
+        page.evaluate(() => [document.title, document.documentElement.style.background]),
+      ),
+    );
+  };
+  await expect
+    .poll(readLook, { timeout: 10_000 })
+    .toContainEqual(['Notes (50% off), "new"', 'rgb(16, 32, 48)']);
+  giveRecord({ greeting: 'late' });
+  const window = await opening;
+  expect(await window.call('run', 'return page.startRecord')).toEqual({ greeting: 'late' });
+  await window.destroy();
+});
+
 test('the online state lasts when the page is loaded anew', async () => {
   const [window] = fixture.runtime.windows;
   const read = () => window.call('run', 'return navigator.onLine');

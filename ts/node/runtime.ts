@@ -1,5 +1,5 @@
 /** The one desktop runtime of the application. */
-import { realpathSync } from 'node:fs';
+import { readFileSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   type Runtime,
@@ -22,6 +22,8 @@ export type AppWindow = RuntimeWindow<AppContract>;
 /** Where the pages live. Nothing else on any machine has this name. */
 const PAGE_HOST = 'pages.zelto.invalid';
 
+const FIRST_ICON = 'assets/images/vessa/vessa_icon_32.png';
+
 let runtime: AppRuntime | undefined;
 
 export function startAppRuntime(): AppRuntime {
@@ -29,6 +31,7 @@ export function startAppRuntime(): AppRuntime {
   runtime = startRuntime<AppContract>({
     profileFolder: join(getUserDataPath(), 'browser'),
     appName: 'zelto-app',
+    icon: `data:image/png;base64,${readFileSync(join(getAppRootPath(), FIRST_ICON), 'base64')}`,
     host: PAGE_HOST,
     answerPage: createFileHandler({
       pages: realpathSync(join(getAppRootPath(), 'dist/page')),
