@@ -11,7 +11,7 @@ import { type GroupSight, lookAtGroup, readStatuses, startRandomDeed } from './t
 import { GroupReaders } from './testing/group_readers';
 import { type Device, endDevices, startDevice } from './testing/start_device';
 
-const STEPS = Number(process.env.GROUP_STEPS ?? 8);
+const STEPS = Number(process.env.GROUP_STEPS ?? 12);
 const SEEDS = (process.env.GROUP_SEEDS ?? '9').split(',').map(Number);
 /** Of whom each device is. The first person starts the group. */
 const OWNERS = [1, 1, 2, 3, 4];

@@ -86,13 +86,16 @@ test('members come, rise, leave and are removed, and read only what was written 
   await waitFor([ada, adasLaptop, ben], groupPk, { messages: ['La', 'La', 'La', 'without Cem'] });
   await ada.do('changeMembers', groupPk, { add: [ids.cem] });
   await waitFor([cem], groupPk, { isKicked: false, isApproved: false });
+  // he has not heard of the invitation, nor of the key that came with it
+  await ben.do('wakeUp');
+  await ben.do('writeToGroup', groupPk, 'from Ben');
   const acceptance = cem.do('accept', groupPk);
   await waitFor([ada, ben, cem], groupPk, {
     members: list({ ada: admin, ben: admin, cem: member }),
   });
   await acceptance;
   await ada.do('writeToGroup', groupPk, 'with Cem');
-  await waitFor([cem], groupPk, { messages: ['La', 'La', 'La', 'with Cem'] });
+  await waitFor([cem], groupPk, { messages: ['La', 'La', 'La', 'from Ben', 'with Cem'] });
 
   await cem.do('leaveGroup', groupPk);
   await waitFor([ada, adasLaptop, ben], groupPk, {

@@ -18,6 +18,7 @@ import { GROUP_RUNNERS } from '../../messaging/jobs/start_runners';
 import { deleteMessagesEverywhere } from '../../messaging/messages/delete/delete_everywhere';
 import type { MessageModel } from '../../messaging/messages/message';
 import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
+import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
@@ -89,6 +90,11 @@ export const groupActions = {
   },
   leaveGroup: (groupPk: GroupPubkeyType) => leaveGroup(groupPk, 'leave'),
   destroyGroup: (groupPk: GroupPubkeyType) => leaveGroup(groupPk, 'destroy'),
+  /** As after a night: the groups were last polled long ago. */
+  wakeUp: async () => {
+    const poller = getSwarmPollingInstance();
+    for (const { pubkey } of poller.getTrackedGroups()) poller.forcePolledTimestamp(pubkey.key, 1);
+  },
   /** Those in the list of chats. */
   listGroups: async () =>
     ConvoHub.use()

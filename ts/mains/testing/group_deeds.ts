@@ -46,6 +46,10 @@ export function startRandomDeed(
     readers.forget(us);
     return device.do('leaveGroup', groupPk);
   };
+  const add = (id: string) => {
+    readers.invite(id);
+    return change('add', id);
+  };
   const addWithHistory = (id: string) => {
     readers.admit(id);
     return change('addWithHistory', id);
@@ -67,7 +71,7 @@ export function startRandomDeed(
       ['change the picture', () => device.do('changePicture', groupPk, PICTURE)],
       ['set the timer', () => device.do('setGroupTimer', groupPk, 86_400 * (1 + random.below(2)))],
       ['clear', () => device.do('clearGroup', groupPk)],
-      ['add', id => change('add', id), strangers],
+      ['add', add, strangers],
       ['add with history', addWithHistory, strangers],
       ['remove', remove('remove'), members],
       ['remove with messages', remove('removeWithMessages'), members],

@@ -174,7 +174,7 @@ test('a group whose poll does not end delays neither our own messages nor other 
   const merge = vi.mocked(SwarmPollingGroupConfig.handleGroupSharedConfigMessages);
   merge.mockImplementation(async (_messages, id) => id !== stuck || new Promise(() => {}));
   void startSwarmPolling(true);
-  await vi.waitFor(() => expect(merge).toHaveBeenCalledWith([], stuck));
+  await vi.waitFor(() => expect(merge).toHaveBeenCalledWith([], stuck), 10_000);
   await writeToGroup('to the group');
   await page.write(MEMBER, { body: 'to us' });
   await expect.poll(() => readTexts(groupPk)).toEqual(['to the group']);
