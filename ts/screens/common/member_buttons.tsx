@@ -57,7 +57,12 @@ async function resend({ pubkey, groupPk }: MemberOfGroup): Promise<void> {
     log.warn('tried to resend invite but we do not have correct details');
     return;
   }
-  await GroupInvite.addJob({ groupPk, member: pubkey, inviteAsAdmin: member.nominatedAdmin });
+  // the group is told of a promotion once that has arrived
+  if (/^PROMOTION_(FAILED|NOT_SENT)$/.test(member.memberStatus)) {
+    await promoteUsersInGroup({ groupPk, toPromote: [pubkey] });
+  } else {
+    await GroupInvite.addJob({ groupPk, member: pubkey, inviteAsAdmin: member.nominatedAdmin });
+  }
 }
 
 const logFailure = (error: unknown) => log.warn('a member was not invited again', error);
