@@ -114,6 +114,7 @@ test(
     ];
     const expected = album.map(([name, , content]) => ({
       fileName: name.replace('\u200f', ''),
+      size: removeMetadata(content).length,
       error: undefined,
       digest: createHash('sha256').update(removeMetadata(content)).digest('hex'),
     }));
@@ -135,6 +136,9 @@ test(
       const readAlbum = async () =>
         (await list(bisi, source)).find(({ body }) => body === 'Album')?.files;
       await expect.poll(readAlbum, { timeout: PATIENCE, interval: 1000 }).toEqual(expected);
+      // otherwise the author's other copy, which comes back from the swarm, would be a second message
+      const own = (await list(amaka, target)).find(({ body }) => body === 'Album');
+      expect(own?.files.map(({ size }) => size)).toEqual(expected.map(({ size }) => size));
     }
   },
   3 * PATIENCE,

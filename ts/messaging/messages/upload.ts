@@ -45,8 +45,13 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
 
   if (!(await saveIfWanted(message))) return undefined;
   if (urls.length > 0) {
+    // with the size that was sent, by which a copy from the swarm is recognised as this message
     message.setAttachments(
-      stored.map((attachment, index) => ({ ...attachment, url: urls[index] })),
+      stored.map((attachment, index) => ({
+        ...attachment,
+        url: urls[index],
+        size: attachments[index]?.size ?? attachment.size,
+      })),
     );
   }
   const previewUrl = preview?.image?.url;

@@ -107,10 +107,10 @@ async function loadMessages(conversationId: string) {
   return Data.getLastMessagesByConversation({ conversationId, limit: 100 });
 }
 
-async function describeFile({ path, fileName, error }: AttachmentType) {
+async function describeFile({ path, fileName, size, error }: AttachmentType) {
   const content = path ? await readAttachmentData(path) : new Uint8Array();
   const digest = await crypto.subtle.digest('SHA-256', content as Uint8Array<ArrayBuffer>);
-  return { fileName, error, digest: path ? toHex(digest) : null };
+  return { fileName, size, error, digest: path ? toHex(digest) : null };
 }
 
 async function makeNoise(size: number): Promise<Blob> {
