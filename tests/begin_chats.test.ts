@@ -105,6 +105,74 @@ test('a group and a community open as soon as they are there', async () => {
   await openChat('lounge');
 });
 
+test('what fails without a network is named, and can be done when the network is back', async () => {
+  const { page } = inbox;
+  const note = () => page.locator('[id^=msg-]', { hasText: 'a slip' });
+  const line = 'Zeltoline 09 123 456 789';
+  const cases: Array<{
+    prepare: () => Promise<unknown>;
+    start: () => Promise<unknown>;
+    failure: string;
+    finish: () => Promise<unknown>;
+  }> = [
+    {
+      async prepare() {
+        await page.keyboard.press('Control+Shift+m');
+        await field('Enter a Zeltoline').fill('09 123 456 789');
+      },
+      start: () => field('Enter a Zeltoline').press('Enter'),
+      failure: `Couldn't look up ${line}`,
+      finish: () => page.getByText(`${line} doesn't exist`).waitFor(),
+    },
+    {
+      async prepare() {
+        await page.keyboard.press('Escape');
+        await page.keyboard.press('Control+Shift+g');
+        await field('Enter a group name').fill('Friday dinner');
+        await field('Search Contacts').fill('bis');
+        await expect.poll(() => page.getByTestId('select-contact').count()).toBe(1);
+        await page.getByText('Bisi').click();
+      },
+      start: () => page.getByTestId('create-group-button').click(),
+      failure: 'Failed to create group',
+      finish: () => openChat('Friday dinner'),
+    },
+    {
+      async prepare() {
+        await page.getByTestId('chat-list').getByText('Bisi', { exact: true }).click();
+        await openChat('Bisi');
+        await page.getByTestId('message-input-text-area').fill('a slip');
+        await page.keyboard.press('Enter');
+        await page.getByRole('article', { name: /^You: a slip, .*sent$/ }).waitFor();
+      },
+      async start() {
+        await note().click({ button: 'right' });
+        await page.getByRole('menuitem', { name: 'Delete' }).click();
+        await page.getByText('Delete for everyone').click();
+        await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+      },
+      failure: 'Failed to delete message',
+      finish: () => note().waitFor({ state: 'detached' }),
+    },
+  ];
+  for (const { prepare, start, failure, finish } of cases) {
+    await prepare();
+    const restore = network.faults.add({ refuse: true });
+    await start();
+    await page.getByText(failure).first().waitFor();
+    restore();
+    await start();
+    await finish();
+  }
+
+  const restore = network.faults.add({ refuse: true });
+  await page.getByTestId('message-input-text-area').fill('from the train');
+  await page.keyboard.press('Enter');
+  await page.getByRole('article', { name: /^You: from the train/ }).waitFor();
+  restore();
+  await page.getByRole('article', { name: /^You: from the train, .*sent$/ }).waitFor();
+});
+
 test('strangers wait to be let in, and are sent away all at once', async () => {
   const { page } = inbox;
   const stranger = await startDevice(network, 2);
