@@ -1,4 +1,5 @@
 /** What only this computer has: deleting the account here would lose it. */
+
 import { Data } from '../data/data';
 import { UserUtils } from '../identity/user';
 import { tr } from '../localization/locale_tools';
@@ -6,6 +7,7 @@ import { getBrowserLocale } from '../localization/shared';
 import { leaveCall } from '../messaging/calls/call_engine';
 import { isFirstMergeMissing } from '../messaging/config_sync/first_merge';
 import { requiredUserVariants } from '../messaging/config_sync/user_objects';
+import { readExpiryClock } from '../messaging/disappearing/expiry_clock';
 import { runners } from '../messaging/jobs/runner';
 import { UserSync } from '../messaging/jobs/user_sync';
 import { MessageQueue } from '../messaging/sending/queue/message_queue';
@@ -49,13 +51,13 @@ export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean
 
 /** Returns how many are left when time is up. What can't be counted must not hide the rest. */
 async function waitUntilNone(count: () => Promise<number>, patience: number): Promise<number> {
-  const end = Date.now() + patience;
+  const end = performance.now() + patience;
   for (;;) {
     const left = await count().catch(error => {
       log.error('open work could not be counted:', error);
       return 0;
     });
-    if (left === 0 || Date.now() >= end) return left;
+    if (left === 0 || performance.now() >= end) return left;
     await sleepFor(PAUSE);
   }
 }
@@ -79,9 +81,9 @@ async function countUnsentMessages(isNetworkKept: boolean): Promise<number> {
     .getAllPending()
     .filter(({ device }) => isNetworkKept || !UserUtils.isUsFromCache(device));
   // files are uploaded before their message gets into the queue
-  const unsent = (await Data.getOutgoingNeitherSentNorFailed(Date.now() - DURATION.DAYS)).filter(
-    message => !message.isControlMessage() && !message.isMarkedAsDeleted(),
-  );
+  const unsent = (
+    await Data.getOutgoingNeitherSentNorFailed(readExpiryClock() - DURATION.DAYS)
+  ).filter(message => !message.isControlMessage() && !message.isMarkedAsDeleted());
   const ids = [
     ...pending.map(message => message.dbMessageIdentifier),
     ...unsent.map(({ id }) => id),

@@ -19,7 +19,7 @@ async function fetchReleaseFromFSAndUpdateMain(
 ): Promise<string | null> {
   try {
     log.info('[updater] about to fetchReleaseFromFSAndUpdateMain');
-    const elapsed = Date.now() - lastFetchedAt;
+    const elapsed = performance.now() - lastFetchedAt;
     if (!force && elapsed < INTERVAL) {
       const minutes = Math.floor(elapsed / DURATION.MINUTES);
       log.debug(`[updater] fetched ${minutes} minutes ago, skipping until that is at least 30`);
@@ -35,7 +35,7 @@ async function fetchReleaseFromFSAndUpdateMain(
       `[updater] renderer process fetched from the ${channel} release channel on the fileserver: ${version}`,
     );
     if (typeof version !== 'string' || !version || !isReleaseChannel(channel)) return null;
-    lastFetchedAt = Date.now();
+    lastFetchedAt = performance.now();
     tellMainProcess(version, channel, force);
     return version;
   } catch (error) {

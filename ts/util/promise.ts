@@ -125,10 +125,10 @@ export async function poll(
   task: (finish: () => void) => unknown,
   { timeoutMs = 2 * DURATION.SECONDS, interval = 100 } = {},
 ): Promise<void> {
-  const deadline = Date.now() + timeoutMs;
+  const deadline = performance.now() + timeoutMs;
   let isFinished = false;
   while (!isFinished) {
-    if (Date.now() >= deadline) throw new Error('Periodic check timeout');
+    if (performance.now() >= deadline) throw new Error('Periodic check timeout');
     await task(() => {
       isFinished = true;
     });

@@ -41,10 +41,10 @@ export async function resumeOpenPayments(): Promise<void> {
 
 /** Goes on with open payments, for so long at most. Returns those that are still open. */
 export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayment[]> {
-  const end = Date.now() + patienceMs;
+  const end = performance.now() + patienceMs;
   for (;;) {
     const open = listOpenPayments();
-    if (open.length === 0 || Date.now() >= end) return open;
+    if (open.length === 0 || performance.now() >= end) return open;
     resumePayments().catch(error => log.error('[payments] open ones were not resumed', error));
     await sleepFor(PAUSE);
   }

@@ -1,5 +1,7 @@
 /** One row of the statement out of what each list says. */
+
 import { parseZeltoline, prettyZeltoline } from '../../network/lines/zeltoline';
+import { NetworkTime } from '../../network/storage/network_time';
 import { koboOf, timeOf, unitsToKobo } from './amounts';
 import { type Body, textOf } from './payments_api';
 
@@ -59,7 +61,7 @@ export function describeDeposit(item: Body): StatementEntry {
     kind: 'deposit',
     kobo: koboOf(item.credited) ?? amount - (koboOf(item.fee) ?? 0),
     status: status === 'minted' ? 'ok' : status === 'failed' ? 'failed' : 'pending',
-    time: timeOf(item.created_at, Date.now()),
+    time: timeOf(item.created_at, NetworkTime.now()),
     counterparty: 'Deposit',
   };
 }
@@ -81,7 +83,7 @@ export function describeWithdrawal(item: Body, status: StatementEntry['status'])
     kind: 'withdrawal',
     kobo: koboOf(item.amount) ?? 0,
     status,
-    time: timeOf(item.created_at, Date.now()),
+    time: timeOf(item.created_at, NetworkTime.now()),
     counterparty: describeAccount(textOf(item.bank_name), textOf(item.account_number)),
   };
 }

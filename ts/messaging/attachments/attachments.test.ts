@@ -77,9 +77,9 @@ test('only what nobody asked for in an hour is forgotten, and avatars never', as
   await getDecryptedMediaUrl(idle, 'image/png', false);
   // a notification shows the same file first
   await Promise.all([false, true].map(as => getDecryptedMediaUrl(avatar, 'image/png', as)));
-  cleanUpOldDecryptedMedias(Date.now() + 59 * DURATION.MINUTES);
+  cleanUpOldDecryptedMedias(performance.now() + 59 * DURATION.MINUTES);
   expect(getAlreadyDecryptedMediaUrl(idle)).not.toBeNull();
-  cleanUpOldDecryptedMedias(Date.now() + 61 * DURATION.MINUTES);
+  cleanUpOldDecryptedMedias(performance.now() + 61 * DURATION.MINUTES);
   expect(getAlreadyDecryptedMediaUrl(idle)).toBeNull();
   expect(getAlreadyDecryptedMediaUrl(avatar)).not.toBeNull();
 });

@@ -62,7 +62,7 @@ async function getDecryptedBlob(url: string, contentType: string): Promise<Blob>
 }
 
 /** To be called now and then, so that decrypted files do not pile up in memory. */
-function cleanUpOldDecryptedMedias(now = Date.now()): void {
+function cleanUpOldDecryptedMedias(now = performance.now()): void {
   log.info('Starting cleaning of medias blobs...');
   const counts = { cleaned: 0, kept: 0, keptAsAvatars: 0 };
   for (const [url, { decrypted, lastAccessTimestamp, forceRetain }] of decryptedMedias) {
@@ -93,7 +93,7 @@ async function decryptFile(url: string, contentType: string): Promise<void> {
     const decrypted = URL.createObjectURL(blob);
     decryptedMedias.set(url, {
       decrypted,
-      lastAccessTimestamp: Date.now(),
+      lastAccessTimestamp: performance.now(),
       forceRetain: false,
     });
   } catch (error) {
@@ -105,7 +105,7 @@ async function decryptFile(url: string, contentType: string): Promise<void> {
 function readDecrypted(url: string, isAvatar = false): string | null {
   const media = decryptedMedias.get(url);
   if (!media) return null;
-  media.lastAccessTimestamp = Date.now();
+  media.lastAccessTimestamp = performance.now();
   media.forceRetain ||= isAvatar;
   return media.decrypted;
 }

@@ -1,6 +1,7 @@
 /** How far a long action of the user has come. The list of chats shows it, also after a restart. */
 
 import { UserUtils } from '../../identity/user';
+import { NetworkTime } from '../../network/storage/network_time';
 import {
   ConversationInteractionStatus,
   ConversationInteractionType,
@@ -55,7 +56,7 @@ export async function saveConversationInteractionErrorAsMessage({
   if (convo.isOpenGroupV2()) return;
   await addSingleIncomingMessage(convo, {
     source: UserUtils.getOurPubKeyStrFromCache(),
-    sent_at: Date.now(),
+    sent_at: NetworkTime.now(),
     interactionNotification: { interactionType, interactionStatus: status },
     unread: READ_MESSAGE_STATE.read,
     expireTimer: 0,

@@ -1,9 +1,11 @@
 /** Files on the file server end after two weeks. Our picture is kept there, or put there again. */
+
 import isEqual from 'lodash/isEqual.js';
 import { UserUtils } from '../../identity/user';
 import { extendFileExpiry } from '../../network/file_server/file_server_api';
 import { FS } from '../../network/file_server/file_servers';
 import { fileServerUrlToFileId } from '../../network/file_server/file_url';
+import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION, DURATION_SECONDS } from '../../util/constants';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
@@ -81,7 +83,7 @@ async function keepAvatar(avatar: RemoteAvatar, picture: Uint8Array): Promise<vo
   const { profileUpdatedSeconds } = getCachedUserConfig();
   const isFinal = Math.max(metadata.width, metadata.height) <= maxAvatarDetails.maxSidePlanReupload;
   if (profileUpdatedSeconds !== 0 && isFinal) {
-    const age = Math.floor(Date.now() / 1000) - profileUpdatedSeconds;
+    const age = NetworkTime.nowSeconds() - profileUpdatedSeconds;
     if (age <= getThreshold(RENEWED_AFTER) || (await renew(avatar))) return;
     if (age <= getThreshold(UPLOADED_AFTER)) return;
   }

@@ -1,12 +1,15 @@
 /** Messages that had not reached the queue when the application ended. The queue goes on with what is pending there. */
+
 import partition from 'lodash/partition.js';
 import sortBy from 'lodash/sortBy.js';
 import { Data } from '../../data/data';
 import { Storage } from '../../data/storage';
 import { waitForNetwork } from '../../network/onions/network_status';
+import { NetworkTime } from '../../network/storage/network_time';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
+import { readExpiryClock } from '../disappearing/expiry_clock';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
 import { retrySend } from '../messages/resend';
 
@@ -42,7 +45,7 @@ export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Pr
   // conversations may not be loaded yet, so nothing is drawn
   await commitStoredMessages(recent, false);
   await markAsFailed(old, false);
-  await Storage.put(LAST_CHECK_ITEM, now);
+  await Storage.put(LAST_CHECK_ITEM, readExpiryClock());
   if (brokenOff.length > 0) log.info(`${brokenOff.length} messages were broken off`);
   interrupted = sortBy(recent, message => message.getSentAt()).map(({ id }) => id);
   return interrupted;
@@ -75,7 +78,7 @@ function isNoticeOfGroup(message: MessageModel): boolean {
 }
 
 function isRecent(message: MessageModel): boolean {
-  return Math.abs(Date.now() - (message.getSentAt() ?? 0)) < LONGEST_INTERRUPTION;
+  return Math.abs(NetworkTime.now() - (message.getSentAt() ?? 0)) < LONGEST_INTERRUPTION;
 }
 
 async function markAsFailed(messages: MessageModel[], isDrawn: boolean): Promise<void> {

@@ -41,13 +41,13 @@ export async function zeltolineIdentityOf(
   if (!PubKey.is05Pubkey(id)) return null;
   const known = identities.get(id);
   if (known) return known;
-  if (Date.now() - (misses.get(id) ?? 0) < MISS_LIFETIME) return null;
+  if (performance.now() - (misses.get(id) ?? Number.NEGATIVE_INFINITY) < MISS_LIFETIME) return null;
   const running = inFlight.get(id);
   if (running) return running;
   const lookup = lookUpIdentity(id).finally(() => inFlight.delete(id));
   inFlight.set(id, lookup);
   const identity = await lookup;
-  if (!identity) misses.set(id, Date.now());
+  if (!identity) misses.set(id, performance.now());
   return identity;
 }
 

@@ -32,10 +32,10 @@ export function getOnionPathMinTimeout(): number {
  * who wait are let go much earlier. Never fails: what counts are the paths there are.
  */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
-  if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = Date.now();
+  if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = performance.now();
   const build = allowOnlyOneAtATime(NAME, buildNewOnionPathsWorker);
   try {
-    await timeout(build, startedAt + networkTimings.pathBuildPatience - Date.now());
+    await timeout(build, startedAt + networkTimings.pathBuildPatience - performance.now());
   } catch (error) {
     log.error(`[onionPaths] buildNewOnionPathsWorker failed with ${(error as Error).message}`);
   }

@@ -59,9 +59,9 @@ export function keepDamagedFile(filePath: string): void {
   if (existsSync(filePath + WAL_SUFFIX)) renameSync(filePath + WAL_SUFFIX, keptPath + WAL_SUFFIX);
 }
 
-export function removeDamagedFiles(filePath: string, keptMs = 0): void {
+export function removeDamagedFiles(filePath: string, madeBefore = Number.POSITIVE_INFINITY): void {
   for (const name of listFiles(filePath + DAMAGED_SUFFIX)) {
-    if (Date.now() - statSync(name).ctimeMs >= keptMs) rmSync(name, { force: true });
+    if (statSync(name).ctimeMs <= madeBefore) rmSync(name, { force: true });
   }
 }
 

@@ -8,6 +8,7 @@ import {
   cleanUpOldOpengroupsOnStart,
   cleanUpUnreadExpiredDaRMessages,
   cleanUpUnusedNodeForKeyEntriesOnStart,
+  readLastNetworkTime,
 } from './calls/clean_up_at_start';
 import { getConversationCount } from './calls/conversations';
 import { getMessageCount } from './calls/count_messages';
@@ -161,7 +162,6 @@ async function openAndPublish(options: OpeningOptions): Promise<void> {
     }
     makeDatabaseFile(filePath, newPath => openAndMigrateDatabase(newPath, key)?.close());
   }
-  removeDamagedFiles(filePath, DAMAGED_KEPT_MS);
   const db = openAndMigrateDatabase(filePath, key);
   if (!db) throw new WrongDatabaseKeyError();
   try {
@@ -182,6 +182,7 @@ async function openAndPublish(options: OpeningOptions): Promise<void> {
   cleanUpOldOpengroupsOnStart();
   cleanUpUnusedNodeForKeyEntriesOnStart();
   cleanUpUnreadExpiredDaRMessages();
+  removeDamagedFiles(filePath, readLastNetworkTime() - DAMAGED_KEPT_MS);
   printDbStats();
   logCounts('after');
   void continueErasing();

@@ -26,7 +26,7 @@ const SHORTEST_LIFE = 20 * DURATION.SECONDS;
 const TEST_TOOLS_DELAY = 5 * DURATION.SECONDS;
 
 let mainWindow: AppWindow | undefined;
-let lastReturn = 0;
+let lastReturn = Number.NEGATIVE_INFINITY;
 let hidesMenuBar = readGeometry().autoHideMenuBar === true;
 
 export function getMainWindow(): AppWindow | undefined {
@@ -96,9 +96,9 @@ export async function createWindow(options: MainWindowOptions): Promise<void> {
 
 /** A page that dies again and again must not keep the computer busy. */
 function bringBack(window: AppWindow): void {
-  const pause = Math.max(lastReturn + SHORTEST_LIFE - Date.now(), 0);
+  const pause = Math.max(lastReturn + SHORTEST_LIFE - performance.now(), 0);
   const timer = setTimeout(() => {
-    lastReturn = Date.now();
+    lastReturn = performance.now();
     window.reload().catch(error => log.error(`the page is not back: ${Errors.toString(error)}`));
   }, pause);
   window.once('closed', () => clearTimeout(timer));

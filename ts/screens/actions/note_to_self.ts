@@ -1,6 +1,8 @@
 /** Our own notes can leave the list of chats without losing anything. */
+
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
+import { NetworkTime } from '../../network/storage/network_time';
 import { VessaButtonColor } from '../../shared/dialogs';
 import { useIsHidden, useIsMe } from '../../store/conversations/hooks';
 import { confirmFirst } from './confirm';
@@ -36,7 +38,7 @@ export function useShowNoteToSelfCb({ conversationId }: OfConversation): (() => 
       onClickOk: async () => {
         const convo = ConvoHub.use().get(conversationId);
         // without a note yet, no list would show it
-        if (!convo?.isActive()) convo?.setActiveAt(Date.now());
+        if (!convo?.isActive()) convo?.setActiveAt(NetworkTime.now());
         await convo?.unhideIfNeeded();
       },
     });

@@ -21,6 +21,7 @@ import { DererEvedu } from '../../ui/kit/Crown';
 import { useShowUserDetailsCbFromConversation } from '../actions/user_details';
 import { Avatar } from '../common/avatar/Avatar';
 import { listTime, previewOf } from '../common/chat_texts';
+import { useClock } from '../common/hooks/use_clock';
 import { useIsElite } from '../common/hooks/use_zeltoline';
 import styles from './chat_row.module.css';
 import { LastMessage } from './LastMessage';
@@ -115,7 +116,8 @@ function KindOfChat({ conversationId }: { conversationId: string }) {
 }
 
 function LastActivity({ conversationId }: { conversationId: string }) {
-  const time = listTime(useActiveAt(conversationId), Date.now());
+  const activeAt = useActiveAt(conversationId);
+  const time = useClock(now => listTime(activeAt, now));
   return <span className={styles.time}>{time}</span>;
 }
 

@@ -9,7 +9,7 @@ import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { PillButton } from '../../ui/kit/kit';
 import { greeting, unreadStatus } from '../../ui/look/greeting';
 import { useNewConversationCallback, useOverlayChooseAction } from '../actions/start_conversation';
-import { useHour } from '../common/hooks/use_hour';
+import { useClock } from '../common/hooks/use_clock';
 import { ChatList } from './ChatList';
 import styles from './chats.module.css';
 import { type ChatFilter, FilterChips, useFilteredChats } from './filters';
@@ -68,7 +68,7 @@ function NewChatButton({ ref }: { ref?: Ref<HTMLButtonElement> }) {
 
 /** With what is unread in all chats of the list, muted ones too. */
 function Greeting() {
-  const hour = useHour();
+  const hour = useClock(now => new Date(now).getHours());
   const { messages, chats } = useAppSelector(getUnreadInList, shallowEqual);
   return (
     <p className={styles.greeting}>

@@ -5,6 +5,7 @@ import { useOurPkStr } from '../../store/user/selectors';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { GroupedPane, SectionLabel } from '../../ui/kit/kit';
 import { Avatar } from '../common/avatar/Avatar';
+import { useClock } from '../common/hooks/use_clock';
 import { PaneHeader } from './PaneHeader';
 import styles from './pane.module.css';
 import { RING_SIZE, Ring } from './Ring';
@@ -35,6 +36,7 @@ export function ZeltoStatusPane() {
 function MyStatus({ story }: { story?: AuthorStory }) {
   const us = useOurPkStr();
   const openInMain = useOpenInMain();
+  const time = useClock(() => (story ? updateTime(story.latest) : ''));
   const write = () => openInMain({ compose: 'text', open: null });
   return (
     <div className={styles.mine}>
@@ -47,7 +49,7 @@ function MyStatus({ story }: { story?: AuthorStory }) {
           )
         }
         name="My status"
-        detail={story ? updateTime(story.latest) : 'Click to add status update'}
+        detail={time || 'Click to add status update'}
         onClick={story ? () => openInMain({ open: us, compose: null }) : write}
       />
       <button type="button" className={styles.add} aria-label="Add status" onClick={write}>
@@ -72,11 +74,12 @@ function Stories({ title, stories }: { title: string; stories: AuthorStory[] }) 
 function AuthorRow({ story: { author, posts, allViewed, latest } }: { story: AuthorStory }) {
   const name = useAuthorName(author);
   const openInMain = useOpenInMain();
+  const time = useClock(() => updateTime(latest));
   return (
     <StoryRow
       picture={<Ring post={posts.at(-1)} name={name} isFresh={!allViewed} />}
       name={name}
-      detail={updateTime(latest)}
+      detail={time}
       onClick={() => openInMain({ open: author, compose: null })}
     />
   );

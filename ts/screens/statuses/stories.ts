@@ -1,7 +1,7 @@
 /** How the statuses are grouped, and how old they are in words. These texts are English everywhere. */
 import groupBy from 'lodash/groupBy.js';
-import { readExpiryClock } from '../../messaging/disappearing/expiry_clock';
 import type { StatusRow } from '../../messaging/statuses/store';
+import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { clock } from '../common/chat_texts';
 
@@ -29,7 +29,7 @@ export function groupStories(rows: StatusRow[], me: string) {
   };
 }
 
-export function updateTime(time: number, now = readExpiryClock()): string {
+export function updateTime(time: number, now = NetworkTime.now()): string {
   const age = now - time;
   if (age < DURATION.MINUTES) return 'Just now';
   if (age < DURATION.HOURS) {

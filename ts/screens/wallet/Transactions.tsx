@@ -8,6 +8,7 @@ import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Card, IconChip, PillButton } from '../../ui/kit/kit';
 import { listTime } from '../common/chat_texts';
+import { useClock } from '../common/hooks/use_clock';
 import styles from './views.module.css';
 import { refreshWallet, setWalletView, useWallet } from './wallet_state';
 
@@ -73,11 +74,11 @@ function Entries({ entries }: { entries: StatementEntry[] }) {
   const drawn = rows.getVirtualItems();
   const paddingTop = drawn[0]?.start ?? 0;
   const paddingBottom = rows.getTotalSize() - (drawn.at(-1)?.end ?? 0);
-  const now = Date.now();
+  const midnight = useClock(now => new Date(now).setHours(0, 0, 0, 0));
   return (
     <ul ref={list} className={styles.rows} style={{ paddingTop, paddingBottom }}>
       {drawn.map(({ key, index }) => (
-        <Entry key={key} entry={entries[index]} time={listTime(entries[index].time, now)} />
+        <Entry key={key} entry={entries[index]} time={listTime(entries[index].time, midnight)} />
       ))}
     </ul>
   );

@@ -5,7 +5,7 @@ import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Card, GroupedPane, IconChip } from '../../ui/kit/kit';
 import { greeting } from '../../ui/look/greeting';
-import { useHour } from '../common/hooks/use_hour';
+import { useClock } from '../common/hooks/use_clock';
 import { BalanceCard } from './BalanceCard';
 import styles from './pane.module.css';
 import { useOpenView } from './use_open_view';
@@ -35,6 +35,7 @@ export function ZeltoWalletPane() {
 function Header() {
   const name = useOurConversationUsername();
   const openView = useOpenView();
+  const hour = useClock(now => new Date(now).getHours());
   const [initial] = name || PRODUCT_NAME;
   return (
     <header className={styles.header}>
@@ -42,7 +43,7 @@ function Header() {
         {initial.toUpperCase()}
       </span>
       <div className={styles.names}>
-        <p>{greeting(useHour()).replace(/ \S+$/, '')}</p>
+        <p>{greeting(hour).replace(/ \S+$/, '')}</p>
         <h1 title={name}>{name ? `Hi, ${name}` : 'Your wallet'}</h1>
       </div>
       <RoundButton label="Statement" onClick={() => openView('transactions')}>

@@ -76,7 +76,8 @@ listen('signedIn', refreshIfKnown);
 const LOOK_PERIOD = 15 * DURATION.SECONDS;
 let subscribers = 0;
 let lookTimer: ReturnType<typeof setInterval> | undefined;
-let lastLook = 0;
+/** By `performance.now()`, like all pauses: the computer's clock may be set. */
+let lastLook = Number.NEGATIVE_INFINITY;
 
 /** While a part of the wallet is on the screen, money that comes in shows without "Refresh". */
 function subscribeToWallet(listener: () => void): () => void {
@@ -97,9 +98,9 @@ function subscribeToWallet(listener: () => void): () => void {
 /** Asks for the balance alone, unless something else may have changed or the last refresh has failed. */
 async function lookForChanges(): Promise<void> {
   const { cfg, balance, entries, error, loading } = wallet.get();
-  const isEarly = cfg && Date.now() - lastLook < LOOK_PERIOD - DURATION.SECONDS;
+  const isEarly = cfg && performance.now() - lastLook < LOOK_PERIOD - DURATION.SECONDS;
   if (isEarly || loading || document.hidden) return;
-  lastLook = Date.now();
+  lastLook = performance.now();
   const isPaidOutLater = entries?.some(
     ({ kind, status }) => kind === 'withdrawal' && status === 'pending',
   );

@@ -37,7 +37,7 @@ export class EarlySignals {
     const key = `${sender} ${callId}`;
     const known = this.kept.get(key);
     if (known) return known;
-    const now = Date.now();
+    const now = performance.now();
     for (const [oldKey, { at }] of this.kept) {
       if (now - at > KEPT_FOR || this.kept.size >= MOST_KEPT) this.kept.delete(oldKey);
     }

@@ -13,12 +13,12 @@ const PATIENCE = 15 * DURATION.SECONDS;
  * asked for once more than the network tries by itself, unless the server has refused it.
  */
 export function waitOutOutage<T>(request: () => Promise<T>): Promise<T> {
-  const start = Date.now();
+  const start = performance.now();
   const tryOnce = async () => {
     try {
       return await request();
     } catch (error) {
-      const isFinal = wasRefused(error as Error) || Date.now() - start > PATIENCE;
+      const isFinal = wasRefused(error as Error) || performance.now() - start > PATIENCE;
       throw isFinal ? new AbortError(error as Error) : error;
     }
   };

@@ -4,6 +4,7 @@ import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_node
 import { Data } from '../../../data/data';
 import { makeTestAccount } from '../../../data/testing/test_account';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
+import { NetworkTime } from '../../../network/storage/network_time';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../../util/string';
@@ -195,7 +196,7 @@ test('groups are polled the less often the quieter they are', async () => {
     [7 * DAYS + 1, 2 * MINUTES],
     [now, 2 * MINUTES],
   ]) {
-    convo.setActiveAt(now - age);
+    convo.setActiveAt(NetworkTime.now() - age);
     const isDue = (lastPolledTimestamp: number) =>
       poller.getTimeToNextPoll({ pubkey, lastPolledTimestamp }) === 0;
     // the last one was polled before the clock was set back

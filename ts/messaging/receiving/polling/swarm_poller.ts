@@ -1,4 +1,5 @@
 /** Which swarms are polled besides our own, how often, and how far they have been read. */
+import { NetworkTime } from '../../../network/storage/network_time';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -56,7 +57,7 @@ export class SwarmPolling extends SwarmProgress {
   getPollingTimeout({ key }: PubKey): number {
     const activeAt = ConvoHub.use().get(key)?.getActiveAt();
     if (!activeAt) return SWARM_POLLING_TIMEOUT.INACTIVE;
-    const age = Date.now() - activeAt;
+    const age = NetworkTime.now() - activeAt;
     if (age <= 2 * DURATION.DAYS) return SWARM_POLLING_TIMEOUT.ACTIVE;
     return age <= DURATION.WEEKS
       ? SWARM_POLLING_TIMEOUT.MEDIUM_ACTIVE

@@ -76,7 +76,7 @@ export function cleanUpUnreadExpiredDaRMessages(nowMs = readLastNetworkTime()): 
 }
 
 /** The computer's clock may be wrong, and what is deleted does not come back. Before the first run nothing is old. */
-function readLastNetworkTime(): number {
+export function readLastNetworkTime(): number {
   const time = getItemById(LAST_NETWORK_TIME_ITEM)?.value;
   return typeof time === 'number' ? time : 0;
 }

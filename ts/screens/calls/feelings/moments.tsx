@@ -40,7 +40,7 @@ export function CallMilestones({ connectedAtMs }: { connectedAtMs?: number }) {
       end = setTimeout(() => setText(undefined), CHIP_TIME);
     };
     const timers = MILESTONES.flatMap(milestone => {
-      const wait = connectedAtMs + milestone.minutes * DURATION.MINUTES - Date.now();
+      const wait = connectedAtMs + milestone.minutes * DURATION.MINUTES - performance.now();
       if (wait < -DURATION.MINUTES) return [];
       return [setTimeout(() => show(milestone.text), Math.max(0, wait))];
     });

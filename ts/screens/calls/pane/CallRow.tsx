@@ -9,6 +9,7 @@ import { VozovAduza } from '../../../ui/kit/Crown';
 import { callRecipient } from '../../actions/call';
 import { Avatar } from '../../common/avatar/Avatar';
 import { listTime } from '../../common/chat_texts';
+import { useClock } from '../../common/hooks/use_clock';
 import { useIsElite } from '../../common/hooks/use_zeltoline';
 import styles from './pane.module.css';
 
@@ -24,6 +25,7 @@ export function CallRow({ entry }: { entry: CallLogEntry }) {
   const name = useConversationUsernameWithFallback(true, conversationId);
   const isElite = useIsElite(conversationId);
   const canCall = useAppSelector(getCanCall);
+  const time = useClock(now => listTime(at, now));
   const isMissed = type === 'missed-call';
   const isVideo = media === 'video';
   const icon = isVideo ? 'videocam' : 'call';
@@ -52,7 +54,7 @@ export function CallRow({ entry }: { entry: CallLogEntry }) {
           {isVideo ? 'Video' : 'Voice'}
         </div>
       </div>
-      <span className={styles.time}>{listTime(at, Date.now())}</span>
+      <span className={styles.time}>{time}</span>
       <button
         type="button"
         className={`${styles.round} ${styles.callBack}`}

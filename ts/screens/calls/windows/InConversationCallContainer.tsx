@@ -116,7 +116,7 @@ function useConnectedAt(): number | undefined {
   const [connectedAt, setConnectedAt] = useState<number>();
   useEffect(() => {
     const duration = CallManager.getCurrentCallDuration() ?? 0;
-    setConnectedAt(isConnected ? Date.now() - duration * 1000 : undefined);
+    setConnectedAt(isConnected ? performance.now() - duration * 1000 : undefined);
   }, [isConnected]);
   return connectedAt;
 }

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ConvoHub } from '../../../messaging/conversations/registry';
+import { NetworkTime } from '../../../network/storage/network_time';
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
 import { getAppDispatch } from '../../../store/hooks';
@@ -83,7 +84,7 @@ export function OverlayMessage({ initialInputValue }: { initialInputValue: strin
 async function openConvoOnceResolved(id: string): Promise<void> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   if (!convo.isActive() || convo.isHidden()) {
-    if (!convo.isActive()) convo.setActiveAt(Date.now());
+    if (!convo.isActive()) convo.setActiveAt(NetworkTime.now());
     await convo.unhideIfNeeded(false);
     await convo.commit();
   }

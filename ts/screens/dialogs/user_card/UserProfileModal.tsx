@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import { prettyZeltoline } from '../../../network/lines/zeltoline';
+import { NetworkTime } from '../../../network/storage/network_time';
 import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
 import {
@@ -110,7 +111,7 @@ async function openChat(id: string): Promise<void> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   if (!convo.isActive()) {
     // otherwise it would be in no list
-    convo.setActiveAt(Date.now());
+    convo.setActiveAt(NetworkTime.now());
     await convo.commit();
   }
   await openConversationWithMessages({ conversationKey: convo.id, messageId: null });

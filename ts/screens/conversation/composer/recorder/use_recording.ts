@@ -49,9 +49,9 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
 
   useEffect(() => {
     if (recording) return undefined;
-    const start = Date.now();
+    const start = performance.now();
     const timer = setInterval(() => {
-      const passed = (Date.now() - start) / 1000;
+      const passed = (performance.now() - start) / 1000;
       setSeconds(passed);
       if (passed >= CONVERSATION.MAX_VOICE_MESSAGE_DURATION) stopping.current.abort();
     }, TICK_MS);

@@ -1,4 +1,5 @@
 import { dayLabel } from '../../../common/chat_texts';
+import { useClock } from '../../../common/hooks/use_clock';
 import styles from './item.module.css';
 
 /** Above the first message of a day, and at the top edge while that day is read. */
@@ -9,9 +10,10 @@ export function MessageDateBreak({
   timestamp: number;
   messageId: string;
 }) {
+  const day = useClock(now => dayLabel(timestamp, now));
   return (
     <div id={`date-break-${messageId}`} className={styles.dateBreak}>
-      <span>{dayLabel(timestamp, Date.now())}</span>
+      <span>{day}</span>
     </div>
   );
 }
