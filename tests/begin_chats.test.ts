@@ -1,9 +1,17 @@
 /** Every way into a chat leads to the right one, in the application's own window. */
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
+import { makeTestAccount } from '../ts/data/testing/test_account';
 import { type Device, endDevices, startDevice } from '../ts/mains/testing/start_device';
+import { seal } from '../ts/messaging/testing/connect_messenger';
+import { hostileMessages } from '../ts/messaging/testing/hostile_messages';
+import { DURATION } from '../ts/util/constants';
+import { fromUInt8ArrayToBase64 } from '../ts/util/string';
 import { type Inbox, startInbox } from './inbox';
 import { startNotifications } from './notifications';
+
+/** The number of an account. */
+const HOSTILE = 10;
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 
@@ -171,6 +179,31 @@ test('what fails without a network is named, and can be done when the network is
   await page.getByRole('article', { name: /^You: from the train/ }).waitFor();
   restore();
   await page.getByRole('article', { name: /^You: from the train, .*sent$/ }).waitFor();
+});
+
+test('hostile messages leave the window usable', async () => {
+  const { page } = inbox;
+  const { accountId } = await makeTestAccount(HOSTILE);
+  await page.evaluate(id => window.inbox.addFriend('Eve', id), accountId);
+  const ourId = await page.evaluate(() => window.inbox.ourId());
+  const storedAt = Date.now();
+  for (const data of await seal(HOSTILE, ourId, hostileMessages)) {
+    network.nodes[0].context.messages.add(ourId, {
+      namespace: 0,
+      data: fromUInt8ArrayToBase64(data),
+      storedAt,
+      expiresAt: storedAt + DURATION.DAYS,
+    });
+  }
+  await page.getByRole('button', { name: 'gpj.gpj' }).click();
+  const messages = page.locator('[id^=msg-]');
+  await messages.getByText('invisible name').waitFor();
+  const countTooWide = (elements: Element[]) =>
+    elements.filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth + 1).length;
+  expect(await messages.evaluateAll(countTooWide)).toBe(0);
+  await page.getByRole('main').getByText('gpj.gpj').first().click();
+  await page.getByText('Copy Account ID').waitFor();
+  await page.keyboard.press('Escape');
 });
 
 test('strangers wait to be let in, and are sent away all at once', async () => {

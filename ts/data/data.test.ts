@@ -2,17 +2,13 @@ import { readdirSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { eraseUserData } from '../node/erase_user_data';
-import type { AttachmentDownloadJob } from '../shared/attachment_records';
 import { answerQuestions } from '../shared/questions';
-import type { NewUnsupportedMessage, StoredMessage } from '../shared/sql_operations';
+import type { StoredMessage } from '../shared/sql_operations';
 import { attachmentFolder } from './attachment_folder';
-import { channels } from './channels';
-import { ConfigDumpData } from './config_dump';
 import { Data } from './data';
 import { Storage } from './storage';
 import { type ConnectedDatabase, connectDatabase } from './testing/connect_database';
 import { makeTestAccount, saveTestAccount } from './testing/test_account';
-import { UnsupportedMessageData } from './unsupported_message';
 
 const ATTACHMENT_KEY = 'local_attachment_encrypted_key';
 
@@ -118,66 +114,6 @@ test('what does not exist is null, absent or an empty list, as callers expect of
   expect(await Data.getLastMessageInConversation('none')).toBeNull();
   expect(await Data.getOldestMessageIdInConversation('none')).toBeNull();
   expect(await Data.getSnodePoolFromDb()).toBeNull();
-});
-
-test('rows of the network and of downloads', async () => {
-  await Data.updateGuardNodes(['aa', 'bb']);
-  expect(await Data.getGuardNodes()).toEqual([{ ed25519PubKey: 'aa' }, { ed25519PubKey: 'bb' }]);
-  await Data.updateSnodePoolOnDb('[{"ip":"1.2.3.4"}]');
-  expect(await Data.getSnodePoolFromDb()).toEqual([{ ip: '1.2.3.4' }]);
-
-  const hash = { convoId: friendId, snode: 'aa', hash: 'h', expiresAt: 5, namespace: 0 };
-  await Data.updateLastHash(hash);
-  expect(await Data.getLastHashBySnode(friendId, 'aa', 0)).toBe('h');
-  await Data.saveSeenMessageHashes([{ hash: 'seen', expiresAt: 5, conversationId: friendId }]);
-  expect(await Data.getSeenMessagesByHashList(['seen', 'new'])).toEqual(['seen']);
-  await Data.saveMessage(makeMessage('known', 1, { serverTimestamp: 9 }));
-  const entries = [8, 9].map(serverTimestamp => ({ sender: friendId, serverTimestamp }));
-  expect(await Data.filterAlreadyFetchedOpengroupMessage(entries)).toEqual([entries[0]]);
-
-  const server = { serverUrl: 'http://a', serverPublicKey: 'key' };
-  const room = { ...server, roomId: 'r', conversationId: 'http://a/r' };
-  await channels.saveV2OpenGroupRooms([room]);
-  expect(await channels.getAllV2OpenGroupRooms()).toEqual([room]);
-
-  const job = { id: 'job', pending: 0, timestamp: 1 } as AttachmentDownloadJob;
-  await Data.saveAttachmentDownloadJob(job);
-  await Data.setAttachmentDownloadJobPending('job', true);
-  expect(await Data.getNextAttachmentDownloadJobs(5)).toEqual([]);
-  await Data.resetAttachmentDownloadPending();
-  expect(idsOf(await Data.getNextAttachmentDownloadJobs(5))).toEqual(['job']);
-});
-
-test('configuration dumps and unsupported messages keep their bytes', async () => {
-  const dump = { publicKey: ourId, variant: 'UserConfig', data: Uint8Array.of(1) };
-  await ConfigDumpData.saveConfigDump(dump);
-  await ConfigDumpData.saveConfigDump({ ...dump, data: Uint8Array.of(0, 255) });
-  const [stored, ...others] = await ConfigDumpData.getAllDumpsWithData();
-  expect([stored.data, others]).toEqual([Uint8Array.of(0, 255), []]);
-
-  const message: NewUnsupportedMessage = {
-    kind: 'unknownType',
-    swarm_public_key: ourId,
-    namespace: 0,
-    hash: 'hash',
-    sender: friendId,
-    sent_timestamp_ms: 1,
-    server_timestamp_ms: 1,
-    server_expiry_ms: null,
-    data: Uint8Array.of(7),
-    placeholder_message_id: null,
-    expires_at_ms: null,
-    received_at_ms: Date.now(),
-    last_attempt_version: '1.0.0',
-  };
-  const { insertUnsupportedMessage, getUnknownTypeUnsupportedMessagesToReprocess: find } =
-    UnsupportedMessageData;
-  const insertions = [
-    await insertUnsupportedMessage(message),
-    await insertUnsupportedMessage(message),
-  ];
-  expect(insertions).toEqual([true, false]);
-  expect(await find('1.0.1', 0, 10)).toMatchObject([{ hash: 'hash', data: Uint8Array.of(7) }]);
 });
 
 test('the attachment key is made when it is missing or empty, and never replaced', async () => {

@@ -79,6 +79,10 @@ test('members come, rise, leave and are removed, and read only what was written 
 
   await ben.do('changeMembers', groupPk, { remove: [ids.cem] });
   await waitFor([cem], groupPk, { isKicked: true, messages: [], members: [] });
+  const wasShutOut = network.requests.some(({ requests = [] }) =>
+    requests.some(({ method }) => method === 'revoke_subaccount'),
+  );
+  expect(wasShutOut).toBe(true);
   await waitFor([ada, adasLaptop, ben], groupPk, {
     members: list({ ada: admin, ben: admin }),
   });

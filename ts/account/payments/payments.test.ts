@@ -178,8 +178,9 @@ test('a transfer that is not confirmed shows as pending and is not paid again', 
   expect(await pay(506)).toEqual(PENDING);
   faults.clear();
   now += 180_000;
+  const firstLook = now;
   for (const on of [RECEIPT, LOOK_UP]) {
-    faults.add({ on, status: 200, body: { result: null }, times: 1 });
+    faults.add({ on, status: 200, body: { result: null }, when: () => now === firstLook });
   }
   await resumePayments();
   faults.add({ on: 'GET /zeltox/history', status: 503, times: 1 });

@@ -169,13 +169,14 @@ test('to a blocked person leave only deletions and hang-ups', async () => {
 test('an accepted request is answered once there is a network, unless the chat is deleted by then', async () => {
   const countAnswers = async (number: number) =>
     (await page.readSwarm(number)).filter(content => content.messageRequestResponse).length;
-  const strangers = [3, 4];
+  // The last one has not asked.
+  const strangers = [3, 4, 5];
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   page.network.faults.add({ on: 'store', status: 400 });
   for (const number of strangers) {
     const id = await page.makeId(number);
     const stranger = await ConvoHub.use().getOrCreateAndWait(id, 'private');
-    await stranger.setDidApproveMe(true);
+    await stranger.setDidApproveMe(number !== 5);
     await handleAcceptConversationRequestWithoutConfirm({
       convoId: id,
       approvalMessageTimestamp: Date.now(),
@@ -190,7 +191,7 @@ test('an accepted request is answered once there is a network, unless the chat i
   publishIsOnline(false);
   publishIsOnline(true);
   await expect.poll(readPending).toEqual([]);
-  expect(await Promise.all(strangers.map(countAnswers))).toEqual([1, 0]);
+  expect(await Promise.all(strangers.map(countAnswers))).toEqual([1, 0, 0]);
 });
 
 test('a reaction is sent until it arrives, and taken back when nobody can get it any more', async () => {

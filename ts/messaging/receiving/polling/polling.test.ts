@@ -25,6 +25,8 @@ import { getSwarmPollingInstance } from './swarm_poller';
 
 const { DAYS, SECONDS, MINUTES } = DURATION;
 const MEMBER = 2;
+/** Groups are polled every 5 s, spread over 5 s more, and a busy node may answer only the next poll. */
+const PATIENCE = { timeout: 20_000 };
 
 let page: Awaited<ReturnType<typeof connectMessenger>>;
 let member: string;
@@ -124,10 +126,8 @@ test('a group that we have left elsewhere goes, and one that cannot go holds up 
   await writeToGroup('still here');
   await page.write(MEMBER, { body: 'me too' });
   await startSwarmPolling(true);
-  // on a busy machine, nodes may answer in time only to a later poll
-  const timeout = 20_000;
-  await expect.poll(() => readTexts(groupPk), { timeout }).toEqual(['still here']);
-  await expect.poll(() => readTexts(member), { timeout }).toEqual(['me too']);
+  await expect.poll(() => readTexts(groupPk), PATIENCE).toEqual(['still here']);
+  await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
 test('what was cleared stays away when the group is read anew, but whoever has left is let go', async () => {
@@ -175,11 +175,11 @@ test('a group whose poll does not end delays neither our own messages nor other 
   const merge = vi.mocked(SwarmPollingGroupConfig.handleGroupSharedConfigMessages);
   merge.mockImplementation(async (_messages, id) => id !== stuck || new Promise(() => {}));
   void startSwarmPolling(true);
-  await vi.waitFor(() => expect(merge).toHaveBeenCalledWith([], stuck), 10_000);
+  await vi.waitFor(() => expect(merge).toHaveBeenCalledWith([], stuck), PATIENCE);
   await writeToGroup('to the group');
   await page.write(MEMBER, { body: 'to us' });
-  await expect.poll(() => readTexts(groupPk)).toEqual(['to the group']);
-  await expect.poll(() => readTexts(member)).toContain('to us');
+  await expect.poll(() => readTexts(groupPk), PATIENCE).toEqual(['to the group']);
+  await expect.poll(() => readTexts(member), PATIENCE).toContain('to us');
   merge.mockResolvedValue(true);
 });
 

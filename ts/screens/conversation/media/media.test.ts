@@ -106,22 +106,27 @@ test('every file of an album has a tile, and what has no picture is listed with 
   for (const name of names) await page.getByRole('tabpanel').getByText(name).waitFor();
 });
 
-test('a picture that is looked at goes with its message', async () => {
+test('what is looked at goes with its message, and a video can neither leave the viewer nor be saved unseen', async () => {
   const { page } = inbox;
   const [, second] = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Chidi');
     const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
     const picture = await window.media.store(await window.media.drawPicture('Sea'));
+    const film = await window.media.store(await window.media.film('Sea'));
     return [
       await window.media.add(id, [picture], own),
-      await window.media.add(id, [picture, picture], own),
+      await window.media.add(id, [picture, film], own),
     ];
   });
   await open('Chidi');
   // the second half does not close it while the picture is being decrypted
   await page.locator('#messages-container img').last().dblclick();
   const viewer = page.getByRole('dialog');
-  await viewer.getByRole('img').waitFor();
+  const limits = await viewer.locator('video').evaluate(element => {
+    const video = element as HTMLVideoElement & { controlsList: DOMTokenList };
+    return [video.disablePictureInPicture, video.controlsList.contains('nodownload')];
+  });
+  expect(limits).toEqual([true, true]);
   await page.evaluate(id => window.timeline.remove(id), second);
   await viewer.waitFor({ state: 'detached' });
 });
