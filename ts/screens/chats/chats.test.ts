@@ -79,3 +79,31 @@ test('a word without an end does not stop the window', async () => {
   await page.getByTestId('chat-list').getByText('Eve', { exact: true }).click();
   await page.locator('[id^=msg-]', { hasText: 'WWW' }).waitFor();
 });
+
+test('results name mentioned people, follow new messages, and lead into folded ones', async () => {
+  const { page } = inbox;
+  const dede = await page.evaluate(async () => {
+    const id = await window.inbox.addFriend('Dede');
+    await window.timeline.fill(id, 1, { body: `Ask @${id} for pineapples` });
+    await window.timeline.fill(id, 1, { body: `@${id} buys pineapples at the market` });
+    return id;
+  });
+  const field = page.getByTestId('search-input');
+  await field.fill(' Dede ');
+  await page.getByRole('heading', { name: 'Conversations' }).waitFor();
+  await field.fill('pineapple');
+  const results = page.getByRole('button').filter({ hasText: 'pineapples' });
+  await expect
+    .poll(() => results.allInnerTexts())
+    .toEqual([
+      expect.stringContaining('@Dede buys pineapples'),
+      expect.stringContaining('Ask @Dede for pineapples'),
+    ]);
+  const long = `${'One more line\n'.repeat(40)}and a pineapple`;
+  await page.evaluate(([id, text]) => window.timeline.receive(id, text), [dede, long] as const);
+  await page.getByText('and a pineapple').click();
+  const message = page.locator('[id^=msg-]', { hasText: 'One more line' });
+  await message.waitFor();
+  expect(await message.getByText('Read more').count()).toBe(0);
+  await field.press('Escape');
+});

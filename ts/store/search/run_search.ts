@@ -44,7 +44,7 @@ function queryContactsAndGroups(
   { excludeBlocked }: { excludeBlocked: boolean },
 ): string[] {
   // as people write numbers
-  const term = toSearchableString(query.replace(/[+,\-.()]/g, ''));
+  const term = toSearchableString(query.replace(/[+,\-.()]/g, '').trim());
   const found = [...conversations.conversationLookup.values()]
     .filter(convo => getNames(convo).some(name => name.includes(term)))
     .map(convo => convo.id)

@@ -49,7 +49,9 @@ export const searchSlice = createSlice({
         const { query, searchType } = meta.arg;
         // somebody has typed on
         if (state.query !== query || state.searchType !== searchType) return;
-        Object.assign(state, payload, { requestedSnippetIds: [] });
+        const former = new Map(state.searchResultMessages.map(message => [message.id, message]));
+        Object.assign(state, payload);
+        keepSnippets(state, former);
       })
       .addCase(loadSnippets.pending, (state, { meta }) => {
         const all = new Set([...state.requestedSnippetIds, ...meta.arg.messageIds]);
@@ -64,6 +66,15 @@ export const searchSlice = createSlice({
 });
 
 export const { clearSearch, updateSearchTerm } = searchSlice.actions;
+
+/** After a new search for the same words, only new and changed messages need a snippet. */
+function keepSnippets(state: SearchState, former: Map<string, MessageResultProps>): void {
+  const isKept = ({ id, body }: MessageResultProps) =>
+    state.requestedSnippetIds.includes(id) && former.get(id)?.body === body;
+  const kept = state.searchResultMessages.filter(isKept);
+  for (const message of kept) message.snippet = former.get(message.id)?.snippet ?? null;
+  state.requestedSnippetIds = kept.map(({ id }) => id);
+}
 
 /** A message whose words could not be marked shows how it begins. */
 function addSnippets(state: SearchState, ids: string[], snippets: Record<string, string>): void {

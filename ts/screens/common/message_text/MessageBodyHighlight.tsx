@@ -1,13 +1,18 @@
+import { PubKey } from '../../../shared/pub_key';
+import { AddMentions } from './AddMentions';
 import { Emojify } from './Emojify';
 import { MessageBody } from './MessageBody';
 import styles from './message_text.module.css';
 
 const HIT = /<<left>>(.+?)<<right>>/;
+const MARKED_MENTION = new RegExp(`@<<left>>${PubKey.regexForPubkeys}<<right>>`, 'g');
+/** The excerpt begins with a word, and so without the "@" before it. */
+const CUT_MENTION = /^\.{3}(?=(?:<<left>>)?[012]5[0-9a-f]{64})/;
 
 /** What the search has found of a message, with the words that were searched for. */
 export function MessageBodyHighlight({ text, isPublic }: { text: string; isPublic: boolean }) {
   // the hits are every other piece
-  const pieces = text.split(HIT);
+  const pieces = text.replace(CUT_MENTION, '...@').replace(MARKED_MENTION, '@$1').split(HIT);
   if (pieces.length === 1) {
     return <MessageBody text={text} disableRichContent disableJumbomoji isPublic={isPublic} />;
   }
@@ -20,7 +25,8 @@ export function MessageBodyHighlight({ text, isPublic }: { text: string; isPubli
             {piece}
           </span>
         ) : (
-          piece
+          // biome-ignore lint/suspicious/noArrayIndexKey: see above
+          <AddMentions key={index} text={piece} isPublic={isPublic} />
         ),
       )}
     </Emojify>

@@ -1,19 +1,27 @@
 import { useEffect, useState } from 'react';
 import { download } from '../../../messaging/statuses/download';
 import type { StatusRow } from '../../../messaging/statuses/store';
+import { DURATION } from '../../../util/constants';
 import { Picture } from '../../common/Picture';
 import { MAX_PIXELS } from '../photo_limits';
 import { useFileUrl } from '../use_file_url';
 import styles from './viewer.module.css';
 
-/** A photo, as a whole. One that has not come yet is fetched. */
+/** An attempt that is still running is not repeated. */
+const PAUSE_BETWEEN_ATTEMPTS = 5 * DURATION.SECONDS;
+
+/** A photo, as a whole. Tries to download a missing one as long as it is shown. */
 export function ImagePost({ post, onReady }: { post: StatusRow; onReady: () => void }) {
   const { author, ts, file, remote, caption, mine } = post;
   const isMissing = !file && remote !== undefined;
   const url = useFileUrl(post);
   const [isBroken, setIsBroken] = useState(false);
   useEffect(() => {
-    if (isMissing) void download(author, ts);
+    if (!isMissing) return undefined;
+    const attempt = () => void download(author, ts);
+    attempt();
+    const timer = setInterval(attempt, PAUSE_BETWEEN_ATTEMPTS);
+    return () => clearInterval(timer);
   }, [author, ts, isMissing]);
   return (
     <div className={styles.photo}>

@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { markViewed } from '../../../messaging/statuses/mark_viewed';
 import type { StatusRow } from '../../../messaging/statuses/store';
+import { useAppSelector } from '../../../store/hooks';
+import { getIsAppFocused } from '../../../store/section/selectors';
 import { useStatusRows } from '../../../store/statuses/status_hooks';
 import { DURATION } from '../../../util/constants';
 import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
@@ -23,7 +25,8 @@ const close = () => setUi({ open: null });
 /** Plays what one author shares, from the first that we have not seen. */
 export function Viewer({ author }: { author: string }) {
   const posts = useStatusRows().filter(row => row.author === author);
-  const [shown, show] = useShownPost(posts);
+  const isWatched = useIsWatched();
+  const [shown, show] = useShownPost(posts, isWatched);
   const [isHeld, setIsHeld] = useState(false);
   const [loadedTs, setLoadedTs] = useState<number>();
   const [isSheetOpen, setIsSheetOpen] = useState(false);
@@ -64,7 +67,7 @@ export function Viewer({ author }: { author: string }) {
           posts={posts}
           shown={index}
           duration={kind === 'text' ? textStoryDuration(text?.text ?? '') : PHOTO_DURATION}
-          isPaused={isHeld || !isReady || isSheetOpen}
+          isPaused={isHeld || !isReady || isSheetOpen || !isWatched}
           onEnd={showNext}
         />
         {mine && (
@@ -86,19 +89,25 @@ export function Viewer({ author }: { author: string }) {
   );
 }
 
+/** A minimised window still calls itself visible, but has no focus. */
+function useIsWatched(): boolean {
+  const isFree = useIsMainScreenFree();
+  return useAppSelector(getIsAppFocused) && isFree;
+}
+
 /** Held by its time, whatever comes and goes before it. */
-function useShownPost(posts: StatusRow[]) {
+function useShownPost(posts: StatusRow[], isWatched: boolean) {
   const [heldTs, setHeldTs] = useState(() => (posts.find(post => !post.viewed) ?? posts[0])?.ts);
   // what has gone makes room for the one after it
   const shown = posts.find(({ ts }) => ts >= heldTs) ?? posts.at(-1);
   if (shown && shown.ts !== heldTs) setHeldTs(shown.ts);
   const onShown = useEffectEvent(() => {
-    if (shown) markViewed(shown);
     // otherwise the author's next status would open by itself
-    else close();
+    if (!shown) close();
+    else if (isWatched) markViewed(shown);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each
-  useEffect(() => onShown(), [shown?.ts]);
+  useEffect(() => onShown(), [shown?.ts, isWatched]);
   return [shown, (post: StatusRow) => setHeldTs(post.ts)] as const;
 }
 

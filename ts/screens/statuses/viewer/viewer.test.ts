@@ -77,6 +77,34 @@ test('what is played goes on, whatever comes before it or lies above it', async 
   await expectShown('Share status updates');
 });
 
+test('a status that nobody can see waits, and is not marked as viewed', async () => {
+  const chidi = await page.evaluate(() => window.inbox.addFriend('Chidi'));
+  await insert(chidi, false, ...Array.from({ length: 150 }, (_, index) => `update ${index + 1}`));
+  const setFocus = (hasFocus: boolean) =>
+    page.evaluate(value => {
+      document.hasFocus = () => value;
+      window.dispatchEvent(new Event(value ? 'focus' : 'blur'));
+    }, hasFocus);
+  const isViewed = () =>
+    page.evaluate(id => window.statuses.all().find(row => row.author === id)?.viewed, chidi);
+  const isPlaying = () =>
+    page.evaluate(() => document.querySelector('main i')?.getAnimations()[0].playState);
+
+  await setFocus(false);
+  await press('Chidi');
+  await expectShown('update 1.');
+  expect([await isViewed(), await isPlaying()]).toEqual([false, 'paused']);
+  await setFocus(true);
+  await expect.poll(isPlaying).toBe('running');
+  expect(await isViewed()).toBe(true);
+  const segment = await page
+    .locator('main span', { has: page.locator('i') })
+    .last()
+    .boundingBox();
+  expect(segment?.width).toBeGreaterThan(0.5);
+  await press('Close');
+});
+
 test('whoever deletes a status of his own sees the next one, or the last that is left', async () => {
   await insert(await page.evaluate(() => window.inbox.ourId()), true, 'one', 'two', 'three');
   await press('My status');

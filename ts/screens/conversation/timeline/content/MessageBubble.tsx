@@ -9,12 +9,15 @@ const SHORT_LINE = 15;
 
 interface MessageBubbleProps {
   text: string;
+  /** A search or a quote has led here: what it is about may be below the first lines. */
+  isTarget: boolean;
   children: ReactNode;
 }
 
 /** Shows the first lines of a long text, and the others on request. */
-export function MessageBubble({ text, children }: MessageBubbleProps) {
-  const [isExpanded, setIsExpanded] = useState(false);
+export function MessageBubble({ text, isTarget, children }: MessageBubbleProps) {
+  const [isExpanded, setIsExpanded] = useState(isTarget);
+  if (isTarget && !isExpanded) setIsExpanded(true);
   const isShort = text.length < LINES * SHORT_LINE && text.split('\n').length <= LINES;
   if (isExpanded || isShort) return children;
   return <CutText onReadMore={() => setIsExpanded(true)}>{children}</CutText>;

@@ -1,6 +1,7 @@
 import { tr } from '../../../../localization/locale_tools';
 import { MessageDeletedType } from '../../../../shared/message_records';
 import { useIsMessageSelectionMode } from '../../../../store/conversations/selected';
+import { useAppSelector } from '../../../../store/hooks';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
@@ -14,6 +15,10 @@ import { MessageBubble } from './MessageBubble';
 export function MessageText({ messageId }: { messageId: string }) {
   const message = useMessagePropsByMessageId(messageId);
   const isSelecting = useIsMessageSelectionMode();
+  const isTarget = useAppSelector(
+    ({ conversations }) =>
+      conversations.shouldHighlightMessage && conversations.animateQuotedMessageId === messageId,
+  );
   if (!message) return null;
   const { direction, isDeleted, isPublic, text = '' } = message.propsForMessage;
   const mine = direction === 'outgoing';
@@ -40,7 +45,7 @@ export function MessageText({ messageId }: { messageId: string }) {
   if (!trimmed) return null;
   return (
     <div dir="auto" className={`module-message__text ${styles.text}`}>
-      <MessageBubble text={trimmed}>
+      <MessageBubble text={trimmed} isTarget={isTarget}>
         <MessageBody text={trimmed} disableRichContent={isSelecting} isPublic={isPublic} />
         <MetaSpacer mine={mine} />
       </MessageBubble>
