@@ -71,14 +71,15 @@ async function watch(page: Page, author: string, text: string): Promise<void> {
 }
 
 test(
-  'a status reaches everybody once, also from somebody who was offline, and tells who has seen it',
+  'a status reaches everybody once, also from somebody who shared it offline and quit, and tells who has seen it',
   async () => {
-    const [amaka, bisi, chidi] = inboxes.map(({ page }) => page);
+    const [amaka, bisi, offline] = inboxes.map(({ page }) => page);
     network.faults.add({ refuse: true });
-    await chidi.context().setOffline(true);
-    await shareText(chidi, 'On the road');
+    await offline.context().setOffline(true);
+    await shareText(offline, 'On the road');
+    const chidi = await inboxes[2].restart();
     network.faults.clear();
-    await chidi.context().setOffline(false);
+    await openSection(chidi, 'Status');
 
     network.faults.add({ on: 'store', loseAnswer: true, times: 2 });
     await shareText(bisi, 'New shoes!');

@@ -10,6 +10,7 @@ import { GroupSync } from './group_sync';
 import { GroupWorkJob, setGroupWorkFinishers } from './group_work';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
 import { type JobClasses, runners } from './runner';
+import { StatusSendJob } from './status_send';
 import { UserSync } from './user_sync';
 
 /** By the type that stored jobs name: a job whose class is not here is dropped. */
@@ -24,6 +25,7 @@ const JOB_CLASSES: JobClasses = {
   AvatarDownloadJobType: AvatarDownload.AvatarDownloadJob,
   AvatarReuploadJobType: AvatarReupload.AvatarReuploadJob,
   AvatarMigrateJobType: AvatarMigrate.AvatarMigrateJob,
+  StatusSendJobType: StatusSendJob,
 };
 
 export const GROUP_RUNNERS = [

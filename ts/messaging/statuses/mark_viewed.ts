@@ -13,7 +13,7 @@ const SHORTEST_LIFE = DURATION.MINUTES;
 export function markViewed({ author, ts, mine }: StatusRow): void {
   if (mine || !StatusStore.markViewed(author, ts)) return;
   if (!Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return;
-  void sendMarker(author, {
+  void sendMarker([author], {
     body: writeReceipt(ts),
     ts: NetworkTime.now(),
     lifeMs: Math.max(SHORTEST_LIFE, ts + STATUS_TTL_MS - readExpiryClock()),

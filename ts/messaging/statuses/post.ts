@@ -17,7 +17,7 @@ export async function postText(text: StatusText): Promise<boolean> {
   try {
     const ts = NetworkTime.now();
     insertOurs({ ts, kind: 'text', text });
-    fanOut({ allowsReplies: false, textAttachment: toWire(text) }, ts);
+    await fanOut({ allowsReplies: false, textAttachment: toWire(text) }, ts);
     return true;
   } catch (error) {
     log.warn('[dudizuz status] text status failed', (error as Error).message);
@@ -48,7 +48,7 @@ export async function postImage(file: Blob, caption: string): Promise<boolean> {
       height,
       ...(caption && { caption }),
     };
-    fanOut({ allowsReplies: false, fileAttachment }, ts);
+    await fanOut({ allowsReplies: false, fileAttachment }, ts);
     return true;
   } catch (error) {
     log.warn('[dudizuz status] image status failed', (error as Error).message);

@@ -12,6 +12,7 @@ import { createStatusFiles } from '../../node/status_files';
 import { listen } from '../../shared/news';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../conversations/registry';
+import { startJobRunners } from '../jobs/start_runners';
 import { connectMessenger } from '../testing/connect_messenger';
 import { STATUS_PREFIX, VIEWED_PREFIX, writeReceipt, writeStatus } from './bodies';
 import { markViewed } from './mark_viewed';
@@ -35,6 +36,7 @@ beforeAll(async () => {
   main.handle('delete-status-file', (_window, ...status) => files.remove(...status));
   folder = path.join(userDataPath, 'zelto-status');
   await Data.generateAttachmentKeyIfEmpty();
+  await startJobRunners();
   friend = await accept(2);
 });
 afterAll(() => page.end());

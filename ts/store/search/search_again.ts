@@ -2,13 +2,11 @@
 import { isAnyOf } from '@reduxjs/toolkit';
 import { DURATION } from '../../util/constants';
 import {
-  conversationReset,
   conversationsAdded,
   conversationsChanged,
   conversationsRemoved,
   messagesChanged,
-  messagesDeleted,
-  messagesExpired,
+  messagesGone,
 } from '../conversations/slice';
 import { addEffect } from '../effects';
 import { search } from './run_search';
@@ -18,8 +16,8 @@ const PAUSE = DURATION.SECONDS;
 
 addEffect({
   matcher: isAnyOf(
-    ...[messagesChanged, messagesDeleted, messagesExpired],
-    ...[conversationReset, conversationsAdded, conversationsChanged, conversationsRemoved],
+    ...[messagesChanged, messagesGone],
+    ...[conversationsAdded, conversationsChanged, conversationsRemoved],
   ),
   async effect(_, { delay, dispatch, getState, subscribe, unsubscribe }) {
     if (!getState().search.searchType) return;

@@ -1,0 +1,104 @@
+/** Sends a status to our contacts, or the receipt for a viewed one to its author, also after a restart. */
+import { isNetworkOnline, waitForNetwork } from '../../network/onions/network_status';
+import { SnodeNamespaces } from '../../network/storage/namespaces';
+import { PubKey } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import { uuidV4 } from '../../util/uuid';
+import { readExpiryClock } from '../disappearing/expiry_clock';
+import { VisibleMessage } from '../sending/content/visible_messages';
+import { MessageQueue } from '../sending/queue/message_queue';
+import { STATUS_PREFIX } from '../statuses/bodies';
+import { STATUS_TTL_MS, StatusStore } from '../statuses/store';
+import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
+
+const CHAINS = 4;
+const ATTEMPTS = 4;
+const FIRST_PAUSE = 5 * DURATION.SECONDS;
+
+export interface StatusMarker {
+  body: string;
+  /** The time of the message, however often it is tried. */
+  ts: number;
+  /** how long after `ts` the message is of no use any more */
+  lifeMs: number;
+}
+
+interface StatusSendRecord extends JobRecord, StatusMarker {
+  /** who has not got it yet */
+  recipients: string[];
+}
+
+export class StatusSendJob extends PersistedJob<StatusSendRecord> {
+  constructor(input: JobInput & StatusMarker & { recipients: string[] }) {
+    const { body, ts, lifeMs, recipients } = input;
+    const constants = {
+      jobType: 'StatusSendJobType',
+      delayBetweenRetries: FIRST_PAUSE,
+      maxAttempts: ATTEMPTS,
+    };
+    super(makeJobRecord(input, { body, ts, lifeMs, recipients }, constants));
+  }
+
+  addJobCheck = () => null;
+
+  override getPauseMs(): number {
+    return FIRST_PAUSE * 3 ** (this.persistedData.currentRetry - 1);
+  }
+
+  /** An attempt waits for the network, for which the runner must not count it as failed. */
+  getJobTimeoutMs = () => STATUS_TTL_MS;
+
+  protected async run(): Promise<RunJobResult> {
+    const waiting = [...this.persistedData.recipients];
+    log.info(`[dudizuz status] ${this.persistedData.ts} -> ${waiting.length} contacts`);
+    // a contact who can't be reached holds up one chain, and the others go on without it
+    const runChain = async () => {
+      for (let next = waiting.shift(); next; next = waiting.shift()) {
+        if (!(await this.send(next))) continue;
+        this.persistedData.recipients = this.persistedData.recipients.filter(id => id !== next);
+      }
+    };
+    await Promise.all(Array.from({ length: CHAINS }, runChain));
+    const isDone = this.persistedData.recipients.length === 0 || !this.isWanted();
+    return isDone ? RunJobResult.Success : RunJobResult.RetryJobIfPossible;
+  }
+
+  /** Returns false if the recipient has to be tried again. Failures without a network don't count. */
+  private async send(recipient: string): Promise<boolean> {
+    do {
+      await waitForNetwork();
+      if (!this.isWanted() || (await trySending(recipient, this.persistedData))) return true;
+    } while (!isNetworkOnline());
+    return false;
+  }
+
+  /** Our own status may be deleted or a day old by now. */
+  private isWanted(): boolean {
+    const { body, ts, lifeMs } = this.persistedData;
+    if (readExpiryClock() - ts > lifeMs) return false;
+    return !body.startsWith(STATUS_PREFIX) || StatusStore.isMine(ts);
+  }
+}
+
+async function trySending(recipient: string, { body, ts, lifeMs }: StatusMarker): Promise<boolean> {
+  try {
+    const message = new VisibleMessage({
+      body,
+      createAtNetworkTimestamp: ts,
+      // no stored message has it
+      dbMessageIdentifier: uuidV4(),
+      expirationType: 'deleteAfterSend',
+      expireTimer: Math.floor(lifeMs / DURATION.SECONDS),
+    });
+    const sentAt = await MessageQueue.use().sendTo1o1NonDurably({
+      pubkey: PubKey.cast(recipient),
+      message,
+      namespace: SnodeNamespaces.Default,
+    });
+    return sentAt !== null;
+  } catch (error) {
+    log.warn('[dudizuz status] an attempt to send has failed', (error as Error).message);
+    return false;
+  }
+}
