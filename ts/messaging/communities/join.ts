@@ -43,12 +43,15 @@ export async function joinOpenGroupV2WithUIEvents(
   }
   if (showToasts) ToastUtils.pushToastInfo('connectingToServer', tStripped('callsConnecting'));
   uiCallback?.({ loadingState: 'started', conversationKey });
-  try {
-    const convo = await joinOpenGroupV2(room);
+  const attempt = joinOpenGroupV2(room).then(({ id }) => {
     if (showToasts) {
       ToastUtils.pushToastSuccess('connectToServerSuccess', tStripped('communityJoined'));
     }
-    uiCallback?.({ loadingState: 'finished', conversationKey: convo.id });
+    uiCallback?.({ loadingState: 'finished', conversationKey: id });
+  });
+  try {
+    // after that time the attempt goes on, and still tells if it succeeds
+    await timeout(attempt, TIMEOUT);
     return true;
   } catch (error) {
     log.warn('a community was not joined:', error);
@@ -58,15 +61,13 @@ export async function joinOpenGroupV2WithUIEvents(
   }
 }
 
-/** After its time the attempt still goes on, only nobody waits for it. */
 async function joinOpenGroupV2(room: ParsedRoom): Promise<ConversationModel> {
   const serverUrl = OpenGroupUtils.prefixify(room.serverUrl);
-  const attempt = getOpenGroupManager().attemptConnectionV2OneAtATime(
+  const convo = await getOpenGroupManager().attemptConnectionV2OneAtATime(
     serverUrl,
     room.roomId,
     room.serverPublicKey.toLowerCase(),
   );
-  const convo = await timeout(attempt, TIMEOUT);
   if (!convo) throw new Error(tStripped('communityJoinError'));
   return convo;
 }

@@ -7,6 +7,7 @@ import { log } from '../../../util/logger';
 import { sleepFor } from '../../../util/promise';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
+import { flushUIRefresh } from '../../conversations/ui_refresh';
 import { OpenGroupUtils } from '../addresses';
 import { openGroupV2GetRoomInfoViaOnionV4, type RoomDetails } from '../requests/rooms';
 import { OpenGroupData } from '../rooms';
@@ -71,5 +72,7 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
   await convo.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, false);
   convo.setIsTrustedForAttachmentDownload(true);
   await convo.commit();
+  // it may be opened at once, and must not appear without its name
+  flushUIRefresh();
   return { room, convo };
 }

@@ -28,6 +28,7 @@ export function OverlayCommunity({ initialInputValue }: { initialInputValue: str
   /** Somebody who has gone back to the chats meanwhile still wants to see what was joined. */
   const showProgress = ({ loadingState, conversationKey }: JoinProgress) => {
     setIsLoading(loadingState === 'started');
+    if (loadingState === 'finished') setError('');
     if (!conversationKey) return;
     dispatch(
       markConversationInitialLoadingInProgress({

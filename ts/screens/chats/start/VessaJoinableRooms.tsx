@@ -1,7 +1,12 @@
 import { useEffect } from 'react';
 import { tr } from '../../../localization/locale_tools';
-import { type DefaultRoom, loadRoomPicture } from '../../../store/communities/default_rooms';
+import {
+  type DefaultRoom,
+  loadDefaultRooms,
+  loadRoomPicture,
+} from '../../../store/communities/default_rooms';
 import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { getIsOnline } from '../../../store/network/onion_paths';
 import { PillContainerHoverable } from '../../../ui/layout/PillContainerHoverable';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { H8 } from '../../../ui/text/Heading';
@@ -15,7 +20,13 @@ interface Props {
 
 /** Those that everybody is offered. */
 export function VessaJoinableRooms({ onJoinClick }: Props) {
+  const dispatch = getAppDispatch();
   const { rooms, inProgress } = useAppSelector(state => state.defaultRooms);
+  const isOnline = useAppSelector(getIsOnline);
+  const isMissing = rooms.length === 0;
+  useEffect(() => {
+    if (isOnline && isMissing) void dispatch(loadDefaultRooms());
+  }, [isOnline, isMissing, dispatch]);
   if (!inProgress && rooms.length === 0) return null;
   return (
     <>
