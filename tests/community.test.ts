@@ -1,8 +1,15 @@
 /** A room of a community server, joined in the window while somebody else writes there. */
+
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
+import { drawHugePicture } from '../devnet/servers/communities/pictures';
 import { type Device, endDevices, startDevice } from '../ts/mains/testing/start_device';
+import { signPost } from '../ts/messaging/communities/testing/hostile_server';
+import { hostileMessages } from '../ts/messaging/testing/hostile_messages';
 import { type Inbox, startInbox } from './inbox';
+
+type Nameless = { nameless: string[] };
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
 
@@ -27,6 +34,18 @@ afterAll(async () => {
   await network.stop();
 });
 
+/** Collects what shows a room without its name. */
+const watchForNameless = (page: Page) =>
+  page.evaluate(() => {
+    const nameless: string[] = [];
+    Object.assign(window, { nameless });
+    new MutationObserver(records => {
+      for (const { target } of records) {
+        nameless.push(...(target.textContent?.match(/\(http\S+|in Unknown/g) ?? []));
+      }
+    }).observe(document.body, { subtree: true, childList: true, characterData: true });
+  });
+
 const readAsBen = async () => {
   await ben.do('pollCommunities');
   return (await ben.do('lookAtRoom', lounge))?.posts;
@@ -36,6 +55,7 @@ test('a room is joined from the list, with what was written there before', async
   const { page } = inbox;
   await page.getByRole('button', { name: 'New chat' }).click();
   await page.getByText('Join Community').click();
+  await watchForNameless(page);
   await page.getByRole('button', { name: 'Lounge' }).click();
   const post = page.getByText('Who is there?').last();
   await post.waitFor();
@@ -44,4 +64,22 @@ test('a room is joined from the list, with what was written there before', async
   await expect.poll(readAsBen).toEqual(['Who is there?, sent', 'I am']);
   await ben.do('react', lounge, 'I am', '🎉');
   await page.getByText('🎉').first().waitFor();
+  expect(await page.evaluate(() => (window as unknown as Nameless).nameless)).toEqual([]);
+});
+
+test('a hostile server and its members leave the window usable', async () => {
+  const { page } = inbox;
+  const { rooms } = network.communities;
+  const words = 'W'.repeat(100_000);
+  const image = rooms.addFile('lounge', drawHugePicture(23_000));
+  rooms.change('lounge', { name: words, description: words, image });
+  for (const [index, { dataMessage }] of hostileMessages.entries()) {
+    const { vessa_id: sender, signature: sign, ...post } = signPost(index, dataMessage ?? {});
+    rooms.addPost('lounge', { sender, sign, ...post });
+  }
+  await ben.do('writePost', lounge, 'Never mind');
+  await page.getByText('Never mind').last().waitFor();
+  await page.getByRole('textbox', { name: 'Message', exact: true }).fill('Still here');
+  await page.keyboard.press('Enter');
+  await expect.poll(readAsBen).toContain('Still here');
 });

@@ -26,7 +26,7 @@ export function cleanForeignName(name: unknown): string {
 }
 
 /** Returns true for a single emoji. */
-export function isEmoji(text: unknown): boolean {
+export function isEmoji(text: unknown): text is string {
   return (
     typeof text === 'string' &&
     EMOJI.test(text) &&

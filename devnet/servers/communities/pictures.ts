@@ -2,6 +2,7 @@ import { crc32, deflateSync } from 'node:zlib';
 
 const SIDE = 128;
 const SIGNATURE = Buffer.from('89504e470d0a1a0a', 'hex');
+const GREY = 0;
 const TRUE_COLOUR = 2;
 
 /** A PNG with a disc of the second colour on the first one. */
@@ -13,10 +14,19 @@ export function drawPicture([ground, disc]: number[]): Buffer {
       rows.writeUIntBE(isInside ? disc : ground, y * (1 + SIDE * 3) + 1 + x * 3, 3);
     }
   }
+  return encode(SIDE, [8, TRUE_COLOUR], rows);
+}
+
+/** A black PNG. Of 23,000 pixels a side it takes 64 KB, and gigabytes once it is unpacked. */
+export function drawHugePicture(side: number): Buffer {
+  return encode(side, [1, GREY], Buffer.alloc(side * (1 + Math.ceil(side / 8))));
+}
+
+function encode(side: number, format: [bitDepth: number, colours: number], rows: Buffer): Buffer {
   const header = Buffer.alloc(13);
-  header.writeUInt32BE(SIDE, 0);
-  header.writeUInt32BE(SIDE, 4);
-  header.set([8, TRUE_COLOUR], 8);
+  header.writeUInt32BE(side, 0);
+  header.writeUInt32BE(side, 4);
+  header.set(format, 8);
   const image = chunk('IDAT', deflateSync(rows));
   return Buffer.concat([SIGNATURE, chunk('IHDR', header), image, chunk('IEND', Buffer.alloc(0))]);
 }

@@ -18,7 +18,7 @@ const SERVER_URL = `(?:https?://)?(?:${LABEL}\\.)+${LABEL}(?::[1-9][0-9]{0,4})?`
 const ROOM_ID = '[0-9a-zA-Z_-]{1,64}';
 
 const openGroupV2ServerUrlRegex = new RegExp(SERVER_URL);
-const roomIdV2Regex = new RegExp(`^${ROOM_ID}$`);
+export const roomIdV2Regex = new RegExp(`^${ROOM_ID}$`);
 /** What people paste and share: the room with the key of its server. */
 export const openGroupV2CompleteURLRegex = new RegExp(
   `^${SERVER_URL}/${ROOM_ID}\\?${publicKeyParam}[0-9a-fA-F]{64}$`,

@@ -27,6 +27,9 @@ export interface PolledRoomInfo {
   };
 }
 
+/** They are stored with the conversation, and the screens look each of them up. */
+const MOST_STAFF = 1000;
+
 /** Only what belongs to the conversation itself is worth a commit. */
 export async function setPollInfo(
   convo: ConversationModel,
@@ -43,14 +46,15 @@ export async function setPollInfo(
       ZUVODIZU_CONSTANTS.GROUP_INFO_DESCRIPTION_MAX_LENGTH,
     ),
     // a server that counts nobody does not count at all
-    ...(Number.isFinite(subscriberCount) && subscriberCount && { subscriberCount }),
+    ...(Number.isSafeInteger(subscriberCount) && subscriberCount > 0 && { subscriberCount }),
     ...(moderators && { moderators }),
   });
   const hasNewAdmins = admins !== undefined && (await convo.updateGroupAdmins(admins, false));
   const name = cleanForeignName(details.name);
   const hasNewName = Boolean(name) && name !== convo.getRealVessaUsername();
   if (hasNewName) convo.setNonPrivateNameNoCommit(name);
-  if (details.image_id) fetchImage(convo, details.image_id);
+  const { image_id: imageId } = details;
+  if (imageId && Number.isSafeInteger(imageId)) fetchImage(convo, imageId);
   if (hasNewAdmins || hasNewName) await convo.commit();
 }
 
@@ -64,7 +68,7 @@ async function joinRoles(
   const all = [...ids, ...(Array.isArray(hiddenIds) ? hiddenIds : [])];
   return replaceWithOurRealVessaId(
     convo,
-    all.filter(id => PubKey.validate(id)),
+    all.filter(id => PubKey.validate(id)).slice(0, MOST_STAFF),
   );
 }
 

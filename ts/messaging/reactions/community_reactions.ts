@@ -1,5 +1,6 @@
 /** What a community says of the reactions on a message. */
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';
+import { PubKey } from '../../shared/pub_key';
 import { isEmoji } from '../../util/foreign_text';
 import { log } from '../../util/logger';
 import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
@@ -7,6 +8,9 @@ import { toReactionList } from './reaction_list';
 
 /** So many people per emoji are asked for; more may have reacted. */
 export const REACTORS_FETCH_COUNT = 5;
+
+/** No message has more; a hostile server could fill the window with them. */
+const MOST_EMOJIS = 100;
 
 /** By emoji, encoded as in a URL. */
 export type CommunityReactions = Record<
@@ -18,17 +22,25 @@ export function readCommunityReactions(
   reactions: CommunityReactions,
   us: string,
 ): ReactionList | undefined {
-  return toReactionList(
-    Object.entries(reactions).flatMap(([key, { index, count, you, reactors }]) => {
-      const emoji = decode(key);
-      const senders = you && reactors.length > 0 ? putFirst(us, reactors) : reactors;
-      const entry: ReactionEntry = { index, count, you, senders };
-      return isEmoji(emoji) && count > 0
-        ? [[emoji as string, entry] satisfies [string, ReactionEntry]]
-        : [];
-    }),
-  );
+  const entries = Object.entries(reactions).flatMap(([key, told]) => {
+    const emoji = decode(key);
+    const { index, count, you, reactors } = told ?? {};
+    if (!isEmoji(emoji) || !isCount(count) || count === 0) return [];
+    const known = Array.isArray(reactors) ? reactors.filter(id => PubKey.validate(id)) : [];
+    const senders = you && known.length > 0 ? putFirst(us, known) : known;
+    const entry: ReactionEntry = {
+      index: isCount(index) ? index : 0,
+      count,
+      you: Boolean(you),
+      senders: senders.slice(0, REACTORS_FETCH_COUNT),
+    };
+    return [[emoji, entry] satisfies [string, ReactionEntry]];
+  });
+  return toReactionList(entries.slice(0, MOST_EMOJIS));
 }
+
+const isCount = (value: unknown): value is number =>
+  Number.isSafeInteger(value) && Number(value) >= 0;
 
 function putFirst(us: string, reactors: string[]): string[] {
   const others = reactors.filter(id => !isUsAnyTolvanFromCache(id));

@@ -7,6 +7,9 @@ import { OpenGroupData } from '../rooms';
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
 
 const TIMEOUT = 10 * DURATION.SECONDS;
+/** Servers have less than ten, with short names. */
+const MOST_CAPABILITIES = 100;
+const LONGEST_NAME = 100;
 
 /** Nothing when we have no room there, or the server does not tell. */
 export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
@@ -62,5 +65,7 @@ async function capabilitiesFetchForServer(
 
 export function parseCapabilities(body: unknown): string[] | null {
   const list = (body as { capabilities?: unknown } | null | undefined)?.capabilities;
-  return Array.isArray(list) ? list.toSorted() : null;
+  if (!Array.isArray(list)) return null;
+  const isName = (name: unknown) => typeof name === 'string' && name.length <= LONGEST_NAME;
+  return list.filter(isName).slice(0, MOST_CAPABILITIES).sort();
 }

@@ -7,6 +7,7 @@ import { capabilitiesListHasBlindEnabled } from '../../../shared/config_records'
 import { DURATION } from '../../../util/constants';
 import { cleanForeignName } from '../../../util/foreign_text';
 import { log } from '../../../util/logger';
+import { roomIdV2Regex } from '../addresses';
 import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from './capabilities';
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
 
@@ -22,6 +23,9 @@ export interface RoomDetails extends ListedRoom {
   /** of the server */
   capabilities: string[];
 }
+
+/** All of them are drawn at once, each with its picture. */
+const MOST_ROOMS = 200;
 
 const GET = {
   method: 'GET',
@@ -53,7 +57,7 @@ export async function getAllRoomInfos({
   }
   const rooms = Array.isArray(reply?.body) ? reply.body : [];
   if (rooms.length === 0) log.warn('getAllRoomInfos: the server lists no rooms');
-  return rooms.flatMap(room => readRoom(room) ?? []);
+  return rooms.slice(0, MOST_ROOMS).flatMap(room => readRoom(room) ?? []);
 }
 
 /** Of a room whose record is stored. Null when it cannot be joined now. */
@@ -86,12 +90,8 @@ export async function openGroupV2GetRoomInfoViaOnionV4({
 function readRoom(room: Record<string, unknown> | null): ListedRoom | undefined {
   const { token, image_id } = room ?? {};
   const name = cleanForeignName(String(room?.name ?? ''));
-  if (token && name) {
-    return {
-      id: String(token),
-      name,
-      ...(image_id ? { imageId: String(image_id) } : {}),
-    };
+  if (typeof token === 'string' && roomIdV2Regex.test(token) && name) {
+    return { id: token, name, ...(image_id ? { imageId: String(image_id) } : {}) };
   }
   log.warn('a community server told of a room without token or name');
   return undefined;

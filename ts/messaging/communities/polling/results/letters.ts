@@ -1,6 +1,7 @@
 /** Messages between members of a server, which keeps them for both sides. */
 import { getSodiumRenderer } from '../../../../identity';
 import type { OpenGroupV2Room } from '../../../../shared/community_records';
+import { PubKey } from '../../../../shared/pub_key';
 import { log } from '../../../../util/logger';
 import type { ConversationModel } from '../../../conversations/conversation';
 import { ConvoHub } from '../../../conversations/registry';
@@ -18,6 +19,7 @@ import {
 import { OpenGroupData } from '../../rooms';
 import { hasToComeAgain } from './attempts';
 import { type Letter, type OpenedLetter, openLetter } from './open_letter';
+import { isServerId, isServerTime } from './posts';
 import { dropRepeats } from './repeats';
 
 /** Where the rooms of a server keep how far we have read. */
@@ -35,7 +37,8 @@ export async function handleInboxOutboxMessages(
 ): Promise<void> {
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!Array.isArray(body) || body.length === 0 || !room) return;
-  const letters: Letter[] = body.toSorted((a, b) => a.id - b.id);
+  const letters = body.filter(isLetter).sort((a, b) => a.id - b.id);
+  if (letters.length === 0) return;
   const results = await Promise.allSettled(
     letters.map(letter => openLetter(letter, room.serverPublicKey, isOutbox)),
   );
@@ -65,6 +68,15 @@ export async function handleInboxOutboxMessages(
       () => ({ [cursor]: handledTo, [recent]: marks }),
     );
   });
+}
+
+function isLetter(item: Letter | null): item is Letter {
+  return (
+    isServerId(item?.id) &&
+    isServerTime(item.posted_at) &&
+    typeof item.message === 'string' &&
+    [item.sender, item.recipient].every(id => PubKey.validate(id) && PubKey.isBlinded(id))
+  );
 }
 
 /** Encrypted anew for each attempt, but signed at the same time. */

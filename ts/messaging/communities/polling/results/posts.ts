@@ -29,12 +29,31 @@ export interface Post {
   signature: string;
 }
 
+/** The latest date that exists, in seconds. */
+const LAST_TIME = 8.64e12;
+
+export const isServerId = (id: unknown): id is number => Number.isSafeInteger(id) && Number(id) > 0;
+
+export const isServerTime = (seconds: unknown): seconds is number =>
+  typeof seconds === 'number' && seconds > 0 && seconds <= LAST_TIME;
+
+/** Leaves out rows without a valid id, and numbers that are none. */
+export function readRows(body: unknown[]): PolledRow[] {
+  return body.flatMap(row => {
+    const { id, seqno, posted, ...others } = (row ?? {}) as PolledRow;
+    if (!isServerId(id)) return [];
+    const times = { ...(isServerId(seqno) && { seqno }), ...(isServerTime(posted) && { posted }) };
+    return { ...others, id, ...times };
+  });
+}
+
 /** In the order in which they were posted. Other rows tell of deletions and reactions. One whose author or time is invalid is left out alone. */
 export function readPosts(rows: PolledRow[]): Post[] {
   const sorted = rows.toSorted((a, b) => a.id - b.id);
   return sorted.flatMap(({ id, vessa_id, posted, data, signature, deleted }) => {
     const sender = PubKey.from(vessa_id ?? '')?.key;
     if (deleted || !sender || !posted || !data || !signature) return [];
+    if (typeof data !== 'string' || typeof signature !== 'string') return [];
     return { id, sender, serverTimestamp: Math.floor(posted * 1000), data, signature };
   });
 }

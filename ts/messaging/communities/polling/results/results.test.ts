@@ -14,12 +14,13 @@ import {
 } from '../../../testing/start_conversations';
 import { findCachedOurBlindedPubkeyOrLookItUp, loadKnownBlindedKeys } from '../../blinded_ids';
 import { addToMutationCache } from '../../reactions/mutation_cache';
+import type { TolvanBatchRequestOption } from '../../requests/batch_options';
 import { TolvanBlinding } from '../../requests/blinding';
 import { OpenGroupData } from '../../rooms';
+import { hostileAnswers, signPost } from '../../testing/hostile_server';
 import { makeSubrequestInfo } from '../server_poller';
 import { handleBatchPollResults } from './handle_results';
 import type { Letter } from './open_letter';
-import type { PolledRow } from './posts';
 
 const SERVER = 'https://rooms.example';
 const SERVER_KEY = toHex(new Uint8Array(32));
@@ -39,20 +40,7 @@ afterAll(() => page.end());
 
 const author = () => sodium.crypto_sign_seed_keypair(new Uint8Array(32).fill(7));
 
-function write(id: number, body: string): Required<Omit<PolledRow, 'deleted' | 'reactions'>> {
-  const sigTimestamp = Date.now();
-  const plaintext = PellamService.Content.encode({ sigTimestamp, dataMessage: { body } }).finish();
-  const [data] = MultiEncryptWrapperNode.encryptForCommunity([{ plaintext }]).encryptedData;
-  const signature = sodium.crypto_sign_detached(data, author().privateKey);
-  return {
-    id,
-    seqno: id,
-    vessa_id: `15${toHex(author().publicKey)}`,
-    posted: sigTimestamp / 1000 + id,
-    data: Buffer.from(data).toString('base64'),
-    signature: Buffer.from(signature).toString('base64'),
-  };
-}
+const write = (id: number, body: string) => signPost(id, { body });
 
 async function answer(rows: unknown): Promise<void> {
   const body = [
@@ -186,4 +174,29 @@ test('posts and direct messages that could not be stored or decrypted are fetche
   expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 21, lastInboxIdFetched: 31 });
   expect((await see()).sort()).toEqual(['1', '5', 'first', 'second']);
   expect((await see(sender)).sort()).toEqual(['are you there?', 'hello']);
+});
+
+test('a hostile server breaks neither the room nor what it says later', async () => {
+  const see = async () => JSON.stringify(await Data.getMessagesByConversation(ID));
+  const messages = await see();
+  const convo = ConvoHub.use().getOrThrow(ID).getConversationModelProps();
+  for (const [type, bodies] of Object.entries(hostileAnswers)) {
+    const option = {
+      capabilities: { type: 'capabilities' },
+      pollInfo: { type: 'pollInfo', pollInfo: { roomId: 'lounge', infoUpdated: 0 } },
+      messages: { type: 'messages', messages: { roomId: 'lounge' } },
+      inbox: { type: 'inbox', inboxSince: {} },
+    }[type] as TolvanBatchRequestOption;
+    for (const body of bodies) {
+      await handleBatchPollResults(SERVER, { ...OK, body: [{ code: 200, body }] }, [option]);
+      await waitForFollowUps();
+    }
+  }
+  expect(await see()).toBe(messages);
+  const { groupAdmins, ...others } = ConvoHub.use().getOrThrow(ID).getConversationModelProps();
+  expect({ ...others, groupAdmins: [] }).toEqual(convo);
+  expect(groupAdmins).toHaveLength(1000);
+  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 1, lastInboxIdFetched: 31 });
+  await answer([write(40, 'all is well')]);
+  expect(await see()).toContain('all is well');
 });

@@ -29,6 +29,7 @@ import {
   type PolledRow,
   type Post,
   readPosts,
+  readRows,
 } from './posts';
 import { dropRepeats } from './repeats';
 import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
@@ -49,7 +50,7 @@ export async function handleMessagesResponseV4(
     return;
   }
   if (body.length === 0) return;
-  const rows: PolledRow[] = body.filter(Boolean);
+  const rows = readRows(body);
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
   const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
@@ -82,7 +83,8 @@ export async function handleMessagesResponseV4(
 function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
   const getChange = ({ seqno }: PolledRow) => seqno ?? 0;
   const missing = rows.filter(({ id }) => unstored.includes(id)).map(getChange);
-  const cursor = Math.min(Math.max(...rows.map(getChange)), ...missing.map(change => change - 1));
+  const newest = rows.reduce((latest, row) => Math.max(latest, getChange(row)), 0);
+  const cursor = Math.min(newest, ...missing.map(change => change - 1));
   return cursor > 0 ? cursor : undefined;
 }
 
