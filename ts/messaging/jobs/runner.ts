@@ -266,7 +266,7 @@ export const runners = {
   avatarDownloadRunner: new PersistedJobRunner('AvatarDownloadJob'),
   avatarReuploadRunner: new PersistedJobRunner('AvatarReuploadJob'),
   avatarMigrateRunner: new PersistedJobRunner('AvatarMigrateJob'),
-  statusSendRunner: new PersistedJobRunner('StatusSendJob', 4),
+  statusSendRunner: new PersistedJobRunner('StatusSendJob', 4, true),
   groupWorkRunner: new PersistedJobRunner('GroupWorkJob', 4, true),
   groupInviteJobRunner: new PersistedJobRunner('GroupInviteJob', 4, true),
   groupPendingRemovalJobRunner: new PersistedJobRunner('GroupPendingRemovalJob', 4, true),

@@ -1,5 +1,4 @@
 /** Sends a status to our contacts, or the receipt for a viewed one to its author, also after a restart. */
-import { isNetworkOnline, waitForNetwork } from '../../network/onions/network_status';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
@@ -9,7 +8,7 @@ import { readExpiryClock } from '../disappearing/expiry_clock';
 import { VisibleMessage } from '../sending/content/visible_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { STATUS_PREFIX } from '../statuses/bodies';
-import { STATUS_TTL_MS, StatusStore } from '../statuses/store';
+import { StatusStore } from '../statuses/store';
 import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
 
 const CHAINS = 4;
@@ -46,8 +45,8 @@ export class StatusSendJob extends PersistedJob<StatusSendRecord> {
     return FIRST_PAUSE * 3 ** (this.persistedData.currentRetry - 1);
   }
 
-  /** An attempt waits for the network, for which the runner must not count it as failed. */
-  getJobTimeoutMs = () => STATUS_TTL_MS;
+  /** With many contacts and a slow network, one attempt takes long. */
+  getJobTimeoutMs = () => DURATION.HOURS;
 
   protected async run(): Promise<RunJobResult> {
     const waiting = [...this.persistedData.recipients];
@@ -55,22 +54,13 @@ export class StatusSendJob extends PersistedJob<StatusSendRecord> {
     // a contact who can't be reached holds up one chain, and the others go on without it
     const runChain = async () => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
-        if (!(await this.send(next))) continue;
+        if (this.isWanted() && !(await trySending(next, this.persistedData))) continue;
         this.persistedData.recipients = this.persistedData.recipients.filter(id => id !== next);
       }
     };
     await Promise.all(Array.from({ length: CHAINS }, runChain));
-    const isDone = this.persistedData.recipients.length === 0 || !this.isWanted();
+    const isDone = this.persistedData.recipients.length === 0;
     return isDone ? RunJobResult.Success : RunJobResult.RetryJobIfPossible;
-  }
-
-  /** Returns false if the recipient has to be tried again. Failures without a network don't count. */
-  private async send(recipient: string): Promise<boolean> {
-    do {
-      await waitForNetwork();
-      if (!this.isWanted() || (await trySending(recipient, this.persistedData))) return true;
-    } while (!isNetworkOnline());
-    return false;
   }
 
   /** Our own status may be deleted or a day old by now. */
