@@ -1,0 +1,24 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+
+const MODULE = path.resolve('scripts/checkout_lock.mjs');
+
+test('the next process waits for the first one, also if that is killed', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'zelto-lock-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const start = (code: string) => {
+    const script = `import { lockCheckout } from ${JSON.stringify(MODULE)}; ${code}`;
+    return spawn(process.execPath, ['--input-type=module', '-e', script], { cwd: folder });
+  };
+  const first = start(`lockCheckout(); console.log('locked'); setInterval(() => {}, 1000);`);
+  expect(String(await once(first.stdout, 'data'))).toBe('locked\n');
+  const second = start(`lockCheckout()(); lockCheckout(); console.log('locked');`);
+  expect(String(await once(second.stdout, 'data'))).toContain(`process ${first.pid} `);
+  first.kill('SIGKILL');
+  expect(String(await once(second.stdout, 'data'))).toBe('locked\n');
+  expect(await once(second, 'exit')).toEqual([0, null]);
+});
