@@ -117,3 +117,78 @@ test(
   },
   3 * PATIENCE.timeout + 10_000 * KILLS,
 );
+
+/** What the devices show of the friend after each end, when the friend has written again. */
+const CONTACT = { nickname: 'Ben', isApproved: true, isTrusted: true, isMuted: true };
+const STRANGER = { nickname: null, isApproved: false, isTrusted: false, isMuted: false };
+const ENDS = {
+  'delete conversation': { ...CONTACT, priority: 0, isBlocked: false, messages: ['after'] },
+  'delete contact': { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },
+  block: { ...CONTACT, priority: 0, isBlocked: true, messages: ['before'] },
+  'block, then delete contact': { ...STRANGER, priority: -1, isBlocked: true, messages: [] },
+  // only then the friend can write again
+  unblock: { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },
+};
+
+function countMessagesForFriend(): number {
+  const [node] = network.swarmOf(them);
+  return [...node.context.messages.listAfter(them, 0, '')].length;
+}
+
+/** Deletions and blocks are dated to the second. */
+const waitForNextSecond = () => sleepFor(1000 - (Date.now() % 1000));
+
+async function end(how: keyof typeof ENDS): Promise<void> {
+  if (how === 'delete conversation') await phone.do('removeChat', them);
+  if (how.includes('block')) await phone.do('block', them, how !== 'unblock');
+  if (how.endsWith('delete contact')) await phone.do('remove', them);
+}
+
+test(
+  'what ends on one device ends on the other, which was off, and the friend is told of nothing',
+  async () => {
+    const write = async (body: string) => {
+      await friend.do('write', us, body);
+      const isSent = async () => (await friend.do('readChat', us)).at(-1);
+      await expect.poll(isSent, PATIENCE).toMatchObject({ text: body, status: 'sent' });
+    };
+    for (const [how, expected] of Object.entries(ENDS)) {
+      if (how !== 'unblock') {
+        await phone.do('block', them, false);
+        await waitForNextSecond();
+        await phone.do('removeChat', them);
+        await write('before');
+        await expect
+          .poll(async () => {
+            await phone.do('poll');
+            return (await phone.do('look', them))?.messages;
+          }, PATIENCE)
+          .toContain('before');
+        await phone.do('accept', them);
+        await phone.do('nickname', them, 'Ben');
+        await bring(phone, laptop, them, { nickname: 'Ben', isApproved: true, isBlocked: false });
+        for (const device of [phone, laptop]) await device.do('trust', them);
+        await bring(phone, friend, us, { didApproveMe: true });
+      }
+      await waitForNextSecond();
+      const told = countMessagesForFriend();
+      await end(how as keyof typeof ENDS);
+      await phone.do('push');
+      expect(countMessagesForFriend(), how).toBe(told);
+
+      // a date that follows another edit lies up to a second ahead
+      for (const _ of [1, 2]) await waitForNextSecond();
+      await write('after');
+      for (const device of [phone, laptop]) {
+        const look = async () => {
+          await phone.do('push');
+          await device.do('poll');
+          const { messages, nickname = null, ...chat } = (await device.do('look', them))!;
+          return { ...chat, nickname, messages: messages.filter(Boolean) };
+        };
+        await expect.poll(look, { ...PATIENCE, message: how }).toMatchObject(expected);
+      }
+    }
+  },
+  5 * PATIENCE.timeout,
+);

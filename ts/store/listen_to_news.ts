@@ -30,6 +30,7 @@ import { refreshUserGroupsSlice } from './groups/user_groups';
 import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
 import { sectionActions } from './section/slice';
 import { deleteSettingsBoolValue, updateSetting } from './settings/slice';
+import { removeAllStagedAttachments } from './staged_attachments/remove';
 import type { InboxDispatch } from './store';
 import { userChanged } from './user/slice';
 
@@ -94,6 +95,8 @@ export function listenToNews(dispatch: InboxDispatch): void {
       });
     });
   });
+  listen('chatDeleted', removeAllStagedAttachments);
+  listen('conversationsRemoved', ids => ids.forEach(removeAllStagedAttachments));
   // a banner that was sent away comes back with the next request
   listen('messageRequestArrived', () => void Storage.put(SettingsKey.hideMessageRequests, false));
 }

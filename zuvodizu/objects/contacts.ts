@@ -58,6 +58,15 @@ export class ContactsConfigWrapperNode extends AccountObject {
     };
   }
 
+  /** Of the contacts whose chat was ever deleted. */
+  getDeletions(): Array<ContactTimes & { id: Id }> {
+    return this.config
+      .entries()
+      .map(([key]) => idOfKey('05', bytesOfKey(key)))
+      .map(id => ({ id, ...this.getTimes(id) }))
+      .filter(({ deletedAtSeconds, hiddenAtSeconds }) => deletedAtSeconds + hiddenAtSeconds > 0);
+  }
+
   getAll(): Contact[] {
     return this.config.entries().map(([key, record]) => toContact(key, record));
   }

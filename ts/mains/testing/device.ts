@@ -14,6 +14,7 @@ import { AttachmentDownloads } from '../../messaging/attachments/download_queue'
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
 import { handleAcceptConversationRequestWithoutConfirm } from '../../messaging/conversations/accept_request';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
+import { declineConversationWithoutConfirm } from '../../messaging/conversations/decline_request';
 import { markAllAsRead } from '../../messaging/conversations/read_state';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
@@ -121,6 +122,16 @@ export const actions = {
       approvalMessageTimestamp: NetworkTime.now(),
     }),
   remove: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
+  removeChat: (id: string) => delete1o1(id, { justHidePrivate: true, keepMessages: false }),
+  decline: (id: string) =>
+    declineConversationWithoutConfirm({ conversationId: id, alsoBlock: false }),
+  /** Files arrive without a question, messages silently. */
+  async trust(id: string) {
+    const convo = await find(id);
+    convo.setIsTrustedForAttachmentDownload(true);
+    convo.setNotificationsFor('disabled');
+    await convo.commit();
+  },
   /** What the user sees of a chat. */
   async look(id: string) {
     const convo = ConvoHub.use().get(id);
@@ -135,6 +146,8 @@ export const actions = {
       didApproveMe: convo.didApproveMe(),
       unreadCount: props.unreadCount ?? 0,
       isMarkedUnread: convo.isMarkedUnread(),
+      isTrusted: convo.getIsTrustedForAttachmentDownload(),
+      isMuted: convo.getNotificationsFor() === 'disabled',
       messages: (await Data.getMessagesByConversation(id, { messageId: null })).messages.map(
         message => message.get('body'),
       ),

@@ -5,6 +5,7 @@ import { Storage } from '../../data/storage';
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
+import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import { Convo } from './commit';
 
 type Id = string | PubKey;
@@ -54,12 +55,21 @@ async function unblockAll(ids: Id[]): Promise<void> {
   for (const key of keys) {
     try {
       await Convo.commitConversationAndRefreshWrapper(key);
+      await removeBlockFromConfig(key);
     } catch (error) {
       log.warn('failed to refresh an unblocked conversation', error);
     }
   }
   if (removed.length > 0) {
     await save();
+  }
+}
+
+/** The entry of somebody who is no contact is there for the block alone. */
+async function removeBlockFromConfig(id: string): Promise<void> {
+  const contact = VessaUtilContact.getContactCached(id);
+  if (contact && VessaUtilContact.isOnlyBlocked(contact)) {
+    await VessaUtilContact.removeContactFromWrapper(id);
   }
 }
 

@@ -16,6 +16,8 @@ async function fetchConversations(): Promise<ConversationModel[]> {
   const [conversations] = await Promise.all([
     Data.getAllConversations(),
     VessaUtilContact.fillCache(),
+    // those from before are done
+    VessaUtilContact.takeNewDeletions(),
     VessaUtilConvoInfoVolatile.fillCache(),
   ]);
   for (const convo of conversations) {

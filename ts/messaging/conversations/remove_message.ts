@@ -1,8 +1,10 @@
 import { Data } from '../../data/data';
 import { type MessagesGone, tell } from '../../shared/news';
+import { log } from '../../util/logger';
 import { cancelUpdatesToDispatch } from '../messages/render_updates';
 import type { ConversationModel } from './conversation';
 import { updateLastMessage } from './last_message';
+import { ConvoHub } from './registry';
 
 export const removeMessage = (convo: ConversationModel, messageId: string) =>
   removeMessages(convo, [messageId]);
@@ -15,6 +17,23 @@ export async function removeMessages(
   await Data.removeMessages(messageIds);
   updateLastMessage(convo);
   tellOfGoneMessages({ conversationId: convo.id, messageIds });
+}
+
+/** Another device or an admin has deleted them. */
+export async function removeMessagesSentBefore(
+  conversationId: string,
+  deleteBeforeSeconds: number,
+): Promise<void> {
+  const messageIds = await Data.removeAllMessagesInConversationSentBefore({
+    deleteBeforeSeconds,
+    conversationId,
+  });
+  log.info(`removeAllMessagesInConversationSentBefore: ${messageIds.length} messages`);
+  tellOfGoneMessages({ conversationId, messageIds });
+  const convo = ConvoHub.use().get(conversationId);
+  if (!convo) return;
+  updateLastMessage(convo);
+  await convo.refreshInMemoryDetails();
 }
 
 /** Call it after the database has removed the messages or their words. */

@@ -3,9 +3,7 @@ import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../data/data';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { log } from '../../util/logger';
-import { updateLastMessage } from '../conversations/last_message';
-import { ConvoHub } from '../conversations/registry';
-import { tellOfGoneMessages } from '../conversations/remove_message';
+import { removeMessagesSentBefore } from '../conversations/remove_message';
 import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages';
 
 /** In seconds, since the start: what is done need not be done after every poll. */
@@ -30,7 +28,7 @@ export async function applyCutOffs(
 ): Promise<void> {
   if (unconfirmed.has(groupPk)) return;
   if (isNew(deleteBeforeSeconds, lastAppliedRemoveMsgSentBeforeSeconds.get(groupPk))) {
-    await removeMessages(groupPk, deleteBeforeSeconds);
+    await removeMessagesSentBefore(groupPk, deleteBeforeSeconds);
     lastAppliedRemoveMsgSentBeforeSeconds.set(groupPk, deleteBeforeSeconds);
   }
   if (isNew(deleteAttachBeforeSeconds, lastAppliedRemoveAttachmentSentBeforeSeconds.get(groupPk))) {
@@ -41,19 +39,6 @@ export async function applyCutOffs(
 
 function isNew(seconds: number | null, applied = 0): seconds is number {
   return Number.isFinite(seconds) && Number(seconds) > applied;
-}
-
-async function removeMessages(conversationId: GroupPubkeyType, deleteBeforeSeconds: number) {
-  const removed = await Data.removeAllMessagesInConversationSentBefore({
-    deleteBeforeSeconds,
-    conversationId,
-  });
-  log.info(`removeAllMessagesInConversationSentBefore: ${removed.length} messages`);
-  tellOfGoneMessages({ conversationId, messageIds: removed });
-  const convo = ConvoHub.use().get(conversationId);
-  if (!convo) return;
-  updateLastMessage(convo);
-  await convo.refreshInMemoryDetails();
 }
 
 /** The messages go whole, with their files. */

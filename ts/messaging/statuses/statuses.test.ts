@@ -9,13 +9,14 @@ import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server
 import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
 import { createStatusFiles } from '../../node/status_files';
-import { listen } from '../../shared/news';
+import { listen, tell } from '../../shared/news';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../conversations/registry';
 import { startJobRunners } from '../jobs/start_runners';
 import { connectMessenger } from '../testing/connect_messenger';
 import { STATUS_PREFIX, VIEWED_PREFIX, writeReceipt, writeStatus } from './bodies';
 import { markViewed } from './mark_viewed';
+import { writePhoto } from './photo_files';
 import { deleteMine, postText } from './post';
 import { onStatusMessage } from './receive';
 import { STATUS_TTL_MS, StatusStore } from './store';
@@ -194,3 +195,16 @@ async function uploadPhoto() {
   const { fileUrl } = (await uploadFileToFsWithOnionV4(encryptedData))!;
   return [fileUrl, encryptionKey, data.length] as const;
 }
+
+test('the statuses of a deleted contact go with their photos, and nobody else loses any', async () => {
+  const other = await page.makeId(4);
+  const base = { kind: 'image', viewed: false, mine: false } as const;
+  for (const author of [friend, other]) {
+    const ts = Date.now();
+    await writePhoto(author, ts, new Uint8Array([1, 2, 3]));
+    StatusStore.insert({ ...base, author, ts });
+  }
+  tell('contactDeleted', friend);
+  expect(StatusStore.all().map(({ author }) => author)).toEqual([other]);
+  await expect.poll(() => readdir(folder)).toEqual([expect.stringContaining(other)]);
+});

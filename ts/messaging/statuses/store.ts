@@ -3,7 +3,7 @@
  * them drops what is older.
  */
 import { Storage } from '../../data/storage';
-import { tell } from '../../shared/news';
+import { listen, tell } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { readExpiryClock } from '../disappearing/expiry_clock';
@@ -109,6 +109,17 @@ function remove(author: string, ts: number): void {
   known.filter(isMeant).forEach(deletePhotoOf);
   save(known.filter(row => !isMeant(row)));
 }
+
+/** With its photos. Downloads that are under way find no row, and delete their file. */
+function removeAuthor(author: string): void {
+  const known = load();
+  const theirs = known.filter(row => row.author === author && !row.mine);
+  if (theirs.length === 0) return;
+  theirs.forEach(deletePhotoOf);
+  save(known.filter(row => !theirs.includes(row)));
+}
+
+listen('contactDeleted', removeAuthor);
 
 const isOf = (author: string, ts: number) => (row: StatusRow) =>
   row.author === author && row.ts === ts;

@@ -9,5 +9,13 @@ export function removeStagedAttachments(conversationKey: string, ids: string[]):
   for (const url of leaving.flatMap(getUrls)) URL.revokeObjectURL(url);
 }
 
+export function removeAllStagedAttachments(conversationKey: string): void {
+  const staged = getState()?.stagedAttachments.stagedAttachments[conversationKey] ?? [];
+  removeStagedAttachments(
+    conversationKey,
+    staged.map(one => one.stagedAttachmentId),
+  );
+}
+
 const getUrls = ({ url, videoUrl }: StagedAttachment) =>
   [url, videoUrl].filter(each => each) as string[];

@@ -3,5 +3,14 @@ import { createUserBaseActionsFor } from './user_generic';
 
 export const ContactsWrapperActions = {
   ...createUserBaseActionsFor('ContactsConfig'),
-  ...forward('ContactsConfig', 'get', 'getTimes', 'getAll', 'set', 'restore', 'erase'),
+  ...forward(
+    'ContactsConfig',
+    'get',
+    'getTimes',
+    'getDeletions',
+    'getAll',
+    'set',
+    'restore',
+    'erase',
+  ),
 };

@@ -16,7 +16,8 @@ import { readAfterSaves } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
 import { getOpenConversationId } from '../../conversations/open_conversation';
 import { ConvoHub } from '../../conversations/registry';
-import { delete1o1 } from '../../conversations/remove/private_chat';
+import { delete1o1, resetContact } from '../../conversations/remove/private_chat';
+import { removeMessagesSentBefore } from '../../conversations/remove_message';
 import { AvatarDownload } from '../../jobs/avatar_download';
 import { buildPrivateProfileChangeFromContactUpdate } from '../../profiles/build_changes';
 import { makeContactRecord, VessaUtilContact } from '../mirrors/contacts';
@@ -27,6 +28,13 @@ const AT_ONCE = 50;
 export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
   const contacts = await VessaUtilContact.fillCache();
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
+  // also chats that have gone on since
+  for (const { id, isOfContact, atSeconds } of await VessaUtilContact.takeNewDeletions()) {
+    const convo = ConvoHub.use().get(id);
+    if (!convo) continue;
+    if (isOfContact) await resetContact(convo);
+    await removeMessagesSentBefore(id, atSeconds);
+  }
   const us = UserUtils.getOurPubKeyStrFromCache();
   const changed = contacts.filter(contact => {
     const convo = ConvoHub.use().get(contact.id);
@@ -58,6 +66,8 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
   for (const convo of convos) {
     try {
       if (await isStillContact(convo)) continue;
+      // of a blocked contact, a deletion leaves the block
+      if (convo.isBlocked()) await BlockedNumberController.unblockAll([convo.id]);
       await delete1o1(convo.id, { justHidePrivate: false, keepMessages: false });
     } catch (error) {
       log.warn(`after merge: deleteContactsFromDB ${ed25519Str(convo.id)} failed with `, error);
@@ -83,7 +93,8 @@ export function differs(convo: ConversationModel, contact: Contact): boolean {
     Boolean(convo.get('isApproved')) !== contact.approved ||
     Boolean(convo.get('didApproveMe')) !== contact.approvedMe ||
     hasOtherTimer(convo, getTimer(contact)) ||
-    (!convo.isActive() && contact.createdAtSeconds > 0) ||
+    (contact.createdAtSeconds > 0 &&
+      convo.isActive() === VessaUtilContact.isOnlyBlocked(contact)) ||
     convo.isBlocked() !== contact.blocked ||
     hasNewerProfile(convo, contact)
   );
@@ -127,7 +138,10 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<boo
   if (hasOtherTimer(convo, getTimer(contact))) {
     await setTimerFromConfig(convo, getTimer(contact), sentAt);
   }
-  if (!convo.isActive()) convo.setActiveAt(contact.createdAtSeconds * DURATION.SECONDS);
+  const isDeleted = VessaUtilContact.isOnlyBlocked(contact);
+  if (!convo.isActive() && !isDeleted) {
+    convo.setActiveAt(contact.createdAtSeconds * DURATION.SECONDS);
+  }
   if (isHiddenNow) {
     log.info(
       'contact marked as hidden and was not before. Deleting all messages from that user',
@@ -137,6 +151,9 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<boo
   }
   if (convo.isBlocked() !== contact.blocked) {
     await BlockedNumberController.setBlocked(id, contact.blocked);
+  }
+  if (isDeleted && convo.isActive()) {
+    await delete1o1(id, { justHidePrivate: false, keepMessages: false });
   }
   if (!hasNewerProfile(convo, contact)) {
     await convo.commit();

@@ -1,6 +1,7 @@
 /** Our contacts as the configuration has them, and the way there for conversations that changed. */
-import type { Contact } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import type { Contact, ContactTimes } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { getContactInfoFromDBValues } from '../../../shared/config_records';
+import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
@@ -8,26 +9,35 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 
 const cachedContacts = new Map<string, Contact>();
+/** When contacts and chats were last deleted, as far as this device has followed. */
+let followedDeletions = new Map<string, ContactTimes>();
 
 export const VessaUtilContact = {
   isContactToStoreInWrapper,
+  isOnlyBlocked,
   insertContactFromDBIntoWrapperAndRefresh,
   refreshMappedValue,
   fillCache,
+  takeNewDeletions,
   getContactCached: (id: string) => cachedContacts.get(id),
   removeContactFromWrapper,
 };
 
-/** A hidden contact too. */
+/** Includes hidden contacts, and whom the user has blocked without knowing or after deleting them. */
 function isContactToStoreInWrapper(convo: ConversationModel): boolean {
   return (
     convo.isPrivate() &&
-    convo.isActive() &&
+    (convo.isActive() || convo.isBlocked()) &&
     !convo.isMe() &&
     PubKey.validate(convo.id) &&
     convo.id.length === PubKey.PUBKEY_LEN &&
     !PubKey.isBlinded(convo.id)
   );
+}
+
+/** Returns true for the entry of a deleted contact or a stranger that only keeps the block. */
+function isOnlyBlocked({ blocked, approved, approvedMe, priority }: Contact): boolean {
+  return blocked && !approved && !approvedMe && priority < CONVERSATION_PRIORITIES.default;
 }
 
 /** The record that was written, or that could not be written. */
@@ -51,7 +61,7 @@ export function makeContactRecord(convo: ConversationModel) {
     isApproved: convo.get('isApproved'),
     didApproveMe: convo.get('didApproveMe'),
     isBlocked: convo.isBlocked(),
-    priority: convo.get('priority') ?? 0,
+    priority: convo.isActive() ? (convo.get('priority') ?? 0) : CONVERSATION_PRIORITIES.hidden,
     nickname: convo.get('nickname'),
     displayNameInProfile: convo.get('displayNameInProfile'),
     createdAtSeconds: 0,
@@ -71,10 +81,37 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
     log.warn(`ContactsWrapperActions.get of ${id} failed with ${(error as Error).message}`);
     return;
   }
+  if (!contact || contact.priority < CONVERSATION_PRIORITIES.default) await followDeletion(id);
   const isNews = Boolean(contact) || cachedContacts.has(id);
   if (contact) cachedContacts.set(id, contact);
   else cachedContacts.delete(id);
   if (isNews && !duringAppStart) ConvoHub.use().get(id)?.triggerUIRefresh();
+}
+
+/** The chat was deleted here. */
+async function followDeletion(id: string): Promise<void> {
+  followedDeletions.set(id, await ContactsWrapperActions.getTimes(id));
+}
+
+interface Deletion {
+  id: string;
+  /** Messages from before are gone. */
+  atSeconds: number;
+  /** Otherwise only the chat was deleted. */
+  isOfContact: boolean;
+}
+
+/** Returns the deletions that other devices have made since the last call. The first one returns all. */
+async function takeNewDeletions(): Promise<Deletion[]> {
+  const known = followedDeletions;
+  const deletions = await ContactsWrapperActions.getDeletions();
+  followedDeletions = new Map(deletions.map(times => [times.id, times]));
+  return deletions.flatMap(({ id, deletedAtSeconds, hiddenAtSeconds }) => {
+    const isOfContact = deletedAtSeconds > (known.get(id)?.deletedAtSeconds ?? 0);
+    const isOfChat = hiddenAtSeconds > (known.get(id)?.hiddenAtSeconds ?? 0);
+    if (!isOfContact && !isOfChat) return [];
+    return { id, isOfContact, atSeconds: Math.max(deletedAtSeconds, hiddenAtSeconds) };
+  });
 }
 
 /** With one call, where many may have changed. Gives them all, and refreshes no screen. */

@@ -41,7 +41,7 @@ export const VessaUtilConvoInfoVolatile = {
 function isConvoToStoreInWrapper(convo: ConversationModel): boolean {
   return (
     VessaUtilUserGroups.isUserGroupToStoreInWrapper(convo) ||
-    VessaUtilContact.isContactToStoreInWrapper(convo) ||
+    (convo.isActive() && VessaUtilContact.isContactToStoreInWrapper(convo)) ||
     VessaUtilUserProfile.isUserProfileToStoreInWrapper(convo.id)
   );
 }

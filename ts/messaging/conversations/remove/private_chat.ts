@@ -3,24 +3,27 @@ import { tell } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
 import { VessaUtilContact } from '../../config_sync/mirrors/contacts';
 import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info_volatile';
-import { BlockedNumberController } from '../blocked_contacts';
 import { noteClearing } from '../cleared_times';
 import type { ConversationModel } from '../conversation';
+import { ConvoHub } from '../registry';
 import { deleteConvoInitialChecks } from './shared_steps';
 
 export async function delete1o1(
   id: string,
   { justHidePrivate = true, keepMessages }: { justHidePrivate?: boolean; keepMessages: boolean },
 ): Promise<void> {
+  const contact = ConvoHub.use().get(id);
+  const isForgotten = !justHidePrivate && Boolean(contact?.isPrivate()) && !contact?.isMe();
+  // first, since clearing the chat would write the contact into the configuration once more, which our
+  // other devices would take for a later deletion
+  if (contact && isForgotten) await resetContact(contact);
   const convo = await deleteConvoInitialChecks(id, '1o1', keepMessages);
   if (!convo?.isPrivate()) return;
+  if (!keepMessages) tell('chatDeleted', id);
   // our configuration does not list these
   if (convo.isPrivateAndBlinded()) await noteClearing(id);
-  if (justHidePrivate || convo.isMe()) {
-    await convo.setHidden();
-  } else {
-    await forget(convo);
-  }
+  if (isForgotten) await removeContact(convo);
+  else await convo.setHidden();
 }
 
 export async function deleteBlindedContact(blindedId: string): Promise<void> {
@@ -30,17 +33,24 @@ export async function deleteBlindedContact(blindedId: string): Promise<void> {
   await delete1o1(blindedId, { keepMessages: false });
 }
 
-async function forget(convo: ConversationModel): Promise<void> {
+/** In memory: everything that the user has set for a contact, except for a block. */
+export async function resetContact(convo: ConversationModel): Promise<void> {
   tell('contactDeleted', convo.id);
   await convo.setHidden(false);
   await convo.setIsApproved(false, false);
   await convo.setDidApproveMe(false, false);
   await convo.setNickname(null, false);
+  await convo.markAsUnread(false, false);
+  convo.setIsTrustedForAttachmentDownload(false);
+  convo.setNotificationsFor('all');
+  convo.setExpirationArgs({ mode: 'off', expireTimer: 0 });
   convo.setActiveAt(0);
-  await BlockedNumberController.unblockAll([convo.id]);
+}
+
+/** A block stays in the configuration, where our other devices take it for the deletion. */
+async function removeContact(convo: ConversationModel): Promise<void> {
   await convo.commit();
-  if (PubKey.is05Pubkey(convo.id)) {
-    await VessaUtilContact.removeContactFromWrapper(convo.id);
-    await VessaUtilConvoInfoVolatile.removeContactFromWrapper(convo.id);
-  }
+  if (!PubKey.is05Pubkey(convo.id)) return;
+  if (!convo.isBlocked()) await VessaUtilContact.removeContactFromWrapper(convo.id);
+  await VessaUtilConvoInfoVolatile.removeContactFromWrapper(convo.id);
 }

@@ -1,5 +1,6 @@
 /** What stands in each chat's composer. It lives as long as the page, and nothing of it is stored. */
 import { useSyncExternalStore } from 'react';
+import { listen } from '../../../shared/news';
 
 /**
  * The HTML of the text field: escaped text, and mentions, each a span with the account id in
@@ -23,6 +24,11 @@ export function updateDraftForConversation({
   drafts.set(conversationKey, draft);
   for (const listener of listeners) listener();
 }
+
+const dropDraft = (conversationKey: string) =>
+  updateDraftForConversation({ conversationKey, draft: '' });
+listen('chatDeleted', dropDraft);
+listen('conversationsRemoved', ids => ids.forEach(dropDraft));
 
 export const useDraft = (conversationKey: string | undefined): ComposerDraft =>
   useSyncExternalStore(subscribe, () => getDraftForConversation(conversationKey));
