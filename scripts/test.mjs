@@ -5,8 +5,9 @@ import { prepare } from './prepare.mjs';
 prepare({ forTests: true });
 await buildIfStale();
 
-const { startVitest } = await import('vitest/node');
-const vitest = await startVitest('test', process.argv.slice(2), { run: true, watch: false });
+const { parseCLI, startVitest } = await import('vitest/node');
+const { filter, options } = parseCLI(['vitest', 'run', ...process.argv.slice(2)]);
+const vitest = await startVitest('test', filter, { ...options, run: true, watch: false });
 const counts = { passed: 0, failed: 0, skipped: 0 };
 let brokenFiles = 0;
 for (const module of vitest.state.getTestModules()) {

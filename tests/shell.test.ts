@@ -13,6 +13,7 @@ let application: Application;
 beforeAll(async () => {
   // such as a file on a full disk, or a terminal that was closed
   application = await startApplication({ output: '/dev/full' });
+  await (await application.findPage('background')).getByText('Create Account').waitFor();
 });
 afterAll(() => application?.stop());
 

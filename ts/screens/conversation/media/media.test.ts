@@ -134,6 +134,7 @@ test('what is looked at goes with its message, and a video can neither leave the
 test('voice notes play one after the other, and none begins again by itself', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
+    await window.inbox.addFriend('Efe');
     const id = await window.inbox.addFriend('Dayo');
     window.setSettingValue('audioAutoplay', true);
     const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
@@ -150,7 +151,7 @@ test('voice notes play one after the other, and none begins again by itself', as
     .poll(() => notes.nth(1).evaluate(note => !(note as HTMLAudioElement).paused))
     .toBe(true);
   await pause.click();
-  await open('Chidi');
+  await open('Efe');
   await open('Dayo');
   await notes.nth(1).waitFor({ state: 'attached' });
   await expect

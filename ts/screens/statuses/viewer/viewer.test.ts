@@ -120,7 +120,9 @@ test('whoever deletes a status of his own sees the next one, or the last that is
 });
 
 test('another section ends what is played, and keeps what is written', async () => {
-  await press('Bisi');
+  await insert(await page.evaluate(() => window.inbox.addFriend('Chidi')), false, 'hello');
+  await press('Chidi');
+  await expectShown('hello');
   await openSection('Chat');
   await openSection('Status');
   await expectShown('Share status updates');
