@@ -17,11 +17,11 @@ export async function delete1o1(
   // first, since clearing the chat would write the contact into the configuration once more, which our
   // other devices would take for a later deletion
   if (contact && isForgotten) await resetContact(contact);
+  // our configuration does not list these
+  if (contact?.isPrivateAndBlinded()) await noteClearing(id);
   const convo = await deleteConvoInitialChecks(id, '1o1', keepMessages);
   if (!convo?.isPrivate()) return;
   if (!keepMessages) tell('chatDeleted', id);
-  // our configuration does not list these
-  if (convo.isPrivateAndBlinded()) await noteClearing(id);
   if (isForgotten) await removeContact(convo);
   else await convo.setHidden();
 }

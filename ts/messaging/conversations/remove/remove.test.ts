@@ -141,12 +141,13 @@ test('a removed member keeps the name of the group, and none of its keys', async
 
 test('messages from before the deletion of a chat with a member of a community stay deleted', async () => {
   const blindedId = `15${'cd'.repeat(32)}`;
-  await ConvoHub.use().getOrCreateAndWait(blindedId, 'private');
-  const sentAt = NetworkTime.now();
+  const convo = await ConvoHub.use().getOrCreateAndWait(blindedId, 'private');
+  const sentAt = NetworkTime.now() - 1000;
+  await addSingleIncomingMessage(convo, { source: blindedId, sent_at: sentAt, body: 'hello' });
   expect(await wasDeletedSince(blindedId, sentAt)).toBe(false);
   await delete1o1(blindedId, { keepMessages: false });
   expect(await wasDeletedSince(blindedId, sentAt)).toBe(true);
-  expect(await wasDeletedSince(blindedId, NetworkTime.now() + 1)).toBe(false);
+  expect(await wasDeletedSince(blindedId, sentAt + 1)).toBe(false);
 });
 
 test('a deleted contact becomes a stranger, in the configuration too', async () => {

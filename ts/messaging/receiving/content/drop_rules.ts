@@ -2,6 +2,7 @@
 import isEmpty from 'lodash/isEmpty.js';
 import type { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
+import { NetworkTime } from '../../../network/storage/network_time';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -13,12 +14,15 @@ import {
   getLatestProcessedTime,
   getSettingsKeyFromZuvodizuWrapper,
 } from '../../config_sync/processed_times';
-import { getClearedAt } from '../../conversations/cleared_times';
+import { getCleared } from '../../conversations/cleared_times';
 import { ConvoHub } from '../../conversations/registry';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
 /** Messages that come just before a deletion may not have been seen by the device that deletes. */
 const TOLERANCE = 5 * DURATION.SECONDS;
+
+/** Messages that reached the network later than this after being written may be new to this device. */
+const USUAL_DELAY = DURATION.MINUTES;
 
 /** Lets only what keeps a group in order through. */
 export function shouldDropBlockedUserMessage(
@@ -44,7 +48,7 @@ export async function wasWrittenBeforeBlock(
   if (!PubKey.is05Pubkey(author) || !(dataMessage || unsendRequest)) return false;
   try {
     const { blockedAtSeconds } = await ContactsWrapperActions.getTimes(author);
-    return envelope.getStoredTimeMs() < blockedAtSeconds * DURATION.SECONDS;
+    return envelope.getStoredTimeMs() < readPastTime(blockedAtSeconds);
   } catch (error) {
     log.warn(`wasWrittenBeforeBlock failed for ${ed25519Str(author)}`, error);
     return false;
@@ -60,7 +64,8 @@ export async function dropIncomingGroupMessage(
   if (!PubKey.is03Pubkey(source) || isMembershipAnswer(content)) return false;
   try {
     const sentAt = envelope.getOrderTimeMs();
-    const isTooOld = sentAt > 0 && sentAt <= (await getGroupCutOff(source));
+    const isTooOld =
+      sentAt > 0 && (sentAt <= (await getGroupCutOff(source)) || wasCleared(envelope));
     if (isTooOld) {
       log.info(
         `Incoming message sent before the group ${ed25519Str(source)} deleteBeforeSeconds or deleteAttachBeforeSeconds. Dropping it.`,
@@ -82,7 +87,13 @@ function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
 async function getGroupCutOff(groupPk: GroupPubkeyType): Promise<number> {
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   const seconds = Math.max(info?.deleteBeforeSeconds ?? 0, info?.deleteAttachBeforeSeconds ?? 0);
-  return Math.max(seconds * DURATION.SECONDS, getClearedAt(groupPk));
+  return seconds * DURATION.SECONDS;
+}
+
+function wasCleared(envelope: BaseDecodedEnvelope): boolean {
+  const { ofOthers, ours } = getCleared(envelope.source);
+  const newest = UserUtils.isUsFromCache(envelope.getAuthor()) ? ours : ofOthers;
+  return envelope.getOrderTimeMs() <= newest && envelope.getStoredTimeMs() <= newest + USUAL_DELAY;
 }
 
 /** Returns true if the message would bring back a chat that another device of ours has deleted or hidden. */
@@ -115,11 +126,27 @@ function isNoteToSelfHidden(ourId: string): boolean {
 }
 
 /** Returns true if the chat was deleted or hidden after the network got the message. */
-export async function wasDeletedSince(conversationId: string, storedAt: number): Promise<boolean> {
-  if (!PubKey.is05Pubkey(conversationId)) return storedAt <= getClearedAt(conversationId);
+export async function wasDeletedSince(
+  conversationId: string,
+  storedAt: number,
+  isOurs = false,
+): Promise<boolean> {
+  if (!PubKey.is05Pubkey(conversationId)) {
+    const { ofOthers, ours } = getCleared(conversationId);
+    return storedAt <= (isOurs ? ours : ofOthers);
+  }
   const times = await ContactsWrapperActions.getTimes(conversationId);
-  const deletedAt = Math.max(times.deletedAtSeconds, times.hiddenAtSeconds) * DURATION.SECONDS;
+  const deletedAt = Math.max(
+    readPastTime(times.deletedAtSeconds),
+    readPastTime(times.hiddenAtSeconds),
+  );
   return storedAt < deletedAt - TOLERANCE;
+}
+
+/** In milliseconds. Returns 0 for a time in the future, which a device with a wrong clock has written. */
+function readPastTime(seconds: number): number {
+  const time = seconds * DURATION.SECONDS;
+  return time > NetworkTime.now() ? 0 : time;
 }
 
 /** Compares with the newest configuration of our other devices: what came later can't be deleted yet. */

@@ -130,7 +130,7 @@ test('a group that we have left elsewhere goes, and one that cannot go holds up 
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
-test('what was cleared stays away when the group is read anew, but whoever has left is let go', async () => {
+test('a group read anew brings back no cleared messages, only unseen ones and who has left', async () => {
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('old');
   await writeToGroup('', { memberLeftMessage: {} });
@@ -141,12 +141,11 @@ test('what was cleared stays away when the group is read anew, but whoever has l
     return readTexts(groupPk);
   };
   expect(await poll()).toEqual(['old']);
+  await writeToGroup('not seen yet');
   await clearConversation(groupPk);
   const handleUpdate = vi.spyOn(GroupV2Receiver, 'handleGroupUpdateMessage').mockResolvedValue();
-  expect(await poll()).toEqual([]);
+  expect(await poll()).toEqual(['not seen yet']);
   expect(handleUpdate).toHaveBeenCalledOnce();
-  await writeToGroup('new');
-  expect(await poll()).toEqual(['new']);
 });
 
 test('a group counts as expired only when both nodes of a poll lack its configuration', async () => {

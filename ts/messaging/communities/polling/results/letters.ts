@@ -93,7 +93,7 @@ async function handleSent(
 ): Promise<void> {
   if (!content.dataMessage) return;
   const convo = await findChat(recipient, serverPublicKey);
-  if (await wasDeletedSince(convo.id, envelope.getStoredTimeMs())) return;
+  if (await wasDeletedSince(convo.id, envelope.getStoredTimeMs(), true)) return;
   const message = createSwarmMessageSentFromUs({
     conversationId: convo.id,
     messageHash: '',
