@@ -20,7 +20,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
-import { isRunning, lockCheckout } from './checkout_lock.mjs';
+import { isReadOnly, isRunning, lockCheckout } from './checkout_lock.mjs';
 import { root } from './prepare.mjs';
 
 const SOURCES = [
@@ -60,7 +60,11 @@ export async function buildIfStale() {
   // taken before the build: a file that is saved meanwhile belongs to the next one
   const hash = hashSources();
   if (readBuiltHash() !== hash) await buildAll(hash);
-  writeFileSync(path.join(findBuild(), USERS, String(process.pid)), '');
+  try {
+    writeFileSync(path.join(findBuild(), USERS, String(process.pid)), '');
+  } catch (error) {
+    if (!isReadOnly(error)) throw error;
+  }
   unlock();
 }
 

@@ -1,19 +1,24 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 
 const MODULE = path.resolve('scripts/checkout_lock.mjs');
 
-test('the next process waits for the first one, also if that is killed', async () => {
+function makeFolder() {
   const folder = mkdtempSync(path.join(tmpdir(), 'zelto-lock-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const start = (code: string) => {
     const script = `import { lockCheckout } from ${JSON.stringify(MODULE)}; ${code}`;
     return spawn(process.execPath, ['--input-type=module', '-e', script], { cwd: folder });
   };
+  return { folder, start };
+}
+
+test('the next process waits for the first one, also if that is killed', async () => {
+  const { start } = makeFolder();
   const first = start(`lockCheckout(); console.log('locked'); setInterval(() => {}, 1000);`);
   expect(String(await once(first.stdout, 'data'))).toBe('locked\n');
   const second = start(`lockCheckout()(); lockCheckout(); console.log('locked');`);
@@ -21,4 +26,15 @@ test('the next process waits for the first one, also if that is killed', async (
   first.kill('SIGKILL');
   expect(String(await once(second.stdout, 'data'))).toBe('locked\n');
   expect(await once(second, 'exit')).toEqual([0, null]);
+});
+
+test('ignores a lock that a power cut has left', async () => {
+  const { folder, start } = makeFolder();
+  const lock = path.join(folder, 'dist/.lock');
+  mkdirSync(path.dirname(lock));
+  for (const content of ['', String(process.pid)]) {
+    writeFileSync(lock, content);
+    utimesSync(lock, 1, 1);
+    expect(await once(start('lockCheckout()'), 'exit')).toEqual([0, null]);
+  }
 });

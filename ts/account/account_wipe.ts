@@ -49,7 +49,7 @@ async function eraseDevice(): Promise<void> {
   if ((await tryToDelete()) || (await tryToDelete())) {
     restart();
   } else {
-    // nothing goes on without the database; after a restart the user sees what is left
+    // nothing works without the database; the next start finishes the erasure
     askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, eraseDevice, restart);
   }
 }

@@ -15,15 +15,13 @@ import { type KeptTransfer, keptTransfers, keptWithdrawals } from './kept_paymen
 import { nairaConfig } from './naira_config';
 import { isUntoldBurn, listOpenPayments, type OpenPayment } from './open_payments';
 import { api, type Body, readList } from './payments_api';
-import { hasWaitedSince, waitForTurn } from './send_and_wait';
+import { hasWaitedSince, LOOKS_BEFORE_FAILED, waitForTurn } from './send_and_wait';
 import { nairaStatement } from './statement';
 import { readNonce } from './transaction';
 import { askForStatus, submitBurn } from './withdraw_naira';
 import { isUnburned } from './withdrawal_burns';
 
 const PAUSE = 2 * DURATION.SECONDS;
-/** Some nodes are behind the others, and whoever reads "Failed" pays again. */
-const LOOKS_BEFORE_FAILED = 3;
 
 export function resumePayments(): Promise<void> {
   return allowOnlyOneAtATime('resumePayments', async () => {

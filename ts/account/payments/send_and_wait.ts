@@ -23,6 +23,8 @@ import { type SignedTransaction, signTransaction } from './transaction';
 
 const CONFIRMATION_PATIENCE = 2 * DURATION.MINUTES;
 const CONFIRMATION_PAUSE = 2 * DURATION.SECONDS;
+/** Some nodes are behind the others, and a user who reads "Failed" pays again. */
+export const LOOKS_BEFORE_FAILED = 3;
 
 const UNREACHABLE = "Couldn't reach the ZELTOX network";
 const REJECTED = 'The network rejected this transaction';
@@ -120,10 +122,12 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
 async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<string | null> {
   const answer = await rpc('eth_sendRawTransaction', [raw]);
   if (isTaken(answer)) return null;
+  let denials = 0;
   for (;;) {
     const isKnown = await txKnown(hash);
     if (isKnown) return null;
-    if (answer?.error && isKnown === false) return answer.error.message || REJECTED;
+    if (isKnown === false) denials += 1;
+    if (answer?.error && denials === LOOKS_BEFORE_FAILED) return answer.error.message || REJECTED;
     if (hasWaitedSince(sentAt)) return null;
     await sleepFor(CONFIRMATION_PAUSE);
   }

@@ -1,4 +1,5 @@
 /** Voice notes that are neither sent nor discarded. They stay with their chats, as drafts do. */
+import { listen } from '../../../../shared/news';
 
 /** Undefined until the recording has begun. */
 const notes = new Map<string, Promise<Blob> | undefined>();
@@ -8,3 +9,6 @@ export const getOpenNote = (conversationKey: string) => notes.get(conversationKe
 export const keepNote = (conversationKey: string, note?: Promise<Blob>) =>
   void notes.set(conversationKey, note);
 export const closeNote = (conversationKey: string) => void notes.delete(conversationKey);
+
+listen('chatDeleted', closeNote);
+listen('conversationsRemoved', ids => ids.forEach(closeNote));

@@ -15,11 +15,13 @@ export async function showLightboxFromAttachmentProps(
     log.warn(`the message ${messageId} has no files to show: it is gone`);
     return;
   }
-  if (!selected.path) {
-    log.warn('Attachment is not of the right type');
+  const { attachments = [] } = getPropsForMessage(message);
+  // the tile that stands for the rest of an album may have expired itself
+  const first = selected.path ? selected : attachments.find(({ path }) => path);
+  if (!first) {
+    log.warn(`the message ${messageId} has no files to show: none of them is here`);
     return;
   }
-  const { attachments = [] } = getPropsForMessage(message);
   const media = attachments.map((attachment, index) => ({
     index,
     objectURL: attachment.url || undefined,
@@ -30,5 +32,5 @@ export async function showLightboxFromAttachmentProps(
     messageId,
   }));
   const conversationId = message.get('conversationId');
-  dispatch(updateLightBoxOptions({ media, attachment: selected, conversationId }));
+  dispatch(updateLightBoxOptions({ media, attachment: first, conversationId }));
 }
