@@ -210,6 +210,17 @@ test('a reaction is sent until it arrives, and taken back when nobody can get it
   MessageQueue.use().processAllPending();
   await expect.poll(readReacts).toEqual([]);
   vi.restoreAllMocks();
+
+  const toLeftGroup = new VisibleMessage({
+    createAtNetworkTimestamp: Date.now(),
+    dbMessageIdentifier: uuidV4(),
+    reaction: { id: 1, author: page.accountId, emoji: '🎉', action: 0 },
+  });
+  const group = PubKey.cast(`03${'a'.repeat(64)}`);
+  const { ClosedGroupMessages } = SnodeNamespaces;
+  await MessageQueue.use().sendToPubKey(group, toLeftGroup, ClosedGroupMessages);
+  const readReceivers = () => readPending().map(({ device }: { device: string }) => device);
+  await expect.poll(readReceivers).not.toContain(group.key);
 });
 
 test('a deletion for everyone is tried until it arrives, before whatever follows it', async () => {

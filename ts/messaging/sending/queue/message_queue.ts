@@ -14,6 +14,7 @@ import { DURATION, TTL_DEFAULT } from '../../../util/constants';
 import { JobQueue } from '../../../util/job_queue';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
+import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 import { sendTolvanReactionOnionV4 } from '../../communities/reactions/send_reaction';
 import type { PostedMessage } from '../../communities/requests/post';
 import { BlockedNumberController } from '../../conversations/blocked_contacts';
@@ -319,6 +320,10 @@ function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
   if (BlockedNumberController.isBlocked(device) && !endsSomething) throw new WithheldError(BLOCKED);
   if (messageRequestResponse && !ConvoHub.use().get(device)?.isApproved()) {
     throw new WithheldError('The request is not accepted any more');
+  }
+  if (PubKey.is03Pubkey(device)) {
+    const group = UserGroupsWrapperActions.getCachedGroup(device);
+    if (!group || group.kicked) throw new WithheldError('We are not in this group any more');
   }
 }
 
