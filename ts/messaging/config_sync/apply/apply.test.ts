@@ -21,6 +21,7 @@ import { addSingleIncomingMessage } from '../../conversations/add_message';
 import { Convo } from '../../conversations/commit';
 import { markAllAsRead } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
+import { delete1o1 } from '../../conversations/remove/private_chat';
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { type StartedConversations, startConversations } from '../../testing/start_conversations';
 import { ConfigMessageHandler } from '../merge';
@@ -113,6 +114,24 @@ test('contacts follow the other device, and nobody else is touched', async () =>
   const bothEdits = { nickname: 'Ours', priority: 1 };
   expect(edited.attributes).toMatchObject(bothEdits);
   expect(await ContactsWrapperActions.get(edited.id)).toMatchObject(bothEdits);
+});
+
+test('a contact that was deleted and added again keeps its settings when the other device pushes', async () => {
+  const phone = new ContactsConfigWrapperNode(page.secretKey);
+  const pushFromPhone = () =>
+    exchange(ContactsWrapperActions, phone, () => {
+      const [contact] = phone.getAll();
+      phone.set({ ...contact, nickname: `${count}` });
+    });
+  const { id } = await addFriend(10);
+  await addFriend(11);
+  await delete1o1(id, { justHidePrivate: false, keepMessages: false });
+  await pushFromPhone();
+  await ConvoHub.use().getOrThrow(id).unhideIfNeeded(false);
+  const again = await addFriend(10);
+  again.setNotificationsFor('disabled');
+  await pushFromPhone();
+  expect(again.getNotificationsFor()).toBe('disabled');
 });
 
 test('what was read or set just before the application ended reaches the other device', async () => {

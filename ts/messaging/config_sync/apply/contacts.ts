@@ -5,6 +5,7 @@
 import chunk from 'lodash/chunk.js';
 import type { Contact } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { UserUtils } from '../../../identity/user';
+import { NetworkTime } from '../../../network/storage/network_time';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -28,12 +29,14 @@ const AT_ONCE = 50;
 export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
   const contacts = await VessaUtilContact.fillCache();
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
+  // a device whose clock is ahead has dated its deletions too late
+  const latestSeconds = Math.floor((latestEnvelopeTimestamp ?? NetworkTime.now()) / 1000);
   // also chats that have gone on since
   for (const { id, isOfContact, atSeconds } of await VessaUtilContact.takeNewDeletions()) {
     const convo = ConvoHub.use().get(id);
     if (!convo) continue;
     if (isOfContact) await resetContact(convo);
-    await removeMessagesSentBefore(id, atSeconds);
+    await removeMessagesSentBefore(id, Math.min(atSeconds, latestSeconds));
   }
   const us = UserUtils.getOurPubKeyStrFromCache();
   const changed = contacts.filter(contact => {

@@ -81,8 +81,11 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
     log.warn(`ContactsWrapperActions.get of ${id} failed with ${(error as Error).message}`);
     return;
   }
-  if (!contact || contact.priority < CONVERSATION_PRIORITIES.default) await followDeletion(id);
-  const isNews = Boolean(contact) || cachedContacts.has(id);
+  const isKnown = cachedContacts.has(id);
+  const isHidden = !contact || contact.priority < CONVERSATION_PRIORITIES.default;
+  // a contact that is added again keeps the date of its deletion
+  if (isHidden || !isKnown) await followDeletion(id);
+  const isNews = Boolean(contact) || isKnown;
   if (contact) cachedContacts.set(id, contact);
   else cachedContacts.delete(id);
   if (isNews && !duringAppStart) ConvoHub.use().get(id)?.triggerUIRefresh();
@@ -105,7 +108,8 @@ interface Deletion {
 async function takeNewDeletions(): Promise<Deletion[]> {
   const known = followedDeletions;
   const deletions = await ContactsWrapperActions.getDeletions();
-  followedDeletions = new Map(deletions.map(times => [times.id, times]));
+  // deleted contacts are not among them, and may be added again
+  followedDeletions = new Map([...known, ...deletions.map(times => [times.id, times] as const)]);
   return deletions.flatMap(({ id, deletedAtSeconds, hiddenAtSeconds }) => {
     const isOfContact = deletedAtSeconds > (known.get(id)?.deletedAtSeconds ?? 0);
     const isOfChat = hiddenAtSeconds > (known.get(id)?.hiddenAtSeconds ?? 0);
