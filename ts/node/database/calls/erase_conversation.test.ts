@@ -7,6 +7,7 @@ import { closeDbInstance } from '../sql_instance';
 import { getCallLogEntries } from './call_log';
 import { getMessageCount, getMessageCountByType } from './count_messages';
 import { continueErasing, removeAllMessagesInConversation } from './erase_conversation';
+import { getMessageById, getOutgoingNeitherSentNorFailed } from './find_messages';
 import { fetchConvoMemoryDetails } from './read_state';
 import { removeAllMessagesInConversationSentBefore, removeMessagesByIds } from './remove_messages';
 import { saveMessage, saveMessages, updateMessages } from './save_messages';
@@ -40,6 +41,8 @@ test('a cleared conversation is empty at once, and nothing of it is left after a
     makeMessage({ conversationId: GROUP, body: 'secret of others' }),
   ]);
 
+  const unsent = makeMessage({ type: 'outgoing', sent: false, sent_at: 9000 });
+  saveMessage(unsent);
   removeAllMessagesInConversation(FRIEND);
   const answer = makeMessage({ body: 'a new secret', sent_at: 1 });
   saveMessage(answer);
@@ -50,6 +53,9 @@ test('a cleared conversation is empty at once, and nothing of it is left after a
     expect(fetchConvoMemoryDetails(FRIEND)).toMatchObject({ unreadCount: 0, mentionedUs: false });
     expect(getMessageCountByType(FRIEND, 'incoming')).toBe(1);
     expect(getCallLogEntries()).toEqual([]);
+    expect(getMessageById(unsent.id)).toBeNull();
+    expect(updateMessages([{ id: unsent.id, sent: true }])).toEqual([]);
+    expect(getOutgoingNeitherSentNorFailed(0)).toEqual([]);
   };
   expectOnlyAnswer();
   expect(countRowsWith('treasure')).toBe(1);

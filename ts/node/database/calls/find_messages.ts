@@ -15,6 +15,7 @@ import {
   parseJsonRows,
 } from '../database_utility';
 import { assertGlobalInstance } from '../sql_instance';
+import { exceptErased } from './erase_conversation';
 
 const SORT_TIME = MessageColumns.coalesceSentAndReceivedAt;
 
@@ -22,19 +23,20 @@ type Params = Record<string, string | number>;
 type ArgumentOf<Name extends keyof SqlOperations> = Parameters<SqlOperations[Name]>[0];
 
 export function getMessageById(id: string): StoredMessage | null {
-  return findMessages('WHERE id = $id', { id })[0] ?? null;
+  return findMessages(`WHERE id = $id ${exceptErasedMessages()}`, { id })[0] ?? null;
 }
 
 export function getMessagesById(ids: string[]): StoredMessage[] {
   if (!Array.isArray(ids)) throw new Error('getMessagesById expect an array of strings');
-  const condition = 'WHERE id IN (SELECT value FROM json_each($ids))';
+  const condition = `WHERE id IN (SELECT value FROM json_each($ids)) ${exceptErasedMessages()}`;
   return findMessages(condition, { ids: arrayStrToJson(ids) });
 }
 
 /** Reads whatever is newer than that time: none of them stands in an index of its own. */
 export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[] {
   return findMessages(
-    `WHERE sort_timestamp_full > $sinceMs AND type = 'outgoing' AND sent IS NOT 1 AND errors IS NULL`,
+    `WHERE sort_timestamp_full > $sinceMs AND type = 'outgoing' AND sent IS NOT 1 AND errors IS NULL
+      ${exceptErasedMessages()}`,
     { sinceMs },
   );
 }
@@ -172,6 +174,9 @@ export function findMessages(condition: string, params: Params): StoredMessage[]
   const query = `SELECT json FROM ${MESSAGES_TABLE} ${condition}`;
   return parseJsonRows<StoredMessage>(analyzeQuery(db, query, params).all<{ json: string }>());
 }
+
+/** What is being erased would otherwise still be sent, and be shown again when it is saved. */
+const exceptErasedMessages = () => exceptErased(`${MESSAGES_TABLE}.rowid`);
 
 function withoutRepeats(messages: StoredMessage[]): StoredMessage[] {
   return [...new Map(messages.map(message => [message.id, message])).values()];
