@@ -5,6 +5,8 @@ import { channels } from '../data/channels';
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
 import { setupI18n } from '../localization/i18n';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
+import { GroupWorkJob } from '../messaging/jobs/group_work';
+import { runners } from '../messaging/jobs/runner';
 import { publishIsOnline } from '../network/onions/network_status';
 import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import { setDatabasePaths } from '../node/database/database_files';
@@ -116,15 +118,21 @@ test('without the network part, nothing is deleted here unless the user agrees',
   await expectAllGone();
 });
 
-test('names an open payment before anything is deleted', async () => {
+test('names an open payment and unfinished group work before anything is deleted', async () => {
   publishIsOnline(false);
   const payment = { hash: '0x1', raw: '0x', line: '09123456789', kobo: 50_000, created: 1 };
   await keptTransfers.save('0xwallet', { ...payment, state: 'open' });
-  const items = '₦500.00 to Zeltoline 09 123 456 789';
+  const { persistedData } = new GroupWorkJob({
+    work: { kind: 'leave', groupPk: `03${'a'.repeat(64)}` },
+  });
+  const jobs = vi.spyOn(runners.groupWorkRunner, 'getScheduledJobs');
+  jobs.mockReturnValue([persistedData]);
+  const items = 'your latest changes and ₦500.00 to Zeltoline 09 123 456 789';
   for (const clear of [deleteEverythingAndNetworkData, deleteAccountLocally]) {
     await clear();
     expect(dialog).toMatchObject({ i18nMessage: { token: 'clearDataOpenWork', items } });
   }
+  jobs.mockRestore();
   expect(restarts).toBe(0);
   await dialog?.onClickOk?.();
   await expectAllGone();

@@ -9,6 +9,7 @@ import { isFirstMergeMissing } from '../messaging/config_sync/first_merge';
 import { requiredUserVariants } from '../messaging/config_sync/user_objects';
 import { readExpiryClock } from '../messaging/disappearing/expiry_clock';
 import { runners } from '../messaging/jobs/runner';
+import { GROUP_RUNNERS } from '../messaging/jobs/start_runners';
 import { UserSync } from '../messaging/jobs/user_sync';
 import { MessageQueue } from '../messaging/sending/queue/message_queue';
 import { pendingMessages } from '../messaging/sending/queue/pending_message_cache';
@@ -23,9 +24,6 @@ import { waitForOpenPayments } from './payments/resume_payments';
 
 const PATIENCE = 8 * DURATION.SECONDS;
 const PAUSE = DURATION.SECONDS / 4;
-
-const { groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner } = runners;
-const GROUP_RUNNERS = [groupSyncRunner, groupInviteJobRunner, groupPendingRemovalJobRunner];
 
 /**
  * Gives open work a few seconds to reach the network. Returns a text that lists what has not, or an empty one.
@@ -63,8 +61,10 @@ async function waitUntilNone(count: () => Promise<number>, patience: number): Pr
 }
 
 async function countChanges(isNetworkKept: boolean): Promise<number> {
-  const groupJobs = GROUP_RUNNERS.flatMap(runner => runner.getScheduledJobs()).length;
-  if (!isNetworkKept || isFirstMergeMissing()) return groupJobs;
+  const jobsForOthers = [...GROUP_RUNNERS, runners.statusSendRunner].flatMap(runner =>
+    runner.getScheduledJobs(),
+  ).length;
+  if (!isNetworkKept || isFirstMergeMissing()) return jobsForOthers;
   const needs = await Promise.all(requiredUserVariants.map(UserGenericWrapperActions.needsPush));
   const changedObjects = needs.filter(Boolean).length;
   if (changedObjects > 0 && isNetworkOnline()) {
@@ -73,7 +73,7 @@ async function countChanges(isNetworkKept: boolean): Promise<number> {
       log.warn('the last changes were not pushed:', error),
     );
   }
-  return groupJobs + changedObjects;
+  return jobsForOthers + changedObjects;
 }
 
 async function countUnsentMessages(isNetworkKept: boolean): Promise<number> {
