@@ -261,8 +261,8 @@ export class PersistedJobRunner {
 export const runners = {
   userSyncRunner: new PersistedJobRunner('UserSyncJob'),
   groupSyncRunner: new PersistedJobRunner('GroupSyncJob', 1, true),
-  updateMsgExpiryRunner: new PersistedJobRunner('UpdateMsgExpirySwarmJob'),
-  fetchSwarmMsgExpiryRunner: new PersistedJobRunner('FetchMsgExpirySwarmJob'),
+  updateMsgExpiryRunner: new PersistedJobRunner('UpdateMsgExpirySwarmJob', 1, true),
+  fetchSwarmMsgExpiryRunner: new PersistedJobRunner('FetchMsgExpirySwarmJob', 1, true),
   avatarDownloadRunner: new PersistedJobRunner('AvatarDownloadJob'),
   avatarReuploadRunner: new PersistedJobRunner('AvatarReuploadJob'),
   avatarMigrateRunner: new PersistedJobRunner('AvatarMigrateJob'),
