@@ -65,7 +65,12 @@ async function countChanges(isNetworkKept: boolean): Promise<number> {
     runner.getScheduledJobs(),
   ).length;
   if (!isNetworkKept || isFirstMergeMissing()) return jobsForOthers;
-  const needs = await Promise.all(requiredUserVariants.map(UserGenericWrapperActions.needsPush));
+  const needs = await Promise.all(
+    requiredUserVariants.map(UserGenericWrapperActions.needsPush),
+  ).catch(error => {
+    log.error('changes to our own data could not be counted:', error);
+    return [];
+  });
   const changedObjects = needs.filter(Boolean).length;
   if (changedObjects > 0 && isNetworkOnline()) {
     const { pushChangesToUserSwarmIfNeeded } = UserSync;
