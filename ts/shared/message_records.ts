@@ -94,6 +94,8 @@ export interface MessageAttributes {
   serverId?: number;
   /** of our own message that may have left: the time in its content, by which others know it again */
   signedAt?: number;
+  /** what earlier versions stored in place of `signedAt`, for posts to communities */
+  postSignedAt?: number;
   messageHash?: string;
 
   unread?: number;

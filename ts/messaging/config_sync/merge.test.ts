@@ -1,9 +1,13 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ContactsConfigWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../data/data';
+import { DURATION } from '../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
+import { addSingleIncomingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { applyWhatWasMerged, ConfigMessageHandler } from './merge';
+import { VessaUtilContact } from './mirrors/contacts';
 
 let page: StartedConversations;
 
@@ -14,7 +18,10 @@ afterAll(() => page.end());
 
 test('what was merged reaches the chats, at the next start if need be', async () => {
   const friend = await page.makeId(2);
-  const phone = new ContactsConfigWrapperNode(page.secretKey);
+  const phone = new ContactsConfigWrapperNode(page.secretKey, null, {
+    // its clock is ahead
+    now: () => Date.now() + DURATION.DAYS,
+  });
   phone.set({ id: friend, name: 'Bisi', approved: true, profileUpdatedSeconds: 1 });
   const [data] = phone.push().data;
   const item = { hash: 'hash', namespace: 3, storedAt: Date.now(), expiration: Date.now() + 1e6 };
@@ -33,4 +40,22 @@ test('what was merged reaches the chats, at the next start if need be', async ()
   createConversation.mockClear();
   await applyWhatWasMerged();
   expect(createConversation).not.toHaveBeenCalled();
+
+  // deleted on the phone, where the chat has gone on
+  const convo = ConvoHub.use().getOrThrow(friend);
+  const write = (sent_at: number, body: string) =>
+    addSingleIncomingMessage(convo, { source: friend, sent_at, body });
+  await write(1, 'deleted');
+  const kept = await write(Date.now() + DURATION.HOURS, 'written after the deletion');
+  const contact = phone.get(friend)!;
+  phone.erase(friend);
+  phone.set(contact);
+  vi.spyOn(VessaUtilContact, 'fillCache').mockRejectedValueOnce(new Error('the application ends'));
+  await ConfigMessageHandler.handleUserConfigMessagesViaZuvOdizu([
+    { ...item, hash: 'second', data: fromUInt8ArrayToBase64(phone.push().data[0]) },
+  ]);
+  await page.reload();
+  await applyWhatWasMerged();
+  const { messages } = await Data.getMessagesByConversation(friend);
+  expect(messages.map(({ id }) => id)).toEqual([kept.id]);
 });

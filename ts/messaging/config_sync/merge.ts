@@ -16,6 +16,7 @@ import { handleConvoInfoVolatileUpdate } from './apply/read_states';
 import { handleUserGroupsUpdate } from './apply/user_groups';
 import { handleUserProfileUpdate } from './apply/user_profile';
 import { logDumpForDebugging } from './debug_dumps';
+import { VessaUtilContact } from './mirrors/contacts';
 import { updateZuvodizuLatestProcessedUserTimestamp } from './processed_times';
 import { saveDumpsToDb } from './save_dumps';
 import { USER_OBJECTS, userNamespaceToVariant } from './user_objects';
@@ -64,6 +65,7 @@ async function mergeUserConfigsWithIncomingUpdates(items: RetrievedMessage[]) {
       }
     }
     const types = namespaces.map(userNamespaceToVariant);
+    if (types.includes('ContactsConfig')) await VessaUtilContact.keepFollowedDeletions();
     await Storage.put(UNAPPLIED_ITEM, union(getUnapplied(), types));
     const latestTimes: LatestTimes = new Map();
     for (const namespace of namespaces) {
@@ -107,6 +109,7 @@ async function processUserMergingResults(latestTimes: LatestTimes): Promise<void
       await HANDLERS[type](latestTime);
       await updateZuvodizuLatestProcessedUserTimestamp(type, latestTime);
     }
+    if (latestTimes.has('ContactsConfig')) await VessaUtilContact.forgetKeptDeletions();
     await Storage.put(UNAPPLIED_ITEM, difference(getUnapplied(), [...latestTimes.keys()]));
   } catch (error) {
     log.error('processMergingResults failed with ', error);

@@ -16,8 +16,7 @@ async function fetchConversations(): Promise<ConversationModel[]> {
   const [conversations] = await Promise.all([
     Data.getAllConversations(),
     VessaUtilContact.fillCache(),
-    // those from before are done
-    VessaUtilContact.takeNewDeletions(),
+    VessaUtilContact.loadFollowedDeletions(),
     VessaUtilConvoInfoVolatile.fillCache(),
   ]);
   for (const convo of conversations) {

@@ -164,6 +164,11 @@ export abstract class MessageFields extends Model<MessageAttributes> {
     return this.get('expires_at');
   }
 
+  /** Returns undefined for a message that has certainly not left. */
+  getSignedAt(): number | undefined {
+    return this.get('signedAt') ?? this.get('postSignedAt');
+  }
+
   isIncoming(): boolean {
     return this.get('type') === 'incoming' || this.get('direction') === 'incoming';
   }

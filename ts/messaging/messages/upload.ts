@@ -97,7 +97,7 @@ async function uploadFiles(message: MessageModel) {
  * again. Returns that time, or undefined for a message that certainly never left.
  */
 export function findFirstTime(message: MessageModel): number | undefined {
-  const signedAt = message.get('signedAt');
+  const signedAt = message.getSignedAt();
   const convo = message.getConversation();
   const isPost = convo?.isOpenGroupV2() || convo?.isPrivateAndBlinded();
   const isTooLate = isPost && NetworkTime.now() - (signedAt ?? 0) >= LONGEST_POSTING;

@@ -8,6 +8,7 @@ import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
+import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
@@ -294,6 +295,12 @@ test('each stranger is announced once, also when several messages come at once',
   const end = listen('messageRequestArrived', announced);
   const write = (body: string) => ({ dataMessage: { body } });
   await page.send(15, [write('Hello?'), write('Hello??')]);
+  const caller = await page.makeId(14);
+  await addSingleIncomingMessage(await ConvoHub.use().getOrCreateAndWait(caller, 'private'), {
+    callNotificationType: 'missed-call',
+    source: caller,
+    sent_at: 1,
+  });
   await page.send(14, [write('Buy!')]);
   await page.poll();
   await page.send(15, [write('Hello???')]);

@@ -40,7 +40,7 @@ export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Pr
   const [recent, old] = partition(brokenOff, isRecent);
   for (const message of recent) {
     // so that it keeps its place among the others
-    message.set({ signedAt: message.get('signedAt') ?? message.getSentAt() });
+    message.set({ signedAt: message.getSignedAt() ?? message.getSentAt() });
   }
   // conversations may not be loaded yet, so nothing is drawn
   await commitStoredMessages(recent, false);

@@ -1,5 +1,6 @@
 /** Our contacts as the configuration has them, and the way there for conversations that changed. */
 import type { Contact, ContactTimes } from '../../../../zuvodizu/zuvodizu_util_nodejs';
+import { Storage } from '../../../data/storage';
 import { getContactInfoFromDBValues } from '../../../shared/config_records';
 import { CONVERSATION_PRIORITIES } from '../../../shared/conversation_records';
 import { PubKey } from '../../../shared/pub_key';
@@ -11,6 +12,8 @@ import { ConvoHub } from '../../conversations/registry';
 const cachedContacts = new Map<string, Contact>();
 /** When contacts and chats were last deleted, as far as this device has followed. */
 let followedDeletions = new Map<string, ContactTimes>();
+/** The same from before a merge, until what was merged is applied. */
+const FOLLOWED_BEFORE_MERGE_ITEM = 'followedDeletionsBeforeMerge';
 
 export const VessaUtilContact = {
   isContactToStoreInWrapper,
@@ -19,6 +22,9 @@ export const VessaUtilContact = {
   refreshMappedValue,
   fillCache,
   takeNewDeletions,
+  loadFollowedDeletions,
+  keepFollowedDeletions,
+  forgetKeptDeletions,
   getContactCached: (id: string) => cachedContacts.get(id),
   removeContactFromWrapper,
 };
@@ -116,6 +122,23 @@ async function takeNewDeletions(): Promise<Deletion[]> {
     if (!isOfContact && !isOfChat) return [];
     return { id, isOfContact, atSeconds: Math.max(deletedAtSeconds, hiddenAtSeconds) };
   });
+}
+
+/** At the start. Deletions that the last run has merged but not applied are new. */
+async function loadFollowedDeletions(): Promise<void> {
+  await takeNewDeletions();
+  const kept = Storage.get<Array<[string, ContactTimes]>>(FOLLOWED_BEFORE_MERGE_ITEM);
+  if (kept) followedDeletions = new Map(kept);
+}
+
+/** Call it before a merge: the application may end before the deletions in it are applied. */
+async function keepFollowedDeletions(): Promise<void> {
+  if (Storage.get(FOLLOWED_BEFORE_MERGE_ITEM)) return;
+  await Storage.put(FOLLOWED_BEFORE_MERGE_ITEM, [...followedDeletions]);
+}
+
+async function forgetKeptDeletions(): Promise<void> {
+  await Storage.remove(FOLLOWED_BEFORE_MERGE_ITEM);
 }
 
 /** With one call, where many may have changed. Gives them all, and refreshes no screen. */

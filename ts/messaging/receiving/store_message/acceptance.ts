@@ -2,7 +2,6 @@
 import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
-import { MessageDirection } from '../../../shared/message_records';
 import { tell } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
 import { addIncomingApprovalMessage } from '../../conversations/add_message';
@@ -11,6 +10,9 @@ import { notifyOfRequest } from '../../conversations/notify';
 import { selectMemberInviteSentOutsideRedux } from '../../groups/loaded_groups';
 import { GroupV2Receiver } from '../../groups/receive/control_messages/group_receiver';
 import type { MessageModel } from '../../messages/message';
+
+/** Among so many earlier entries of a request, an announced message is looked for. */
+const LOOKED_THROUGH = 50;
 
 /** Whoever writes to us has accepted us. */
 export async function noteAcceptance(
@@ -37,11 +39,21 @@ export async function announceNewRequest(
 ): Promise<void> {
   const incoming = stored.filter(model => model.isIncoming());
   if (incoming.length === 0 || !convo.isIncomingRequest()) return;
-  const count = await Data.getMessageCountByType(convo.id, MessageDirection.incoming);
-  if (count > incoming.length) return;
+  const limit = incoming.length + LOOKED_THROUGH;
+  const newest = await Data.getLastMessagesByConversation({
+    conversationId: convo.id,
+    limit,
+    skipTimerInit: true,
+  });
+  const ids = new Set(incoming.map(({ id }) => id));
+  if (newest.some(model => isAnnounced(model) && !ids.has(model.id))) return;
   if (Storage.getBoolOr(SettingsKey.hideMessageRequests, false)) tell('messageRequestArrived');
   if (incoming[0].isUnread()) notifyOfRequest(convo, incoming[0]);
 }
+
+/** Missed calls and messages that this version can't show do not announce a request. */
+const isAnnounced = (model: MessageModel) =>
+  model.isIncoming() && !model.get('callNotificationType') && !model.get('unsupportedMessage');
 
 /** The first message of a member counts as its answer to our invitation. */
 export async function handleMessageFromPendingMember(

@@ -28,7 +28,7 @@ export async function completeUnansweredPosts(
   for (const arrival of arrivals) {
     const { envelope } = arrival;
     const signedAt = isOurs(arrival) && readSignedTime(envelope.contentDecrypted);
-    const sent = signedAt && newest.find(message => message.get('signedAt') === signedAt);
+    const sent = signedAt && newest.find(message => message.getSignedAt() === signedAt);
     if (sent && envelope instanceof TolvanDecodedEnvelope) {
       log.info(`${sent.idForLogging()} has reached its community`);
       const { serverId, sentAtMs: serverTimestamp } = envelope;
