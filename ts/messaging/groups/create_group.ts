@@ -60,7 +60,9 @@ export async function createGroup({
 /** For a group that was being created when the application ended. */
 export const finishCreation: GroupWorkFinishers['create'] = async (creation, isLastTry) => {
   const group = (await findBegun(creation)) ?? (await UserGroupsWrapperActions.createGroup());
-  await create(group, creation, isLastTry);
+  // the user may have renamed it since
+  const groupName = group.name || creation.groupName;
+  await create(group, { ...creation, groupName }, isLastTry);
 };
 
 type Creation = Omit<Parameters<GroupWorkFinishers['create']>[0], 'kind'>;
@@ -104,11 +106,11 @@ async function create(
 const toSeconds = (timestamp: number) => Math.floor(timestamp / DURATION.SECONDS);
 
 /** The last run may have ended before the group had its name. */
-async function findBegun({ groupName, changedAt }: Creation): Promise<UserGroup | undefined> {
+async function findBegun({ changedAt }: Creation): Promise<UserGroup | undefined> {
   const groups = await UserGroupsWrapperActions.getAllGroups();
   return groups.find(({ secretKey, name, joinedAtSeconds }) => {
     const isNameless = !name && !joinedAtSeconds;
-    const isOurs = name === groupName && joinedAtSeconds === toSeconds(changedAt);
+    const isOurs = joinedAtSeconds === toSeconds(changedAt);
     return secretKey?.length && (isNameless || isOurs);
   });
 }

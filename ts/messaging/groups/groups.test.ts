@@ -11,9 +11,9 @@ import { RunJobResult } from '../jobs/job';
 import { runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
-import { deleteGroupMessagesBeforeNow } from './change_details';
+import { changeGroupName, deleteGroupMessagesBeforeNow } from './change_details';
 import { changeGroupMembers } from './change_members';
-import { createGroup } from './create_group';
+import { createGroup, finishCreation } from './create_group';
 import { debounceFailedStateForMember } from './failed_invites';
 import { handleMemberLeftMessage, inviteResponseReceived } from './receive/answers';
 
@@ -54,6 +54,20 @@ test('a group that reached no swarm leaves nothing behind, and is reported once'
   ).toEqual([]);
   const dumps = await ConfigDumpData.getAllDumpsWithoutData();
   expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
+});
+
+test('a group that was renamed before its creation was finished is neither made again nor named back', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  await changeGroupName({ groupPk, newName: 'Band', newDescription: '' });
+  const groups = await UserGroupsWrapperActions.getAllGroups();
+  const { joinedAtSeconds } = groups.find(({ pubkeyHex }) => pubkeyHex === groupPk)!;
+  const members = [friend, page.accountId as PubkeyType];
+  const changedAt = joinedAtSeconds * 1000;
+  const work = { kind: 'create' as const, groupName: 'Choir <3', members, changedAt };
+  await finishCreation({ ...work, inviteAsAdmin: false }, true);
+  expect(await UserGroupsWrapperActions.getAllGroups()).toHaveLength(groups.length);
+  expect((await MetaGroupWrapperActions.infoGet(groupPk)).name).toBe('Band');
 });
 
 test('a failed deletion for everyone is not made up for later', async () => {
