@@ -150,6 +150,16 @@ test('messages from before the deletion of a chat with a member of a community s
   expect(await wasDeletedSince(blindedId, sentAt + 1)).toBe(false);
 });
 
+test('a deletion dated in the future deletes nothing that comes until then', async () => {
+  const tomorrow = NetworkTime.nowSeconds() + 86_400;
+  vi.spyOn(ContactsWrapperActions, 'getTimes').mockResolvedValueOnce({
+    deletedAtSeconds: tomorrow,
+    hiddenAtSeconds: tomorrow,
+    blockedAtSeconds: 0,
+  });
+  expect(await wasDeletedSince(other, NetworkTime.now())).toBe(false);
+});
+
 test('a deleted contact becomes a stranger, in the configuration too', async () => {
   const convo = await ConvoHub.use().getOrCreateAndWait(other, 'private');
   convo.setActiveAt(NetworkTime.now());
