@@ -217,21 +217,31 @@ async function announce(
     });
   const shared = { convo, adminSecretKey, groupPk: convo.id as GroupPubkeyType };
   const messages: Array<GroupUpdateMemberChangeMessage | null> = [];
+  // after a restart, a notice may have been sent already
   if (withHistory.length > 0) {
-    const { id: dbMessageIdentifier } = await addRow(withHistory, true, now);
-    const details = { ...shared, withHistory, createAtNetworkTimestamp: now, dbMessageIdentifier };
-    messages.push(await GroupUpdateMessageFactory.getWithHistoryControlMessage(details));
+    const row = await addRow(withHistory, true, now);
+    const details = { ...shared, withHistory, createAtNetworkTimestamp: now };
+    if (!row.get('sent')) {
+      messages.push(
+        await GroupUpdateMessageFactory.getWithHistoryControlMessage({
+          ...details,
+          dbMessageIdentifier: row.id,
+        }),
+      );
+    }
   }
   if (withoutHistory.length > 0) {
-    const createAtNetworkTimestamp = now + messages.length;
+    const createAtNetworkTimestamp = now + 1;
     const row = await addRow(withoutHistory, false, createAtNetworkTimestamp);
     const details = { ...shared, withoutHistory, createAtNetworkTimestamp };
-    messages.push(
-      await GroupUpdateMessageFactory.getWithoutHistoryControlMessage({
-        ...details,
-        dbMessageIdentifier: row.id,
-      }),
-    );
+    if (!row.get('sent')) {
+      messages.push(
+        await GroupUpdateMessageFactory.getWithoutHistoryControlMessage({
+          ...details,
+          dbMessageIdentifier: row.id,
+        }),
+      );
+    }
   }
   return messages;
 }

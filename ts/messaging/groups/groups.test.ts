@@ -1,5 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { ConfigDumpData } from '../../data/config_dump';
+import { Data } from '../../data/data';
+import type { GroupUpdateChange } from '../../shared/message_records';
 import { listen } from '../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
@@ -12,9 +14,10 @@ import { runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { changeGroupName, deleteGroupMessagesBeforeNow } from './change_details';
-import { changeGroupMembers } from './change_members';
+import { changeGroupMembers, finishAddition } from './change_members';
 import { createGroup, finishCreation } from './create_group';
 import { debounceFailedStateForMember } from './failed_invites';
+import { ClosedGroup } from './notices';
 import { handleMemberLeftMessage, inviteResponseReceived } from './receive/answers';
 
 let page: StartedConversations;
@@ -68,6 +71,34 @@ test('a group that was renamed before its creation was finished is neither made 
   await finishCreation({ ...work, inviteAsAdmin: false }, true);
   expect(await UserGroupsWrapperActions.getAllGroups()).toHaveLength(groups.length);
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).name).toBe('Band');
+});
+
+test('a notice that comes twice stands once, beside another one of the same moment', async () => {
+  answerPushes(RunJobResult.Success);
+  const convo = ConvoHub.use().getOrThrow(await create());
+  const notice = { convo, sender: friend, sentAt: 7, expireUpdate: null, messageHash: null };
+  const add = (diff: GroupUpdateChange) =>
+    ClosedGroup.addUpdateMessage({ ...notice, diff, markAlreadySent: true });
+  const kicked = { type: 'kicked' as const, kicked: [friend] };
+  const rows = await Promise.all([add(kicked), add(kicked), add({ type: 'avatarChange' })]);
+  expect(new Set(rows.map(({ id }) => id)).size).toBe(2);
+});
+
+test('an addition that is finished after a restart is announced only if nobody has read of it', async () => {
+  const push = answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  push.mockClear();
+  const member = (await page.makeId(6)) as PubkeyType;
+  const members = { withHistory: [friend], withoutHistory: [member] };
+  const finish = () => finishAddition({ kind: 'add', groupPk, ...members, changedAt: 1000 });
+  await finish();
+  await finish();
+  const { messages } = await Data.getMessagesByConversation(groupPk);
+  const row = messages.find(message => message.get('group_update')?.joinedWithHistory);
+  await row?.set({ sent: true }).commit();
+  await finish();
+  const counts = push.mock.calls.map(([{ extraStoreRequests }]) => extraStoreRequests?.length);
+  expect(counts).toEqual([2, 2, 1]);
 });
 
 test('a failed deletion for everyone is not made up for later', async () => {

@@ -1,9 +1,11 @@
 /** Tells of changes to a group: those who look at it by a row, the other members by a signed message. */
+import isEqual from 'lodash/isEqual.js';
 import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
 import { UserUtils } from '../../identity/user';
 import type { GroupUpdate, GroupUpdateChange } from '../../shared/message_records';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { JobQueue } from '../../util/job_queue';
 import { addSingleIncomingMessage, addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
 import {
@@ -27,6 +29,9 @@ interface Notice {
   messageHash: string | null;
 }
 
+/** Two polls may bring the same notice at once, and an admin who got no answer sends it again. */
+const received = new JobQueue();
+
 export const ClosedGroup = {
   /**
    * Only the row: the group itself is changed by its configuration. A change that is finished after a restart
@@ -43,13 +48,22 @@ export const ClosedGroup = {
       ...(messageHash && { messageHash }),
       ...describeExpiry(expireUpdate, sentAt),
     };
-    if (!UserUtils.isUsFromCache(sender)) {
-      return addSingleIncomingMessage(convo, { ...attributes, source: sender });
-    }
-    if (markAlreadySent) return addSingleOutgoingMessage(convo, { ...attributes, sent: true });
-    const [known] =
+    const findRows = async () =>
       (await Data.getMessagesByConvoIdAndSentAt([{ convoId: convo.id, sentAt }])) ?? [];
-    return known ?? addSingleOutgoingMessage(convo, attributes);
+    const isOurs = UserUtils.isUsFromCache(sender);
+    if (isOurs && !markAlreadySent) {
+      const [known] = await findRows();
+      return known ?? addSingleOutgoingMessage(convo, attributes);
+    }
+    return received.add(async () => {
+      const isSame = (row: MessageModel) =>
+        row.getSource() === sender && isEqual(row.get('group_update'), attributes.group_update);
+      const known = (await findRows()).find(isSame);
+      if (known) return known;
+      return isOurs
+        ? addSingleOutgoingMessage(convo, { ...attributes, sent: true })
+        : addSingleIncomingMessage(convo, { ...attributes, source: sender });
+    });
   },
 };
 
