@@ -76,6 +76,7 @@ test('a timer survives another way to disappear, and belongs to the chat that it
   await set('disappear-after-read-option');
   await page.getByText('Disappear After Read - 1w').waitFor();
   const changes = page.locator('#messages-container').getByText('set messages to disappear');
+  await changes.filter({ hasText: 'been read' }).waitFor();
   const count = await changes.count();
   await set('disappear-after-read-option');
 

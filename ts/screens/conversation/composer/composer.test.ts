@@ -256,7 +256,8 @@ test('a voice note is recorded and sent by keys, with what was said while the wi
   await page.getByText('microphone access').waitFor();
   await page.evaluate(() => window.composer.plugInMicrophone());
   await microphone.press('Enter');
-  await page.getByText(/00:0[1-9]/).waitFor();
+  const recorder = page.getByTestId('stop-recording').locator('..');
+  await recorder.getByText(/00:0[1-9]/).waitFor();
   await page.evaluate(() => window.composer.beBusy(2000));
   // another chat ends the recording, and keeps it
   await openChat('Kunle');

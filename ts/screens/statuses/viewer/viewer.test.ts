@@ -78,20 +78,20 @@ test('what is played goes on, whatever comes before it or lies above it', async 
 });
 
 test('a status that nobody can see waits, and is not marked as viewed', async () => {
-  const chidi = await page.evaluate(() => window.inbox.addFriend('Chidi'));
-  await insert(chidi, false, ...Array.from({ length: 150 }, (_, index) => `update ${index + 1}`));
+  const ngozi = await page.evaluate(() => window.inbox.addFriend('Ngozi'));
+  await insert(ngozi, false, ...Array.from({ length: 150 }, (_, index) => `update ${index + 1}`));
   const setFocus = (hasFocus: boolean) =>
     page.evaluate(value => {
       document.hasFocus = () => value;
       window.dispatchEvent(new Event(value ? 'focus' : 'blur'));
     }, hasFocus);
   const isViewed = () =>
-    page.evaluate(id => window.statuses.all().find(row => row.author === id)?.viewed, chidi);
+    page.evaluate(id => window.statuses.all().find(row => row.author === id)?.viewed, ngozi);
   const isPlaying = () =>
     page.evaluate(() => document.querySelector('main i')?.getAnimations()[0].playState);
 
   await setFocus(false);
-  await press('Chidi');
+  await press('Ngozi');
   await expectShown('update 1.');
   expect([await isViewed(), await isPlaying()]).toEqual([false, 'paused']);
   await setFocus(true);
