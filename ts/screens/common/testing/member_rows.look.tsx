@@ -6,6 +6,7 @@ import type { ConversationModelProps } from '../../../shared/conversation_record
 import { NO_CONVERSATIONS } from '../../../store/conversations/lookup';
 import { getEmptyConversationState } from '../../../store/conversations/state';
 import { initialGroupState } from '../../../store/groups/slice';
+import type { UserGroupGetRedux } from '../../../store/groups/user_groups';
 import { createStore } from '../../../store/store';
 import { initialUserState } from '../../../store/user/slice';
 import { Samples } from '../../../ui/testing/samples';
@@ -45,6 +46,7 @@ const store = createStore({
     ] as ConversationModelProps[]),
   },
   groups: { ...initialGroupState, members: { [GROUP]: members } },
+  userGroups: { userGroups: { [GROUP]: { secretKeyHex: '00' } as UserGroupGetRedux } },
 });
 
 export default function MemberRows() {
