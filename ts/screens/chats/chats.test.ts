@@ -70,6 +70,17 @@ test('all sections, the filters and a chat are reached by keyboard alone', async
   await page.getByText('Say hi to Chidi').waitFor();
 });
 
+test('"Show Note to Self" brings the notes into the list before anything is written there', async () => {
+  const { page } = inbox;
+  await page.keyboard.press('Control+n');
+  await page.getByText('Note to Self', { exact: true }).click();
+  await page.getByTestId('header-conversation-name').click();
+  await page.getByRole('button', { name: 'Show Note to Self' }).click();
+  await page.getByRole('button', { name: 'Show', exact: true }).click();
+  await page.getByTestId('chat-list').getByRole('button', { name: 'Note to Self' }).waitFor();
+  await page.keyboard.press('Escape');
+});
+
 test('a word without an end does not stop the window', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {

@@ -23,6 +23,11 @@ async function openMenu(target: Locator): Promise<void> {
   await inbox.page.getByRole('menuitem').last().waitFor();
 }
 
+async function readMenu(): Promise<string[]> {
+  const texts = await inbox.page.getByRole('menuitem').allTextContents();
+  return texts.map(text => text.replace(ICON, ''));
+}
+
 test('each kind of message offers what can be done with it', async () => {
   const { page } = inbox;
   await getChat('Family').click();
@@ -42,8 +47,7 @@ test('each kind of message offers what can be done with it', async () => {
   ];
   for (const [target, rows] of cases) {
     await openMenu(target);
-    const texts = await page.getByRole('menuitem').allTextContents();
-    expect(texts.map(text => text.replace(ICON, ''))).toEqual(rows);
+    expect(await readMenu()).toEqual(rows);
     await page.keyboard.press('Escape');
     await page.getByRole('menuitem').first().waitFor({ state: 'detached' });
   }
@@ -82,9 +86,9 @@ test('by keys a reaction is given and taken back, while messages arrive, and a r
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('forwards the files of an album that are still here, to the chat that was chosen', async () => {
+test('saves and forwards the files of an album that are still here, to the chat that was chosen', async () => {
   const { page } = inbox;
-  const people = await page.evaluate(async () => {
+  const { withoutText, ...people } = await page.evaluate(async () => {
     const [ben, chike] = [
       await window.inbox.addFriend('Ben'),
       await window.inbox.addFriend('Chike'),
@@ -94,9 +98,15 @@ test('forwards the files of an album that are still here, to the chat that was c
     const lost = { contentType: 'image/png', error: true };
     await window.media.add(ben, [...album, lost], { body: 'Two of three' });
     await window.media.add(ben, album, { body: 'The garden' });
-    return { Ben: ben, Chike: chike };
+    const own = { type: 'outgoing', source: window.inbox.ourId(), sent: true } as const;
+    const withoutText = await window.media.add(ben, [...album, lost], own);
+    return { Ben: ben, Chike: chike, withoutText };
   });
   await getChat('Ben').click();
+  await openMenu(page.locator(`#msg-${withoutText}`).getByRole('img').first());
+  expect(await readMenu()).toEqual(['Save', 'Reply', 'Forward', 'Info', 'Select', 'Delete']);
+  await page.keyboard.press('Escape');
+  await page.getByRole('menuitem').first().waitFor({ state: 'detached' });
   const rows = page.getByRole('dialog').getByRole('button');
   const forward = async (text: string, latest: 'Ben' | 'Chike') => {
     await openMenu(findMessage(text).locator('.message-body'));
