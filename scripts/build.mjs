@@ -152,7 +152,7 @@ function nodeConfig() {
   };
 }
 
-/** Without a folder for the result. Tests use it too, to build pages with a module of their own. */
+/** The caller sets the output folder. Tests also use this, to build the pages with an extra module. */
 export function pageConfig() {
   const folder = path.join(root, 'ts/mains');
   const pages = PAGES.map(name => path.join(folder, `${name}.html`)).filter(existsSync);

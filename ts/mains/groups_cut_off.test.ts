@@ -14,7 +14,7 @@ const random = new Random(Date.now());
 const CUTS = (process.env.GROUP_CUTS ?? String(random.below(12))).split(',').map(Number);
 /** With a given list, all of them. */
 const CHAINS_AT_ONCE = process.env.GROUP_CUTS ? 99 : 2;
-/** Of whom each device is. */
+/** The account that each device belongs to. */
 const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3 };
 
 type Name = keyof typeof OWNERS;

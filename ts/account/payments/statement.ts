@@ -77,7 +77,7 @@ export async function nairaStatement(config: NairaConfig): Promise<Statement> {
   return entries.length === 0 && failure ? failure : { ...succeed(entries), outdated: failure };
 }
 
-/** Without asking anybody: what the service has told last, with our payments as they are now. */
+/** Returns the service's last answer with our own payments as they are now. Makes no request. */
 export function currentStatement(): StatementEntry[] {
   return describeLists(latest ?? { ...NO_LISTS, line: zeltoAccount()?.zeltoline ?? '' });
 }
@@ -167,7 +167,7 @@ async function list(
   return { items: readKnown(item), failure: answer.ok ? fail(UNAVAILABLE) : answer };
 }
 
-/** Of a withdrawal, a deposit or a transfer on the chain. The service may list one twice. */
+/** Identifies a withdrawal, deposit or transfer, since the service may list one twice. */
 function idOf({ id, reference, hash, log_index }: Body): string {
   return textOf(id) || textOf(reference) || `${textOf(hash)}:${textOf(log_index)}`;
 }

@@ -37,7 +37,7 @@ export class GroupReaders {
     for (const { allowed } of this.messages.values()) allowed.add(id);
   }
 
-  /** Without the history. */
+  /** Invites somebody who may not read earlier messages. */
   invite(id: string): void {
     this.invited.add(id);
     for (const { allowed, writtenAt } of this.messages.values()) {

@@ -13,7 +13,7 @@ const DIRECTION_MARKS = /[\u200E\u200F\u061C]/g;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what has to go
 const UNSAFE_PARTS = /^.*[/\\]|[\u0000-\u001F\u007F-\u009F]/gs;
 
-/** Of a name on most disks, in bytes. */
+/** The longest file name that most disks accept, in bytes. */
 const LONGEST_NAME = 255;
 const EXTENSION = /\.[a-z\d]{1,10}$/i;
 const EXTENSIONS: Record<string, string> = {

@@ -8,7 +8,7 @@ import type { MediaKind, PeerConnection } from './library/peer_connection';
 
 const OFF = DEVICE_DISABLED_DEVICE_ID;
 
-/** Without a call: as the next one begins. */
+/** The state of the media when no call is going on. */
 const IDLE = {
   localStream: null as MediaStream | null,
   remoteStream: null as MediaStream | null,

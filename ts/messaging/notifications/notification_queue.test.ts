@@ -87,7 +87,7 @@ test.each<[NotificationSetting, string]>([
   expect((await settle())[0]).toMatch(/\| b$/);
 });
 
-test('whoever looks at the window needs none, except for a preview', async () => {
+test('shows only previews while the window has the focus', async () => {
   const { queue, desk, settle } = openQueue();
   queue.enable();
   desk.isFocused = true;

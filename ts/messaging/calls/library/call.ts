@@ -24,7 +24,7 @@ export type EndReason =
   | 'replaced'
   | 'failed';
 
-/** Of the message that brought the offer. */
+/** What is known of the message that contained the offer. */
 export interface OfferDetails {
   messageHash: string;
   expireDetails: ExpireUpdate | null;
@@ -46,7 +46,7 @@ export class Call {
   media?: CallMedia;
   offer?: OfferSignal;
   offerDetails?: OfferDetails;
-  /** Of the relay, while it rings. Resolves to undefined if that failed. */
+  /** Reserves a relay while the call rings. Resolves to undefined if that failed. */
   preparation?: Promise<Connection | undefined>;
   /** When the two first heard each other, by `performance.now()`. */
   connectedAt?: number;

@@ -20,7 +20,7 @@ export interface NodeAnswer {
   items: RetrievedMessage[];
   /** They move on once the items have been received, so that a crash loses none. */
   cursors: Cursor[];
-  /** Of a group. */
+  /** Whether the node still has the group's configuration. */
   configState: ConfigState;
 }
 
