@@ -1,8 +1,8 @@
 const LONGEST_URL = 2083;
 const ADDRESS =
   /^(?:https?|ftp):\/\/(?:[^\s/?#@]+@)?(?<host>[^\s/?#@:]+)(?::\d{2,5})?(?:[/?#]\S*)?$/i;
-const LABEL = /^[a-z\d\u00a1-\uffff]+(?:-+[a-z\d\u00a1-\uffff]+)*$/i;
-const LAST_LABEL = /^(?:[a-z\u00a1-\uffff]{2,}|xn--[a-z\d-]+)$/i;
+const LABEL = /^[a-z\d\u00a1-\uffff]+(?:-[a-z\d\u00a1-\uffff]+)*$/i;
+const LAST_LABEL = /^[a-z\u00a1-\uffff]{2,}$/i;
 
 /** Returns true if the text is one web address and nothing else. */
 export function isURL(text: string): boolean {

@@ -54,7 +54,7 @@ test('isURL accepts only whole web addresses of single machines', () => {
     'HTTP://someone:secret@10.1.2.3:8080',
     'ftp://localhost:21',
     'https://кошка.укр',
-    'https://xn--80a.xn--j1amh/',
+    'https://my-site.example',
   ];
   const others = [
     'zelto.test',
@@ -62,6 +62,8 @@ test('isURL accepts only whole web addresses of single machines', () => {
     'see https://zelto.test',
     'https://zelto.test:8/',
     'https://zelto.t3st',
+    'https://xn--80ak6aa92e.example',
+    'https://xn--80a.xn--j1amh/',
     'http://10.1.2.255',
     'http://10.1.2.256',
     'http://224.0.0.1',

@@ -76,13 +76,16 @@ test('what was done with a link is remembered for our own pages alone', async ()
   ]);
 });
 
-test('shows an address from left to right in a text that runs from right to left', async () => {
+test('shows an address from left to right in Arabic, and its host in small letters', async () => {
   const { page } = inbox;
-  const url = 'https://example.com/سلام/';
-  await page.evaluate(urlToOpen => {
-    document.body.classList.add('rtl');
-    window.inbox.openDialog({ name: 'openUrlModal', options: { urlToOpen } });
-  }, url);
+  const url = 'https://exampie.com/سلام/I';
+  await page.evaluate(
+    urlToOpen => {
+      document.body.classList.add('rtl');
+      window.inbox.openDialog({ name: 'openUrlModal', options: { urlToOpen } });
+    },
+    url.replace('pie', 'pIe'),
+  );
   const places = await page
     .getByRole('dialog')
     .getByText(url, { exact: true })

@@ -40,10 +40,15 @@ export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal'
     >
       <div className={styles.description}>
         <ModalLongDescription
-          localizerProps={{ token: 'urlOpenDescription', url: urlToOpen }}
+          localizerProps={{ token: 'urlOpenDescription', url: lowerHost(urlToOpen) }}
           dataTestId="modal-description"
         />
       </div>
     </VessaWrapperModal>
   );
+}
+
+/** In lower case, as the browser reads it: a capital "I" looks like an "l". */
+function lowerHost(url: string): string {
+  return url.replace(/^[^/?#]*\/\/[^/?#]+/, start => start.toLowerCase());
 }

@@ -1,4 +1,4 @@
-/** Which messages of a community server have to be fetched again since they could not be stored. */
+/** Which messages of a community server have to be fetched again since they could not be opened or stored. */
 import { log } from '../../../../util/logger';
 import type { BaseDecodedEnvelope } from '../../../receiving/envelopes';
 import { isUnstored } from '../../../receiving/store_message/unstored';
@@ -10,9 +10,13 @@ const attempts = new Map<string, number>();
 
 /** Call it once for each attempt. `place` names the message among those of all servers. */
 export function hasToComeAgain(envelope: BaseDecodedEnvelope, place: string): boolean {
-  if (!isUnstored(envelope)) return false;
+  return isUnstored(envelope) && countFailure(place);
+}
+
+/** Returns false when the message has failed too often to be fetched again. */
+export function countFailure(place: string): boolean {
   const count = (attempts.get(place) ?? 0) + 1;
   attempts.set(place, count);
-  log.warn(`attempt ${count} to store ${place} has failed`);
+  log.warn(`attempt ${count} to open and store ${place} has failed`);
   return count < MOST_ATTEMPTS;
 }

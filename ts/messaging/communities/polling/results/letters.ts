@@ -18,7 +18,7 @@ import {
 } from '../../blinded_matches';
 import { OpenGroupData } from '../../rooms';
 import { hasToComeAgain } from './attempts';
-import { type Letter, type OpenedLetter, openLetter } from './open_letter';
+import { type Letter, type OpenedLetter, openLetters } from './open_letter';
 import { isServerId, isServerTime } from './posts';
 import { dropRepeats } from './repeats';
 
@@ -39,14 +39,10 @@ export async function handleInboxOutboxMessages(
   if (!Array.isArray(body) || body.length === 0 || !room) return;
   const letters = body.filter(isLetter).sort((a, b) => a.id - b.id);
   if (letters.length === 0) return;
-  const results = await Promise.allSettled(
-    letters.map(letter => openLetter(letter, room.serverPublicKey, isOutbox)),
-  );
-  const firstUnopened = results.findIndex(({ status }) => status === 'rejected');
-  const opened = results
-    .slice(0, firstUnopened < 0 ? undefined : firstUnopened)
-    .flatMap(result => (result.status === 'fulfilled' && result.value) || []);
   const { cursor, recent } = isOutbox ? SENT : RECEIVED;
+  const getPlace = ({ id }: Letter) => `${serverUrl} ${cursor} ${id}`;
+  const { serverPublicKey } = room;
+  const { opened, unopened } = await openLetters(letters, { serverPublicKey, isOutbox, getPlace });
   const { fresh, marks } = dropRepeats(opened, getMark, room[recent]);
   for (const letter of fresh) {
     try {
@@ -57,10 +53,8 @@ export async function handleInboxOutboxMessages(
     }
   }
   runAfterFollowUps(async () => {
-    const missing = fresh.filter(({ id, envelope }) =>
-      hasToComeAgain(envelope, `${serverUrl} ${cursor} ${id}`),
-    );
-    const firstMissing = missing[0] ?? letters[firstUnopened];
+    const missing = fresh.filter(letter => hasToComeAgain(letter.envelope, getPlace(letter)));
+    const firstMissing = missing[0] ?? unopened;
     const handledTo = firstMissing ? firstMissing.id - 1 : letters.at(-1)?.id;
     const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
     await OpenGroupData.changeRooms(

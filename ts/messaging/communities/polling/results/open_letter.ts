@@ -8,6 +8,8 @@ import { uuidV4 } from '../../../../util/uuid';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import { shouldProcessContentMessage, TolvanDecodedEnvelope } from '../../../receiving/envelopes';
 import { TolvanBlinding } from '../../requests/blinding';
+import type { KeyPairBytes } from '../../requests/blinding_values';
+import { countFailure } from './attempts';
 
 export interface Letter {
   id: number;
@@ -25,14 +27,52 @@ export interface OpenedLetter extends Letter {
   envelope: TolvanDecodedEnvelope;
 }
 
-/** Returns undefined for a message that can never be opened. Rejects if it may open later. */
-export async function openLetter(
-  letter: Letter,
-  serverPublicKey: string,
-  isOutbox: boolean,
-): Promise<OpenedLetter | undefined> {
+interface Inbox {
+  serverPublicKey: string;
+  isOutbox: boolean;
+  /** Names a message among those of all servers. */
+  getPlace: (letter: Letter) => string;
+}
+
+/**
+ * Leaves out messages that can never be opened. `unopened` is the first one that may open later; those
+ * after it are not tried. Opens one at a time, so that a message that ends the worker fails alone.
+ */
+export async function openLetters(
+  letters: Letter[],
+  inbox: Inbox,
+): Promise<{ opened: OpenedLetter[]; unopened?: Letter }> {
   const ourKeys = await UserUtils.getUserED25519KeyPairBytes();
   await getSodiumRenderer();
+  const opened: OpenedLetter[] = [];
+  for (const letter of letters) {
+    try {
+      const result = await openLetter(letter, inbox, ourKeys);
+      if (result) opened.push(result);
+    } catch (error) {
+      log.warn('the worker failed to open a message of a community member:', error);
+      // while the worker opens nothing, the message is not to blame
+      if (!(await isWorkerReady()) || countFailure(inbox.getPlace(letter))) {
+        return { opened, unopened: letter };
+      }
+    }
+  }
+  return { opened };
+}
+
+function isWorkerReady(): Promise<boolean> {
+  return unpad([]).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Returns undefined for a message that can never be opened. Rejects if the worker fails. */
+async function openLetter(
+  letter: Letter,
+  { serverPublicKey, isOutbox }: Inbox,
+  ourKeys: KeyPairBytes,
+): Promise<OpenedLetter | undefined> {
   const decrypted = await ignoreInvalid(() =>
     TolvanBlinding.decryptWithVessaBlindingProtocol(
       fromBase64ToArray(letter.message),
@@ -44,10 +84,7 @@ export async function openLetter(
   );
   if (!decrypted) return undefined;
   // leaves out what it can't read, so that only the worker itself can fail
-  const [opened] = await MultiEncryptWrapperActions.decryptForCommunity(
-    [{ contentOrEnvelope: decrypted.plainText, serverId: letter.id }],
-    { nowMs: NetworkTime.now() },
-  );
+  const [opened] = await unpad([{ contentOrEnvelope: decrypted.plainText, serverId: letter.id }]);
   const contentDecrypted = opened?.contentPlaintextUnpadded;
   if (!contentDecrypted?.length) return undefined;
   return ignoreInvalid(() => {
@@ -71,6 +108,10 @@ export async function openLetter(
     });
     return { ...letter, content, envelope };
   });
+}
+
+function unpad(items: { contentOrEnvelope: Uint8Array; serverId: number }[]) {
+  return MultiEncryptWrapperActions.decryptForCommunity(items, { nowMs: NetworkTime.now() });
 }
 
 async function ignoreInvalid<T>(read: () => T | Promise<T>): Promise<T | undefined> {

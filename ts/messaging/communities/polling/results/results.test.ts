@@ -176,6 +176,26 @@ test('posts and direct messages that could not be stored or decrypted are fetche
   expect((await see(sender)).sort()).toEqual(['are you there?', 'hello']);
 });
 
+test('passes a direct message that ends the worker each time, but none while the worker is down', async () => {
+  const [deadly, harmless] = [await writeLetter(50, 'boom'), await writeLetter(51, 'after it')];
+  const { decryptForCommunity } = MultiEncryptWrapperActions;
+  const worker = vi.spyOn(MultiEncryptWrapperActions, 'decryptForCommunity');
+  const pollOften = async () => {
+    for (let poll = 0; poll < 12; poll++) await answerInbox([deadly, harmless]);
+  };
+  worker.mockRejectedValue(new Error('the worker ended'));
+  await pollOften();
+  expect(getRoom()).toMatchObject({ lastInboxIdFetched: 49 });
+
+  worker.mockImplementation(async (items, options) => {
+    if (items[0]?.serverId === deadly.id) throw new Error('the worker ended');
+    return decryptForCommunity(items, options);
+  });
+  await pollOften();
+  worker.mockRestore();
+  expect(getRoom()).toMatchObject({ lastInboxIdFetched: 51 });
+});
+
 test('a hostile server breaks neither the room nor what it says later', async () => {
   const see = async () => JSON.stringify(await Data.getMessagesByConversation(ID));
   const messages = await see();
@@ -196,7 +216,7 @@ test('a hostile server breaks neither the room nor what it says later', async ()
   const { groupAdmins, ...others } = ConvoHub.use().getOrThrow(ID).getConversationModelProps();
   expect({ ...others, groupAdmins: [] }).toEqual(convo);
   expect(groupAdmins).toHaveLength(1000);
-  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 1, lastInboxIdFetched: 31 });
+  expect(getRoom()).toMatchObject({ maxMessageFetchedSeqNo: 1, lastInboxIdFetched: 51 });
   await answer([write(40, 'all is well')]);
   expect(await see()).toContain('all is well');
 });
