@@ -7,7 +7,7 @@ import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { isEscapeKey } from '../../ui/keyboard/key_predicates';
 import { DrawLater, type LaterComponent } from '../../ui/loading/load_later';
 import { useCloseWhenLost } from '../common/hooks/use_close_when_lost';
-import { DIALOGS, DRAWING_ORDER, loadDialogs } from './dialogs';
+import { DIALOGS, DRAWN_SLOTS, type DrawnSlot, loadDialogs } from './dialogs';
 
 /** A card may show somebody with whom there is no chat. */
 const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal'];
@@ -16,13 +16,13 @@ const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal'];
 export function ModalContainer() {
   useEffect(() => void loadDialogs(), []);
   const modals = useAppSelector(state => state.modals);
-  return DRAWING_ORDER.map(
+  return DRAWN_SLOTS.map(
     slot => modals[slot] && <OpenDialog key={slot} slot={slot} options={modals[slot]} />,
   );
 }
 
 interface OpenDialogProps {
-  slot: (typeof DRAWING_ORDER)[number];
+  slot: DrawnSlot;
   options: object;
 }
 

@@ -1,52 +1,51 @@
-/** Every dialog of the window, loaded when nothing else is to do, or when it is first opened. A new one is one line of `DIALOGS`. */
+/** The dialogs of the window. Each is loaded when the page is idle, or when it is first opened. */
 import type { DialogOptions, ModalSlotId } from '../../shared/dialogs';
 import { type LaterComponent, loadLater } from '../../ui/loading/load_later';
 
-/** The settings are a part of the page. */
-type DrawnSlot = Exclude<ModalSlotId, 'userSettingsModal'>;
-
 type Dialogs = {
-  [Slot in DrawnSlot]: LaterComponent<DialogOptions[Slot]>;
+  // the page itself draws the settings
+  [Slot in Exclude<ModalSlotId, 'userSettingsModal'>]: LaterComponent<DialogOptions[Slot]>;
 };
 
+/** In drawing order: a dialog covers those above it in this list, whichever was opened first. */
 export const DIALOGS: Dialogs = {
-  addModeratorsModal: loadLater(() => import('../dialogs/moderation/AddModeratorsDialog')),
-  banOrUnbanUserModal: loadLater(() => import('../dialogs/moderation/BanOrUnBanUserDialog')),
-  blockOrUnblockModal: loadLater(() => import('../dialogs/block/BlockOrUnblockDialog')),
-  cameraModal: loadLater(() => import('../conversation/composer/attach/CameraCapture')),
-  confirmModal: loadLater(() => import('../dialogs/confirm/VessaConfirm')),
+  userProfileModal: loadLater(() => import('../dialogs/user_card/UserProfileModal')),
   conversationSettingsModal: loadLater(
     () => import('../dialogs/conversation_settings/ConversationSettingsDialog'),
   ),
-  editProfilePictureModal: loadLater(() => import('../dialogs/picture/EditProfilePictureModal')),
-  groupMembersModal: loadLater(() => import('../dialogs/group_members/UpdateGroupMembersDialog')),
-  inviteContactModal: loadLater(() => import('../dialogs/invite/InviteContactsDialog')),
-  forwardModal: loadLater(() => import('../conversation/forward/ForwardHost')),
-  debugMenuModal: loadLater(() => import('../debug/DebugMenuModal')),
-  deleteAccountModal: loadLater(() => import('../settings/clear_data/DeleteAccountModal')),
-  enterPasswordModal: loadLater(() => import('../settings/password/EnterPasswordModal')),
-  hideRecoveryPasswordModal: loadLater(
-    () => import('../settings/recovery_password/HideRecoveryPasswordDialog'),
-  ),
-  keyboardShortcutsModal: loadLater(
-    () => import('../dialogs/keyboard_shortcuts/KeyboardShortcutsModal'),
-  ),
-  lightBoxOptions: loadLater(() => import('../conversation/media/lightbox/LightboxGallery')),
-  localizedPopupDialog: loadLater(() => import('../dialogs/popup/LocalizedPopupDialog')),
-  nickNameModal: loadLater(() => import('../dialogs/nickname/VessaNicknameDialog')),
   onionPathModal: loadLater(() => import('../settings/onion_path/OnionPathModal')),
-  openUrlModal: loadLater(() => import('../dialogs/open_link/OpenUrlModal')),
+  reactListModal: loadLater(() => import('../conversation/reactions/ReactListModal')),
+  debugMenuModal: loadLater(() => import('../debug/DebugMenuModal')),
+  banOrUnbanUserModal: loadLater(() => import('../dialogs/moderation/BanOrUnBanUserDialog')),
+  blockOrUnblockModal: loadLater(() => import('../dialogs/block/BlockOrUnblockDialog')),
+  inviteContactModal: loadLater(() => import('../dialogs/invite/InviteContactsDialog')),
+  addModeratorsModal: loadLater(() => import('../dialogs/moderation/AddModeratorsDialog')),
   removeModeratorsModal: loadLater(() => import('../dialogs/moderation/RemoveModeratorsDialog')),
+  groupMembersModal: loadLater(() => import('../dialogs/group_members/UpdateGroupMembersDialog')),
   updateConversationDetailsModal: loadLater(
     () => import('../dialogs/details/UpdateConversationDetailsDialog'),
   ),
-  userProfileModal: loadLater(() => import('../dialogs/user_card/UserProfileModal')),
+  nickNameModal: loadLater(() => import('../dialogs/nickname/VessaNicknameDialog')),
+  enterPasswordModal: loadLater(() => import('../settings/password/EnterPasswordModal')),
+  deleteAccountModal: loadLater(() => import('../settings/clear_data/DeleteAccountModal')),
+  reactClearAllModal: loadLater(() => import('../conversation/reactions/ReactClearAllModal')),
+  editProfilePictureModal: loadLater(() => import('../dialogs/picture/EditProfilePictureModal')),
+  hideRecoveryPasswordModal: loadLater(
+    () => import('../settings/recovery_password/HideRecoveryPasswordDialog'),
+  ),
+  localizedPopupDialog: loadLater(() => import('../dialogs/popup/LocalizedPopupDialog')),
+  lightBoxOptions: loadLater(() => import('../conversation/media/lightbox/LightboxGallery')),
   outgoingLightBoxOptions: loadLater(
     () => import('../conversation/media/lightbox/OutgoingLightBox'),
   ),
-  reactClearAllModal: loadLater(() => import('../conversation/reactions/ReactClearAllModal')),
-  reactListModal: loadLater(() => import('../conversation/reactions/ReactListModal')),
+  forwardModal: loadLater(() => import('../conversation/forward/ForwardHost')),
+  cameraModal: loadLater(() => import('../conversation/composer/attach/CameraCapture')),
+  openUrlModal: loadLater(() => import('../dialogs/open_link/OpenUrlModal')),
   vessaCTAModal: loadLater(() => import('../dialogs/call_to_action/VessaCTA')),
+  keyboardShortcutsModal: loadLater(
+    () => import('../dialogs/keyboard_shortcuts/KeyboardShortcutsModal'),
+  ),
+  confirmModal: loadLater(() => import('../dialogs/confirm/VessaConfirm')),
 };
 
 /** One after the other, so that the window answers in between. */
@@ -58,33 +57,5 @@ export async function loadDialogs(): Promise<void> {
   }
 }
 
-/** Those further down lie above the others, in whatever order they were opened. */
-export const DRAWING_ORDER: DrawnSlot[] = [
-  'userProfileModal',
-  'conversationSettingsModal',
-  'onionPathModal',
-  'reactListModal',
-  'debugMenuModal',
-  'banOrUnbanUserModal',
-  'blockOrUnblockModal',
-  'inviteContactModal',
-  'addModeratorsModal',
-  'removeModeratorsModal',
-  'groupMembersModal',
-  'updateConversationDetailsModal',
-  'nickNameModal',
-  'enterPasswordModal',
-  'deleteAccountModal',
-  'reactClearAllModal',
-  'editProfilePictureModal',
-  'hideRecoveryPasswordModal',
-  'localizedPopupDialog',
-  'lightBoxOptions',
-  'outgoingLightBoxOptions',
-  'forwardModal',
-  'cameraModal',
-  'openUrlModal',
-  'vessaCTAModal',
-  'keyboardShortcutsModal',
-  'confirmModal',
-];
+export type DrawnSlot = keyof Dialogs;
+export const DRAWN_SLOTS = Object.keys(DIALOGS) as DrawnSlot[];
