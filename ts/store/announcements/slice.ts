@@ -1,8 +1,6 @@
 /** Notices above the chat list. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { TokenRecord } from '../../localization/tokens';
-import { createSelector } from '../create_selector';
-import type { InboxState } from '../store';
 
 export interface Announcement {
   key: string;
@@ -27,9 +25,3 @@ export const announcementSlice = createSlice({
 });
 
 export const announcementActions = announcementSlice.actions;
-
-/** The newest first. */
-export const getSortedAnnouncements = createSelector(
-  [(state: InboxState) => state.announcements.details],
-  details => details.toSorted((one, other) => other.timestamp - one.timestamp),
-);

@@ -22,8 +22,6 @@ export const getConversationLookup = (state: InboxState) => state.conversations.
 export const getConversationsCount = (state: InboxState) => getConversationLookup(state).size;
 
 export const getGroupConversationsCount = countWhere(convo => !convo.isPrivate && !convo.isPublic);
-export const getPinnedConversationsCount = countWhere(convo => (convo.priority ?? 0) > 0);
-export const usePinnedConversationsCount = () => useAppSelector(getPinnedConversationsCount);
 
 /** Pinned ones first, then by the newest activity, then by name. */
 export function conversationComparator(

@@ -1,5 +1,3 @@
-/** What the configuration says about the members of our groups. Of anything that is no such group: nothing. */
-import type { GroupMemberStatus } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { PubKey } from '../../shared/pub_key';
 import { createSelector } from '../create_selector';
 import { useAppSelector } from '../hooks';
@@ -29,10 +27,6 @@ const selectInfo = (state: InboxState, groupId: Id) =>
 
 export const useLibGroupMembers = (groupId: Id) =>
   useAppSelector(state => selectLibMembersPubkeys(state, groupId));
-export const useLibGroupAdmins = (groupId: Id) =>
-  useAppSelector(state => selectLibAdminsPubkeys(state, groupId));
-export const useLibGroupName = (groupId: Id) =>
-  useAppSelector(state => selectInfo(state, groupId)?.name || undefined);
 export const useLibGroupDescription = (groupId: Id) =>
   useAppSelector(state => selectInfo(state, groupId)?.description ?? '');
 
@@ -42,32 +36,6 @@ export const useMember = (memberId: Id, groupId: Id) =>
   );
 export const useMemberStatus = (memberId: Id, groupId: Id) =>
   useMember(memberId, groupId)?.memberStatus;
-export const useMemberInviteFailed = (memberId: Id, groupId: Id) =>
-  useHasStatus(memberId, groupId, 'INVITE_FAILED');
-export const useMemberInviteNotSent = (memberId: Id, groupId: Id) =>
-  useHasStatus(memberId, groupId, 'INVITE_NOT_SENT');
-export const useMemberInviteSent = (memberId: Id, groupId: Id) =>
-  useHasStatus(memberId, groupId, 'INVITE_SENT');
-export const useMemberHasAcceptedInvite = (memberId: Id, groupId: Id) =>
-  useHasStatus(memberId, groupId, 'INVITE_ACCEPTED');
-export const useMemberPromotionFailed = (memberId: Id, groupId: Id) =>
-  useHasStatus(memberId, groupId, 'PROMOTION_FAILED');
-export const useMemberPromotionNotSent = (memberId: Id, groupId: Id) =>
-  useHasStatus(memberId, groupId, 'PROMOTION_NOT_SENT');
-export const useMemberPromotionSent = (memberId: Id, groupId: Id) =>
-  useHasStatus(memberId, groupId, 'PROMOTION_SENT');
-export const useMemberHasAcceptedPromotion = (memberId: Id, groupId: Id) =>
-  useHasStatus(memberId, groupId, 'PROMOTION_ACCEPTED');
-export const useMemberPendingRemoval = (memberId: Id, groupId: Id) =>
-  useHasStatus(
-    memberId,
-    groupId,
-    'REMOVED_UNKNOWN',
-    'REMOVED_MEMBER',
-    'REMOVED_MEMBER_AND_MESSAGES',
-  );
-export const useMemberIsNominatedAdmin = (memberId: Id, groupId: Id) =>
-  Boolean(useMember(memberId, groupId)?.nominatedAdmin);
 
 export const useIsCreatingGroupFromUIPending = () =>
   useAppSelector(state => state.groups.creationFromUIPending);
@@ -77,8 +45,3 @@ export const useGroupNameChangeFromUIPending = () =>
   useAppSelector(state => state.groups.nameChangesFromUIPending);
 export const useGroupAvatarChangeFromUIPending = () =>
   useAppSelector(state => state.groups.avatarChangeFromUIPending);
-
-function useHasStatus(memberId: Id, groupId: Id, ...statuses: GroupMemberStatus[]): boolean {
-  const status = useMemberStatus(memberId, groupId);
-  return status !== undefined && statuses.includes(status);
-}

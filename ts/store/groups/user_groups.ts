@@ -55,7 +55,5 @@ const useGroup = <Value>(id: Id, read: (group: UserGroupGetRedux) => Value) =>
 
 export const useLibGroupKicked = (id: Id) => useGroup(id, group => group.kicked);
 export const useLibGroupDestroyed = (id: Id) => useGroup(id, group => group.destroyed);
-export const useLibGroupInvitePending = (id: Id) => useGroup(id, group => group.invitePending);
-export const useLibGroupInviteGroupName = (id: Id) => useGroup(id, group => group.name);
 export const useLibGroupWeHaveSecretKey = (id: Id) =>
   Boolean(useGroup(id, group => group.secretKeyHex));

@@ -32,29 +32,16 @@ export const useMessageIsOnline = (id: Id) => {
   const message = useMessagePropsByMessageId(id);
   return message !== undefined && isOnline(message.propsForMessage);
 };
-export const useMessageText = (id: Id) => useProp(id, 'text');
 export const useMessageAttachments = (id: Id) => useProp(id, 'attachments');
-export const useMessageLinkPreview = (id: Id) => useProp(id, 'previews');
 export const useMessageSenderIsAdmin = (id: Id) => Boolean(useProp(id, 'isSenderAdmin'));
-export const useMessageIsDeleted = (id: Id) => useProp(id, 'isDeleted');
 export const useMessageTimestamp = (id: Id) => useProp(id, 'timestamp');
-export const useMessageServerTimestamp = (id: Id) => useProp(id, 'serverTimestamp');
-export const useMessageReceivedAt = (id: Id) => useProp(id, 'receivedAt');
-export const useMessageIsUnread = (id: Id) => useProp(id, 'isUnread');
-export const useMessageHash = (id: Id) => useProp(id, 'messageHash');
-export const useMessageServerId = (id: Id) => useProp(id, 'serverId');
-export const useMessageExpirationType = (id: Id) => useProp(id, 'expirationType');
 export const useMessageExpirationDurationMs = (id: Id) => useProp(id, 'expirationDurationMs');
 export const useMessageExpirationTimestamp = (id: Id) => useProp(id, 'expirationTimestamp');
 
-export const useFirstMessageOfSeries = (id: Id) =>
-  useAppSelector(state => Boolean(getMessagePropsByMessageId(state, id)?.firstMessageOfSeries));
 export const useLastMessageOfSeries = (id: Id) =>
   useAppSelector(state => Boolean(getMessagePropsByMessageId(state, id)?.lastMessageOfSeries));
 export const useMessageType = (id: Id) =>
   useAppSelector(state => getMessagePropsByMessageId(state, id)?.messageType);
-export const useMessageIsControlMessage = (id: Id) =>
-  useAppSelector(state => getMessagePropsByMessageId(state, id)?.isControlMessage);
 export const useMessageSelected = (id: Id) =>
   useAppSelector(state => Boolean(id && state.conversations.selectedMessageIds.includes(id)));
 
@@ -68,8 +55,6 @@ export const useAuthorName = (id: Id) => {
   const author = useConversationPropsById(useMessageAuthor(id));
   return author?.nickname || author?.displayNameInProfile || null;
 };
-export const useAuthorAvatarPath = (id: Id) =>
-  useConversationPropsById(useMessageAuthor(id))?.avatarPath ?? null;
 export const useAuthorProfileName = (id: Id) => {
   const sender = useMessageAuthor(id);
   const name = useAuthorName(id);

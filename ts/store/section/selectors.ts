@@ -1,7 +1,6 @@
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
 
-export const getSection = (state: InboxState) => state.section;
 export const getIsAppFocused = (state: InboxState) => state.section.isAppFocused;
 export const getLeftOverlayModeType = (state: InboxState) => state.section.leftOverlayMode?.type;
 export const getRightOverlayMode = (state: InboxState) => state.section.rightOverlayMode;

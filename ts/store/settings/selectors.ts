@@ -7,8 +7,6 @@ const select = (id: TrackedSetting) => (state: InboxState) => state.settings.set
 const useIsOn = (id: TrackedSetting) => Boolean(useAppSelector(select(id)));
 
 export const getAudioAutoplay = select(SettingsKey.audioAutoplay);
-export const getShowRecoveryPhrasePrompt = select(SettingsKey.showRecoveryPhrasePrompt);
-export const getDismissedRecoveryPhrasePrompt = select(SettingsKey.dismissedRecoveryPhrasePrompt);
 export const getHideMessageRequestBanner = select(SettingsKey.hideMessageRequests);
 
 export const useHasLinkPreviewEnabled = () => useIsOn(SettingsKey.settingsLinkPreview);

@@ -1,7 +1,7 @@
 /** What this window looks like now, for the few screens that a change of variables is not enough for. */
 import { useSyncExternalStore } from 'react';
 import type { PrimaryColorId } from './tables/primary_colors';
-import { checkDarkTheme, checkLightTheme, type ThemeId } from './theme_ids';
+import { checkDarkTheme, type ThemeId } from './theme_ids';
 
 export interface Look {
   theme: ThemeId;
@@ -22,7 +22,6 @@ export function setCurrentLook(look: Look): void {
 
 export const useTheme = () => useSyncExternalStore(subscribe, getTheme);
 export const useIsDarkTheme = () => checkDarkTheme(useTheme());
-export const useIsLightTheme = () => checkLightTheme(useTheme());
 export const usePrimaryColor = () => useSyncExternalStore(subscribe, getPrimaryColor);
 
 function subscribe(listener: () => void): () => void {

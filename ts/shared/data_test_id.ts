@@ -1,3 +1,0 @@
-export function strToDataTestId(input: string): string {
-  return input.replaceAll(' ', '-');
-}
