@@ -1,4 +1,7 @@
-/** Leads the one call: joins its rules to the network, to the devices and to what the screens show. */
+/**
+ * Runs the current call: connects the rules in `library/calls.ts` to the network, the devices and the
+ * screens.
+ */
 import { Data } from '../../data/data';
 import { tr, tStripped } from '../../localization/locale_tools';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
@@ -33,7 +36,7 @@ export const calls = new Calls({
   tellOurDevices: syncToSelf,
   mayRing: call =>
     mayRing(call).catch(error => {
-      log.error('[dudizuz calls] an incoming call could not be examined', error);
+      log.error('[dudizuz calls] could not decide whether an incoming call may ring', error);
       return false;
     }),
   changed: follow,
@@ -43,7 +46,10 @@ export const calls = new Calls({
   },
   takenElsewhere(callId) {
     removeMissedCall(callId).catch(error => {
-      log.error('[dudizuz calls] a call taken elsewhere stays a missed one', error);
+      log.error(
+        '[dudizuz calls] could not remove the missed call that another device has taken',
+        error,
+      );
     });
   },
   now: NetworkTime.now,
@@ -60,28 +66,30 @@ listen('mediaPermissionsChanged', () => {
 
 export const goOnRinging = (poll: () => Promise<void>) => resumeRing(calls, poll);
 
-/** Ends the call when the application quits. A ringing one may be taken by another device, or after a restart. */
+/**
+ * Ends the call when the application quits. A ringing call stays, since another device or the next start may
+ * take it.
+ */
 export function leaveCall(): void {
   const { current } = calls;
   if (current && current.state !== 'ringing') calls.end(current, 'hungUpHere');
 }
 
-/** In whole seconds. Returns undefined until the two hear each other. */
+/** In whole seconds. Returns undefined until the call is connected. */
 export function getCurrentCallDuration(): number | undefined {
   const together = calls.current && getTimeTogether(calls.current);
   return together && Math.floor(together / 1000);
 }
 
-/** By a clock that nobody can set. */
 const getTimeTogether = ({ connectedAt }: Call): number | undefined =>
   connectedAt && performance.now() - connectedAt;
 
-/** The page waits for a hang-up before it closes: otherwise the other side would ring on. */
+/** Delays closing the page until a hang-up is sent. Otherwise the other side would go on ringing. */
 function send(...[peer, callId, signal, isWanted]: Parameters<typeof sendSignal>) {
   const sending = sendSignal(peer, callId, signal, isWanted);
   if (signal.type === 'hangup') {
     finishBeforeClosing(timeout(sending, LONGEST_HANGUP)).catch(error => {
-      log.warn('[dudizuz calls] a hang-up takes too long:', error);
+      log.warn('[dudizuz calls] sending a hang-up timed out:', error);
     });
   }
   return sending;
@@ -116,7 +124,10 @@ async function connect(
   return connection;
 }
 
-/** Only callers who know us or whom we know. Others leave no trace. */
+/**
+ * Returns false for strangers, whose calls are ignored, and if calls are off here, which records a missed
+ * call.
+ */
 async function mayRing(call: Call): Promise<boolean> {
   const { peer, offerDetails } = call;
   const isKnown =
@@ -164,10 +175,10 @@ function follow(call: Call): void {
   }
 }
 
-/** Before there is something to send, for which somebody waits. */
+/** Looks up the other side's nodes early, so that the first signal does not wait for it. */
 function findNodesOf(peer: string): void {
   SnodePool.getSwarmFor(peer).catch(error => {
-    log.info('[dudizuz calls] the nodes of the other side are not found yet:', error);
+    log.info('[dudizuz calls] could not look up the nodes of the other side:', error);
   });
 }
 
@@ -183,7 +194,7 @@ function close(call: Call): void {
   const isMissed = isIncoming && choice !== 'accepted' && !isTakenElsewhere && !call.isUnrecorded;
   followUp(isMissed ? recordMissed(call) : forgetRing(call.id));
   if (endReason !== 'failed') return;
-  log.warn('[dudizuz calls] the call has failed:', error);
+  log.warn('[dudizuz calls] call failed:', error);
   if (error instanceof NoRelaysError) pushSignInNeeded();
   else
     ToastUtils.pushToastError('callFailed', describeFailure(togetherMs !== undefined, isIncoming));
@@ -199,7 +210,7 @@ async function recordMissed(call: Call): Promise<void> {
     await addMissedCall(call);
     await forgetRing(call.id);
   } catch (error) {
-    log.error('[dudizuz calls] a missed call was not recorded', error);
+    log.error('[dudizuz calls] could not record a missed call', error);
   }
 }
 

@@ -1,4 +1,4 @@
-/** What people do with calls. */
+/** What the user can do with calls. */
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { NetworkTime } from '../../network/storage/network_time';
 import { tell } from '../../shared/news';
@@ -12,7 +12,7 @@ import type { Call } from './library/call';
 import { addAnsweredCall, addStartedCall, raise } from './records';
 import { pushSignInNeeded } from './relays';
 
-/** The approval comes before the call in the conversation. */
+/** Places the notice of the accepted message request above the call in the chat. */
 const APPROVAL_LEAD_MS = 100;
 
 export const CallManager = {
@@ -66,7 +66,7 @@ async function USER_acceptIncomingCallRequest(caller: string): Promise<void> {
     await addAnsweredCall(call);
     await approve(caller);
   } catch (error) {
-    log.error('[dudizuz calls] an answered call was not recorded', error);
+    log.error('[dudizuz calls] could not record an answered call', error);
   }
 }
 

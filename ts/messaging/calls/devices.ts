@@ -1,4 +1,4 @@
-/** What this computer has for calls. */
+/** Cameras, microphones and speakers. */
 import { log } from '../../util/logger';
 
 export const DEVICE_DISABLED_DEVICE_ID = 'off';
@@ -33,12 +33,12 @@ export async function listDevices(): Promise<CallDevices> {
   };
 }
 
-/** A microphone or a camera, of which one at most is open. */
+/** Keeps at most one microphone, or one camera, open. */
 export class OpenDevice {
   track: MediaStreamTrack | null = null;
   private turn = 0;
 
-  /** Nothing when another choice was made meanwhile: then it is closed at once. */
+  /** Resolves to undefined if another device was selected before this one had opened. */
   async open(
     constraints: MediaStreamConstraints,
     onLost: () => void,

@@ -1,6 +1,6 @@
 /**
- * The call that rings, kept until it is answered or recorded. If the application quits or dies meanwhile,
- * the next start rings again or records a missed call: the network delivers an offer only once.
+ * Stores the ringing call until it is answered or recorded. If the application quits or crashes before
+ * that, the next start rings again or records a missed call: the network delivers an offer only once.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -40,13 +40,15 @@ export async function forgetRing(callId: bigint): Promise<void> {
   if (kept?.uuid === uuidOf(callId)) await Storage.remove(SettingsKey.ringingCall);
 }
 
-/** At start. Polls first, since the caller may have hung up or another device may have taken the call. */
+/**
+ * Runs at start. Polls first, since the caller may have hung up or another device may have taken the call.
+ */
 export async function resumeRing(calls: Calls, poll: () => Promise<void>): Promise<void> {
   const kept = Storage.get<KeptRing>(SettingsKey.ringingCall);
   const callId = callIdOf(kept?.uuid);
   if (!kept || callId === undefined) return;
   await timeout(poll(), LONGEST_POLL).catch(error => {
-    log.info('[dudizuz calls] an interrupted call goes on without a poll:', error);
+    log.info('[dudizuz calls] resuming an interrupted call, although polling failed:', error);
   });
   const { peer, isVideo, sentAt, details } = kept;
   const blob = fromBase64ToArray(kept.offer);

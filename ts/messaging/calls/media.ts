@@ -1,4 +1,4 @@
-/** The sound and picture of one call, and what the screens show of them. */
+/** The devices and streams of one call, and what the screens show of them. */
 import { tStripped } from '../../localization/locale_tools';
 import { tell } from '../../shared/news';
 import { ToastUtils } from '../../shared/notices';
@@ -50,7 +50,7 @@ export class CallMedia {
   private readonly lostMicrophones = new Set<string>();
   private connection?: PeerConnection;
   private speaker?: HTMLAudioElement;
-  /** Before that, nothing is played and the microphone stays closed. */
+  /** Until the call is answered, nothing is played and the microphone stays closed. */
   private isAnswered = false;
   private isClosed = false;
 
@@ -72,7 +72,7 @@ export class CallMedia {
     }
     this.speaker ??= new Audio();
     this.speaker.srcObject = stream;
-    this.speaker.play().catch(error => log.warn('[dudizuz calls] the call is not heard:', error));
+    this.speaker.play().catch(error => log.warn('[dudizuz calls] could not play the call:', error));
     this.applySpeaker();
   }
 
@@ -110,7 +110,7 @@ export class CallMedia {
       if (track) this.connection?.setTrack('audio', track);
       return Boolean(track);
     } catch (error) {
-      log.warn('[dudizuz calls] a microphone could not be opened:', error);
+      log.warn('[dudizuz calls] could not open a microphone:', error);
       if (isSelected()) await this.replaceMicrophone(id);
       return false;
     }
@@ -132,7 +132,7 @@ export class CallMedia {
       if (track) this.showCamera(id);
     } catch (error) {
       const { message } = error as Error;
-      log.warn('[dudizuz calls] a camera could not be opened:', message);
+      log.warn('[dudizuz calls] could not open a camera:', message);
       if (message) ToastUtils.pushToastError('selectCamera', message);
       else ToastUtils.pushNoCameraFound();
       this.showCamera();
@@ -162,7 +162,7 @@ export class CallMedia {
     }
   };
 
-  /** The call can be heard, and begins with the first microphone. */
+  /** Selects the first microphone, and the first speaker if none is selected. */
   private async prepare(): Promise<void> {
     await updateConnectedDevices();
     if (this.isClosed) return;
@@ -178,7 +178,7 @@ export class CallMedia {
     });
   }
 
-  /** Goes on with the next microphone that opens, and says which one that is. */
+  /** Switches to the next microphone that opens, and tells the user which one it is. */
   private async replaceMicrophone(lostId: string): Promise<void> {
     this.lostMicrophones.add(lostId);
     await updateConnectedDevices();
@@ -211,6 +211,6 @@ export class CallMedia {
     if (id === OFF) return;
     this.speaker
       .setSinkId(id)
-      .catch(error => log.warn('[dudizuz calls] a speaker could not be selected:', error));
+      .catch(error => log.warn('[dudizuz calls] could not select a speaker:', error));
   }
 }

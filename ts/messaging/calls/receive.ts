@@ -11,7 +11,7 @@ import { callIdOf, hasPhoneMark, readSignal } from './signalling';
 
 const { Type } = PellamService.CallMessage;
 
-/** Returns at once: nothing else arrives as long as somebody waits for it. */
+/** Does not wait for the call, because receiving other messages waits for this function. */
 export function handleCallMessage(
   envelope: BaseDecodedEnvelope,
   message: PellamService.ICallMessage,
@@ -27,7 +27,7 @@ export function handleCallMessage(
   const callId = callIdOf(message.uuid);
   const signal = readSignal(message);
   if (callId === undefined || !signal) {
-    if (message.type === OFFER) log.info('[dudizuz calls] an offer without sense is ignored');
+    if (message.type === OFFER) log.info('[dudizuz calls] dropping an unreadable offer');
     return;
   }
   if (isOurs) {

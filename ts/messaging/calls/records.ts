@@ -1,4 +1,4 @@
-/** Calls as their conversation keeps them. */
+/** Calls as entries of their conversation. */
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -57,7 +57,8 @@ export async function addMissedCall(call: Call): Promise<void> {
   // It may be recorded long after it rang: the computer slept, or the application was closed.
   const missedAt = Math.min(now, theirTime + LONGEST_RINGING);
   const message = await addSingleIncomingMessage(convo, {
-    // What another device did with a call that was declined here does not matter: see removeMissedCall.
+    // `removeMissedCall` finds a call by this id. One that was declined here stays, whatever other devices
+    // do.
     id: choice === 'declined' ? undefined : uuidOf(id),
     callNotificationType: 'missed-call',
     callMedia: mediaOf(call),
@@ -74,7 +75,7 @@ export async function addMissedCall(call: Call): Promise<void> {
   await convo.refreshInMemoryDetails();
 }
 
-/** For a call that another device of ours took. */
+/** Removes the entry of a call that another device of ours has answered. */
 export async function removeMissedCall(callId: bigint): Promise<void> {
   const message = await Data.getMessageById(uuidOf(callId));
   const convo = message && ConvoHub.use().get(message.get('conversationId'));
@@ -83,7 +84,7 @@ export async function removeMissedCall(callId: bigint): Promise<void> {
   await convo.refreshInMemoryDetails();
 }
 
-/** It is among the others again, and first of all. */
+/** Moves the chat to the top of the list, and shows it if it was hidden. */
 export async function raise(convo: ConversationModel, activeAt: number): Promise<void> {
   convo.setActiveAt(activeAt);
   await convo.unhideIfNeeded(false);

@@ -1,15 +1,15 @@
 import { type CallRelay, zeltoCallRelays } from '../../network/account_service/call_relays';
 import { ToastUtils } from '../../shared/notices';
 
-/** What the page cannot do by itself. */
+/** What the main process does for the page. */
 interface RelayServices {
-  /** looks up names */
+  /** Looks up the host names. */
   resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer[]>;
-  /** leads to relays that speak only TCP or TLS */
+  /** Connects to relays that only accept TCP or TLS. */
   bridgeIceServers(servers: Array<RTCIceServer & { name?: string }>): Promise<RTCIceServer[]>;
 }
 
-/** Without relays there is no call: the two would learn each other's address. */
+/** Calls need a relay, because a direct connection would reveal both network addresses. */
 export class NoRelaysError extends Error {
   override name = 'NoRelaysError';
 }
@@ -20,7 +20,7 @@ export function openCallRelays(newServices: RelayServices): void {
   services = newServices;
 }
 
-/** The last resort are those over TCP and TLS, for networks that let nothing else through. */
+/** With `isLastResort`, adds the relays over TCP and TLS, for networks that block everything else. */
 export async function findRelays(isLastResort: boolean): Promise<RTCIceServer[]> {
   const relays: CallRelay[] = await zeltoCallRelays();
   if (relays.length === 0) throw new NoRelaysError('No relays (not signed in?)');

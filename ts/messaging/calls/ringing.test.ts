@@ -1,4 +1,4 @@
-/** Which calls ring, and which are recorded as missed: each once, with one unread mark. */
+/** Which calls ring, and which are recorded as missed, once and with one unread mark. */
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
@@ -246,7 +246,7 @@ test.each<Case>([
   expect(notices).toEqual(notice ? [notice] : []);
 });
 
-test('a call that rang when the application ended is missed at the next start, once', async () => {
+test('records a call that rang when the application ended as missed, once', async () => {
   await ring();
   const now = Date.now();
   vi.spyOn(Date, 'now').mockReturnValue(now + DURATION.DAYS);
@@ -257,7 +257,7 @@ test('a call that rang when the application ended is missed at the next start, o
   expect(at).toBeLessThan(now + 2 * DURATION.MINUTES);
 });
 
-test('the goodbye blames nobody who was never called', async () => {
+test('shows no goodbye for a call that never reached the other side', async () => {
   const end = new Promise(resolve => {
     const stop = listen('callChanged', news => {
       if (news.change !== 'endCall') return;
@@ -270,7 +270,7 @@ test('the goodbye blames nobody who was never called', async () => {
   expect(notices).toEqual(['callFailed']);
 });
 
-test('an offer does not leave after the caller has hung up', async () => {
+test('does not send the offer after the caller has hung up', async () => {
   const offer = { type: 'offer', isVideo: false, blob: new Uint8Array(1) } as const;
   await sendSignal(ben.id, callId, offer, () => false);
   expect(MessageQueue.use().sendTo1o1NonDurably).toHaveBeenCalledOnce();

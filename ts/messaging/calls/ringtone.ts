@@ -5,7 +5,7 @@ const VOLUME = 0.6;
 let player: HTMLAudioElement | undefined;
 let currentlyRinging = false;
 
-/** Sounds here while somebody calls, and while we wait for an answer. */
+/** Plays the ringtone while somebody calls us, and while we wait for an answer. */
 export function setIsRinging(isRinging: boolean): void {
   if (isRinging === currentlyRinging) return;
   currentlyRinging = isRinging;
@@ -19,5 +19,5 @@ export function setIsRinging(isRinging: boolean): void {
     player.loop = true;
     player.volume = VOLUME;
   }
-  player.play().catch(error => log.info('[dudizuz calls] the ringtone does not sound:', error));
+  player.play().catch(error => log.info('[dudizuz calls] could not play the ringtone:', error));
 }

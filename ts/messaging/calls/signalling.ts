@@ -1,4 +1,4 @@
-/** Calls as the network carries them: short messages that nobody keeps for long. */
+/** Sends and reads the messages of calls. The network stores them only for minutes. */
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
@@ -24,14 +24,14 @@ const HANGUP_NAMES: Record<HangupKind, string> = {
   needPermission: 'NEED_PERMISSION',
 };
 const BUSY = 'busy';
-/** Everybody has one device as far as calls tell. */
+/** The device number in hang-ups. It is always 1. */
 const DEVICE = 1;
-/** A call from the product's own phone rings, whoever it is from. */
+/** Calls with this mark ring even if the caller is a stranger. */
 const DUDIZUZ_PHONE_MARK = 'dudizuz-phone';
 
 const UUID = /^0{8}-0{4}-0{4}-([\da-f]{4})-([\da-f]{12})$/i;
 
-/** The signed number as the 16 hexadecimal digits of its bits. */
+/** The last 16 digits are the id as an unsigned 64-bit number. */
 export function uuidOf(callId: bigint): string {
   const digits = BigInt.asUintN(64, callId).toString(16).padStart(16, '0');
   return `00000000-0000-0000-${digits.slice(0, 4)}-${digits.slice(4)}`;
@@ -42,7 +42,10 @@ export function callIdOf(uuid: string | null | undefined): bigint | undefined {
   return start && end ? BigInt.asIntN(64, BigInt(`0x${start}${end}`)) : undefined;
 }
 
-/** False when it did not reach the network. An offer that is not wanted any more never leaves. */
+/**
+ * Resolves to false if the signal did not reach the network. Does not send an offer once `isWanted` returns
+ * false.
+ */
 export async function sendSignal(
   peer: string,
   callId: bigint,
@@ -64,13 +67,13 @@ export async function sendSignal(
   }
 }
 
-/** Our other devices stop ringing. */
+/** Makes our other devices stop ringing. */
 export function syncToSelf(peer: string, callId: bigint, choice: 'accepted' | 'declined'): void {
   const message = newCallMessage(peer, callId, Type.END_CALL, [], [hangupMarkOf(choice)]);
   void sendCallMessage(UserUtils.getOurPubKeyStrFromCache(), message);
 }
 
-/** Nothing when it makes no sense. */
+/** Returns undefined if the message is incomplete or its type unknown. */
 export function readSignal(message: PellamService.ICallMessage): Signal | undefined {
   const marks = message.sdpMids ?? [];
   const blobs = (message.sdps ?? []).map(fromBase64ToArray);

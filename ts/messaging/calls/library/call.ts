@@ -4,8 +4,8 @@ import type { CallMedia } from '../media';
 import type { Connection, OfferSignal } from './signals';
 
 /**
- * We ring there; they ring here; somebody has answered; both hear each other; the connection is gone for
- * now; over.
+ * `offering`: we are calling. `ringing`: they are calling. `connecting`: somebody has accepted. `accepted`:
+ * connected. `reconnecting`: the connection broke.
  */
 export type CallState =
   'offering' | 'ringing' | 'connecting' | 'accepted' | 'reconnecting' | 'ended';
@@ -14,13 +14,13 @@ export type EndReason =
   | 'hungUpHere'
   | 'hungUpThere'
   | 'busy'
-  /** another device of ours has taken it, or declined it */
+  /** Another device of ours has accepted or declined the call. */
   | 'acceptedElsewhere'
   | 'declinedElsewhere'
   | 'unanswered'
-  /** It stopped ringing here by itself. Our other devices may still take it. */
+  /** It rang here for too long. Our other devices may still accept it. */
   | 'missed'
-  /** the same person calls anew */
+  /** The same person has called again. */
   | 'replaced'
   | 'failed';
 
@@ -34,13 +34,13 @@ export interface OfferDetails {
 
 const MOST_UPDATES = 50;
 
-/** One call, from the first ring to its end. `Calls` leads it. */
+/** One call, from the first ring to its end. `Calls` changes its state. */
 export class Call {
   state: CallState;
   endReason?: EndReason;
-  /** what has gone wrong, for a call that has failed */
+  /** Why the call failed. */
   error?: unknown;
-  /** what was said to a call that rings here */
+  /** The user's answer to an incoming call. */
   choice?: 'accepted' | 'declined';
   connection?: Connection;
   media?: CallMedia;
@@ -48,28 +48,31 @@ export class Call {
   offerDetails?: OfferDetails;
   /** Reserves a relay while the call rings. Resolves to undefined if that failed. */
   preparation?: Promise<Connection | undefined>;
-  /** When the two first heard each other, by `performance.now()`. */
+  /** When the call was first connected, by `performance.now()`. */
   connectedAt?: number;
   /** The chat is being deleted, so the call leaves no record there. */
   isUnrecorded = false;
-  /** our offer may have arrived */
+  /** Our offer may have reached the other side. */
   isOffered = false;
   /** Our offer has reached the network. */
   isOfferSent = false;
-  /** they have hung up, as somebody says while we hear each other */
+  /**
+   * A hang-up came during the call, perhaps from another device of theirs. The call ends if the connection
+   * breaks as well.
+   */
   endsWithBreak = false;
-  /** a second device of theirs has answered, too */
+  /** A second device of theirs has accepted the call too. */
   hasLateAnswer = false;
-  /** when the other side has sent the offer or answer that counts, in ms of the network's clock */
+  /** When the other side sent its offer or answer, in ms by the network's clock. */
   theirTime = 0;
-  /** theirs, dropped for our own */
+  /** Their call to us, if both called at once and ours was kept. */
   crossing?: Call;
   private waitingUpdates: Uint8Array[] = [];
   private isLinked = false;
   private limit?: ReturnType<typeof setTimeout>;
 
   constructor(
-    /** changes when both call at once, and theirs counts */
+    /** Changes if both called at once and theirs is kept. */
     public id: bigint,
     readonly peer: string,
     readonly isIncoming: boolean,
@@ -87,19 +90,21 @@ export class Call {
     this.limit = ms === undefined ? undefined : setTimeout(onReached, ms);
   }
 
-  /** Keeps them until the connection knows the other side, which it may not before the user accepts. */
+  /**
+   * Holds updates back until the connection has the other side's description, so until the user has accepted.
+   */
   takeUpdates(blobs: Uint8Array[]): void {
     if (this.isLinked) this.passOn(blobs);
     else this.waitingUpdates.push(...blobs.slice(0, MOST_UPDATES - this.waitingUpdates.length));
   }
 
-  /** The connection has got the other side's offer or answer. */
+  /** Call it once the connection has the other side's offer or answer. */
   link(): void {
     this.isLinked = true;
     this.passOn(this.waitingUpdates.splice(0));
   }
 
-  /** Theirs counts, although both have called. */
+  /** Both called at once, and their call is kept. */
   becomeAnswerTo(theirs: Call): void {
     this.id = theirs.id;
     this.offer = theirs.offer;
@@ -114,7 +119,7 @@ export class Call {
     for (const update of updates) {
       this.connection
         ?.takeUpdate(update)
-        .catch(error => log.info('[dudizuz calls] an update of a call failed:', error));
+        .catch(error => log.info('[dudizuz calls] could not apply a connection update:', error));
     }
   }
 }

@@ -1,4 +1,4 @@
-/** The rules against a network that delays and swaps whatever is said: in the end both sides agree. */
+/** Runs the rules on a network that delays and reorders signals. In the end both sides must agree. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Device, makeRandom, makeWorld, type World } from './testing/people';
 
@@ -13,9 +13,9 @@ afterEach(() => {
 });
 
 interface Outcome {
-  /** How many devices of Ada, and of Bo, are in the call in the end. */
+  /** How many devices of Ada and of Bo are in the call at the end. */
   talking: [number, number];
-  /** in Bo's calls list, on each device */
+  /** Missed calls on each of Bo's devices. */
   missed: [number, number] | 'any';
 }
 
@@ -55,7 +55,7 @@ const CASES: Case[] = [
     async play({ random }, [ada], [bo]) {
       ada.calls.start('bo', false);
       await pause(random() * 3000);
-      // hers may ring already
+      // Ada's call may be ringing already.
       if (!bo.calls.start('ada', false)) accept(bo);
     },
     outcome: { talking: [1, 1], missed: 'any' },
@@ -114,7 +114,8 @@ const CASES: Case[] = [
       await pause(world.random() * 3000);
       if (!bo.calls.start('ada', false)) accept(bo);
       await pause(8000);
-      // the one that got through may have come after the other call had failed
+      // The call that got through may have arrived after the other one had failed, so nobody is in a call
+      // yet.
       accept(ada);
       accept(bo);
     },

@@ -1,6 +1,6 @@
 /**
  * The rules of calls between two people who may have several devices each. Signals arrive late, in any
- * order, or never; in the end both sides agree. There is one call at a time.
+ * order, or never; in the end both sides agree. A device has at most one call at a time.
  */
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -15,29 +15,29 @@ import {
   type Signal,
 } from './signals';
 
-/** Unanswered, and how old an offer may be that still rings. */
+/** How long a call rings, and how old an offer may be to ring at all. */
 export const LONGEST_RINGING = 90 * DURATION.SECONDS;
-/** A single timer would stand still while the computer sleeps. */
+/** Checks the clock regularly, because a single timer stops while the computer sleeps. */
 const RINGING_CHECK_PERIOD = DURATION.SECONDS;
 const LONGEST_CONNECTING = 45 * DURATION.SECONDS;
-/** A break is noticed after some seconds: within a minute whoever is left alone is free again. */
+/** The browser reports a break after some seconds, so a lost call ends within a minute. */
 const LONGEST_BREAK = 45 * DURATION.SECONDS;
 
-/** What the rules need from outside. */
+/** What the rules need from their environment. */
 export interface CallsHost {
-  /** The last resort are relays that take longer. */
+  /** With `isLastResort`, also uses the slower relays over TCP and TLS. */
   connect(call: Call, events: ConnectionEvents, isLastResort: boolean): Promise<Connection>;
-  /** False when the signal was lost. `isWanted` is asked until it leaves. */
+  /** Resolves to false if the signal was not sent. Does not send it once `isWanted` returns false. */
   send(peer: string, callId: bigint, signal: Signal, isWanted?: () => boolean): Promise<boolean>;
   tellOurDevices(peer: string, callId: bigint, choice: 'accepted' | 'declined'): void;
-  /** Never fails. Who may not ring learns nothing of us. */
+  /** Never rejects. The caller gets no answer if this resolves to false. */
   mayRing(call: Call): Promise<boolean>;
   changed(call: Call): void;
-  /** A call that may ring, but has come too late or while we were busy. Never fails. */
+  /** For a call that may ring, but came too late or during another call. Never rejects. */
   missed(call: Call, isBusy: boolean): Promise<void>;
-  /** Another device of ours has taken a call that does not ring here any more, so it was not missed. */
+  /** Another device of ours has answered a call that no longer rings here, so it was not missed. */
   takenElsewhere(callId: bigint): void;
-  /** in ms of the network's clock */
+  /** The network's time in ms. */
   now(): number;
 }
 
@@ -55,7 +55,7 @@ export class Calls {
     return this.over.has(callId);
   }
 
-  /** Not while there is a call. */
+  /** Returns undefined if there is a call already. */
   start(peer: string, isVideo: boolean): Call | undefined {
     if (this.current) return undefined;
     const id = crypto.getRandomValues(new BigInt64Array(1))[0];
@@ -86,7 +86,7 @@ export class Calls {
     const isOursToTell = ['hungUpHere', 'unanswered', 'busy', 'failed'].includes(reason);
     if (isOursToTell && (call.offer || call.isOffered)) {
       this.hangUp(call, call.choice === 'declined' ? 'declined' : 'normal');
-      // they may have dropped theirs for ours, or we theirs
+      // Both called at once. Either side may have kept either call, so hang up both.
       if (call.crossing) this.hangUp(call.crossing, 'normal');
     }
     call.state = 'ended';
@@ -100,7 +100,7 @@ export class Calls {
     this.host.changed(call);
   }
 
-  /** Resolves when the signal has had its effect. */
+  /** Handles a signal from another person. */
   async receive(
     peer: string,
     callId: bigint,
@@ -127,7 +127,7 @@ export class Calls {
     }
   }
 
-  /** Another device of ours has accepted or declined it. */
+  /** Another device of ours has accepted or declined the call. */
   receiveFromOurselves(callId: bigint, choice: 'accepted' | 'declined'): void {
     const call = this.current;
     if (call?.id !== callId) {
@@ -169,14 +169,14 @@ export class Calls {
       call.link();
       const answer: Signal = { type: 'answer', blob: connection.describe() };
       const isSent = await this.host.send(call.peer, id, answer);
-      // what seems lost may have arrived
+      // An answer may have arrived although its sending failed. Then the call is connected by now.
       if (!isSent && call.state === 'connecting') throw new Error('The answer was lost');
     } catch (error) {
       this.end(call, 'failed', error);
     }
   }
 
-  /** The only place that hands an offer to a connection. */
+  /** The only place that passes an offer to a connection, and only after the user has accepted. */
   private async prepareAnswer(call: Call): Promise<Connection | undefined> {
     const prepare = (connection: Connection) => connection.prepareAnswer(call.offer!.blob);
     const connection = await call.preparation;
@@ -188,12 +188,12 @@ export class Calls {
   private beginConnecting(call: Call): void {
     call.state = 'connecting';
     call.setLimit(LONGEST_CONNECTING, () => {
-      this.end(call, 'failed', new Error('No connection came about'));
+      this.end(call, 'failed', new Error('Connecting timed out'));
     });
     this.host.changed(call);
   }
 
-  /** Returns undefined if the call has ended meanwhile, or goes on under another id. */
+  /** Returns undefined if the call has ended in the meantime or has got another id. */
   private async connect(
     call: Call,
     prepare: Preparation,
@@ -218,7 +218,7 @@ export class Calls {
     return this.prepare(call, connection, prepare, isLastResort);
   }
 
-  /** Falls back to the relays of the last resort. */
+  /** Tries again with the relays of the last resort if no other relay answers. */
   private async prepare(
     call: Call,
     connection: Connection,
@@ -254,7 +254,7 @@ export class Calls {
     }
     call.state = 'reconnecting';
     call.setLimit(LONGEST_BREAK, () => {
-      this.end(call, 'failed', new Error('The connection did not come back'));
+      this.end(call, 'failed', new Error('Reconnecting timed out'));
     });
     this.host.changed(call);
   }
@@ -276,16 +276,16 @@ export class Calls {
 
   private takeHangup(call: Call, kind: HangupKind): void {
     if (kind === 'accepted') {
-      // where it stands, it was this device that they have connected to
+      // Once connected, this device is the one they chose, so the hang-up is for our other devices.
       if (call.state === 'ringing' || call.state === 'connecting') {
         this.end(call, 'acceptedElsewhere');
       }
     } else if (call.state === 'offering' && kind === 'busy') {
       this.end(call, 'busy');
     } else if (!call.offer && call.state !== 'offering' && kind !== 'normal') {
-      // said by another device than the one that has answered
+      // One of their other devices declined or was busy. The one that answered stays in the call.
     } else if (call.state === 'accepted') {
-      // so might this have been: whoever we hear closes the connection
+      // This too may come from another device. The device in the call also closes the connection.
       call.endsWithBreak = true;
     } else {
       this.end(call, 'hungUpThere');
@@ -315,13 +315,16 @@ export class Calls {
     this.over.add(id);
   }
 
-  /** Finds a relay meanwhile, so that accepting connects at once. */
+  /** Finds a relay while it rings, so that accepting connects at once. */
   private ring(call: Call): void {
     this.current = call;
     this.host.changed(call);
     this.limitRinging(call, Math.min(call.theirTime, this.host.now()) + LONGEST_RINGING);
     call.preparation = this.connect(call, one => one.prepareRelay()).catch(error => {
-      log.info('[dudizuz calls] no relay for a ringing call yet:', error);
+      log.info(
+        '[dudizuz calls] found no relay while ringing, trying again after accepting:',
+        error,
+      );
       call.connection?.close();
       call.connection = undefined;
       return undefined;
@@ -334,7 +337,10 @@ export class Calls {
     else call.setLimit(RINGING_CHECK_PERIOD, () => this.limitRinging(call, end));
   }
 
-  /** Whoever we have a call with calls us. True when that changes nothing but the call there is. */
+  /**
+   * Handles an offer from the person we already have a call with. Returns true if the offer needs nothing
+   * further.
+   */
   private settle(current: Call, call: Call, isLate: boolean): boolean {
     const isCrossing = !current.isIncoming && call.theirTime <= current.theirTime;
     if (current.state === 'offering' || isCrossing) {
@@ -353,7 +359,7 @@ export class Calls {
     return false;
   }
 
-  /** Both have called at once: our call goes on as theirs. */
+  /** Both called at once: drops our offer and answers theirs. */
   private takeOver(current: Call, theirs: Call): void {
     this.over.add(current.id);
     this.over.delete(theirs.id);

@@ -1,19 +1,19 @@
 import { DURATION } from '../../../util/constants';
 
-/** As long as an offer can still come. */
+/** How long an offer may be delayed. */
 const KEPT_FOR = 5 * DURATION.MINUTES;
-/** Anybody may send such signals. */
+/** Limits the memory that strangers can fill. */
 const MOST_KEPT = 50;
 const MOST_UPDATES = 20;
 
 interface Kept {
   at: number;
-  /** who calls has hung up, or another device of ours has taken the call */
+  /** The caller has hung up, or another device of ours has answered. */
   end?: 'hungUp' | 'taken';
   updates: Uint8Array[];
 }
 
-/** Signals about calls that we know nothing of yet: the network keeps no order. */
+/** Signals that arrived before the offer of their call, since the network does not keep the order. */
 export class EarlySignals {
   private readonly kept = new Map<string, Kept>();
 

@@ -1,7 +1,6 @@
 /**
- * Sound and picture over the browser's own connection, through relays alone, so that neither side learns
- * the other's network address. Devices come and go without a word between the two: the places for sound and
- * picture are there from the start.
+ * A WebRTC connection for sound and video. It uses relays only, so that neither side learns the other's
+ * network address. Both media are negotiated at the start, so switching devices needs no new negotiation.
  */
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -11,9 +10,9 @@ import { decodeDescription, decodeUpdate, encodeDescription, encodeUpdate } from
 export type MediaKind = 'audio' | 'video';
 
 export interface MediaEvents extends ConnectionEvents {
-  /** the other side has switched its camera */
+  /** The other side has switched its camera on or off. */
   cameraChanged(isOn: boolean): void;
-  /** It may be silent or dark for now. */
+  /** A stream has arrived. It may carry no sound or picture yet. */
   arrives(kind: MediaKind, stream: MediaStream): void;
 }
 
@@ -21,9 +20,9 @@ export interface MediaEvents extends ConnectionEvents {
 const LONGEST_WAIT_FOR_RELAY = 8 * DURATION.SECONDS;
 /** Further relays answer soon after the first, or late. */
 const UPDATE_DELAY = 200;
-/** Short breaks heal by themselves. */
+/** Short breaks often end without a restart. */
 const PAUSE_BEFORE_RESTART = 2 * DURATION.SECONDS;
-/** The other side has to hear of a new start and to answer. */
+/** Leaves time for the other side's answer to the restart. */
 const PAUSE_BETWEEN_RESTARTS = 8 * DURATION.SECONDS;
 
 export class PeerConnection implements Connection {
@@ -33,7 +32,7 @@ export class PeerConnection implements Connection {
     audio: null,
     video: null,
   };
-  /** counts the new starts after breaks; an answer belongs to one of them */
+  /** Counts the restarts after breaks. An answer is only valid for its own restart. */
   private round = 0;
   private restart?: ReturnType<typeof setTimeout>;
   private candidates: RTCIceCandidate[] = [];
@@ -46,7 +45,7 @@ export class PeerConnection implements Connection {
     private readonly events: MediaEvents,
   ) {
     this.configuration = { iceServers, iceTransportPolicy: 'relay', bundlePolicy: 'max-bundle' };
-    // the pool reserves a relay at once, before there is any description
+    // With a pool, the browser reserves a relay before there is any description.
     this.browser = new RTCPeerConnection({ ...this.configuration, iceCandidatePoolSize: 1 });
     this.browser.onconnectionstatechange = () => this.follow();
     this.browser.onicecandidate = ({ candidate }) => {
@@ -70,7 +69,7 @@ export class PeerConnection implements Connection {
     await this.findRelay();
   }
 
-  /** Tests the relays with a connection of its own, which leads nowhere. */
+  /** Tests the relays with a temporary connection that has no other side. */
   async prepareRelay(): Promise<void> {
     const probe = new RTCPeerConnection(this.configuration);
     probe.createDataChannel('probe');
@@ -89,8 +88,8 @@ export class PeerConnection implements Connection {
   }
 
   describe(): Uint8Array {
-    // Whoever answers waits for who calls to begin: two devices may answer, and the one that is left over
-    // would break into the encryption of the other.
+    // The caller opens the encrypted connection. Two devices may answer, and the second one would disturb
+    // the first if answering devices opened it.
     return encodeDescription(this.takeDescription().replaceAll('setup:actpass', 'setup:active'));
   }
 
@@ -114,7 +113,7 @@ export class PeerConnection implements Connection {
     }
   }
 
-  /** In place of the one before; null for none. */
+  /** Replaces the current track; null removes it. */
   setTrack(kind: MediaKind, track: MediaStreamTrack | null): void {
     this.tracks[kind] = track;
     this.applyTracks();
@@ -132,11 +131,13 @@ export class PeerConnection implements Connection {
     for (const { sender, receiver } of this.browser.getTransceivers()) {
       const track = this.tracks[receiver.track.kind as MediaKind];
       if (sender.track === track) continue;
-      sender.replaceTrack(track).catch(error => log.warn('[dudizuz calls] no new track:', error));
+      sender
+        .replaceTrack(track)
+        .catch(error => log.warn('[dudizuz calls] could not replace a track:', error));
     }
   }
 
-  /** The browser itself does not say it. */
+  /** Tells the other side whether our camera is on, since the browser does not. */
   private tellCamera(): void {
     if (this.channel.readyState === 'open') this.channel.send(this.tracks.video ? 'on' : 'off');
   }
@@ -147,7 +148,7 @@ export class PeerConnection implements Connection {
     await describeWithRelay(this.browser);
   }
 
-  /** Holds the relays found so far. The others follow as updates. */
+  /** Returns the description with the relays found so far. Others are sent as updates. */
   private takeDescription(): string {
     this.isDescribed = true;
     this.candidates = [];
@@ -170,14 +171,14 @@ export class PeerConnection implements Connection {
       this.restart = undefined;
       this.events.stands();
     } else if (connectionState === 'disconnected' || connectionState === 'failed') {
-      // before the first connection it means little: the other side may only be late
+      // `Calls` ignores breaks before the first connection, when the other side may only be late.
       this.events.breaks();
       if (localDescription?.type !== 'offer') return;
       this.restart ??= setTimeout(() => this.startAnew(), PAUSE_BEFORE_RESTART);
     }
   }
 
-  /** Again and again, with whatever relays answer now. */
+  /** Restarts the connection until it is back, each time with the relays that answer. */
   private async startAnew(): Promise<void> {
     this.restart = setTimeout(() => this.startAnew(), PAUSE_BETWEEN_RESTARTS);
     const round = ++this.round;
@@ -187,12 +188,12 @@ export class PeerConnection implements Connection {
       const description = { type: 'offer' as const, sdp: this.takeDescription() };
       if (round === this.round) this.events.updates([encodeUpdate({ round, description })]);
     } catch (error) {
-      log.info('[dudizuz calls] no new start of the connection:', error);
+      log.info('[dudizuz calls] could not restart the connection:', error);
     }
   }
 }
 
-/** Waits for the first relay only: a silent one would delay the others for long. */
+/** Waits for the first relay only, because one that does not answer would delay the rest. */
 async function describeWithRelay(browser: RTCPeerConnection): Promise<void> {
   const firstRelay = new Promise<void>((resolve, reject) => {
     const note = ({ candidate }: RTCPeerConnectionIceEvent) =>

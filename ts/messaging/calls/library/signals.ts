@@ -1,40 +1,42 @@
-/** What two devices tell each other of a call. What a blob holds is the connection's own business. */
+/** The messages between two devices in a call. Only the connection reads the blobs. */
 
 export type HangupKind = 'normal' | 'accepted' | 'declined' | 'busy' | 'needPermission';
 
 export type Signal =
   | { type: 'offer'; isVideo: boolean; blob: Uint8Array }
   | { type: 'answer'; blob: Uint8Array }
-  /** whatever changes after the offer and the answer */
+  /** Relays and restarts that follow the offer and the answer. */
   | { type: 'updates'; blobs: Uint8Array[] }
   | { type: 'hangup'; kind: HangupKind };
 
 export type OfferSignal = Extract<Signal, { type: 'offer' }>;
 
-/** The way of sound and picture between two devices. */
+/** Carries sound and video between two devices. */
 export interface Connection {
   prepareOffer(): Promise<void>;
-  /** Finds a relay while a call rings, when nothing of the caller may reach the connection. */
+  /**
+   * Finds a relay while a call rings. Until the user accepts, the connection gets nothing from the caller.
+   */
   prepareRelay(): Promise<void>;
-  /** Begins to look for the caller, so it must wait until the user has accepted. */
+  /** Starts contacting the caller, so call it only after the user has accepted. */
   prepareAnswer(offer: Uint8Array): Promise<void>;
-  /** The offer or answer, once it is prepared. */
+  /** Returns the prepared offer or answer. */
   describe(): Uint8Array;
   takeAnswer(answer: Uint8Array): Promise<void>;
   takeUpdate(update: Uint8Array): Promise<void>;
-  /** The other side hears of it at once, if the connection stands. */
+  /** If connected, the other side gets its `closed` event at once. */
   close(): void;
 }
 
 export interface ConnectionEvents {
   stands(): void;
   breaks(): void;
-  /** the other side has closed it */
+  /** The other side has closed the connection. */
   closed(): void;
   updates(blobs: Uint8Array[]): void;
 }
 
-/** Other relays may. */
+/** No relay answered. Those of the last resort may. */
 export class NoRelayError extends Error {
   override name = 'NoRelayError';
 }

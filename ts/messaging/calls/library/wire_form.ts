@@ -1,4 +1,4 @@
-/** How a connection's descriptions travel: the first byte is the version of the rest, which is text. */
+/** The wire format of descriptions and updates: one byte for the version, then text. */
 
 export type Update =
   { candidate: RTCIceCandidateInit } | { round: number; description: RTCSessionDescriptionInit };
@@ -19,6 +19,6 @@ function encode(text: string): Uint8Array {
 }
 
 function decode(blob: Uint8Array): string {
-  if (blob[0] !== VERSION) throw new Error(`A call of an unknown version: ${blob[0]}`);
+  if (blob[0] !== VERSION) throw new Error(`Unknown version of a call signal: ${blob[0]}`);
   return new TextDecoder().decode(blob.subarray(1));
 }

@@ -1,11 +1,11 @@
-/** People with several devices, and a network between them that is slow and keeps no order. */
+/** Simulates people with several devices, on a network that delays messages and changes their order. */
 import { Calls } from '../calls';
 import type { Connection, ConnectionEvents, Signal } from '../signals';
 
 export interface Device {
   person: string;
   calls: Calls;
-  /** of calls that have never rung, or rang for nothing */
+  /** Ids of missed calls. */
   missed: bigint[];
   isBlocking: boolean;
 }
@@ -13,9 +13,9 @@ export interface Device {
 export interface World {
   devices: Device[];
   random: () => number;
-  /** Whether a signal gets lost. */
+  /** Returns true for signals that get lost. */
   loses: (signal: Signal) => boolean;
-  /** Calls whose connection learned something of the caller before the user accepted. */
+  /** Calls whose connection got something from the caller before the user accepted. */
   heardTooEarly: bigint[];
 }
 
@@ -23,7 +23,7 @@ const CONNECTING_MS = 200;
 const CLOSING_MS = 4;
 const LONGEST_WAY = 3000;
 
-/** The same numbers for the same seed. */
+/** Returns the same numbers for the same seed. */
 export function makeRandom(seed: number): () => number {
   let state = seed * 7919 + 1;
   return () => {
@@ -90,7 +90,7 @@ export function makeWorld(random: () => number, people: Record<string, number>):
   return world;
 }
 
-/** Stands as soon as the answer has come back, if the other end is still there. */
+/** Connects when the answer arrives, if the other end is still open. */
 class FakeConnection implements Connection {
   private partner?: FakeConnection;
   private isClosed = false;
