@@ -1,4 +1,4 @@
-/** Two friends who may call each other: the browser pretends to have devices, and the relay is a real one. */
+/** Starts two friends who can call each other, with fake devices of the browser and a real relay. */
 import { chmod, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -12,7 +12,7 @@ const FLAGS = '--use-fake-device-for-media-stream --allow-loopback-in-peer-conne
 
 export interface Callers {
   network: Network;
-  /** Has her chat with Bisi open. */
+  /** Her chat with Bisi is open. */
   amaka: Inbox;
   bisi: Inbox;
   stop(): Promise<void>;
@@ -50,6 +50,6 @@ export async function startCallers(): Promise<Callers> {
   };
 }
 
-/** By the whole name. */
+/** Finds a button by its whole name. */
 export const button = ({ page }: Inbox, name: string) =>
   page.getByRole('button', { name, exact: true });

@@ -1,4 +1,3 @@
-/** Two people call each other, with devices that the browser pretends to have and a real relay. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { button, type Callers, startCallers } from './callers';
 import type { Inbox } from './inbox';
@@ -18,9 +17,9 @@ afterAll(() => callers?.stop());
 const received = ({ page }: Inbox) => page.evaluate(() => window.inCalls.received());
 const log = ({ page }: Inbox) => page.evaluate(() => window.inCalls.log());
 
-test('two people see and hear each other, and neither learns where the other is', async () => {
+test('carries sound and video both ways without revealing network addresses', async () => {
   await button(amaka, 'Video call').click();
-  // it moves, and so it is never still enough for the mouse of a test
+  // The button is animated, so a click of the test would wait for ever.
   await button(bisi, 'Accept').press('Enter', PATIENCE);
   await expect.poll(async () => (await received(amaka)).sounds, PATIENCE).toBeGreaterThan(0);
   await expect.poll(async () => (await received(bisi)).sounds, PATIENCE).toBeGreaterThan(0);
@@ -49,7 +48,7 @@ test('two people see and hear each other, and neither learns where the other is'
   await bisi.page.evaluate(() => window.inCalls.switchCalls(true));
 }, 120_000);
 
-test('a call that is declined is a missed one, and both are free', async () => {
+test('records a declined call as missed and lets both call again', async () => {
   await button(bisi, 'Photo or video').click(PATIENCE);
   await bisi.page.getByRole('dialog', { name: 'Camera' }).waitFor(PATIENCE);
   await button(amaka, 'Voice call').click(PATIENCE);
@@ -60,13 +59,13 @@ test('a call that is declined is a missed one, and both are free', async () => {
   await bisi.page.getByRole('button', { name: 'Calls' }).click();
   const rows = button(bisi, 'Call Amaka back');
   await expect.poll(() => rows.count()).toBe(2);
-  // on the face, which must not take the click
+  // Where the picture is, which must not catch the click.
   await rows.first().click({ position: { x: 60, y: 30 } });
   await button(amaka, 'Decline').click(PATIENCE);
   await expect.poll(() => button(bisi, 'Call').first().isEnabled(), PATIENCE).toBe(true);
 }, 120_000);
 
-test('the connection learns nothing of a caller before the user accepts', async () => {
+test('passes nothing from the caller to the connection before the user accepts', async () => {
   const caller = await amaka.page.evaluate(() => window.inbox.ourId());
   const ring = () => bisi.page.evaluate(id => window.inCalls.ringWithHostileOffer(id), caller);
   expect(await ring()).toBe(0);
@@ -75,7 +74,7 @@ test('the connection learns nothing of a caller before the user accepts', async 
   await button(bisi, 'End call').click(PATIENCE);
 }, 120_000);
 
-test('a call that another device took was not missed, however late we hear of that', async () => {
+test('removes a missed call when another device reports later that it took the call', async () => {
   const before = await log(bisi);
   await button(amaka, 'Voice call').click(PATIENCE);
   await button(bisi, 'Accept').waitFor(PATIENCE);
@@ -86,7 +85,7 @@ test('a call that another device took was not missed, however late we hear of th
   await expect.poll(() => log(bisi), PATIENCE).toEqual(before);
 }, 120_000);
 
-test('a call that rings while the application dies rings again, and is missed once', async () => {
+test('rings again after a crash, and records one missed call', async () => {
   const before = await log(bisi);
   await button(amaka, 'Voice call').click(PATIENCE);
   await button(bisi, 'Accept').waitFor(PATIENCE);
@@ -98,7 +97,7 @@ test('a call that rings while the application dies rings again, and is missed on
   await expect.poll(() => log(bisi), PATIENCE).toEqual(['missed-call', ...before]);
 }, 120_000);
 
-test('whoever has the line that is dialled is called', async () => {
+test('calls the owner of the dialled Zeltoline', async () => {
   for (const { page } of [amaka, bisi]) await page.getByRole('button', { name: 'Calls' }).click();
   const line = await bisi.page.getByText('My line').locator('b').innerText();
 
@@ -109,7 +108,7 @@ test('whoever has the line that is dialled is called', async () => {
   await keyboard.press('Backspace');
   await keyboard.press('Backspace');
   await amaka.page.getByText('Enter a Zeltoline').waitFor(PATIENCE);
-  // one digit too many
+  // One digit too many, which must be ignored.
   await keyboard.type(`${line.replaceAll(' ', '')}5`);
   await amaka.page.getByText('Calls go through Zelto App').waitFor(PATIENCE);
   await amaka.page.getByText(line, { exact: true }).waitFor();
@@ -122,7 +121,7 @@ test('whoever has the line that is dialled is called', async () => {
   await expect.poll(async () => (await log(amaka)).length, PATIENCE).toBe(length + 1);
 }, 120_000);
 
-test('a call stops ringing when the caller quits the application', async () => {
+test('stops ringing when the caller quits the application', async () => {
   await amaka.page.getByRole('button', { name: 'Chat', exact: true }).click();
   await button(amaka, 'Voice call').click(PATIENCE);
   await button(bisi, 'Accept').waitFor(PATIENCE);

@@ -1,4 +1,4 @@
-/** What the tests of calls ask of the window that no screen shows. */
+/** Functions in the window that the tests of calls use, for what no screen shows. */
 import './wallet_page';
 import { Data } from '../ts/data/data';
 import { toggleCallMediaPermissionsTo } from '../ts/data/main_settings';
@@ -15,7 +15,7 @@ navigator.mediaDevices.getUserMedia = async constraints => {
   return stream;
 };
 
-/** How often a connection was told something about the other side. */
+/** Counts what the connections were told about the other side. */
 let facts = 0;
 for (const name of ['setRemoteDescription', 'addIceCandidate'] as const) {
   const act = RTCPeerConnection.prototype[name] as (...args: unknown[]) => Promise<void>;
@@ -29,13 +29,13 @@ const findConnection = () =>
   (calls.current?.connection as { browser?: RTCPeerConnection } | undefined)?.browser;
 
 const inCalls = {
-  /** An account at the service that knows the relays, and the user's permission. */
+  /** Registers at the account service, which lists the relays, and allows calls. */
   async prepare(username: string): Promise<string> {
     window.setMediaPermissions(true);
     window.setCallMediaPermissions(true);
     return window.openAccount(username, 'a long password');
   },
-  /** What has come from the other side since the call began. */
+  /** How much sound and video has arrived since the call began. */
   async received(): Promise<{ sounds: number; pictures: number }> {
     const stats = [...((await findConnection()?.getStats()) ?? new Map()).values()];
     const find = (kind: string) =>
@@ -45,9 +45,9 @@ const inCalls = {
       pictures: find('video')?.framesDecoded ?? 0,
     };
   },
-  /** Of the connection, as the other side has got it. */
+  /** The description that the other side got. */
   description: () => findConnection()?.localDescription?.sdp ?? '',
-  /** As if it was unplugged. */
+  /** Simulates unplugging the microphone. */
   loseMicrophone() {
     for (const track of tracks) {
       if (track.kind === 'audio' && track.readyState === 'live') {
@@ -57,9 +57,9 @@ const inCalls = {
     }
   },
   switchCalls: (isOn: boolean) => toggleCallMediaPermissionsTo(isOn),
-  /** Cameras and microphones. */
+  /** The number of open cameras and microphones. */
   openDevices: () => [...tracks].filter(({ readyState }) => readyState === 'live').length,
-  /** Until the connection is as ready as it gets while ringing. Returns what it was told of the caller. */
+  /** Waits until the connection is prepared. Returns how often it was told something about the caller. */
   async ringWithHostileOffer(caller: string): Promise<number> {
     const { sdp, candidate } = await makeHostileOffer();
     facts = 0;
@@ -74,13 +74,13 @@ const inCalls = {
   },
   countFacts: () => facts,
   currentId: () => String(calls.current?.id),
-  /** That it has accepted a call. */
+  /** Simulates another device that reports accepting the call. */
   hearOfOtherDevice: (callId: string) => calls.receiveFromOurselves(BigInt(callId), 'accepted'),
-  /** The newest first. */
+  /** Newest first. */
   log: async () => (await Data.getCallLogEntries()).map(({ type }) => type),
 };
 
-/** Makes the called side begin to connect as soon as a browser reads it. */
+/** An offer that would make a browser start connecting as soon as it reads the description. */
 async function makeHostileOffer() {
   const connection = new RTCPeerConnection({
     iceServers: await findRelays(false),

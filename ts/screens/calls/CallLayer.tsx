@@ -3,7 +3,7 @@ import { IncomingCallDialog } from './IncomingCall';
 import { CallInFullScreenContainer } from './windows/CallInFullScreenContainer';
 import { DraggableCallContainer } from './windows/DraggableCallContainer';
 
-/** What a call shows over the window; nothing without one. */
+/** Everything that a call shows above the window. */
 export default function CallLayer() {
   return (
     <>

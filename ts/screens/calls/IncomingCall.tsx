@@ -27,7 +27,7 @@ const LONG_NAME = 20;
 const RED = 'linear-gradient(#F87171, #DC2626)';
 const GREEN = 'linear-gradient(#34D399, #059669)';
 
-/** Lies over everything, dialogs too, as long as somebody calls. */
+/** Covers the window, including dialogs, while somebody is calling. */
 export function IncomingCallDialog() {
   const caller = useAppSelector(getHasIncomingCallFrom);
   useEffect(() => {
@@ -107,8 +107,8 @@ function IncomingCall({ caller }: { caller: string }) {
 }
 
 /**
- * Starts beside the buttons, so that what somebody is typing presses none of them. Tab wraps around
- * within the card.
+ * Focuses the card and none of its buttons: somebody who is typing when the call comes must not press one.
+ * Tab wraps around within the card.
  */
 function useFocus() {
   const content = useRef<HTMLDivElement>(null);

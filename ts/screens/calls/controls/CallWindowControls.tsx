@@ -27,7 +27,6 @@ interface CallWindowControlsProps {
   isFullScreen: boolean;
 }
 
-/** What can be done during a call. */
 export function CallWindowControls({
   currentConnectedCameras: cameras,
   currentConnectedAudioInputs: inputs,

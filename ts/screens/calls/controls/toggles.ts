@@ -1,4 +1,4 @@
-/** The three kinds of devices: where each is listed, chosen, and said to be missing. */
+/** The three kinds of devices that the call's buttons switch. */
 import type { MouseEvent } from 'react';
 import { CallManager } from '../../../messaging/calls/call_manager';
 import { type CallDevice, DEVICE_DISABLED_DEVICE_ID } from '../../../messaging/calls/devices';
@@ -34,9 +34,9 @@ export const SPEAKER: DeviceKind = {
   pushNotFound: ToastUtils.pushNoAudioOutputFound,
 };
 
-/** On again, it is the first of the list. */
+/** Switches a kind of device off, or on again with the first of its list. */
 export async function toggleDevice(kind: DeviceKind, isOff: boolean): Promise<void> {
-  // it may have been allowed since
+  // The user may have allowed or connected one since the last look.
   if (kind.list().length === 0) await updateConnectedDevices();
   const [first] = kind.list();
   if (!first) kind.pushNotFound();

@@ -7,10 +7,10 @@ import { reduceMotion } from '../../../ui/feelings/motion/emotion_layer';
 import { DURATION } from '../../../util/constants';
 import styles from './feelings.module.css';
 
-/** The last part of it fades. */
+/** Includes the fade at the end. */
 const SHOWN_FOR = 2650;
 
-/** Says goodbye after each call that we had, and after one that nobody picked up. */
+/** Shows a goodbye after each call, also when nobody picked up. */
 export function CallGoodbyeHost() {
   const goodbye = useAppSelector(state => state.call.goodbye);
   const dispatch = getAppDispatch();
@@ -22,13 +22,13 @@ export function CallGoodbye({ pubkey, togetherMs, onDone }: Goodbye & { onDone: 
   const title = useConversationUsernameWithFallback(true, pubkey);
   const close = useRef(onDone);
   close.current = onDone;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new goodbye has a time of its own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts the time anew for each goodbye
   useEffect(() => {
     const timer = setTimeout(() => close.current(), SHOWN_FOR);
     return () => clearTimeout(timer);
   }, [pubkey, togetherMs]);
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: it goes by itself
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it disappears automatically
     <div key={`${pubkey} ${togetherMs}`} role="status" className={styles.goodbye} onClick={onDone}>
       <div className={styles.goodbyeContent} dir="ltr">
         <div className={styles.hand}>👋</div>

@@ -1,6 +1,6 @@
 import { ELITE_AMBER, ELITE_AMBER_DEEP } from '../../../ui/kit/amber';
 
-/** By night, in every theme. */
+/** Dark in every theme. */
 export const CALL_BACKDROP = [
   'radial-gradient(circle at 20% 18%, rgba(59, 130, 246, 0.45), transparent 45%)',
   'radial-gradient(circle at 85% 80%, rgba(124, 58, 237, 0.3), transparent 45%)',

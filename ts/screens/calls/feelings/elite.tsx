@@ -6,7 +6,7 @@ import { CROWN_HALO, ROYAL_GLOW } from './call_look';
 import styles from './feelings.module.css';
 import { GoldDust } from './GoldDust';
 
-/** Behind the content of their card. */
+/** The background of the card. */
 export function EliteRoyalLayers() {
   return (
     <>

@@ -1,4 +1,4 @@
-/** Specks that rise and twinkle, the same each time. */
+/** Specks that rise and twinkle. A fixed seed gives the same picture each time. */
 
 export interface Speck {
   x: number;
@@ -26,7 +26,7 @@ export function makeSpecks(count: number): Speck[] {
   }));
 }
 
-/** `time` runs from 0 to 1 and begins anew. */
+/** `time` runs from 0 to 1 and then starts again. */
 export function drawSpecks(
   context: CanvasRenderingContext2D,
   specks: Speck[],

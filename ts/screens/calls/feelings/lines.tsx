@@ -1,4 +1,4 @@
-/** Lines under a name that keep somebody company who waits. They are English in every language. */
+/** Changing lines below the name while a call rings or connects. They are English in every language. */
 import { useEffect, useRef, useState } from 'react';
 import styles from './feelings.module.css';
 
@@ -49,7 +49,7 @@ export function WarmCallLine({ connected, ringingOut, elite }: WarmCallLineProps
   return isWaiting ? <Line text={waitingLine} elite={elite} /> : null;
 }
 
-/** On the card of an Rerod member who calls. */
+/** For incoming calls from Rerod members. */
 export function EliteEmotionLine() {
   return (
     <div className={styles.eliteLine}>
@@ -66,7 +66,9 @@ function Line({ text, elite }: { text: string; elite: boolean }) {
   );
 }
 
-/** Of the moment when the call connects; one that has been connected before has none. */
+/**
+ * The phases of the lines after a call connects. A call that was already connected when this mounts has none.
+ */
 function usePhase(isConnected: boolean): 'none' | 'connected' | 'promise' {
   const [phase, setPhase] = useState<'none' | 'connected' | 'promise'>('none');
   const wasConnected = useRef(isConnected);

@@ -1,4 +1,4 @@
-/** What a call makes of its moments. */
+/** Small celebrations during a call. */
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { emitFrom } from '../../../ui/feelings/motion/floating_emoji';
 import { DURATION } from '../../../util/constants';
@@ -15,7 +15,7 @@ const MILESTONES = [
 ];
 const CHIP_TIME = 4200;
 
-/** Not for a call that has been connected before. */
+/** Sends up hearts when the call connects, but not when the view of a connected call is opened again. */
 export function useConnectedHearts(connected: boolean, anchor: RefObject<Element | null>): void {
   const wasConnected = useRef(connected);
   useEffect(() => {

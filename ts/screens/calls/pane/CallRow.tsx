@@ -19,7 +19,7 @@ const DIRECTIONS: Record<string, ProductIconName> = {
   'missed-call': 'callMissed',
 };
 
-/** Calls back wherever it is clicked, but for the button that leads to the chat. */
+/** A click anywhere calls back, except on the button that opens the chat. */
 export function CallRow({ entry }: { entry: CallLogEntry }) {
   const { conversationId, type, media, at } = entry;
   const name = useConversationUsernameWithFallback(true, conversationId);

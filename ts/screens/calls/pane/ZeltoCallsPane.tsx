@@ -12,7 +12,7 @@ const TABS = [
 
 type Tab = (typeof TABS)[number]['id'];
 
-/** The calls of the last time. Their texts are English in every language, and run as English does. */
+/** The list of recent calls. Its texts are English in every language, so it is always left to right. */
 export function ZeltoCallsPane() {
   const [tab, setTab] = useState<Tab>('all');
   const calls = useCallLog()?.filter(({ type }) => tab === 'all' || type === 'missed-call');

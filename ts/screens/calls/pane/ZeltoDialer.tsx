@@ -16,7 +16,7 @@ const LENGTH = 11;
 const KEYS = [...'123456789'];
 const PREFIX = /^(09|28)/;
 
-/** Calls whoever has the line that is typed. */
+/** Calls the owner of a typed Zeltoline. */
 export function ZeltoDialer() {
   const [digits, setDigits] = useState('');
   const owner = useLineOwner(digits);
@@ -63,7 +63,7 @@ export function ZeltoDialer() {
   );
 }
 
-/** As far as the line is typed. */
+/** Groups the digits of an incomplete Zeltoline. */
 export function prettyPartial(digits: string): string {
   const groups = [digits.slice(0, 2), digits.slice(2, 5), digits.slice(5, 8), digits.slice(8)];
   return groups.filter(Boolean).join(' ');
@@ -123,7 +123,7 @@ interface Typing {
   replace: (digits: string) => void;
 }
 
-/** What is typed anywhere in the window, but for text fields. */
+/** Takes keys that are pressed anywhere in the window, except in text fields. */
 function useKeys({ add, removeLast, replace }: Typing): void {
   useWindowKeyDown(event => {
     const { key, target, altKey, ctrlKey, metaKey } = event;

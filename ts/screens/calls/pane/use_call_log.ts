@@ -7,7 +7,7 @@ import { log } from '../../../util/logger';
 const LIMIT = 300;
 const REMOVALS: NewsName[] = ['messagesGone', 'conversationsRemoved'];
 
-/** The newest first; nothing until it is read for the first time. */
+/** Newest first. Undefined until the first loading. */
 export function useCallLog(): CallLogEntry[] | undefined {
   const [entries, setEntries] = useState<CallLogEntry[]>();
   useEffect(() => {
@@ -15,7 +15,7 @@ export function useCallLog(): CallLogEntry[] | undefined {
     const read = async () => {
       const turn = ++newest;
       const found = await Data.getCallLogEntries(LIMIT).catch(error => {
-        log.warn('the calls could not be read:', error);
+        log.warn('could not load the list of calls:', error);
         return [];
       });
       if (turn === newest) setEntries(found);

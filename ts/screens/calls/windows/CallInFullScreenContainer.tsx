@@ -36,7 +36,7 @@ function FullScreen() {
     if (!hasPicture) dispatch(setFullScreenCall(false));
   }, [hasPicture, dispatch]);
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape leaves it, too
+    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape also leaves full screen
     // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the mouse
     <div className={styles.fullScreen} onClick={leave}>
       <StreamVideo stream={media.remoteStream} className={styles.remote} isHidden={!hasPicture} />

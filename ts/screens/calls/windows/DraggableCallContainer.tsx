@@ -13,12 +13,12 @@ import { StreamVideo } from './StreamVideo';
 import { useIsCallAreaSeen } from './use_is_call_area_seen';
 import styles from './windows.module.css';
 
-/** So much of it has to stay inside the window. */
+/** How many pixels of it must stay inside the window. */
 const LEAST_SEEN = 50;
-/** With its smallest width and a margin. */
+/** Its minimum width plus a margin. */
 const LEAST_ROOM = 120;
 
-/** A call that goes on while its conversation is out of sight. A click leads back to it. */
+/** Shows the call while its conversation is not visible. A click opens the conversation. */
 export function DraggableCallContainer() {
   const peer = useAppSelector(getHasOngoingCallWithPubkey);
   const isAreaSeen = useIsCallAreaSeen();
@@ -74,7 +74,7 @@ function Content({ peer, onOpen }: { peer: string; onOpen: () => void }) {
   );
 }
 
-/** Where it was last left, as long as that is inside the window. */
+/** Moves it to the middle if resizing the window would hide it. */
 function usePosition() {
   const [position, setPosition] = useState(() => ({
     x: window.innerWidth - Math.max(window.innerWidth / 6, LEAST_ROOM),

@@ -23,7 +23,7 @@ import { StatusPill } from './labels';
 import { StreamVideo } from './StreamVideo';
 import styles from './windows.module.css';
 
-/** The call, above the messages of whom it is with. */
+/** Shows the call above the messages of its conversation. */
 export default function InConversationCallContainer() {
   const peer = useAppSelector(getHasOngoingCallWithPubkey);
   const media = useVideoCallEventsListener();
@@ -110,7 +110,7 @@ function EncryptedPill() {
   );
 }
 
-/** As long as the two hear each other. */
+/** When the call was connected, by `performance.now()`; undefined while it is not. */
 function useConnectedAt(): number | undefined {
   const isConnected = useAppSelector(getCallWithFocusedConvosIsConnected);
   const [connectedAt, setConnectedAt] = useState<number>();

@@ -3,11 +3,11 @@ import { useEffect, useRef } from 'react';
 interface StreamVideoProps {
   stream: MediaStream | null;
   className: string;
-  /** It stays in place, so that a picture that comes back is seen at once. */
+  /** Hides it without unmounting, so that a returning picture shows at once. */
   isHidden: boolean;
 }
 
-/** The sound of a call comes from elsewhere. */
+/** Muted, because `CallMedia` plays the sound. */
 export function StreamVideo({ stream, className, isHidden }: StreamVideoProps) {
   const video = useRef<HTMLVideoElement>(null);
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** How far a call has come. One of the labels shows at a time. */
+/** The state of the call: ringing, connecting or its duration. */
 import { useEffect, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { CallManager } from '../../../messaging/calls/call_manager';
@@ -13,7 +13,7 @@ import styles from './windows.module.css';
 
 const DOTS = '...';
 const DOT_TIME = 1000;
-/** A call that one comes back to tells its time at once. */
+/** Short, so that the duration shows at once when the call is opened again. */
 const CLOCK_PERIOD = 100;
 
 export function StatusPill() {
@@ -58,7 +58,7 @@ function DurationLabel() {
   );
 }
 
-/** None to three dots, which take their place from the start. */
+/** Animates the trailing dots. Hidden dots keep the width constant. */
 function Dotted({ text }: { text: string }) {
   const [step, setStep] = useState(0);
   useEffect(() => {

@@ -3,7 +3,7 @@ import { getHasOngoingCallWithFocusedConvo } from '../../../store/calls/selector
 import { useAppSelector } from '../../../store/hooks';
 import { useIsMainInFront, useZeltoTab } from '../../../store/section/selectors';
 
-/** Where the window shows one half at a time. */
+/** Below this width the window shows either the list or the conversation. */
 const smallWindow = globalThis.matchMedia?.('(max-width: 719px)');
 
 function follow(onChange: () => void) {
@@ -11,7 +11,7 @@ function follow(onChange: () => void) {
   return () => smallWindow.removeEventListener('change', onChange);
 }
 
-/** The open conversation may be behind another tab, or behind the list. */
+/** Returns false if another tab or, in small windows, the list covers the conversation. */
 export function useIsCallAreaSeen(): boolean {
   const isWithOpenConversation = useAppSelector(getHasOngoingCallWithFocusedConvo);
   const isInChats = useZeltoTab() === 'chats';
