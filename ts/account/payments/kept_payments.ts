@@ -37,10 +37,21 @@ export interface PendingWithdrawal {
   accountEnd?: string;
 }
 
+/** A request to withdraw. If its answer was lost, the service awaits a burn that is never made. */
+export interface WithdrawalRequest {
+  id: string;
+  kobo: number;
+  bank: string;
+  accountEnd: string;
+  created: number;
+}
+
 /** Lists of their own for each owner, newest first. */
 class KeptPayments<Payment extends { created: number }> {
   /** Whoever is still working on them settles them alone. */
   readonly running = new Set<string>();
+  /** By `performance.now()`, since clocks may be set. Those of earlier runs are missing. */
+  readonly firstKeptAt = new Map<string, number>();
 
   constructor(
     private readonly item: string,
@@ -67,7 +78,9 @@ class KeptPayments<Payment extends { created: number }> {
 
   /** On the disk once the promise has ended. */
   save(owner: string, payment: Payment): Promise<void> {
-    const others = this.listOthers(owner, this.idOf(payment)).slice(0, MOST_KEPT - 1);
+    const id = this.idOf(payment);
+    if (!this.find(owner, id)) this.firstKeptAt.set(id, performance.now());
+    const others = this.listOthers(owner, id).slice(0, MOST_KEPT - 1);
     return this.write(owner, [payment, ...others]);
   }
 
@@ -99,5 +112,11 @@ export const keptTransfers = new KeptPayments<KeptTransfer>('naira-transfers-', 
 /** By the line that is signed in. */
 export const keptWithdrawals = new KeptPayments<PendingWithdrawal>(
   'naira-withdrawals-',
+  ({ id }) => id,
+);
+
+/** By the line that was signed in. Each is removed once its withdrawal is kept. */
+export const withdrawalRequests = new KeptPayments<WithdrawalRequest>(
+  'naira-withdrawal-requests-',
   ({ id }) => id,
 );

@@ -13,7 +13,7 @@ import { type ConnectedClient, connectNetwork } from '../../network/testing/conn
 import { formatNaira, koboOf, parseKobo, timeOf } from './amounts';
 import { banks, quote, resolveAccount } from './banks';
 import { burnData } from './chain';
-import { keptTransfers } from './kept_payments';
+import { keptTransfers, keptWithdrawals } from './kept_payments';
 import { nairaBalance, nairaConfig } from './naira_config';
 import { BUSY, fail, neutral, OFFLINE, PENDING, UNAVAILABLE } from './naira_result';
 import { listOpenPayments } from './open_payments';
@@ -21,7 +21,7 @@ import { resumeOpenPayments, resumePayments } from './resume_payments';
 import { sendAndWait } from './send_and_wait';
 import { sendNaira } from './send_naira';
 import { startDeposit } from './start_deposit';
-import { nairaStatement } from './statement';
+import { currentStatement, nairaStatement } from './statement';
 import { signTransaction } from './transaction';
 import { withdrawNaira } from './withdraw_naira';
 
@@ -215,9 +215,10 @@ test('a withdrawal burns no more than was confirmed', async () => {
     accountService.payments.requests[what]({ line, id: String(id), fields, origin: '' });
   const { id } = ask('POST /naira/withdrawals', 0, { amount: '200.01' }).body as { id: number };
   ask('POST /naira/withdrawals/burn', id, { tx_hash: `0x${'1'.repeat(64)}` });
-  expect(await readRows(20_001)).toEqual(Array(4).fill('withdrawal pending'));
+  const refused = Array(3).fill('withdrawal failed');
+  expect(await readRows(20_001)).toEqual(['withdrawal pending', ...refused]);
   now += 3_600_000;
-  expect(await readRows(20_001)).toEqual(Array(4).fill('withdrawal failed'));
+  expect(await readRows(20_001)).toEqual(['withdrawal failed', ...refused]);
 });
 
 test('a burn reaches the service, whoever was signed out or given up meanwhile', async () => {
@@ -256,12 +257,12 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   await resumeOpenPayments();
   expect(client.network.requests).toHaveLength(length);
 
-  // a list that is older than the withdrawal does not hide it
-  now -= 600_000;
-  const change = () => ({ withdrawals: [] });
-  faults.add({ on: 'GET /naira/withdrawals', change, times: 1 });
-  expect(await readRows(20_004)).toEqual(['withdrawal ok']);
+  // a list that is older than the withdrawal does not hide it, also when the clock was set back since
   now += 600_000;
+  await nairaStatement(config);
+  now -= 600_000;
+  expect(await withdraw(20_010)).toMatchObject({ ok: true });
+  expect(currentStatement().filter(({ kobo }) => kobo === 20_010)).toHaveLength(1);
 
   // never sent again once it is given up
   faults.add({ on: SEND, forget: true, times: 1 });
@@ -274,16 +275,45 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   await resumePayments();
   expect([await readRows(20_005), payments.koboOf(line)]).toEqual([
     ['withdrawal failed'],
-    before - 20_002 - 20_004,
+    before - 20_002 - 20_004 - 20_010,
   ]);
 });
 
-test('a burn of a computer that is gone is reported once it can belong to one withdrawal only', async () => {
+test('shows a withdrawal whose first answer was lost as failed, and one that took over its burn as paid', async () => {
+  const { faults, accountService } = client.network;
+  const { payments } = accountService;
+  const before = payments.koboOf(line);
+  faults.add({ on: 'POST /naira/withdrawals', loseAnswer: true, times: 1 });
+  expect(await withdraw(20_008)).toEqual({ ...fail(OFFLINE, true), isTemporary: true });
+  expect(await readRows(20_008)).toEqual(['withdrawal failed']);
+  expect(await withdraw(20_008)).toMatchObject({ ok: true });
+  expect(await readRows(20_008)).toEqual(['withdrawal ok', 'withdrawal failed']);
+
+  // another device reports our burn for the other one of two equal withdrawals
+  const on = 'POST /naira/withdrawals';
+  faults.add({ on, loseAnswer: true, times: 1 });
+  await withdraw(20_009);
+  const [{ id }] = payments.listWithdrawals(line);
+  faults.add({ on: `${on}/burn`, refuse: true, times: 1 });
+  expect(await withdraw(20_009)).toMatchObject({ ok: true });
+  const [{ burnTx }] = keptWithdrawals.list(line);
+  const fields = { tx_hash: burnTx! };
+  payments.requests[`${on}/burn`]({ line, id: String(id), fields, origin: '' });
+  await resumeOpenPayments();
+  expect(await readRows(20_009)).toEqual(['withdrawal failed', 'withdrawal ok']);
+  expect([listOpenPayments(), payments.koboOf(line)]).toEqual([[], before - 20_008 - 20_009]);
+});
+
+test('a burn of a computer that is gone is reported once there is no doubt who gets the money', async () => {
   const { payments } = client.network.accountService;
   const MINUTE = 60_000;
-  const begin = (kobo: number) => {
+  const begin = (kobo: number, account = '') => {
     now += MINUTE;
-    const fields = { amount: (kobo / 100).toFixed(2) };
+    const fields = {
+      amount: (kobo / 100).toFixed(2),
+      bank_code: BANK.code,
+      account_number: account,
+    };
     payments.requests['POST /naira/withdrawals']({ line, id: '', fields, origin: '' });
   };
   const burn = async (kobo: number) => {
@@ -302,14 +332,20 @@ test('a burn of a computer that is gone is reported once it can belong to one wi
   // older than the withdrawal, so not its burn
   await burn(30_001);
   begin(30_001);
-  // two withdrawals await one burn
-  begin(30_002);
-  begin(30_002);
+  // withdrawals to two accounts await one burn
+  begin(30_002, '0123456789');
+  begin(30_002, '0123456780');
   await burn(30_002);
   // one withdrawal, and two burns that may be its own
   begin(30_003);
   await burn(30_003);
   await burn(30_003);
+  // withdrawals to the same account: it makes no difference which of them gets a burn
+  begin(30_005, '0123456789');
+  await burn(30_005);
+  begin(30_005, '0123456789');
+  begin(30_005, '0123456789');
+  await burn(30_005);
   begin(30_004);
   await burn(30_004);
   now += 8 * MINUTE;
@@ -328,6 +364,10 @@ test('a burn of a computer that is gone is reported once it can belong to one wi
     ['withdrawal pending', 'withdrawal pending'],
     ['withdrawal ok', 'withdrawal pending'],
     ['withdrawal ok'],
+  ]);
+  expect(statusesOf(30_005).sort()).toEqual(['awaiting_burn', 'paid', 'paid']);
+  expect((await readRows(30_005)).sort()).toEqual([
+    ...['withdrawal failed', 'withdrawal ok', 'withdrawal ok'],
   ]);
 });
 

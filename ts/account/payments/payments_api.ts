@@ -13,7 +13,7 @@ import {
   UNAVAILABLE,
 } from './naira_result';
 
-const TIMEOUT = 20 * DURATION.SECONDS;
+export const REQUEST_PATIENCE = 20 * DURATION.SECONDS;
 
 /** A record or a list; what is in it is anybody's guess. */
 export type Body = Record<string, unknown>;
@@ -33,7 +33,7 @@ export async function api(
   if (withToken && !token) return SIGNED_OUT;
   let answer: { status: number; text: string };
   try {
-    answer = await requestService({ method, path, body, token }, TIMEOUT);
+    answer = await requestService({ method, path, body, token }, REQUEST_PATIENCE);
   } catch {
     return { ...fail(OFFLINE, true), isTemporary: true };
   }

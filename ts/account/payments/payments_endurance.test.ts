@@ -170,11 +170,7 @@ async function pay(device: Device, payment: Payment): Promise<void> {
   counts.payments += 1;
   for (let attempt = 0; attempt < 4; attempt++) {
     counts.attempts += 1;
-    // after two withdrawals of one sum, no other device could tell whose a burn is
-    const mayErase =
-      payment.kind === 'withdrawal' &&
-      attempt === 0 &&
-      (await device.process.do('countOpen')) === 0;
+    const mayErase = payment.kind === 'withdrawal' && (await device.process.do('countOpen')) === 0;
     const [result, wasErased] = await Promise.all([
       tryOnce(device, payment),
       disturb(device, mayErase),

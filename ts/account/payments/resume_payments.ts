@@ -55,7 +55,7 @@ let settled = { token: '', time: 0 };
 async function finishWithdrawalsOfOthers(): Promise<void> {
   const token = zeltoAccount()?.token;
   const isSettled = token === settled.token && NetworkTime.now() - settled.time < DURATION.HOURS;
-  if (!token || isSettled) return;
+  if (!token || (isSettled && listOpenPayments().length === 0)) return;
   const listed = readList(await api('GET', '/naira/withdrawals'), 'withdrawals', 'items', 'data');
   const unburned = listed?.filter(isUnburned);
   const config = unburned?.length ? await nairaConfig() : null;

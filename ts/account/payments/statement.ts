@@ -2,11 +2,11 @@
 import { Storage } from '../../data/storage';
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
-import { NetworkTime } from '../../network/storage/network_time';
 import { amountText, timeOf } from './amounts';
 import { keptTransfers, keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { fail, type NairaFailure, type NairaResult, succeed, UNAVAILABLE } from './naira_result';
+import { isUntoldBurn } from './open_payments';
 import { api, type Body, readList, SIGNED_OUT, textOf } from './payments_api';
 import { remember } from './remember';
 import { listUnkeptPayments } from './running_payments';
@@ -20,6 +20,7 @@ import {
 import { reportBurn } from './withdraw_naira';
 import {
   askForReportedBurns,
+  findAbandoned,
   findLostBurns,
   findPossibleBurns,
   isUnburned,
@@ -38,6 +39,7 @@ interface Listed {
 interface Lists {
   line: string;
   config: NairaConfig;
+  /** by `performance.now()` */
   askedAt: number;
   history: Listed;
   deposits: Listed;
@@ -47,7 +49,7 @@ interface Lists {
 /** Before the first answer, only payments of this run are known. */
 const NO_LISTS = {
   config: { token: '', symbol: '', decimals: 0 },
-  askedAt: NetworkTime.now(),
+  askedAt: 0,
   history: { items: [] },
   deposits: { items: [] },
   withdrawals: { items: [] },
@@ -61,7 +63,7 @@ type Statement = NairaResult<StatementEntry[]> & { outdated?: NairaFailure };
 export async function nairaStatement(config: NairaConfig): Promise<Statement> {
   const line = zeltoAccount()?.zeltoline;
   if (!line) return SIGNED_OUT;
-  const askedAt = NetworkTime.now();
+  const askedAt = performance.now();
   const [history, deposits, withdrawals] = await Promise.all([
     list(line, 'history', `/zeltox/history?limit=${HISTORY_LENGTH}`, 'items', 'data'),
     list(line, 'deposits', '/naira/deposits', 'deposits', 'items', 'data'),
@@ -69,6 +71,7 @@ export async function nairaStatement(config: NairaConfig): Promise<Statement> {
   ]);
   const lists = { line, config, askedAt, history, deposits, withdrawals };
   await reportLostBurns(lists);
+  await giveUpTakenBurns(lists);
   await askForReportedBurns(withdrawals.items, listOurWithdrawals(line));
   latest = lists;
   await forgetListed(readHistory(lists).transactions.map(({ hash }) => hash));
@@ -87,6 +90,7 @@ function describeLists(lists: Lists): StatementEntry[] {
   const ours = listOurWithdrawals(line);
   const withdrawals = [...lists.withdrawals.items, ...listUnknown(ours, lists)];
   const { transactions, burns } = readHistory(lists);
+  const abandoned = findAbandoned(line, withdrawals, ours);
   const told = new Set(deposits.items.map(item => hashOf(item.mint_tx)));
   const withdrawalEntries = withdrawals.map(item => {
     const kept = ours.get(textOf(item.id));
@@ -95,7 +99,9 @@ function describeLists(lists: Lists): StatementEntry[] {
     // shown as this withdrawal, not a second time as a burn
     const burn = possible.find(({ hash }) => !told.has(hash));
     for (const hash of [item.burn_tx, kept?.burnTx, burn?.hash]) told.add(hashOf(hash));
-    return describeWithdrawal(item, statusOfWithdrawal(item, kept, possible.length > 0));
+    const isAbandoned = abandoned.has(textOf(item.id));
+    const status = statusOfWithdrawal(item, kept, possible.length > 0, isAbandoned);
+    return describeWithdrawal(item, status);
   });
   const untold = transactions.filter(
     ({ kind, hash }) => !told.has(hash) || (kind !== 'deposit' && kind !== 'withdrawal'),
@@ -145,6 +151,16 @@ async function reportLostBurns(lists: Lists): Promise<void> {
   }
 }
 
+/** Another device has reported a burn of ours for an equal withdrawal, which is paid out in place of ours. */
+async function giveUpTakenBurns({ line, withdrawals }: Lists): Promise<void> {
+  for (const { id, burnTx } of keptWithdrawals.list(line).filter(isUntoldBurn)) {
+    const isTaken = withdrawals.items.some(
+      item => hashOf(item.burn_tx) === burnTx && textOf(item.id) !== id,
+    );
+    if (isTaken) await keptWithdrawals.change(line, id, { burnTx: null, burnRaw: null });
+  }
+}
+
 function listOurWithdrawals(line: string): Map<string, PendingWithdrawal> {
   return new Map(keptWithdrawals.list(line).map(kept => [kept.id, kept]));
 }
@@ -187,9 +203,9 @@ function listUnknown(
   { withdrawals, askedAt }: Lists,
 ): Body[] {
   const ids = new Set(withdrawals.items.map(({ id }) => textOf(id)));
-  const since = withdrawals.failure ? 0 : askedAt;
+  const isNew = (id: string) => (keptWithdrawals.firstKeptAt.get(id) ?? -1) >= askedAt;
   return [...ours.values()]
-    .filter(({ id, created }) => created >= since && !ids.has(id))
+    .filter(({ id }) => !ids.has(id) && (withdrawals.failure || isNew(id)))
     .map(({ id, kobo, status, created, bank, accountEnd }) => ({
       id,
       status,

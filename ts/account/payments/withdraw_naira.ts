@@ -10,7 +10,12 @@ import { amountText, koboToUnits } from './amounts';
 import type { NairaBank } from './banks';
 import { burnData, tokenBalance } from './chain';
 import { ensureGas } from './ensure_gas';
-import { keptWithdrawals, type PendingWithdrawal } from './kept_payments';
+import {
+  keptWithdrawals,
+  type PendingWithdrawal,
+  type WithdrawalRequest,
+  withdrawalRequests,
+} from './kept_payments';
 import type { NairaConfig } from './naira_config';
 import { BUSY, fail, type NairaResult, neutral, succeed, UNAVAILABLE } from './naira_result';
 import { api, type Body, textOf } from './payments_api';
@@ -41,33 +46,52 @@ export async function withdrawNaira(
     onStep('Submitting…');
     // whoever signs out or in meanwhile must not take it out of sight
     const line = zeltoAccount()?.zeltoline ?? '';
-    const answer = await api('POST', '/naira/withdrawals', {
-      amount: amountText(kobo),
-      bank_code: bank.code,
-      account_number: accountNumber,
-      account_name: accountName,
-    });
-    if (!answer.ok) return answer;
-    onKept();
-    const place = { bank: bank.name, accountEnd: accountNumber.slice(-4) };
-    return burn(config, line, { kobo, ...place }, answer.value, onStep);
+    const request: WithdrawalRequest = {
+      id: crypto.randomUUID(),
+      kobo,
+      bank: bank.name,
+      accountEnd: accountNumber.slice(-4),
+      created: NetworkTime.now(),
+    };
+    withdrawalRequests.running.add(request.id);
+    try {
+      await withdrawalRequests.save(line, request);
+      const answer = await api('POST', '/naira/withdrawals', {
+        amount: amountText(kobo),
+        bank_code: bank.code,
+        account_number: accountNumber,
+        account_name: accountName,
+      });
+      if (!answer.ok) return answer;
+      onKept();
+      return await burn(config, line, request, answer.value, onStep);
+    } catch (error) {
+      // nothing is sent unless it could be written first
+      log.error('[payments] a withdrawal was not kept', error);
+      return fail(UNAVAILABLE);
+    } finally {
+      withdrawalRequests.running.delete(request.id);
+    }
   });
 }
 
 async function burn(
   { token, decimals }: NairaConfig,
   line: string,
-  wanted: Pick<PendingWithdrawal, 'kobo' | 'bank' | 'accountEnd'>,
+  request: WithdrawalRequest,
   submitted: Body,
   onStep: OnStep,
 ): Promise<NairaResult<string>> {
   const id = textOf(submitted.id);
   const burnUnits = textOf(submitted.burn_units);
   const isUsable = id && /^\d*[1-9]\d*$/.test(burnUnits);
-  if (!isUsable || BigInt(burnUnits) > koboToUnits(wanted.kobo, decimals)) return fail(UNAVAILABLE);
+  if (!isUsable || BigInt(burnUnits) > koboToUnits(request.kobo, decimals))
+    return fail(UNAVAILABLE);
 
   const withdrawal: PendingWithdrawal = {
-    ...wanted,
+    kobo: request.kobo,
+    bank: request.bank,
+    accountEnd: request.accountEnd,
     id,
     status: textOf(submitted.status).toLowerCase() || 'awaiting_burn',
     burnUnits,
@@ -80,11 +104,8 @@ async function burn(
   keptWithdrawals.running.add(id);
   try {
     await keptWithdrawals.save(line, withdrawal);
+    await withdrawalRequests.remove(line, request.id);
     return await completeBurn(token, line, withdrawal, onStep);
-  } catch (error) {
-    // nothing is sent unless it could be written first
-    log.error('[payments] a withdrawal was not kept', error);
-    return fail(UNAVAILABLE);
   } finally {
     keptWithdrawals.running.delete(id);
   }

@@ -7,14 +7,21 @@ import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { koboOf, koboToUnits, timeOf } from './amounts';
 import { receipt, txKnown } from './chain';
-import { keptWithdrawals, type PendingWithdrawal } from './kept_payments';
-import { type Body, textOf } from './payments_api';
-import { finalStatusOf, type StatementEntry } from './statement_entries';
+import {
+  keptWithdrawals,
+  type PendingWithdrawal,
+  type WithdrawalRequest,
+  withdrawalRequests,
+} from './kept_payments';
+import { type Body, REQUEST_PATIENCE, textOf } from './payments_api';
+import { describeAccount, finalStatusOf, type StatementEntry } from './statement_entries';
 
 /** By then the computer that made a burn has reported it, unless it is gone. */
 const REPORT_PATIENCE = 10 * DURATION.MINUTES;
 /** Much longer than a withdrawal takes to burn its naira, on whichever computer. */
 const BURN_PATIENCE = 15 * DURATION.MINUTES;
+/** Between the network's time and the service's. */
+const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
 /** On the chain, and named by no withdrawal. */
 export interface UnnamedBurn {
@@ -32,7 +39,10 @@ export interface LostBurn {
 /** Withdrawals that this computer has made, by id. */
 type Ours = Map<string, PendingWithdrawal>;
 
-/** `burns` has all of them that are younger than `completeSince`. */
+/**
+ * Returns which burn to report for which withdrawal. For withdrawals of one sum to one bank account it makes
+ * no difference who gets which burn. `burns` has all of them that are younger than `completeSince`.
+ */
 export function findLostBurns(
   withdrawals: Body[],
   burns: UnnamedBurn[],
@@ -40,19 +50,50 @@ export function findLostBurns(
   decimals: number,
   completeSince: number,
 ): LostBurn[] {
-  const unburned = withdrawals.filter(isUnburned);
-  return unburned.flatMap(withdrawal => {
-    const id = textOf(withdrawal.id);
-    const rivals = unburned.filter(({ amount }) => koboOf(amount) === koboOf(withdrawal.amount));
-    const [burn, ...others] = findPossibleBurns(withdrawal, burns, decimals);
-    const isSure =
-      rivals.length === 1 &&
-      others.length === 0 &&
-      !ours.has(id) &&
-      timeOf(withdrawal.created_at, 0) > completeSince;
-    const isLost = burn && isOlderThan(REPORT_PATIENCE, burn.time);
-    return isSure && isLost ? [{ id, hash: burn.hash }] : [];
+  // we know the burns of our own withdrawals, and `burns` has none of them
+  const unburned = withdrawals.filter(item => isUnburned(item) && !ours.has(textOf(item.id)));
+  const sums = new Set(unburned.map(({ amount }) => koboOf(amount)));
+  return [...sums].flatMap(sum => {
+    const rivals = unburned.filter(({ amount }) => koboOf(amount) === sum);
+    if (new Set(rivals.map(accountOf)).size > 1) return [];
+    const young = rivals.filter(item => timeOf(item.created_at, 0) > completeSince);
+    return matchBurns(young, burns, decimals).filter(({ time }) =>
+      isOlderThan(REPORT_PATIENCE, time),
+    );
   });
+}
+
+/** Identifies the bank account, or the withdrawal itself if the service tells only the end of the number. */
+function accountOf({ id, bank_name, account_number }: Body): string {
+  const number = textOf(account_number);
+  return /^\d{10}$/.test(number) ? `${textOf(bank_name)} ${number}` : textOf(id);
+}
+
+/** Returns none if there are more burns than withdrawals: then one of them belongs to something else. */
+function matchBurns(
+  withdrawals: Body[],
+  burns: UnnamedBurn[],
+  decimals: number,
+): Array<LostBurn & { time: number }> {
+  const open = withdrawals
+    .map(item => ({ item, possible: findPossibleBurns(item, burns, decimals) }))
+    .sort((a, b) => timeOf(a.item.created_at, 0) - timeOf(b.item.created_at, 0))
+    // the service no longer pays out one that it has given up
+    .sort((a, b) => Number(isAwaited(b.item)) - Number(isAwaited(a.item)));
+  const possible = new Set(open.flatMap(one => one.possible));
+  const matches = [...possible]
+    .sort((a, b) => a.time - b.time)
+    .flatMap(burn => {
+      const index = open.findIndex(one => one.possible.includes(burn));
+      if (index < 0) return [];
+      const [{ item }] = open.splice(index, 1);
+      return [{ id: textOf(item.id), hash: burn.hash, time: burn.time }];
+    });
+  return matches.length === possible.size ? matches : [];
+}
+
+function isAwaited({ status }: Body): boolean {
+  return textOf(status).toLowerCase() === 'awaiting_burn';
 }
 
 /** Those of its sum that came after it. */
@@ -71,11 +112,40 @@ export function isUnburned(withdrawal: Body): boolean {
   return !textOf(withdrawal.burn_tx) && !finalStatusOf(withdrawal);
 }
 
+/**
+ * Returns the ids of withdrawals that this computer has asked for without getting an answer. They have moved
+ * no money: without the answer there was nothing to burn.
+ */
+export function findAbandoned(line: string, withdrawals: Body[], ours: Ours): Set<string> {
+  const abandoned = new Set<string>();
+  const unknown = withdrawals
+    .filter(item => isUnburned(item) && !ours.has(textOf(item.id)))
+    .sort((a, b) => timeOf(a.created_at, 0) - timeOf(b.created_at, 0));
+  for (const request of withdrawalRequests.list(line)) {
+    if (withdrawalRequests.running.has(request.id)) continue;
+    const wanted = unknown.find(item => isFor(request, item) && !abandoned.has(textOf(item.id)));
+    if (wanted) abandoned.add(textOf(wanted.id));
+  }
+  return abandoned;
+}
+
+function isFor({ kobo, bank, accountEnd, created }: WithdrawalRequest, item: Body): boolean {
+  const delay = timeOf(item.created_at, 0) - created;
+  return (
+    koboOf(item.amount) === kobo &&
+    describeAccount(textOf(item.bank_name), textOf(item.account_number)) ===
+      describeAccount(bank, accountEnd) &&
+    delay >= -CLOCK_DIFFERENCE &&
+    delay <= REQUEST_PATIENCE + CLOCK_DIFFERENCE
+  );
+}
+
 /** The service may wait for ever for a burn that is never made. */
 export function statusOfWithdrawal(
   withdrawal: Body,
   ours: PendingWithdrawal | undefined,
   hasPossibleBurn: boolean,
+  isAbandoned: boolean,
 ): StatementEntry['status'] {
   const status = finalStatusOf(withdrawal);
   if (status) return status;
@@ -84,7 +154,7 @@ export function statusOfWithdrawal(
   if (ours?.burnTx) return ours.burnFailed ? 'failed' : 'pending';
   if (hash) return answers.get(hash)?.hasFailed ? 'failed' : 'pending';
   if (ours) return 'failed';
-  return hasPossibleBurn || !isLate(withdrawal) ? 'pending' : 'failed';
+  return hasPossibleBurn || !(isAbandoned || isLate(withdrawal)) ? 'pending' : 'failed';
 }
 
 interface Answer {

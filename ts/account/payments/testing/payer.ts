@@ -28,6 +28,7 @@ import { withdrawNaira } from '../withdraw_naira';
 import { makeFastClock } from './fast_clock';
 
 const PASSWORD = 'correct horse';
+const BANK = { code: '044', name: 'Harmattan Bank' };
 /** The wallet's own, between two looks at the chain. */
 const PAUSE_MS = 2000;
 
@@ -63,7 +64,7 @@ const actions = {
   countOpen: async () => listOpenPayments().length,
   send: async (line: string, kobo: number) => sendNaira(await getConfig(), line, kobo, () => {}),
   withdraw: async (kobo: number) =>
-    withdrawNaira(await getConfig(), kobo, { code: '044', name: '' }, '0123456789', '', () => {}),
+    withdrawNaira(await getConfig(), kobo, BANK, '0123456789', '', () => {}),
   async refresh() {
     await resumePayments();
     const config = await getConfig();
