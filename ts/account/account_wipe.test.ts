@@ -87,13 +87,14 @@ test.each([0, 1])('a wipe with %i failed attempts leaves nothing', async failure
   expect(dialog).toBeUndefined();
 });
 
-test('a wipe that keeps failing says so, and can be repeated', async () => {
+test('a wipe that keeps failing offers only a restart, which goes on with it', async () => {
   failingErasures = 2;
   await deleteAccountLocally();
-  expect(existsSync(path.join(database.userDataPath, 'config.json'))).toBe(true);
+  expect(existsSync(path.join(database.userDataPath, 'erasure-unfinished'))).toBe(true);
   expect(restarts).toBe(0);
-  await dialog?.onClickOk?.();
-  await expectAllGone();
+  expect(dialog).toMatchObject({ i18nMessage: { token: 'clearDataUnfinished' }, hideCancel: true });
+  dialog?.onClickClose?.();
+  await expect.poll(() => restarts).toBe(1);
 });
 
 test('without the network part, nothing is deleted here unless the user agrees', async () => {

@@ -49,8 +49,14 @@ async function eraseDevice(): Promise<void> {
   if ((await tryToDelete()) || (await tryToDelete())) {
     restart();
   } else {
-    // nothing works without the database; the next start finishes the erasure
-    askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, eraseDevice, restart);
+    // nothing works without the database, and the next start finishes the erasure
+    openQuestion({
+      i18nMessage: { token: 'clearDataUnfinished' },
+      okText: { token: 'restart' },
+      hideCancel: true,
+      onClickOk: restart,
+      onClickClose: restart,
+    });
   }
 }
 
@@ -107,21 +113,20 @@ async function tryToDelete(): Promise<boolean> {
   }
 }
 
-function askToConfirm(
-  i18nMessage: TokenRecord,
-  onClickOk: () => Promise<void>,
-  onClickClose = () => {},
-): void {
-  const options: DialogOptions['confirmModal'] = {
-    title: { token: 'clearDataAll' },
+function askToConfirm(i18nMessage: TokenRecord, onClickOk: () => Promise<void>): void {
+  openQuestion({
     i18nMessage,
     okText: { token: 'clearDevice' },
     okTheme: VessaButtonColor.Danger,
     cancelText: { token: 'cancel' },
     onClickOk,
-    onClickClose,
-  };
-  tell('dialogToOpen', { name: 'confirmModal', options });
+    onClickClose: () => {},
+  });
+}
+
+function openQuestion(question: DialogOptions['confirmModal']): void {
+  question.title = { token: 'clearDataAll' };
+  tell('dialogToOpen', { name: 'confirmModal', options: question });
 }
 
 /** Our swarm comes last: once it is empty, only this computer has the account. */

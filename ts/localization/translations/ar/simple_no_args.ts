@@ -197,6 +197,7 @@ export const simpleNoArgs: SimpleTexts = {
   clearDataError: 'لم تُحذف البيانات',
   clearDataErrorDescriptionGeneric:
     'حدث خطأ غير معروف ولم تُحذف بياناتك. هل تريد حذفها من هذا الجهاز فقط بدلًا من ذلك؟',
+  clearDataUnfinished: 'تعذّر حذف بعض بياناتك حتى الآن. سيحذف Zelto App الباقي عند إعادة تشغيله.',
   clearDevice: 'مسح بيانات الجهاز',
   clearDeviceAndNetwork: 'مسح بيانات الجهاز والشبكة',
   clearDeviceAndNetworkConfirm:
