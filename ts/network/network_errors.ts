@@ -1,4 +1,7 @@
-/** Texts that the callers of network operations recognise, since an error's class is lost on the way through a retry loop. */
+/**
+ * Texts that the callers of network operations recognise, since an error's class is lost on the way through a
+ * retry loop.
+ */
 
 /** The target no longer serves the key; the swarm cache is up to date again. */
 export const ERROR_421_HANDLED_RETRY_REQUEST =

@@ -1,8 +1,9 @@
 import type { Snode } from './snode';
 
 /**
- * The nodes that stand in at least `fewest` of the lists. A node counts only with its keys: who could change
- * them in one answer would read all our requests.
+ * Returns the nodes that are in at least `fewest` of the lists. Their keys must be equal too: with a wrong
+ * key
+ * in one answer, an attacker could read our requests.
  */
 export function findCommonNodes(lists: Snode[][], fewest: number): Snode[] {
   const byText = lists.map(nodes => new Map(nodes.map(node => [toText(node), node])));

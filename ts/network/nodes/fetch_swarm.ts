@@ -1,4 +1,4 @@
-/** Asks the network which nodes keep the messages of an account or group. */
+/** Asks the network which nodes store the messages of an account or group. */
 import sampleSize from 'lodash/sampleSize.js';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
@@ -15,7 +15,7 @@ const RETRIES = 3;
 const LONGEST_PAUSE = 10_000;
 const AGREEING_NODES = 2;
 
-/** Empty when nobody could tell. */
+/** Resolves to an empty list if the lookup fails. */
 export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Snode[]> {
   try {
     return await retry(() => agreeOnSwarm(id), {
@@ -35,10 +35,13 @@ export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Sno
   }
 }
 
-/** One node alone could name itself, and what we send there would lie nowhere. So two have to agree. */
+/**
+ * Accepts only nodes that two answers name. A single malicious node could name itself, and our messages would
+ * be lost.
+ */
 async function agreeOnSwarm(id: string): Promise<Snode[]> {
   const pool = await getRandomSnodePool();
-  // the seed nodes have been asked several times already
+  // Getting the pool has already asked the seed nodes several times.
   if (pool.length === 0) throw new AbortError('no service nodes are known');
   const [first, second, third] = sampleSize(pool, 3);
   const answers = await Promise.allSettled([askNode(id, first, 0), askNode(id, second, 1)]);
@@ -67,7 +70,7 @@ async function askNode(id: string, targetNode: Snode, pathNumber?: number): Prom
   if (result.code !== 200) throw new Error('Invalid status code');
   const { snodes } = result.body as { snodes?: Snode[] };
   if (!Array.isArray(snodes) || snodes.length === 0) throw new Error('Invalid json');
-  // one node alone could give the others keys of its own, and read what we send them
+  // Take the keys from our own pool, since this node could return false ones to read our requests.
   const known = new Map(getPoolInMemory().map(node => [node.pubkey_ed25519, node]));
   return snodes
     .filter(({ ip }) => ip !== '0.0.0.0')

@@ -1,4 +1,4 @@
-/** The service nodes that we know, in memory and in the database. */
+/** The pool of known service nodes, in memory and in the database. */
 import sample from 'lodash/sample.js';
 import { Data } from '../../data/data';
 import { getFeatureFlag } from '../../util/feature_flags';
@@ -14,14 +14,17 @@ import { getWeightedSingleSnodePerSubnet, subnetOfIp } from './subnets';
 
 const { minSnodePoolCount } = SnodePoolConstants;
 
-/** Replaced as a whole by each change, never changed in place. */
+/** Replaced on each change, never changed in place. */
 let pool: Snode[] = [];
 
 export function getPoolInMemory(): Snode[] {
   return pool;
 }
 
-/** Loads the pool when it has no more than 8 nodes and the extra ones. What the seed lists is taken as it is. */
+/**
+ * Loads the pool if it has no more than `minSnodePoolCount` + `extraCount` nodes: from the database, else
+ * from a seed node.
+ */
 export async function getSnodePoolFromDBOrFetchFromSeed(extraCount = 0): Promise<Snode[]> {
   const floor = minSnodePoolCount + extraCount;
   if (pool.length > floor) return pool;
@@ -36,7 +39,7 @@ export async function getRandomSnodePool(): Promise<Snode[]> {
   return pool;
 }
 
-/** Never fails: without an answer the pool stays as it is. */
+/** Never rejects. Keeps the pool if no seed node answers. */
 export async function fetchFromSeedWithRetriesAndWriteToDb(): Promise<void> {
   const seeds = getSeedNodeList();
   if (seeds.length === 0) {
@@ -60,7 +63,7 @@ export async function replacePool(newPool: Snode[]): Promise<void> {
   resetSnodeFailureCount();
 }
 
-/** None of the excluded nodes, and none of their subnets where nodes have subnets of their own. */
+/** Excludes the given nodes and, unless all nodes share one host, their subnets. */
 export async function getRandomSnode({
   snodesToExclude = [],
 }: {
@@ -103,7 +106,7 @@ async function savePool(newPool: Snode[]): Promise<void> {
   await Data.updateSnodePoolOnDb(JSON.stringify(newPool));
 }
 
-/** A text that cannot be read is like none: the seed's list takes its place. */
+/** Returns an empty list if the stored text cannot be parsed, so that a seed node is asked. */
 async function readStoredPool(): Promise<Snode[]> {
   try {
     return (await Data.getSnodePoolFromDb<Snode>()) ?? [];

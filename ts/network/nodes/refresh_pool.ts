@@ -1,4 +1,4 @@
-/** Renews the pool by asking nodes for their own lists: only what all of them say is taken. */
+/** Refreshes the pool: asks several nodes for their lists and keeps the nodes that are in all of them. */
 import sampleSize from 'lodash/sampleSize.js';
 import { log } from '../../util/logger';
 import { retry } from '../../util/retry';
@@ -19,17 +19,17 @@ import { pruneSwarms } from './swarm_cache';
 
 const RETRIES = 3;
 const ASKED_NODES = 3;
-/** With so few nodes, pruning would leave most swarms empty. */
+/** Does not prune below this size, which would empty most swarms. */
 const POOL_TOO_SMALL_FOR_PRUNING = 10;
 
 export const ServiceNodesList = { getSnodePoolFromSnode, getSnodePoolFromSnodes };
 
-/** Never fails. When the nodes do not agree, or on too little, the seed nodes are asked. */
+/** Never rejects. Asks the seed nodes if the lists have too few nodes in common. */
 export async function forceRefreshRandomSnodePool(): Promise<Snode[]> {
   const { minSnodePoolCountBeforeRefreshFromSnodes: fewest } = SnodePoolConstants;
   try {
     const known = await getSnodePoolFromDBOrFetchFromSeed();
-    // the seed nodes have just been asked several times, in vain
+    // The line above has just asked the seed nodes, without success.
     if (known.length === 0) return known;
     await retry(refreshOnce, {
       retries: RETRIES,
@@ -74,7 +74,7 @@ async function getSnodePoolFromSnodes(): Promise<Snode[]> {
   return agreed;
 }
 
-/** The list as this node knows it; empty when its answer cannot be read. */
+/** Returns the node's own list, or an empty one if the answer cannot be read. */
 async function getSnodePoolFromSnode(targetNode: Snode): Promise<Snode[]> {
   const [result] = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
     unsignedSubRequests: [new GetServiceNodesSubRequest()],

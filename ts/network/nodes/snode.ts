@@ -1,9 +1,9 @@
-/** A service node as the network lists it. Nodes are told apart by their Ed25519 key. */
+/** A service node, identified by its Ed25519 key. */
 export interface Snode {
   ip: string;
-  /** of its storage server, over HTTPS */
+  /** The HTTPS port of its storage server. */
   port: number;
-  /** both keys in hex; onion layers are sealed for the first */
+  /** In hex, like the other key. Encrypts onion layers. */
   pubkey_x25519: string;
   pubkey_ed25519: string;
 }

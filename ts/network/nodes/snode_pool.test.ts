@@ -25,7 +25,7 @@ afterEach(() => client.network.faults.clear());
 const sortKeys = (list: Snode[]) => list.map(node => node.pubkey_ed25519).sort();
 const countSeedRequests = () => client.network.requests.filter(({ at }) => at === 'seed').length;
 
-/** What a seed node would say, changed. */
+/** Changes the list that the seed node returns. */
 function changeSeedList(change: (record: Record<string, unknown>, index: number) => object) {
   client.network.faults.add({
     at: 'seed',
@@ -36,7 +36,7 @@ function changeSeedList(change: (record: Record<string, unknown>, index: number)
   });
 }
 
-test('the seed node fills the pool, without nodes that have no address', async () => {
+test('loads the pool from the seed node, without nodes that have no address', async () => {
   expect(isNetworkOnline()).toBe(true);
   const byKey = new Map(getPoolInMemory().map(node => [node.pubkey_ed25519, node]));
   expect(nodes.map(({ pubkey_ed25519 }) => byKey.get(pubkey_ed25519))).toEqual(nodes);
@@ -47,7 +47,7 @@ test('the seed node fills the pool, without nodes that have no address', async (
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys(nodes.slice(2)));
 });
 
-test('without a network a lookup asks the seed node four times, not sixteen', async () => {
+test('asks the seed node only four times for a lookup without a network', async () => {
   for (const { pubkey_ed25519 } of getPoolInMemory()) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');
   }
@@ -62,13 +62,13 @@ test('without a network a lookup asks the seed node four times, not sixteen', as
   }
 });
 
-test('without a good answer, the list that comes with the application has to do', async () => {
+test('uses the list shipped with the application if no seed node gives a valid one', async () => {
   changeSeedList((record, i) => (i === 7 ? { ...record, storage_port: undefined } : record));
   const before = getPoolInMemory();
   await SnodePool.fetchFromSeedWithRetriesAndWriteToDb();
   expect(getPoolInMemory()).toBe(before);
 
-  // two blocks ago
+  // Two blocks in the past.
   const unlockHeights = [0, 1002, 1003];
   const text = JSON.stringify({
     height: 1000,
@@ -85,7 +85,7 @@ test('without a good answer, the list that comes with the application has to do'
   expect(sortKeys(getPoolInMemory())).toEqual(sortKeys([nodes[0], nodes[2]]));
 });
 
-test('a pool that has run short is loaded again, from the seed node if the stored one is no better', async () => {
+test('reloads a pool that has become too small, from the seed node if the stored one is too small as well', async () => {
   const askedBefore = countSeedRequests();
   for (const { pubkey_ed25519 } of nodes.slice(0, 9)) {
     await SnodePool.dropSnodeFromSnodePool(pubkey_ed25519, 'test');
@@ -106,7 +106,7 @@ test('a pool that has run short is loaded again, from the seed node if the store
   expect(await Data.getSnodePoolFromDb()).toHaveLength(20);
 });
 
-test('nodes renew the pool, and none of them can give another node its own keys', async () => {
+test('refreshes the pool from nodes, and ignores false keys from one of them', async () => {
   const askedBefore = countSeedRequests();
   client.network.nodes[0].isListed = false;
   expect(sortKeys(await SnodePool.forceRefreshRandomSnodePool())).toEqual(sortKeys(nodes.slice(1)));
@@ -131,14 +131,14 @@ test('nodes renew the pool, and none of them can give another node its own keys'
   expect(countSeedRequests()).toBe(askedBefore);
 });
 
-test('nodes that do not agree leave it to the seed node', async () => {
+test('asks the seed node if the lists of the nodes differ', async () => {
   const askedBefore = countSeedRequests();
   client.network.faults.add({ on: 'tavreld_request', change: body => ({ ...body, result: null }) });
   expect(await SnodePool.forceRefreshRandomSnodePool()).toHaveLength(20);
   expect(countSeedRequests()).toBe(askedBefore + 1);
 });
 
-test('a swarm is remembered until too few of its nodes are left', async () => {
+test('caches a swarm until too few of its nodes are left', async () => {
   const { accountId, network } = client;
   const countLookups = () =>
     network.requests.filter(({ requests }) => requests?.[0].method === 'get_swarm').length;
@@ -152,7 +152,7 @@ test('a swarm is remembered until too few of its nodes are left', async () => {
     await SnodePool.dropSnodeFromSwarmIfNeeded(accountId, pubkey_ed25519, 'test');
   }
   expect(SnodePool.getCachedSwarmSizeForPubkey(accountId)).toBe(2);
-  // whoever is asked could give the others his own key
+  // The asked node returns its own key for all others.
   network.faults.add({
     on: 'get_swarm',
     change: ({ snodes }) => ({
@@ -166,7 +166,7 @@ test('a swarm is remembered until too few of its nodes are left', async () => {
   );
 });
 
-test('no single node can name the swarm of an account', async () => {
+test('does not accept a swarm that only one node names', async () => {
   const { network } = client;
   const liar = nodes[0];
   for (const account of ['00', '01', '02', '03'].map(start => `05${start}${'ab'.repeat(31)}`)) {
@@ -176,7 +176,7 @@ test('no single node can name the swarm of an account', async () => {
   }
 });
 
-test('nodes of one subnet count as one', async () => {
+test('counts the nodes of one subnet as one', async () => {
   const at = (ip: string) => ({ ...nodes[0], ip, pubkey_ed25519: ip });
   const spread = ['1.1.1.1', '1.1.1.2', '1.1.1.3', '1.1.2.1'].map(at);
   const weighted = getWeightedSingleSnodePerSubnet(spread);

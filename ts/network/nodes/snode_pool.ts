@@ -1,4 +1,4 @@
-/** The service nodes that we know, and which of them keep the messages of an account or group. */
+/** The known service nodes, and which of them store the messages of an account or group. */
 import sample from 'lodash/sample.js';
 import shuffle from 'lodash/shuffle.js';
 import { log } from '../../util/logger';
@@ -23,7 +23,7 @@ import {
   updateSwarmFor,
 } from './swarm_cache';
 
-/** For everybody but the onion layer, which lies below the requests that some of these make. */
+/** For all callers except `onions/`, which these functions use themselves. */
 export const SnodePool = {
   getSnodePoolFromDBOrFetchFromSeed,
   getRandomSnodePool,
@@ -41,14 +41,14 @@ export const SnodePool = {
   dropSnodeFromSwarmIfNeeded,
 };
 
-/** From memory as long as enough nodes of the swarm are still in the pool. */
+/** Uses the cached swarm while enough of its nodes are still in the pool. */
 async function getSwarmFor(id: string): Promise<Snode[]> {
   const keys = new Set(await getSwarmFromCacheOrDb(id));
   const nodes = getPoolInMemory().filter(({ pubkey_ed25519 }) => keys.has(pubkey_ed25519));
   return nodes.length >= SnodePoolConstants.minSwarmSnodeCount ? nodes : getFreshSwarmFor(id);
 }
 
-/** One at random, not one of `asked` as long as there are others. */
+/** Returns a random node, if possible none of `asked`. */
 async function getNodeFromSwarmOrThrow(id: string, asked?: ReadonlySet<string>): Promise<Snode> {
   const swarm = await getSwarmFor(id);
   const others = swarm.filter(({ pubkey_ed25519 }) => !asked?.has(pubkey_ed25519));

@@ -3,12 +3,12 @@ import { minimumGuardCount, ONION_REQUEST_HOPS } from '../onions/path_constants'
 const minSnodePoolCount = minimumGuardCount * (ONION_REQUEST_HOPS + 1) * 2;
 
 export const SnodePoolConstants = {
-  /** The floor of a usable pool. */
+  /** The minimum size of a usable pool. */
   minSnodePoolCount,
-  /** A pool that nodes agreed on and that is smaller than this gives way to the seed's list. */
+  /** If refreshing leaves fewer nodes than this, the seed nodes are asked. */
   minSnodePoolCountBeforeRefreshFromSnodes: 2 * minSnodePoolCount,
-  /** How many nodes the answers must have in common, unless all nodes share one host. */
+  /** How many nodes the lists must have in common, unless all nodes share one host. */
   requiredSnodesForAgreement: 24,
-  /** A remembered swarm of which fewer nodes are left is looked up again. */
+  /** A cached swarm with fewer remaining nodes is looked up again. */
   minSwarmSnodeCount: 3,
 };

@@ -9,8 +9,8 @@ export function subnetOfIp(ip: string): string {
 }
 
 /**
- * As many entries as there are nodes, but each subnet is there with one of its nodes only. Thus a draw
- * picks large subnets as often as they deserve, and taking a node out takes out its whole subnet.
+ * Replaces each node by one randomly chosen node of its subnet. The chance to draw a subnet still depends on
+ * its size, and removing a drawn node removes the whole subnet.
  */
 export function getWeightedSingleSnodePerSubnet(nodes: Snode[]): Snode[] {
   const subnets = groupBy(nodes, ({ ip }) => subnetOfIp(ip));

@@ -1,4 +1,4 @@
-/** Which nodes keep the messages of an account or group: their Ed25519 keys, in memory and in the database. */
+/** The nodes that store the messages of each account or group, in memory and in the database. */
 import { Data } from '../../data/data';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
@@ -14,7 +14,7 @@ export async function getSwarmFromCacheOrDb(id: string): Promise<string[]> {
   return stored;
 }
 
-/** Null for an id that nobody has asked for yet. */
+/** Returns null if the swarm is not cached. */
 export function getCachedSwarmSizeForPubkey(id: string): number | null {
   return swarms.get(id)?.length ?? null;
 }
@@ -42,7 +42,7 @@ export async function dropSnodeFromSwarmIfNeeded(
   );
 }
 
-/** Nodes that have left the network leave all swarms. */
+/** Removes nodes that have left the network from all swarms. */
 export async function pruneSwarms(pool: Snode[]): Promise<void> {
   await Data.clearOutAllSnodesNotInPool(pool.map(({ pubkey_ed25519 }) => pubkey_ed25519));
   swarms.clear();

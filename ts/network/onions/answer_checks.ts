@@ -1,7 +1,6 @@
 /**
- * What a failed onion request says about the network. Every failure is the fault of the path or of the
- * destination: it is counted there, then thrown. An `AbortError` means that trying the same again is
- * useless.
+ * Handles failed onion requests: counts each failure against the path or the destination, then throws.
+ * An `AbortError` means that repeating the same request is useless.
  */
 import { excerpt, log } from '../../util/logger';
 import { AbortError } from '../../util/retry';
@@ -22,9 +21,9 @@ const GOT_401 = 'Got 401 status code. Most likely a client bug. Retries would no
 const MOST_USELESS_ANSWERS = 3;
 
 export interface AskedNode {
-  /** absent when a server was asked */
+  /** Undefined if the destination is a server. */
   destinationSnodeEd25519?: string;
-  /** whose swarm was asked, if any */
+  /** The account or group whose swarm was asked, if any. */
   associatedWith?: string | null;
 }
 
@@ -38,11 +37,11 @@ interface DestinationAnswer extends AskedNode {
   statusCode: number;
   body: string;
   allow401s: boolean;
-  /** a node that refuses our time is then the one whose clock is wrong */
+  /** Set if other nodes accept our time. Then a node that refuses it has the wrong clock. */
   isOurClockRight?: boolean;
 }
 
-/** Looks at the status with which the guard itself answers. */
+/** Checks the status that the guard itself returned. */
 export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promise<void> {
   const { statusCode, body, nodePath } = answer;
   const guardKey = nodePath[0].pubkey_ed25519;
@@ -63,7 +62,7 @@ export async function processOnionRequestErrorOnPath(answer: PathAnswer): Promis
   throw new Error(`Bad Path handled. Retry this request. ${status}`);
 }
 
-/** Looks at a status that comes from the destination, of the whole answer or of one result in it. */
+/** Checks a status from the destination, either of the whole answer or of one result in it. */
 export async function processOnionRequestErrorAtDestination(
   answer: DestinationAnswer,
 ): Promise<void> {
@@ -82,7 +81,8 @@ export async function processOnionRequestErrorAtDestination(
   const reason = `${what} ${excerpt(body)}`;
   const namedNode = readNamedNode(body);
   if (namedNode) await dropSnode({ snodeEd25519: namedNode, associatedWith, reason });
-  // also then: whoever only names others would never have to go
+  // Count the failure against the answering node too. Otherwise a node could stay in the pool for ever by
+  // blaming others.
   await incrementBadSnodeCountOrDrop({
     snodeEd25519: destinationSnodeEd25519,
     associatedWith,
@@ -94,14 +94,21 @@ export async function processOnionRequestErrorAtDestination(
   throw new Error(`Bad Path handled. Retry this request. ${status}`);
 }
 
-/** One is nobody's fault. A path that gives no others has a liar in it, whom we would never get rid of. */
+/**
+ * Tolerates single unreadable answers. After more than `MOST_USELESS_ANSWERS` it blames the path, since one
+ * of
+ * its nodes may be malicious.
+ */
 export async function countUselessAnswer(guardKey: string): Promise<void> {
   if (countFailure(uselessAnswers, guardKey) > MOST_USELESS_ANSWERS) {
-    await OnionPaths.incrementBadPathCountOrDrop(guardKey, 'it brings no answers');
+    await OnionPaths.incrementBadPathCountOrDrop(guardKey, 'it returns no usable answers');
   }
 }
 
-/** The node that a relay did not reach. One that the request was never to pass is no more than a lie. */
+/**
+ * Returns the node that a relay could not reach. Ignores a node that is not on the route, which must be a
+ * lie.
+ */
 function findLostNode({ body, nodePath, destinationSnodeEd25519 }: PathAnswer): string | undefined {
   const namedNode = readNamedNode(body);
   const [, ...relays] = nodePath.map(({ pubkey_ed25519 }) => pubkey_ed25519);
@@ -115,8 +122,8 @@ function readNamedNode(body: string): string | undefined {
 }
 
 /**
- * The path is repaired. When the repaired one does not find its way either, the node that says so is
- * no longer to be believed, and the path gets a failure as well.
+ * Replaces the node that a relay could not reach. If the repaired path reports another lost node, the
+ * reports may be lies, so the path gets a failure as well.
  */
 async function handleLostRelay(
   guardKey: string,
@@ -125,17 +132,20 @@ async function handleLostRelay(
 ): Promise<void> {
   const lostBefore = unreachedNodes.get(guardKey);
   unreachedNodes.set(guardKey, lostNode);
-  const reason = 'a relay did not find it';
+  const reason = 'a relay could not reach it';
   log.warn(`${ed25519Str(lostNode)}: ${reason}`);
   await dropSnode({ snodeEd25519: lostNode, associatedWith, reason });
   if (lostBefore && lostBefore !== lostNode) {
-    await OnionPaths.incrementBadPathCountOrDrop(guardKey, 'it keeps losing nodes');
+    await OnionPaths.incrementBadPathCountOrDrop(
+      guardKey,
+      'it reports one lost node after another',
+    );
   }
 }
 
 /**
- * The node does not serve this swarm. Whom it names instead could be nodes of its own, so the swarm is
- * forgotten, and looked up anew by whoever needs it next. Always throws.
+ * The node does not serve this swarm. It names other nodes, but could lie, so they are ignored and the swarm
+ * is looked up again by the next request. Always throws.
  */
 async function handle421InvalidSwarm(answer: AskedNode): Promise<never> {
   const { destinationSnodeEd25519: snodeEd25519, associatedWith } = answer;

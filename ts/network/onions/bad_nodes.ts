@@ -1,4 +1,6 @@
-/** Nodes that fail too often, or that others do not find, leave the pool, their swarm and the paths. */
+/**
+ * Removes nodes that fail too often, or that others cannot reach, from the pool, their swarm and the paths.
+ */
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { dropSnodeFromSnodePool } from '../nodes/pool';
@@ -10,7 +12,7 @@ const snodeFailureThreshold = 3;
 
 export interface BadSnode {
   snodeEd25519: string;
-  /** whose swarm was asked, if any */
+  /** The account or group whose swarm was asked, if any. */
   associatedWith?: string | null;
   reason: string;
 }

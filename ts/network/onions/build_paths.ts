@@ -1,4 +1,4 @@
-/** Builds the onion paths: behind each guard two relays, and no node in two places. */
+/** Builds the onion paths: a guard and two relays each. No node is used twice. */
 import sample from 'lodash/sample.js';
 import shuffle from 'lodash/shuffle.js';
 import { getFeatureFlag } from '../../util/feature_flags';
@@ -28,8 +28,8 @@ export function getOnionPathMinTimeout(): number {
 }
 
 /**
- * Whoever calls during a build waits for that one. Without a network it goes on for minutes, though those
- * who wait are let go much earlier. Never fails: what counts are the paths there are.
+ * Calls during a build wait for that build. Without a network a build takes minutes, but callers stop waiting
+ * after `pathBuildPatience`. Never rejects: callers check `onionPaths` afterwards.
  */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = performance.now();
@@ -63,7 +63,7 @@ async function buildOnce(): Promise<void> {
   if (pool.length <= SnodePoolConstants.minSnodePoolCount) {
     throw new Error('Too few nodes to build an onion path. Even after fetching from seed.');
   }
-  // from here on nothing waits, so that nobody sees half a list
+  // No `await` from here on, so that nobody sees an incomplete list.
   const entries = isSingleHostNetwork() ? pool : getWeightedSingleSnodePerSubnet(pool);
   const guardKeys = new Set(guards.map(({ pubkey_ed25519 }) => pubkey_ed25519));
   let relays = entries.filter(({ pubkey_ed25519 }) => !guardKeys.has(pubkey_ed25519));

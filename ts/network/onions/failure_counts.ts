@@ -1,4 +1,4 @@
-/** Failures counted against nodes and paths. A new pool starts without any. */
+/** Counts the failures of nodes and paths. A new pool resets them. */
 
 /** By the node's Ed25519 key. */
 export const snodeFailureCount = new Map<string, number>();
@@ -6,10 +6,10 @@ export const snodeFailureCount = new Map<string, number>();
 /** By the Ed25519 key of the path's guard. */
 export const pathFailureCount = new Map<string, number>();
 
-/** By the guard's key, the node that its path did not reach, until the path brings an answer again. */
+/** The node that each path could not reach, by the guard's key. Cleared when the path returns an answer. */
 export const unreachedNodes = new Map<string, string>();
 
-/** By the guard's key, how many answers in a row have been of no use, though each alone blames nobody. */
+/** The number of useless answers in a row, by the guard's key. */
 export const uselessAnswers = new Map<string, number>();
 
 export function resetSnodeFailureCount(): void {
@@ -22,13 +22,13 @@ export function resetPathFailureCount(): void {
   uselessAnswers.clear();
 }
 
-/** Whatever went wrong on the way, it brings answers again. */
+/** Call it when the path has returned a readable answer. */
 export function restoreTrustInPath(guardKey: string): void {
   unreachedNodes.delete(guardKey);
   uselessAnswers.delete(guardKey);
 }
 
-/** Gives the new count. Nothing waits in between, so that no failure is lost. */
+/** Returns the new count. */
 export function countFailure(counts: Map<string, number>, key: string): number {
   const count = (counts.get(key) ?? 0) + 1;
   counts.set(key, count);

@@ -33,7 +33,7 @@ export async function sendJsonViaOnionV4ToFileServer(
   return send(request, request.stringifiedBody, 'sendJsonViaOnionV4ToFileServer');
 }
 
-/** From whichever server the file's URL names. */
+/** Downloads from the server that the file's URL names. */
 export async function getBinaryViaOnionV4FromFileServer({
   fileToGet: { fullUrl: url, serverEd25519Pk },
   abortSignal,

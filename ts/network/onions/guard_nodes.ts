@@ -1,4 +1,4 @@
-/** Guards: the nodes that know our address. They are few, have passed a test and stay from run to run. */
+/** Guards are the only nodes that see our address. They are few, tested, and kept between starts. */
 import shuffle from 'lodash/shuffle.js';
 import { Data } from '../../data/data';
 import { snodeHttpsAgent } from '../../shared/tls_profile_names';
@@ -23,15 +23,15 @@ import { SnodePoolConstants } from '../nodes/snode_pool_constants';
 import { desiredGuardCount } from './path_constants';
 
 const MOST_ATTEMPTS = 6;
-/** Then the nodes may have moved, and the seed node knows where they are. */
+/** After so many failures in a row the nodes may have moved, so the seed node is asked. */
 const LOST_UNTIL_SEED_IS_ASKED = 4;
 
-/** The main window's own flag, which outlasts short breaks and which developers can switch. */
+/** The main window's own flag: it ignores short breaks, and developers can switch it. */
 const page = globalThis as { isOnline?: boolean };
 
 let guardNodes: Snode[] = [];
 
-/** Those of the last run as far as they are still in the pool, and new ones when they are too few. */
+/** Returns the stored guards that are still in the pool. Selects new ones if there are too few. */
 export async function getGuardNodeOrSelectNewOnes(): Promise<Snode[]> {
   if (guardNodes.length === 0) guardNodes = await loadGuards();
   if (guardNodes.length < desiredGuardCount) {
@@ -77,8 +77,8 @@ export async function dropGuard(ed25519Key: string): Promise<void> {
 }
 
 /**
- * Whether the node answers at all. The request goes there directly, so it asks for the swarm of a random
- * id: ours would tell the node who is behind our address.
+ * Returns true if the node answers. The request goes there directly, so it contains a random id: with our own
+ * the node could link our account to our address.
  */
 export async function testGuardNode(node: Snode): Promise<boolean> {
   const shortKey = ed25519Str(node.pubkey_ed25519);
@@ -97,7 +97,7 @@ export async function testGuardNode(node: Snode): Promise<boolean> {
       destination: FetchDestination.SERVICE_NODE,
       caller: 'testGuardNode',
     });
-    // read in any case, which frees the connection for the first request
+    // Read the body even if it is not needed, so that the connection can be used again.
     await answer.bytes();
     if (!answer.ok) log.info(`[onionPaths] Node failed the guard test: ${shortKey}`);
     return answer.ok;

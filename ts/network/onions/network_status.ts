@@ -5,7 +5,6 @@ import { listen, type ShownPath, tell } from '../../shared/news';
 let isOnline = false;
 let onionPaths: ShownPath[] = [];
 
-/** For everybody who has to know before a message is sent or a server asked. */
 export function isNetworkOnline(): boolean {
   return isOnline;
 }
@@ -22,12 +21,12 @@ export function waitForNetwork(): Promise<void> {
   });
 }
 
-/** For who starts to listen: what is known already. */
+/** The current status, for new listeners of `networkStatusChanged`. */
 export function getNetworkStatus() {
   return { isOnline, onionPaths };
 }
 
-/** Answers whether that was news. */
+/** Returns true if the status has changed. */
 export function publishIsOnline(isOnlineNow: boolean): boolean {
   if (isOnline === isOnlineNow) return false;
   isOnline = isOnlineNow;

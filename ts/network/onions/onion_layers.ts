@@ -1,6 +1,6 @@
 /**
- * How a request is wrapped: one sealed layer for each node of the path and one for the destination, so
- * that each learns only where to send what it cannot read.
+ * Encrypts a request in layers: one for each node of the path and one for the destination. Each node learns
+ * only the next address.
  */
 import { concat } from '../../../zuvodizu/crypto/bytes';
 import { log } from '../../util/logger';
@@ -11,18 +11,18 @@ import type { Snode } from '../nodes/snode';
 
 export type OnionLayerContext = SealedLayer;
 
-/** Tells the last node of the path how to reach a server; the members stand in this order. */
+/** Tells the last node of the path how to reach a server. */
 export interface FinalRelayOptions {
-  /** without the port */
+  /** Without the port. */
   host: string;
-  /** only for a server without TLS */
+  /** Set only for servers without TLS. */
   protocol?: 'http';
   port?: number;
 }
 
 const SERVER_TARGET = '/tavrel/v4/lsrpc';
 
-/** The request to post to the guard. A path has at least one node, the guard first. */
+/** Returns the body to post to the guard, the first node of `nodePath`. */
 export async function buildOnionGuardNodePayload(
   nodePath: Snode[],
   destination: OnionLayerContext,
@@ -39,7 +39,7 @@ export async function buildOnionGuardNodePayload(
   return encodeCiphertextPlusJson(outermost.ciphertext, nameEphemeralKey(outermost));
 }
 
-/** `next` says whom the relay passes the layer inside on to. */
+/** `next` names the receiver of the inner layer. */
 export function encryptForRelayV2(
   relayX25519: string,
   next: object,
@@ -58,7 +58,7 @@ export async function seal(
   return layer;
 }
 
-/** The length of the payload in 32 bits, little-endian, the payload, and the record up to the end. */
+/** Format: 32 bits with the payload's length (little-endian), the payload, then the record as JSON. */
 export function encodeCiphertextPlusJson(
   payload: Uint8Array,
   record: object,

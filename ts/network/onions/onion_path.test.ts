@@ -18,7 +18,7 @@ afterEach(() => client.network.faults.clear());
 const keysOfPaths = () => onionPaths.map(path => path.map(({ pubkey_ed25519 }) => pubkey_ed25519));
 const listStoredGuards = async () => (await Data.getGuardNodes()).map(row => row.ed25519PubKey);
 
-test('paths go through different nodes, behind guards that were tested without our account id', async () => {
+test('builds paths of different nodes, and tests guards without revealing our account id', async () => {
   const { requests } = client.network;
   const path = await OnionPaths.getOnionPath();
   expect(onionPaths).toContain(path);
@@ -36,7 +36,7 @@ test('paths go through different nodes, behind guards that were tested without o
   expect(requests.filter(({ isDirect }) => isDirect)).toHaveLength(2);
 });
 
-test('a path never holds the node that is asked', async () => {
+test('chooses a path without the target node', async () => {
   const [first, second] = onionPaths;
   for (const toExclude of first) {
     expect(await OnionPaths.getOnionPath({ toExclude })).toBe(second);
@@ -46,7 +46,7 @@ test('a path never holds the node that is asked', async () => {
   await expect(none).rejects.toBeInstanceOf(OnionPathEmptyError);
 });
 
-test('guards that do not answer are passed over; after four the seed node is asked, after twelve it is enough', async () => {
+test('skips guards that do not answer, asks the seed node after four and gives up after twelve', async () => {
   const good = client.network.nodes.slice(0, 10).map(({ key }) => key);
   for (const { key } of client.network.nodes.slice(10)) {
     client.network.faults.add({ at: key, on: 'storage', status: 503 });
@@ -64,7 +64,7 @@ test('guards that do not answer are passed over; after four the seed node is ask
   expect(await listStoredGuards()).toHaveLength(2);
 });
 
-test('two nodes of one path are replaced at once', async () => {
+test('replaces two nodes of one path at the same time', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [[guard, ...lost]] = keysOfPaths();
   for (const key of lost) await SnodePool.dropSnodeFromSnodePool(key, 'test');
@@ -74,10 +74,10 @@ test('two nodes of one path are replaced at once', async () => {
   expect(new Set([...patched, ...lost]).size).toBe(5);
 });
 
-test('a replacement that comes late leaves the paths alone that were built meanwhile', async () => {
+test('does not change paths that were rebuilt while a replacement was being found', async () => {
   await OnionPaths.buildNewOnionPathsOneAtATime();
   const [[, lost]] = keysOfPaths();
-  // enough for a build, but a replacement has to wait for the seed node
+  // Leaves enough nodes for a build, but too few for a replacement, which then waits for the seed node.
   const spare = client.network.nodes.filter(({ key }) => key !== lost).slice(0, 9);
   for (const { key } of spare) await SnodePool.dropSnodeFromSnodePool(key, 'test');
   await SnodePool.dropSnodeFromSnodePool(lost, 'test');
@@ -90,7 +90,7 @@ test('a replacement that comes late leaves the paths alone that were built meanw
   expect(built).toHaveLength(2);
 });
 
-test('screens hear of the paths when these have changed', async () => {
+test('emits networkStatusChanged only when the paths have changed', async () => {
   const heard: unknown[] = [];
   const stopListening = listen('networkStatusChanged', status => heard.push(status.onionPaths));
   onionPaths.length = 0;
@@ -102,7 +102,7 @@ test('screens hear of the paths when these have changed', async () => {
   stopListening();
 });
 
-test('nodes of one subnet make no path unless they have to share one', async () => {
+test('uses one node per subnet, unless all nodes share one', async () => {
   const { deployment } = getStartRecord()!;
   deployment.SINGLE_HOST_NETWORK = false;
   onionPaths.length = 0;

@@ -1,4 +1,4 @@
-/** Hands out the onion paths, and gives up those that fail again and again. */
+/** Chooses an onion path for each request, and drops paths that fail repeatedly. */
 import sample from 'lodash/sample.js';
 import { OnionPathEmptyError } from '../../util/errors';
 import { log } from '../../util/logger';
@@ -34,8 +34,8 @@ export const OnionPaths = {
 };
 
 /**
- * A path without the node to exclude: no node may be both relay and target of a request. Without a number it
- * is a random one.
+ * Returns a path that does not contain `toExclude`, since no node may be both relay and target of a request.
+ * Chooses randomly unless `pathNumber` is set.
  */
 async function getOnionPath({
   toExclude,
@@ -58,8 +58,8 @@ async function getOnionPath({
 }
 
 /**
- * `ed25519Key` is that of any node of the path. Who is to blame is not known, so each relay gets a
- * failure of its own, and the guard goes with the path.
+ * `ed25519Key` may belong to any node of the path. It is unknown which node is at fault, so each relay gets a
+ * failure, too. The guard is dropped together with the path.
  */
 async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): Promise<void> {
   const path = findPathWith(ed25519Key);

@@ -1,4 +1,4 @@
-/** All ways to ask servers through onion paths. */
+/** All functions that send requests to servers through onion paths. */
 import {
   getBinaryViaOnionV4FromFileServer,
   sendBinaryViaOnionV4ToFileServer,

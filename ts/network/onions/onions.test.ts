@@ -25,7 +25,7 @@ const BAD_PATH = 'Bad Path handled. Retry this request. Status: ';
 
 let client: ConnectedClient;
 let nodes: ServiceNode[];
-/** The path that requests take here, the node that they ask, and one that has nothing to do with them. */
+/** The path of the requests in these tests, their target, and an uninvolved node. */
 let guard: string;
 let relays: string[];
 let target: ServiceNode;
@@ -68,7 +68,7 @@ function ask({ allow401s = false, timeoutMs = 2000 } = {}) {
   });
 }
 
-/** Whether the caller may try again, and why it should or not. */
+/** Returns the error, and whether the caller may retry. */
 async function askInVain(options?: Parameters<typeof ask>[0]) {
   const error = await ask(options).then(
     () => new Error('it succeeded'),
@@ -107,12 +107,12 @@ test.each([
   expect(pathFailureCount.get(guard) ?? 0).toBe(0);
 });
 
-test.each([400, 401])('a %s may be an answer like others', async status => {
+test.each([400, 401])('returns a %s as an answer if the caller allows it', async status => {
   client.network.faults.add({ at: target.key, on: 'storage', status, body: 'no' });
   expect(await ask({ allow401s: true })).toEqual({ status, body: 'no' });
 });
 
-test('a node that no longer serves a swarm cannot say who does', async () => {
+test('ignores the swarm that a node names after refusing a request', async () => {
   const { accountId, network } = client;
   network.faults.add({
     at: target.key,
@@ -127,7 +127,7 @@ test('a node that no longer serves a swarm cannot say who does', async () => {
   expect(await isKnown(target.key)).toBe(false);
 });
 
-test('a relay that is gone is replaced, and the path goes on', async () => {
+test('replaces a relay that cannot be reached and keeps the path', async () => {
   const lost = nodes.find(({ key }) => key === relays[0])!;
   await lost.stop();
   expect(await askInVain()).toEqual({ isFinal: false, message: `${BAD_PATH}502` });
@@ -141,7 +141,7 @@ test('a relay that is gone is replaced, and the path goes on', async () => {
   expect(pathFailureCount.get(guard)).toBeUndefined();
 });
 
-test('a guard that denies honest nodes is the one that has to go', async () => {
+test('drops a guard that falsely reports honest nodes as lost', async () => {
   const body = `Next node not found: ${stranger}`;
   client.network.faults.add({ at: guard, on: 'relay', status: 502, body });
   for (let i = 0; i < 3; i++) await askInVain();
@@ -171,7 +171,7 @@ test.each([
   expect(await isKnown(guard)).toBe(false);
 });
 
-test('a path that gives no answer is given up the third time', async () => {
+test('drops a path after three requests without an answer', async () => {
   client.network.faults.add({ at: relays[1], hang: true });
   for (let i = 0; i < 3; i++) {
     expect(await askInVain({ timeoutMs: 100 })).toEqual({
@@ -196,7 +196,7 @@ const askAnyNode = async () =>
   });
 const patience = { retries: 50, minTimeout: 1, factor: 1 };
 
-test('requests find their way while half of the nodes are restarted', async () => {
+test('delivers requests while half of the nodes restart', async () => {
   const half = nodes.filter((_, i) => i % 2 === 0);
   await Promise.all(half.map(node => node.stop()));
   expect(await retry(askAnyNode, patience)).toMatchObject({ status: 200 });
@@ -204,12 +204,12 @@ test('requests find their way while half of the nodes are restarted', async () =
   expect(await retry(askAnyNode, patience)).toMatchObject({ status: 200 });
 });
 
-test('requests find their way when no node is where it was', async () => {
+test('delivers requests after all nodes have changed their addresses', async () => {
   await Promise.all(nodes.map(node => node.move()));
   expect(await retry(askAnyNode, patience)).toMatchObject({ status: 200 });
 });
 
-test('the log names no account and no address', () => {
+test('logs no account id and no address', () => {
   const text = lines.join('\n');
   expect(text).toContain('[onionPaths] built 2 onion paths');
   expect(text).not.toContain(client.accountId);

@@ -1,6 +1,7 @@
 /**
- * One attempt of an onion request. Nothing here tries again: failures correct the pool, the swarms and
- * the paths, and then reach the caller, whose own loop decides.
+ * Makes one attempt of an onion request. A failure updates the pool, the swarms and the paths, then is
+ * thrown.
+ * Retrying is up to the caller.
  */
 
 import { SnodeResponseError } from '../../util/errors';
@@ -33,9 +34,9 @@ import {
 export { isClockRefusal, processOnionRequestErrorAtDestination } from './answer_checks';
 
 interface Attempt extends OnionRequest {
-  /** whose swarm the target belongs to, if any */
+  /** The account or group whose swarm the target belongs to, if any. */
   associatedWith?: string | null;
-  /** a failure of the sending itself is thrown as it is, and counts against nobody */
+  /** Throws errors of the sending itself unchanged, and counts them against no node. */
   throwErrors: boolean;
   allow401s: boolean;
 }
@@ -48,11 +49,11 @@ export interface SnodeCall {
   associatedWith: string | null;
   body: string;
   headers: Record<string, string>;
-  /** a 401 of the target is an answer like others */
+  /** Returns a 401 of the target instead of throwing. */
   allow401s: boolean;
   abortSignal?: AbortSignal;
   timeoutMs: number;
-  /** Calls with different numbers take different paths, as far as there are any. */
+  /** Requests with different numbers take different paths if there are several. */
   pathNumber?: number;
 }
 
@@ -68,7 +69,7 @@ export const Onions = {
   isFinalDestinationNonSnode,
 };
 
-/** Asks a service node, through a path that does not hold it. */
+/** Sends a request to a service node, through a path that does not contain it. */
 async function vornOnionFetchNoRetries(call: SnodeCall): Promise<SnodeReply> {
   try {
     const { body: plaintext, pathNumber, ...options } = call;
@@ -116,7 +117,7 @@ async function sendOnionRequestHandlingSnodeEjectNoRetries(attempt: Attempt) {
   return processOnionResponseV4({ ...answer, isKnownServer });
 }
 
-/** Nothing when there was no answer, which is then the path's fault. */
+/** Returns undefined if there was no answer, which counts as a failure of the path. */
 async function send(attempt: Attempt): Promise<GuardAnswer | undefined> {
   const { finalRelayOptions, abortSignal, throwErrors } = attempt;
   try {

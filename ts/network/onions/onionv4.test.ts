@@ -43,7 +43,7 @@ test.each([
   expect(OnionV4.decodeV4Response({ bodyBinary: encode(answer) })).toBeUndefined();
 });
 
-test('the address of a request says what goes out, and to whom', () => {
+test('builds the request and the relay options from a URL', () => {
   const room = 'http://a.example:8080/room/r%20s/';
   const endpointOf = (url: string) =>
     buildSendViaOnionPayload(new URL(url), { useV4: true }).endpoint;

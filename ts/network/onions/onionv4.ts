@@ -1,6 +1,6 @@
 /**
- * Requests to servers and their answers: a list of byte strings, each written as its length in bytes,
- * ":" and the bytes, between "l" and "e". First a JSON record, then the body if there is one.
+ * The format of requests to servers and their answers: "l", a list of byte strings, "e". Each string is its
+ * length in bytes, ":" and the bytes. The first is a JSON record, the second the body, if any.
  */
 import { concat } from '../../../zuvodizu/crypto/bytes';
 import { excerpt, log } from '../../util/logger';
@@ -8,14 +8,14 @@ import { excerpt, log } from '../../util/logger';
 export interface V4Request {
   method: string;
   body?: string | Uint8Array | null;
-  /** path and query */
+  /** Path and query. */
   endpoint: string;
   headers: Record<string, string>;
 }
 
 export interface DecodedV4Response {
   metadata: { code?: number; headers?: Record<string, string> };
-  /** as its content type says; nothing for bytes and for unknown types */
+  /** Parsed by its content type; undefined for bytes and unknown types. */
   body: unknown;
   bodyContentType: string | undefined;
   bodyBinary: Uint8Array<ArrayBuffer>;
@@ -28,7 +28,7 @@ const decoder = new TextDecoder();
 export function encodeV4Request({ endpoint, headers, method, body }: V4Request) {
   const info = encoder.encode(JSON.stringify({ endpoint, headers, method }));
   const bytes = typeof body === 'string' ? encoder.encode(body) : body;
-  // an empty text is no body, but no bytes at all are one
+  // An empty string means no body, but an empty byte array is sent as one.
   const parts = bytes && body !== '' ? [info, bytes] : [info];
   const items = parts.flatMap(part => [encoder.encode(`${part.length}:`), part]);
   return concat(encoder.encode('l'), ...items, encoder.encode('e')) as Uint8Array<ArrayBuffer>;
@@ -36,7 +36,7 @@ export function encodeV4Request({ endpoint, headers, method, body }: V4Request) 
 
 export const OnionV4 = { decodeV4Response, parseStatusCodeFromV4Request };
 
-/** Nothing when the answer is not of this form. */
+/** Returns undefined if the answer has another format. */
 function decodeV4Response({
   bodyBinary: bytes,
 }: {
@@ -65,7 +65,7 @@ function decodeV4Response({
   }
 }
 
-/** The status that a server's JSON answer tells of itself. */
+/** Returns the `status_code` inside a server's JSON body. */
 function parseStatusCodeFromV4Request(
   result: { body: unknown } | null | undefined,
 ): number | undefined {
@@ -73,14 +73,14 @@ function parseStatusCodeFromV4Request(
   return typeof status === 'number' ? status : undefined;
 }
 
-/** A missing item, as in an answer without a body, has no bytes. */
+/** Returns an empty array for a missing item, as in an answer without a body. */
 function readItem(bytes: Uint8Array, start: number) {
   const colon = bytes.indexOf(COLON, start);
   if (colon < 0) return { bytes: new Uint8Array(0), end: start };
   const digits = decoder.decode(bytes.subarray(start, colon));
   if (!/^\d*$/.test(digits)) throw new Error('a length is not a number');
   const end = colon + 1 + Number(digits);
-  // the last byte ends the list
+  // The last byte is the "e" that ends the list.
   if (end >= bytes.length) throw new Error('the answer ends too early');
   return { bytes: bytes.subarray(colon + 1, end), end };
 }

@@ -1,10 +1,10 @@
-/** Nodes in a path: the guard and its relays. */
+/** The number of nodes in a path, including the guard. */
 export const ONION_REQUEST_HOPS = 3;
 
-/** Guards to select, and candidates tested at a time. */
+/** How many guards are selected, and how many candidates are tested at a time. */
 export const desiredGuardCount = 2;
 
-/** The fewest paths that a request needs. */
+/** Requests fail if there are fewer paths than this. */
 export const minimumGuardCount = 1;
 
 export const pathFailureThreshold = 3;

@@ -1,4 +1,4 @@
-/** The current onion paths, and how one of their nodes is replaced. */
+/** The current onion paths. */
 import { getFeatureFlag } from '../../util/feature_flags';
 import { logDebugWithCat } from '../../util/log_with_category';
 import { log } from '../../util/logger';
@@ -6,14 +6,17 @@ import { ed25519Str } from '../../util/string';
 import { getRandomSnode } from '../nodes/pool';
 import type { Snode } from '../nodes/snode';
 
-/** Each the guard and its relays, in order. A changed path is a new list, never the old one changed. */
+/** Each path starts with its guard. Paths are replaced, never changed in place. */
 export const onionPaths: Snode[][] = [];
 
 export function findPathWith(ed25519Key: string): Snode[] | undefined {
   return onionPaths.find(path => path.some(({ pubkey_ed25519 }) => pubkey_ed25519 === ed25519Key));
 }
 
-/** The new node comes last. When the guard goes, the node behind it becomes the first. */
+/**
+ * Replaces a node of a path. The new node becomes the last one, so after losing its guard a path starts with
+ * its second node.
+ */
 export async function dropSnodeFromPath(ed25519Key: string, reason: string): Promise<void> {
   let path = findPathWith(ed25519Key);
   if (!path) {
@@ -25,7 +28,7 @@ export async function dropSnodeFromPath(ed25519Key: string, reason: string): Pro
   );
   while (path) {
     const newNode = await getRandomSnode({ snodesToExclude: path });
-    // meanwhile the paths may have been built anew, or this one patched for another of its nodes
+    // While waiting, the paths may have been rebuilt, or another node of this path replaced.
     const pathNow = findPathWith(ed25519Key);
     if (pathNow === path) {
       const kept = path.filter(({ pubkey_ed25519 }) => pubkey_ed25519 !== ed25519Key);

@@ -1,4 +1,6 @@
-/** Reads what the guard answers: the status is the path's, the sealed content the destination's. */
+/**
+ * Reads the guard's answer. Its HTTP status concerns the path; the encrypted body is from the destination.
+ */
 import { log } from '../../util/logger';
 import { AbortError } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
@@ -19,7 +21,7 @@ import { OnionPaths } from './onion_path';
 type Bytes = Uint8Array<ArrayBuffer>;
 
 interface PathResponse extends AskedNode {
-  /** nothing when the guard gave no answer */
+  /** Undefined if the guard did not answer. */
   response?: HttpAnswer;
   symmetricKey?: Bytes;
   nodePath: Snode[];
@@ -32,7 +34,7 @@ export interface SnodeReply {
 }
 
 export interface ServerReply {
-  /** unsealed; the server's own status stands inside */
+  /** Decrypted. Contains the server's own status. */
   bodyBinary: Bytes;
 }
 
@@ -69,7 +71,7 @@ export async function processOnionResponseV4(
   }
   const bytes = await response.bytes();
   const body = response.status === 200 ? '' : decodeText(bytes);
-  // of a server that anyone may name, this says that it is not there, unless a relay is missing
+  // For a server that the user typed in, this means that it does not exist, unless a relay is missing.
   if (
     !isKnownServer &&
     response.status === 502 &&
@@ -85,7 +87,7 @@ export async function processOnionResponseV4(
   return { bodyBinary };
 }
 
-/** `ciphertext` is base64 text, or a JSON record that holds it as `result`. */
+/** `ciphertext` is base64 text, or a JSON record with that text as `result`. */
 export async function decodeOnionResult(symmetricKey: Bytes, ciphertext: string) {
   const ciphertextBuffer = await callUtilsWorker(
     'fromBase64ToArrayBuffer',
@@ -99,7 +101,7 @@ export async function decodeOnionResult(symmetricKey: Bytes, ciphertext: string)
   };
 }
 
-/** What cannot be opened does not come from the destination. */
+/** Blames the path if the answer cannot be decrypted, since then it is not from the destination. */
 async function openOrBlame<T>({ nodePath }: PathResponse, open: () => Promise<T>): Promise<T> {
   const guardKey = nodePath[0].pubkey_ed25519;
   try {
@@ -114,7 +116,7 @@ async function openOrBlame<T>({ nodePath }: PathResponse, open: () => Promise<T>
 
 async function decodeOrThrow(symmetricKey: Bytes | undefined, text: string) {
   try {
-    if (!symmetricKey) throw new Error('there is no key');
+    if (!symmetricKey) throw new Error('no decryption key');
     return await decodeOnionResult(symmetricKey, text);
   } catch (error) {
     log.error('could not decode the answer of an onion request:', (error as Error).message);
@@ -153,7 +155,7 @@ function throwIfAborted(signal: AbortSignal | undefined): void {
 
 function warnAboutLargeNumber(key: string, value: unknown): unknown {
   if (typeof value === 'number' && value > Number.MAX_SAFE_INTEGER) {
-    log.warn(`an onion reply holds a number that is not exact: ${key}`);
+    log.warn(`an onion reply contains a number too large to be exact: ${key}`);
   }
   return value;
 }

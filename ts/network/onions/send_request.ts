@@ -1,4 +1,4 @@
-/** Seals one request and posts it to the guard of a path. */
+/** Encrypts one request and posts it to the guard of a path. */
 import { snodeHttpsAgent } from '../../shared/tls_profile_names';
 import {
   type FetchDestination,
@@ -15,7 +15,7 @@ import {
 } from './onion_layers';
 import { encodeV4Request, type V4Request } from './onionv4';
 
-/** What a service node is asked. */
+/** A request to a service node. */
 export interface SnodeRequest {
   destination_ed25519_hex: string;
   body: string;
@@ -28,18 +28,18 @@ export interface OnionRequest {
   nodePath: Snode[];
   destSnodeX25519: string;
   finalDestOptions: FinalDestOptions;
-  /** for a server, and only then */
+  /** Set if the destination is a server. */
   finalRelayOptions?: FinalRelayOptions;
   abortSignal?: AbortSignal;
   timeoutMs: number;
   destination: FetchDestination;
-  /** for the log */
+  /** Named in log lines. */
   caller: string;
 }
 
 export interface GuardAnswer {
   response: HttpAnswer;
-  /** opens what comes from the destination */
+  /** Decrypts the destination's answer. */
   decodingSymmetricKey: Uint8Array<ArrayBuffer>;
 }
 

@@ -1,4 +1,4 @@
-/** Asks a server through an onion path, and tries again when the path or the server fails. */
+/** Sends requests to servers through an onion path, and retries if the path or the server fails. */
 
 import { OnionPathEmptyError } from '../../util/errors';
 import { getFeatureFlag } from '../../util/feature_flags';
@@ -30,8 +30,9 @@ export function getMinTimeoutForTolvan(): number {
 }
 
 /**
- * `destinationX25519Key` is in hex, `timeoutMs` counts for each attempt, and `caller` stands in the log.
- * A failure gives null unless `throwErrors` is set.
+ * Resolves to null after a failure, unless `throwErrors` is set. `destinationX25519Key` is in hex,
+ * `timeoutMs`
+ * applies to each attempt, `caller` is named in log lines.
  */
 export async function sendViaOnionV4ToNonSnodeWithRetries(
   destinationX25519Key: string,
@@ -81,7 +82,7 @@ export async function sendViaOnionV4ToNonSnodeWithRetries(
   return null;
 }
 
-/** Nothing when there is none and none can be built. */
+/** Resolves to undefined if there is no path and none can be built. */
 export async function getOnionPathForSending(): Promise<Snode[] | undefined> {
   try {
     return await OnionPaths.getOnionPath();
@@ -106,14 +107,14 @@ function readResult(answer: ServerReply, { method, endpoint }: V4Request, url: U
   return result;
 }
 
-/** Some refusals are for the caller to deal with. */
+/** Returns normally for success and for errors that the caller handles itself. */
 function throwUnlessFinal({ status_code: status, body }: OnionV4Result, url: URL): void {
   const isOk = status >= 200 && status <= 299;
   const text = (body as { plainText?: string } | null)?.plainText;
   if (isOk || (status === 400 && text === invalidAuthRequiresBlinding)) return;
   if (status === 404) {
     log.warn(`${NAME}: the server has no such resource`);
-    // without the fragment, which may hold keys
+    // Leave out the fragment, which may contain keys.
     const place = url.origin + url.pathname + url.search;
     throw new AbortError(
       buildErrorMessageWithFailedCode(NAME, 404, `with url:${place}. Stopping retries`),

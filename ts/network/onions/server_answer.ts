@@ -1,13 +1,13 @@
-/** What the clients of all servers look for in an answer. */
+/** The result of a request to a server, and checks that all clients share. */
 
 export interface OnionV4Result {
   status_code: number;
-  /** parsed as the content type says; null for bytes and for unknown types */
+  /** Parsed by its content type; null for bytes and unknown types. */
   body: unknown;
   bodyBinary: Uint8Array<ArrayBuffer> | null;
 }
 
-/** The text with which a community server refuses requests under our own id. */
+/** The answer of community servers that only accept blinded ids. */
 export const invalidAuthRequiresBlinding =
   'Invalid authentication: this server requires the use of blinded ids';
 

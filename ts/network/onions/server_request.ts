@@ -1,27 +1,27 @@
-/** What a server is asked, in the form in which the last node of a path passes it on. */
+/** Builds requests to servers, as the last node of a path forwards them. */
 import { PROTOCOLS } from '../../util/constants';
 import type { FinalRelayOptions } from './onion_layers';
 import type { V4Request } from './onionv4';
 
 export interface ServerFetchOptions {
-  /** Servers know no other form of requests. */
+  /** The only format that servers accept. */
   useV4: true;
-  /** GET by default */
+  /** Defaults to GET. */
   method?: string;
   headers?: Record<string, string>;
   body?: string | Uint8Array | null;
 }
 
 const HTTP_PORT = 80;
-/** Servers want reactions in these paths as they are written. */
+/** In paths with this part, servers expect the emoji itself, not its URL encoding. */
 const DECODED_ENDPOINT = '/reaction';
 
-/** Whoever signs a path has to sign what this gives, since it is what goes out. */
+/** Returns the path as it is sent. Signatures must cover this form. */
 export function endpointRequiresDecoding(endpoint: string): string {
   return endpoint.includes(DECODED_ENDPOINT) ? decodeURIComponent(endpoint) : endpoint;
 }
 
-/** Without the fragment, which may hold keys. */
+/** Leaves out the URL's fragment, which may contain keys. */
 export function buildSendViaOnionPayload(
   url: URL,
   { method = 'GET', headers = {}, body }: ServerFetchOptions,
