@@ -5,13 +5,13 @@ import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
 
 const RETRIES = 3;
-/** The next node can be asked soon. If it fails too, the network may need a moment. */
+/** The first retry comes soon, since another node is asked. Later ones give the network more time. */
 const PAUSE_FACTOR = 4;
 
 /**
- * Asks the nodes of a swarm one after the other until `ask` succeeds. No node is asked twice while others are
- * left, so that a single bad node costs one attempt. Every failure is followed by another attempt, also one
- * that is final for its node. `what` names the request in the log.
+ * Calls `ask` with one node of a swarm after the other until it succeeds. No node is asked twice while others
+ * are left, so a single bad node costs one attempt. An `AbortError` ends only the attempt with its node.
+ * `what` names the request in log lines.
  */
 export function askSwarm<T>(
   swarmOf: string,

@@ -1,4 +1,4 @@
-/** Up to 20 requests in one call to one service node. One attempt: whoever calls tries again. */
+/** Sends up to 20 requests in one call to a service node. Retrying is up to the caller. */
 import pick from 'lodash/pick.js';
 import sampleSize from 'lodash/sampleSize.js';
 import { UserUtils } from '../../identity/user';
@@ -19,22 +19,22 @@ import {
 } from './sub_requests/snode_api_sub_request';
 import { type SnodeRpcCall, VessaRpc } from './vessa_rpc';
 
-/** Without what tells who asks, or would let others ask the same. */
+/** Leaves out keys, ids and signatures. */
 const LOGGED_PARAMS = [
   ...['namespace', 'timestamp', 'ttl', 'last_hash', 'max_size'],
   ...['messages', 'expiry', 'extend', 'shorten', 'endpoint'],
 ];
 const ASKED_FOR_TIME = 3;
-/** Nodes accept more. */
+/** Stricter than the nodes' own limit. */
 const CLOCK_TOLERANCE = 30 * DURATION.SECONDS;
 
-/** A sequence ends with its first failure, a batch does not. */
+/** A sequence stops at its first failure, a batch does not. */
 export type CallMethod = 'batch' | 'sequence';
 
 export interface SubRequestResult {
-  /** like an HTTP status */
+  /** Like an HTTP status. */
   code: number;
-  /** whatever the node has sent */
+  /** Unchecked. */
   body: Record<string, unknown>;
 }
 
@@ -46,11 +46,11 @@ export const BatchRequests = {
 
 type BatchCall = SnodeRpcCall & {
   method: CallMethod;
-  /** hears them also when one of them fails the call */
+  /** Gets the results even if one of them makes the call reject. */
   onResults?: (results: SubRequestResult[]) => Promise<void>;
 };
 
-/** Every call signs anew, so that a retry carries the time at which it is made. */
+/** Signs the requests for each call, because nodes refuse old timestamps. */
 async function doUnsignedSnodeBatchRequestNoRetries({
   unsignedSubRequests,
   ...call
@@ -75,7 +75,7 @@ async function signSubRequests(subRequests: SnodeAPISubRequest[]): Promise<Built
   return built;
 }
 
-/** The results in the order of the requests. The first one that says that the node failed is thrown. */
+/** Returns the results in the order of the requests. Throws if one of them shows that the node failed. */
 async function doSnodeBatchRequestNoRetries({
   method,
   subRequests,
@@ -101,7 +101,8 @@ async function doSnodeBatchRequestNoRetries({
   const ownOffset = NetworkTime.getLatestTimestampOffset();
   const nodeTime = results.find(({ body }) => body.t)?.body.t;
   GetNetworkTime.handleTimestampOffsetFromNetwork(method, nodeTime, nodeKey);
-  // only requests to a swarm carry our time; those that ask for the time must not come back here
+  // Only requests to a swarm contain our time. The requests of `askForNetworkTime` have none, so they cannot
+  // call it again from here.
   const isClockRefused = call.associatedWith && results.some(({ code }) => isClockRefusal(code));
   const isOurClockRight = Boolean(isClockRefused && (await doOthersAgreeWith(ownOffset)));
   for (const { code, body } of results) {
@@ -118,14 +119,14 @@ async function doSnodeBatchRequestNoRetries({
   return results;
 }
 
-/** One node's word is not enough. What the others say also sets our clock right. */
+/** Asks other nodes for the time, which also corrects our clock. Returns true if it was right before. */
 async function doOthersAgreeWith(ownOffset: number): Promise<boolean> {
   const hasAnswer = await askForNetworkTime();
   const error = Math.abs(NetworkTime.getLatestTimestampOffset() - ownOffset);
   return hasAnswer && error < CLOCK_TOLERANCE;
 }
 
-/** Asks a few nodes, whose answers set our clock right. Returns false if none has answered. */
+/** Asks a few nodes, whose answers correct our clock. Returns false if none has answered. */
 export async function askForNetworkTime(): Promise<boolean> {
   const answers = await Promise.allSettled(
     sampleSize(getPoolInMemory(), ASKED_FOR_TIME).map(targetNode =>

@@ -1,14 +1,14 @@
 import { DURATION } from '../../util/constants';
 
-/** Configuration messages live for 30 days, so this is more than enough. */
+/** Configuration messages expire after 30 days, so extending them every hour is enough. */
 const COOLDOWN = DURATION.HOURS;
 
-/** By swarm, when a node last agreed to keep its configuration messages for longer. */
+/** When the configuration messages of each swarm were last extended. */
 const lastExtensions = new Map<string, number>();
 
-/** Polls come every few seconds: only some of them also extend the life of what they read. */
+/** Decides which polls also extend the expiry of configuration messages. */
 export const ConfigTtlExtensionThrottle = {
-  /** Also when the clock was set back since, or the messages might expire before it has caught up. */
+  /** Also returns true after the clock was set back. Otherwise messages might expire in the meantime. */
   isDue(swarmKey: string, now = Date.now()): boolean {
     const last = lastExtensions.get(swarmKey);
     return last === undefined || now < last || now >= last + COOLDOWN;

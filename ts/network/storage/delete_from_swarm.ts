@@ -1,4 +1,4 @@
-/** Deletes what swarms hold. Nothing is deleted on this computer. */
+/** Deletes messages from swarms, not from this computer. */
 
 import { UserUtils } from '../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
@@ -25,8 +25,8 @@ export const SwarmDeletion = {
 };
 
 /**
- * Deletes everything of our account. Gives the keys of the nodes that did not confirm it, or null when
- * nothing is known of any. `signal` ends the attempts.
+ * Deletes all messages of our account. Returns the keys of the nodes that did not confirm, or null if the
+ * request failed. `signal` stops the attempts.
  */
 async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | null> {
   if (!isNetworkOnline()) {
@@ -43,7 +43,7 @@ async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | nu
   }
 }
 
-/** True when every node of our swarm has confirmed it. */
+/** Resolves to true if every node of our swarm has confirmed the deletion. */
 async function networkDeleteMessageOurSwarm(
   messagesHashes: Set<string>,
   pubkey: string,
@@ -73,7 +73,7 @@ async function networkDeleteMessageOurSwarm(
   }
 }
 
-/** True when a node of the group's swarm has done it. Only admins may. */
+/** Resolves to true if a node of the group's swarm has deleted the messages. Only works for admins. */
 async function networkDeleteMessagesForGroup(
   messagesHashes: Set<string>,
   groupPk: GroupPubkeyType,
@@ -125,7 +125,7 @@ async function deleteEverythingNoRetries(
   const node = ed25519Str(targetNode.pubkey_ed25519);
   if (result.code !== 200) throw new Error(`Empty response got for delete_all on snode ${node}`);
   const swarm = readDeletionsOrThrow(result.body, `delete_all on snode ${node}`);
-  // the node asked the wrong ones for us; another may know better
+  // The node forwarded the request to the wrong nodes. Another one may know the current swarm.
   if (Object.values(swarm).some(entry => entry.failed && entry.reason && entry.code === 421)) {
     throw new Error(`delete_all on snode ${node} reached one that is not in our swarm any more`);
   }

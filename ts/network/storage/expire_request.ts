@@ -1,4 +1,4 @@
-/** Tells our swarm when to forget messages. */
+/** Sets when our swarm deletes messages. */
 import chunk from 'lodash/chunk.js';
 import { getOurPubKeyStrFromStorage } from '../../data/storage';
 import { excerpt, log } from '../../util/logger';
@@ -13,7 +13,7 @@ import { UpdateExpiryOnNodeUserSubRequest } from './sub_requests/expire';
 import { MAX_SUBREQUESTS_COUNT } from './sub_requests/snode_api_sub_request';
 import { getKeysOfSwarm, isSignedByNode } from './swarm_entries';
 
-/** A message that expires so long after it was read. */
+/** A message that expires some time after it was read. */
 export interface ExpiringDetails {
   messageHash: string;
   expireTimerMs: number;
@@ -29,16 +29,19 @@ const EXPIRE_TIMEOUT = 10_000;
 const FEWEST_WITNESSES = 2;
 
 const expireEntry = z.object({
-  /** the hashes that have this expiry now */
+  /** Hashes whose expiry was changed to `expiry`. */
   updated: z.array(z.string()),
   expiry: z.number().positive(),
-  /** the others, and the expiry that they keep */
+  /** The other hashes with their unchanged expiry. */
   unchanged: z.record(z.string(), z.number()).default({}),
   signature: z.string().min(1),
 });
 type ExpireEntry = z.infer<typeof expireEntry>;
 
-/** Messages of a call that failed for good are missing in the result; those that are gone expire now. */
+/**
+ * Returns the new expiry of each message: now for those that the swarm no longer has. Leaves out messages
+ * whose request failed.
+ */
 export async function expireMessagesOnSnode(
   expiringDetails: ExpiringDetails[],
   { shortenOrExtend }: { shortenOrExtend: ShortenOrExtend },
@@ -59,7 +62,7 @@ export async function expireMessagesOnSnode(
   return outcomes.flatMap(outcome => (outcome.status === 'fulfilled' ? outcome.value : []));
 }
 
-/** Of several details for one hash, the first counts. */
+/** Uses the first entry if there are several for one hash. */
 function groupByExpiry(expiringDetails: ExpiringDetails[]): Map<number, string[]> {
   const known = new Set<string>();
   const byExpiry = new Map<number, string[]>();
@@ -103,7 +106,7 @@ async function updateExpiryOnNodesNoRetries(
   return expiries.flat();
 }
 
-/** A message is gone only when no node whose word we have knows it, and we have that of several. */
+/** Treats a message as deleted only if several nodes have answered and none of them has it. */
 async function readExpiries(
   ourPubKey: string,
   targetNode: Snode,
@@ -130,7 +133,7 @@ async function readExpiries(
   });
 }
 
-/** The entries that nodes of our swarm have signed, in their order. Fails when there is none. */
+/** Returns the entries that nodes of our swarm have signed. Throws if there is none. */
 async function processExpireRequestResponse(
   ourPubKey: string,
   targetNode: Snode,

@@ -1,4 +1,4 @@
-/** Asks our swarm when it will forget messages. */
+/** Asks our swarm when it will delete messages. */
 import sample from 'lodash/sample.js';
 import { getOurPubKeyStrFromStorage } from '../../data/storage';
 import { log } from '../../util/logger';
@@ -16,7 +16,7 @@ export interface FetchedExpiry {
 
 const GET_EXPIRIES_TIMEOUT = 10_000;
 
-/** Messages that the swarm does not have expire now. */
+/** Returns the current time for messages that the swarm does not have. */
 export async function getExpiriesFromSnode({
   messagesHashes,
 }: {
@@ -37,7 +37,9 @@ export async function getExpiriesFromSnode({
   }));
 }
 
-/** Nodes do not sign this answer, so what one node does not know is asked of another. */
+/**
+ * Nodes do not sign this answer, so a second node is asked about messages that the first one does not have.
+ */
 async function getExpiriesFromNodesNoRetries(
   firstNode: Snode,
   ourPubKey: string,

@@ -68,7 +68,7 @@ const makeMessage = (
   ttl: () => DURATION.HOURS,
 });
 
-test('messages and configuration reach the members of a group, until an admin deletes them', async () => {
+test('delivers messages and configuration to group members until an admin deletes them', async () => {
   const { groupPk, admin, member } = group;
   const messages = await StoreGroupRequestFactory.makeGroupMessageSubRequest(
     [makeMessage('one', 1), null, makeMessage('two', 2)],
@@ -110,7 +110,7 @@ test('messages and configuration reach the members of a group, until an admin de
   expect((await retrieve())[1]).toEqual([]);
 });
 
-test('what cannot be stored or deleted for a group is refused', async () => {
+test('refuses invalid requests to store or delete for a group', async () => {
   const { admin, member } = group;
   const make = StoreGroupRequestFactory.makeGroupMessageSubRequest;
   expect(await make([null, undefined], admin)).toEqual([]);
@@ -142,7 +142,7 @@ test('what cannot be stored or deleted for a group is refused', async () => {
   }
 });
 
-test('an invitation carries credentials that the group has signed, a promotion its seed', async () => {
+test('puts signed credentials into invitations and the seed into promotions', async () => {
   const { groupPk, secretKey, memberId } = group;
   await UserConfigWrapperActions.init(
     (await UserUtils.getUserED25519KeyPairBytes()).privKeyBytes,
@@ -167,7 +167,7 @@ test('an invitation carries credentials that the group has signed, a promotion i
   );
 });
 
-test('a name leads to its account, whatever one node says', async () => {
+test('resolves a name correctly although one node lies', async () => {
   const { names, faults } = client.network;
   const accountId = `05${'cd'.repeat(32)}`;
   names.register('amaka', accountId);

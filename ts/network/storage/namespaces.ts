@@ -1,15 +1,15 @@
-/** The numbered drawers in which a swarm keeps the items of one account or group. */
+/** A swarm stores the items of an account or group in numbered namespaces. */
 import { log } from '../../util/logger';
 
-/** These go over the wire and enter signatures. */
+/** The numbers are sent and signed. */
 export enum SnodeNamespaces {
-  /** what others send to an account, and the copies of what we send */
+  /** Messages to an account, and sync copies of our own. */
   Default = 0,
   UserProfile = 2,
   UserContacts = 3,
   ConvoInfoVolatile = 4,
   UserGroups = 5,
-  /** tells removed members that they are; the only one that they may still read */
+  /** Tells removed members about their removal. The only namespace that they may still read. */
   ClosedGroupRevokedRetrievableMessages = -11,
   ClosedGroupMessages = 11,
   ClosedGroupKeys = 12,
@@ -70,9 +70,9 @@ function isGroupNamespace(namespace: SnodeNamespaces): namespace is GroupNamespa
 }
 
 /**
- * Shares one answer out between the namespaces that are asked for together: −n stands for one n-th of
- * it. All configuration together gets as much as one namespace of messages, since there is more to
- * read in those. Those of messages come first in the result.
+ * Divides the size of one answer between the requested namespaces: −n means one n-th of it. All
+ * configuration namespaces together get the share of one message namespace, since messages need more room.
+ * Returns the message namespaces first.
  */
 function maxSizeMap(namespaces: readonly SnodeNamespaces[]) {
   const holdsMessages = (namespace: SnodeNamespaces) =>
@@ -86,7 +86,7 @@ function maxSizeMap(namespaces: readonly SnodeNamespaces[]) {
   ];
 }
 
-/** For the log. */
+/** The name in log lines. */
 function toRole(namespace: SnodeNamespaces): string {
   return KNOWN[namespace]?.role ?? String(namespace);
 }

@@ -39,7 +39,7 @@ test.each([
     ],
     20,
   ],
-  // our own clock was set
+  // The computer's clock was set.
   [
     [
       ['a', 0],
@@ -62,7 +62,7 @@ test.each([
 );
 
 test.each([
-  // how far the clock was ahead, by how much it jumps, and the error of the guess that follows
+  // How far the clock was ahead, its jump, and the error of the guess after it.
   ['is set back', 0, -DAY, 0],
   ['is set right from ahead', DAY, -DAY, 0],
   ['is set right from behind', -DAY, DAY, 0],
@@ -87,13 +87,13 @@ test.each([
   answer();
   expect(NetworkTime.isKnown()).toBe(true);
   expect(Math.abs(NetworkTime.now() - rightClock())).toBeLessThan(1000);
-  // only what was dated by the guess was wrong
+  // Only the timestamp from the guess was wrong.
   expect(Math.abs(NetworkTime.getErrorOf(reading))).toBeLessThan(1000);
   expect(Math.abs(NetworkTime.getErrorOf(guess) - slept)).toBeLessThan(1000);
   vi.restoreAllMocks();
 });
 
-test('what cannot be the time of a node is ignored', () => {
+test('ignores impossible times', () => {
   NetworkTime.reset();
   const times = [undefined, '1800000000000', 0, 1_609_419_600_000, Number.POSITIVE_INFINITY];
   times.forEach((time, index) => {

@@ -1,9 +1,9 @@
 /**
- * The time of the service nodes, as far as we know it: they refuse what is signed at another one. Every
- * answer tells the clock of its node, and the middle one of the newest answers corrects our own: no
- * single node, however wrong its clock, moves what others agree on.
+ * The time of the service nodes, which refuse requests signed at another time. Every answer contains the
+ * time of its node. The median of the newest answers corrects the computer's clock, so a single wrong node
+ * has no effect.
  *
- * When the computer's clock jumps, the answers say nothing any more. Until nodes have answered again, the
+ * When the computer's clock jumps, the collected answers become useless. Until nodes have answered again, the
  * time is unknown, and `now` returns a guess.
  */
 
@@ -16,19 +16,21 @@ import { watchWallClock } from '../../util/wall_clock_listener';
 import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
 
 const REMEMBERED_ANSWERS = 10;
-/** Until then our own clock is as good as that of the one node that has answered. */
+/** A single answer does not correct the computer's clock. */
 const FEWEST_NODES = 2;
 
-/** 31 December 2020: no node's clock is behind it. */
+/** 31 December 2020. Earlier times are ignored as errors. */
 const EARLIEST_TIME = 1_609_419_600 * 1000;
 
 interface Answer {
   nodeKey: string;
-  /** our time minus that of the node, in milliseconds */
+  /** Our time minus the node's time, in milliseconds. */
   offset: number;
 }
 
-/** How a time was told: by how much the computer's clock was taken to be ahead, after so many jumps of it. */
+/**
+ * How a timestamp was made: the assumed offset of the computer's clock, and how often the clock had jumped.
+ */
 export interface ClockReading {
   offset: number;
   jumps: number;
@@ -36,7 +38,7 @@ export interface ClockReading {
 
 const answers = new RingBuffer<Answer>(REMEMBERED_ANSWERS);
 const wallClock = watchWallClock();
-/** Holds until enough nodes have answered. */
+/** Used until enough nodes have answered. */
 let guessedOffset = 0;
 /** The last known offset before each jump; undefined if there was none. */
 const offsetsBeforeJumps: Array<number | undefined> = [];
@@ -79,7 +81,7 @@ function getLatestTimestampOffset(): number {
   return offset ?? guessedOffset;
 }
 
-/** By how many milliseconds the times that were told then were ahead, as far as nodes have answered since. */
+/** Returns by how many milliseconds a timestamp was ahead, judged by the answers since then. */
 function getErrorOf({ offset, jumps }: ClockReading): number {
   const latest = getLatestTimestampOffset();
   const isCurrent = jumps === offsetsBeforeJumps.length;
@@ -95,11 +97,14 @@ function handleJump(): void {
   guessedOffset = offset === undefined ? 0 : guessOffsetAfter(jump, offset);
   setConfigClockOffset(guessedOffset);
   log.info(`the clock has jumped by ${jump}ms: the time of the network is unknown`);
-  // whoever reads the time may be in the middle of something
+  // The caller may be in the middle of an update, so emit the event later.
   queueMicrotask(() => tell('networkTimeChanged'));
 }
 
-/** A clock that goes back, or is right after it was wrong, was set. Otherwise the computer has slept. */
+/**
+ * If the clock went back, or a wrong clock is right now, somebody has set it. Otherwise the computer has
+ * slept.
+ */
 function guessOffsetAfter(jump: number, offset: number): number {
   const wasSet = jump < 0 || Math.abs(offset + jump) < Math.abs(offset);
   return wasSet ? offset + jump : offset;
@@ -108,18 +113,18 @@ function guessOffsetAfter(jump: number, offset: number): number {
 function findMiddleOffset(): number | undefined {
   const offsets = readNewestOffsets();
   if (!offsets) return undefined;
-  // then two may be the middle ones, and our own clock decides between them
+  // With an even number, add our own clock, so that there is a single median.
   if (offsets.length % 2 === 0) offsets.push(0);
   return offsets.sort((a, b) => a - b)[(offsets.length - 1) / 2];
 }
 
-/** One of each node; nothing as long as too few have answered. */
+/** Returns the newest offset of each node, or undefined if too few have answered. */
 function readNewestOffsets(): number[] | undefined {
   const newestOfNodes = new Map(answers.toArray().map(({ nodeKey, offset }) => [nodeKey, offset]));
   return newestOfNodes.size < FEWEST_NODES ? undefined : [...newestOfNodes.values()];
 }
 
-/** `request` names for the log what the node had been asked. */
+/** `request` is named in log lines. */
 function setLatestTimestampOffset(offset: number, request: string, nodeKey: string): void {
   const wasKnown = isKnown();
   const previous = answers.toArray().at(-1)?.offset;
@@ -137,7 +142,7 @@ function setLatestTimestampOffset(offset: number, request: string, nodeKey: stri
   }
 }
 
-/** Takes whatever a node has sent. */
+/** Ignores values that cannot be a node's time. */
 function handleTimestampOffsetFromNetwork(
   request: string,
   snodeTimestamp: unknown,

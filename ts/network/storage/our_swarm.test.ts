@@ -34,7 +34,7 @@ afterEach(async () => {
 });
 afterAll(() => client.stop());
 
-/** Gives the hashes of the messages, each of which holds one of the numbers. */
+/** Stores one message for each number and returns their hashes. */
 async function store(numbers: number[]): Promise<string[]> {
   const common = { ttlMs: TTL, getNow: NetworkTime.now };
   const results = await BatchRequests.doUnsignedSnodeBatchRequestNoRetries({
@@ -85,7 +85,7 @@ const countRequests = (method: string) =>
     .flatMap(({ requests }) => requests ?? [])
     .filter(request => request.method === method).length;
 
-test('askSwarm asks another node after each failure', async () => {
+test('asks another node after each failure', async () => {
   for (let round = 0; round < 3; round++) {
     const asked = new Set<string>();
     const refuse = async ({ pubkey_ed25519 }: Snode) => {
@@ -97,7 +97,7 @@ test('askSwarm asks another node after each failure', async () => {
   }
 });
 
-test('we read what is new in each namespace', async () => {
+test('retrieves the new messages of each namespace', async () => {
   const [first, second, third, config] = hashes;
   expect(await retrieve(null)).toEqual([[first, second, third], [config]]);
   expect(await retrieve(second)).toEqual([[third], [config]]);
@@ -105,7 +105,7 @@ test('we read what is new in each namespace', async () => {
   await expect(retrieve(null)).rejects.toThrow('retrieve result is not 200');
 });
 
-test('reading keeps configuration messages alive, once in a while', async () => {
+test('extends configuration messages while polling, at most once an hour', async () => {
   const config = hashes[3];
   const readExpiry = async () =>
     (await getExpiriesFromSnode({ messagesHashes: [config] }))[0].fetchedExpiry;
@@ -126,7 +126,7 @@ test('reading keeps configuration messages alive, once in a while', async () => 
   ]);
 });
 
-test('messages expire when we say, and those that the swarm does not have now', async () => {
+test('shortens the expiry of stored messages; missing ones count as expired', async () => {
   const readAt = Date.now();
   const timers = [DURATION.HOURS, DURATION.HOURS, 30 * DURATION.DAYS, DURATION.HOURS];
   const messagesHashes = [...hashes.slice(0, 3), 'gone'];
@@ -144,7 +144,7 @@ test('messages expire when we say, and those that the swarm does not have now', 
   const [first, second, third] = hashes;
   expect(expiries.get(first)).toBe(DURATION.HOURS);
   expect(expiries.get(second)).toBe(DURATION.HOURS);
-  // it would have lived longer than before
+  // Shortening must not extend it.
   expect(expiries.get(third)).toBeLessThanOrEqual(TTL);
   expect(expiries.get(third)).toBeGreaterThan(TTL - DURATION.MINUTES);
   expect(expiries.get('gone')).toBeLessThan(DURATION.MINUTES);
@@ -154,7 +154,7 @@ test('messages expire when we say, and those that the swarm does not have now', 
   expect(stillKnown).toEqual([true, true, true, false]);
 });
 
-test('no single node can make messages vanish', async () => {
+test('does not treat a message as deleted because one node says so', async () => {
   const { faults } = client.network;
   const inAnHour = hashes
     .slice(0, 3)
@@ -174,19 +174,19 @@ test('no single node can make messages vanish', async () => {
     faults.clear();
     faults.add({ at: key, withhold: 'all' });
     await expectAllKept();
-    // it leaves out what the others say
+    // The node leaves out the answers of the others.
     const keepOwn = ({ swarm }: { swarm: object }) => ({
       swarm: Object.fromEntries(Object.entries(swarm).filter(([node]) => node === key)),
     });
     faults.add({ at: key, on: 'expire', change: keepOwn });
     await expectAllKept();
   }
-  // whoever has no proof at all says nothing
+  // Unsigned answers are ignored.
   faults.add({ on: 'expire', badSignatures: 'all' });
   expect(await expireMessagesOnSnode(inAnHour, { shortenOrExtend: 'shorten' })).toEqual([]);
 });
 
-test('many expiries go out in several calls', async () => {
+test('splits many expiries into several calls', async () => {
   const before = countRequests('expire');
   const details = Array.from({ length: 45 }, (_, index) => ({
     messageHash: `hash ${index}`,
@@ -200,7 +200,7 @@ test('many expiries go out in several calls', async () => {
   await expect(nothing).rejects.toThrow('Failed to build expire request');
 });
 
-test('messages are deleted from our swarm when every node has signed it', async () => {
+test('reports messages as deleted once every node of our swarm has signed', async () => {
   const [first, second, third, config] = hashes;
   const remove = (...messages: string[]) =>
     SwarmDeletion.networkDeleteMessageOurSwarm(new Set(messages), us);
@@ -219,7 +219,7 @@ test('messages are deleted from our swarm when every node has signed it', async 
   expect(client.network.requests).toHaveLength(length);
 });
 
-test('nobody else can confirm what our swarm was asked to do', async () => {
+test('ignores confirmations of nodes outside our swarm', async () => {
   const { nodes, faults, swarmOf } = client.network;
   const strangers = nodes.filter(node => !swarmOf(us).includes(node)).slice(0, 2);
   const forge = (on: string, entry: object, text: string) => {
@@ -237,7 +237,7 @@ test('nobody else can confirm what our swarm was asked to do', async () => {
   expect(await expireMessagesOnSnode(details, { shortenOrExtend: 'shorten' })).toEqual([]);
 });
 
-test('the deletion of everything names the nodes that have not confirmed it', async () => {
+test('returns the nodes that have not confirmed the deletion of everything', async () => {
   const [node] = client.network.swarmOf(us);
   client.network.faults.add({ at: node.key, on: 'delete_all', badSignatures: 'own' });
   expect(await SwarmDeletion.forceNetworkDeletion()).toEqual([node.key]);

@@ -134,18 +134,18 @@ const kinds: Array<[string, () => SnodeAPISubRequest[]]> = [
   ],
 ];
 
-test.each(kinds)('nodes accept every request to %s', async (_, makeRequests) => {
+test.each(kinds)('builds a request to %s that nodes accept', async (_, makeRequests) => {
   const requests = makeRequests();
   expect(await ask(requests)).toEqual(requests.map(() => 200));
 });
 
-test('for developers the log shows every request, but not who signed it', () => {
+test('logs requests for developers without keys and signatures', () => {
   const shown = lines.filter(line => line.startsWith('signSubRequests')).join();
   expect(shown).toContain('"method":"get_expiries"');
   expect(shown).not.toMatch(/signature|pubkey|member_key|"data"/);
 });
 
-test('a member who was removed reads nothing but the notice of it, until taken back', async () => {
+test('lets removed members read only the notice of their removal, until they are invited again', async () => {
   const { groupPk, secretKey, member, memberToken: tokenToRevokeHex } = group;
   const revokeChanges = [{ action: 'revoke_subaccount' as const, tokenToRevokeHex }];
   const unrevokeChanges = [{ action: 'unrevoke_subaccount' as const, tokenToRevokeHex }];
@@ -162,7 +162,7 @@ test('a member who was removed reads nothing but the notice of it, until taken b
   expect(await ask(retrieves)).toEqual([200, 200, 200, 200, 200]);
 });
 
-test('a call has no more than 20 requests', async () => {
+test('refuses calls with more than 20 requests', async () => {
   const make = (length: number) =>
     Array.from({ length }, () => new RetrieveUserSubRequest({ namespace: 0, ...all }));
   expect(await ask(make(20))).toHaveLength(20);
@@ -173,14 +173,14 @@ test('a call has no more than 20 requests', async () => {
   expect(client.network.requests).toHaveLength(length);
 });
 
-test('a node that refuses because of our clock sets it right', async () => {
+test('corrects our clock when a node refuses our time', async () => {
   client.network.faults.add({ skewMs: 5 * DURATION.MINUTES });
   const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
   await expect(ask([request])).rejects.toThrow(CLOCK_OUT_OF_SYNC_MESSAGE_ERROR);
   expect(await ask([request])).toEqual([200]);
 });
 
-test('a node whose own clock is wrong moves nothing, and leaves the request to others', async () => {
+test('asks another node if a node with a wrong clock refuses our time', async () => {
   const [wrong, right] = client.network.swarmOf(us);
   client.network.faults.add({ at: wrong.key, skewMs: -5 * DURATION.HOURS });
   const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
@@ -190,7 +190,7 @@ test('a node whose own clock is wrong moves nothing, and leaves the request to o
   expect(await ask([request], { at: right.snode })).toEqual([200]);
 });
 
-test('the result of one request can fail a whole call', async () => {
+test('rejects the call if one result shows that the node failed', async () => {
   const requests = [
     new RetrieveUserSubRequest({ namespace: 2, ...all }),
     new deletions.DeleteHashesFromUserNodeSubRequest({ messagesHashes }),
@@ -204,7 +204,7 @@ test('the result of one request can fail a whole call', async () => {
   await expect(ask(requests)).rejects.toThrow('decodeBatchRequest results an empty array');
 });
 
-test('for debugging, nodes can be asked without onion paths', async () => {
+test('can send requests without onion paths for debugging', async () => {
   const request = new RetrieveUserSubRequest({ namespace: 0, ...all });
   setFeatureFlag('disableOnionRequests', true);
   try {

@@ -1,4 +1,4 @@
-/** Asks one node of a swarm for everything that is new there. */
+/** Retrieves the new messages from one node of a swarm. */
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
 import { TTL_DEFAULT } from '../../util/constants';
 import { SnodeResponseError } from '../../util/errors';
@@ -19,11 +19,11 @@ import type { SnodeAPISubRequest } from './sub_requests/snode_api_sub_request';
 
 export interface NamespaceAndLastHash {
   namespace: SnodeNamespaces;
-  /** of the last item taken from that node */
+  /** The hash of the last item that we got from this node. */
   lastHash: string | null;
 }
 
-/** An item as a node keeps it; `data` is in base64, times are in milliseconds. */
+/** An item as a node returns it. `data` is in base64, times are in milliseconds. */
 export interface RetrievedItem {
   hash: string;
   data: string;
@@ -34,7 +34,7 @@ export interface RetrievedItem {
 export interface RetrieveResult {
   code: number;
   namespace: SnodeNamespaces;
-  /** the node's whole answer for this namespace: the reader checks it */
+  /** The node's unchecked answer for this namespace. */
   messages: { messages?: RetrievedItem[]; more?: boolean; t?: number };
 }
 
@@ -42,7 +42,7 @@ const RETRIEVE_TIMEOUT = 10_000;
 
 export const SnodeAPIRetrieve = { retrieveNextMessagesNoRetries, buildRetrieveRequest };
 
-/** The same call keeps the configuration messages named in `configHashesToBump` from expiring. */
+/** Also extends the expiry of the configuration messages in `configHashesToBump`. */
 async function retrieveNextMessagesNoRetries(
   targetNode: Snode,
   associatedWith: string,
@@ -79,7 +79,10 @@ async function retrieveNextMessagesNoRetries(
   }));
 }
 
-/** The retrieves in the given order, then what keeps the configuration messages if there are any. */
+/**
+ * Returns the requests for the namespaces in the given order, then the one that extends configuration
+ * messages, if needed.
+ */
 async function buildRetrieveRequest(
   namespacesAndLastHashes: NamespaceAndLastHash[],
   pubkey: string,
@@ -153,7 +156,7 @@ async function buildBump(messagesHashes: string[], pubkey: string, ourPubkey: st
   });
 }
 
-/** Past the first, a result may say that the node refused: the others are still good. */
+/** Only the first result must be a success. If a later one failed, the others are still used. */
 function checkResults(results: SubRequestResult[], namespaceCount: number, { ip, port }: Snode) {
   const node = `${ip}:${port}`;
   const fail = (reason: string) => {

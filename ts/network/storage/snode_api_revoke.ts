@@ -9,7 +9,7 @@ interface RevokeChange {
 
 export const SnodeAPIRevoke = { getRevokeSubaccountParams };
 
-/** One request for each kind of change that there is. */
+/** Leaves out the request for a kind of change that is not needed. */
 async function getRevokeSubaccountParams(
   groupPk: GroupPubkeyType,
   secretKey: Uint8Array,

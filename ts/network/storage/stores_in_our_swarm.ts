@@ -1,11 +1,11 @@
 /**
- * A message that reaches our swarm just after everything there was deleted would stay on the network. So
- * the deletion holds all stores back: it waits for those under way, and later ones wait for `admitStores`.
+ * Keeps messages from reaching our swarm while everything there is being deleted, because they would stay on
+ * the network. `holdStoresBack` waits for running requests, and later ones wait for `admitStores`.
  */
 const underWay = new Set<Promise<unknown>>();
 let pause: { end: Promise<void>; finish: () => void } | undefined;
 
-/** Runs the store, or waits with it while stores are held back. */
+/** Runs `store`, after waiting if stores are held back. */
 export async function storeInOurSwarm<Result>(store: () => Promise<Result>): Promise<Result> {
   while (pause) await pause.end;
   const storing = store();
@@ -17,7 +17,7 @@ export async function storeInOurSwarm<Result>(store: () => Promise<Result>): Pro
   }
 }
 
-/** Resolves when no store is under way any more. */
+/** Resolves when all running requests have ended. */
 export async function holdStoresBack(): Promise<void> {
   if (!pause) {
     let finish = () => {};

@@ -1,6 +1,7 @@
 /**
- * Changes are answered by every node of the swarm for itself: its entry stands under its Ed25519 key and
- * is signed with it. So the node that we ask cannot speak for the others, nor anybody for the swarm.
+ * Checks answers to changes in a swarm. Each node adds an entry under its Ed25519 key and signs it, so that
+ * the
+ * node we ask cannot forge the answers of the others.
  */
 
 import { getSodiumRenderer } from '../../identity';
@@ -18,7 +19,7 @@ const failure = z.object({
 });
 const deletion = z.object({
   failed: z.literal(false).optional(),
-  /** by namespace when everything was to go */
+  /** Grouped by namespace if everything was deleted. */
   deleted: z.union([hashes, z.record(z.string(), hashes)]),
   signature: z.string(),
 });
@@ -28,15 +29,15 @@ const deletions = z
 
 export type SwarmDeletions = z.infer<typeof deletions>;
 
-/** Nothing when the answer is not of this form. */
+/** Returns undefined if the answer has another format. */
 export function readSwarmDeletions(swarm: unknown): SwarmDeletions | undefined {
   return safeParseWithSchema(deletions, swarm).data;
 }
 
 /**
- * The keys of those nodes of the swarm that are missing, failed, or did not sign what they say. `what` was
- * asked, for the log. `writeSignedText` gets the deleted hashes, in ascending order when they came by
- * namespace.
+ * Returns the keys of the nodes in the swarm whose entry is missing, reports a failure or has no valid
+ * signature. `what` names the request in log lines. `writeSignedText` gets the deleted hashes, sorted if they
+ * were grouped by namespace.
  */
 export async function findFailedNodes(
   id: string,
@@ -67,7 +68,7 @@ export async function getKeysOfSwarm(id: string): Promise<string[]> {
   return (await SnodePool.getSwarmFor(id)).map(({ pubkey_ed25519 }) => pubkey_ed25519);
 }
 
-/** Keys and signatures come from the network, so they may be of any form. */
+/** Returns false for malformed keys and signatures. */
 export async function isSignedByNode(nodeKey: string, text: string, signature: string) {
   const sodium = await getSodiumRenderer();
   try {

@@ -1,6 +1,6 @@
 /**
- * Finds the account that a registered name stands for. The chain keeps an entry under the name's hash,
- * sealed with a key that is made of the name: only who knows the name learns the account.
+ * Looks up the account of a registered name. The chain stores it under the hash of the name, encrypted with a
+ * key derived from the name. So only those who know the name can find the account.
  */
 import sampleSize from 'lodash/sampleSize.js';
 import { getSodiumRenderer } from '../../identity';
@@ -16,13 +16,13 @@ import { TnsResolveSubRequest } from './sub_requests/network';
 
 const HASH_BYTES = 32;
 const NONCE_BYTES = 24;
-/** One node alone could name an account of its own. */
+/** Several nodes must agree, since a malicious one could return its own account. */
 const ASKED_NODES = 3;
 const AGREEING_NODES = 2;
 const RETRIES = 2;
 
 export const TNSResolve = {
-  /** Whether a text can be a name at all. Letter case does not matter. */
+  /** The format of names. They are not case-sensitive. */
   tnsNameRegex: '^[A-Za-z0-9_](?:[A-Za-z0-9_-]{0,62}[A-Za-z0-9_])?$',
   getVessaIDForTnsName,
 };
@@ -44,7 +44,7 @@ async function getVessaIDForTnsName(name: string): Promise<string> {
   return toHex(accountId);
 }
 
-/** Null when there is none. */
+/** Resolves to null if the name is not registered. */
 async function findEntry(nameHash: string): Promise<string | null> {
   try {
     return await retry(() => agreeOnEntry(nameHash), {

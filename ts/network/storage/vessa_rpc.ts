@@ -8,7 +8,7 @@ import { FetchDestination, insecureNodeFetch, nodeRequestHeaders } from '../inse
 import { Onions, type SnodeCall } from '../onions/onions';
 import type { SnodeReply } from '../onions/read_answer';
 
-/** `associatedWith` is null for a call that is about no swarm. */
+/** `associatedWith` is null for requests that concern no swarm. */
 export type SnodeRpcCall = Omit<SnodeCall, 'body' | 'headers'>;
 
 const JSON_HEADERS = { 'Content-Type': 'application/json' };
@@ -33,7 +33,7 @@ async function snodeRpcNoRetries({
   }
 }
 
-/** For debugging only: the node learns our address. */
+/** For debugging only, because the node sees our address. */
 async function askDirectly({ targetNode, timeoutMs }: SnodeRpcCall, body: string) {
   const url = `https://${targetNode.ip}:${targetNode.port}/storage_rpc/v1`;
   log.warn(`insecureNodeFetch => doRequest of ${url}`);

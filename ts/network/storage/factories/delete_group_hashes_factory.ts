@@ -3,7 +3,7 @@ import { type GroupAdminDetails, requireAdminKey } from './require_admin_key';
 
 export const DeleteGroupHashesFactory = { makeGroupHashesToDeleteSubRequest };
 
-/** Nothing when there is nothing to delete. */
+/** Returns undefined if there is nothing to delete. */
 function makeGroupHashesToDeleteSubRequest({
   messagesHashes,
   group,

@@ -2,7 +2,7 @@ import { DeleteHashesFromUserNodeSubRequest } from '../sub_requests/delete';
 
 export const DeleteUserHashesFactory = { makeUserHashesToDeleteSubRequest };
 
-/** Nothing when there is nothing to delete. */
+/** Returns undefined if there is nothing to delete. */
 function makeUserHashesToDeleteSubRequest({ messagesHashes }: { messagesHashes: Set<string> }) {
   return messagesHashes.size > 0
     ? new DeleteHashesFromUserNodeSubRequest({ messagesHashes: [...messagesHashes] })

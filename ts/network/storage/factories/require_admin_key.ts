@@ -5,7 +5,7 @@ import type { GroupDetailsNeededForSignature } from '../signature/snode_group_si
 
 export type GroupAdminDetails = Pick<GroupDetailsNeededForSignature, 'pubkeyHex' | 'secretKey'>;
 
-/** `caller` and `pending` say whose work is left undone. */
+/** Throws if we are no admin. `caller` and `pending` are named in the message. */
 export function requireAdminKey(group: GroupAdminDetails, caller: string, pending: string) {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
   const { secretKey } = group;

@@ -1,4 +1,4 @@
-/** What is to be stored in a group's swarm. */
+/** Builds the requests that store messages and configuration in a group's swarm. */
 
 import { UserUtils } from '../../../identity/user';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
@@ -16,24 +16,24 @@ import {
 } from '../sub_requests/store';
 import { type GroupAdminDetails, requireAdminKey } from './require_admin_key';
 
-/** An outgoing message, as far as it matters here. */
+/** The part of an outgoing message that is needed here. */
 export interface MessageForGroup {
   destination: string;
   createAtNetworkTimestamp: number;
   dbMessageIdentifier: string;
   isForUsToo?: boolean;
   plainTextBuffer(): Uint8Array;
-  /** in milliseconds */
+  /** In milliseconds. */
   ttl(): number;
 }
 
 export interface PendingConfigData {
   namespace: number;
-  /** each becomes a stored message of its own */
+  /** Each is stored as a separate message. */
   ciphertexts: Uint8Array[];
 }
 
-/** Keys first: nobody is to find something that they do not open yet. */
+/** Keys come first, so that members can always decrypt what is stored after them. */
 const CONFIG_KINDS = [
   { namespace: SnodeNamespaces.ClosedGroupKeys, SubRequest: StoreGroupKeysSubRequest },
   { namespace: SnodeNamespaces.ClosedGroupInfo, SubRequest: StoreGroupInfoSubRequest },
@@ -46,7 +46,7 @@ export const StoreGroupRequestFactory = {
   makeStoreGroupKeysSubRequest,
 };
 
-/** One request for each message, in their order. Missing ones are left out. */
+/** Returns one request for each message that is not null, in the given order. */
 async function makeGroupMessageSubRequest(
   updateMessages: Array<MessageForGroup | null | undefined>,
   { authData, secretKey }: Pick<GroupDetailsNeededForSignature, 'authData' | 'secretKey'>,
@@ -100,7 +100,7 @@ async function encryptForGroup(messages: MessageForGroup[], groupPk: GroupPubkey
   return encryptedData;
 }
 
-/** Other namespaces are left out. */
+/** Ignores changes in other namespaces. */
 function makeStoreGroupConfigSubRequest({
   group,
   pendingConfigData,
@@ -118,7 +118,7 @@ function makeStoreGroupConfigSubRequest({
   );
 }
 
-/** The keys with which members who join can read what is there already. */
+/** Stores the keys that new members need for older messages. */
 function makeStoreGroupKeysSubRequest({
   encryptedSupplementKeys,
   group,

@@ -1,4 +1,4 @@
-/** How an admin hands rights to another account. Each record is what the message for it is made of. */
+/** Invitations and promotions by an admin. Each function returns the fields of the message. */
 
 import { UserUtils } from '../../../identity/user';
 import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
@@ -11,20 +11,20 @@ import { signWithEd25519 } from './signature_shared';
 interface NewRights {
   groupPk: GroupPubkeyType;
   groupName: string;
-  /** the group's, of 64 bytes */
+  /** The group's secret key of 64 bytes. */
   secretKey: Uint8Array;
   member: PubkeyType;
 }
 
 const SEED_BYTES = 32;
 
-/** Carries the member's credentials for the group's swarm. */
+/** Contains the member's credentials for the group's swarm. */
 export async function getGroupInviteMessage({ groupPk, groupName, secretKey, member }: NewRights) {
   if (UserUtils.isUsFromCache(member)) {
     throw new Error('getGroupInviteMessage: we cannot invite ourselves');
   }
   const createAtNetworkTimestamp = NetworkTime.now();
-  // the invitee checks it against the time at which the message says it was sent
+  // The signature covers the time at which the message is sent, which the invitee checks.
   const text = `INVITE${member}${createAtNetworkTimestamp}`;
   return {
     groupPk,
@@ -38,7 +38,7 @@ export async function getGroupInviteMessage({ groupPk, groupName, secretKey, mem
   };
 }
 
-/** Carries what the group's own key is made of, so it needs no signature. */
+/** Contains the seed of the group's key, so it needs no signature. */
 export async function getGroupPromoteMessage({ groupPk, groupName, secretKey, member }: NewRights) {
   if (UserUtils.isUsFromCache(member)) {
     throw new Error('getGroupPromoteMessage: we cannot promote ourselves');
@@ -52,7 +52,7 @@ export async function getGroupPromoteMessage({ groupPk, groupName, secretKey, me
   };
 }
 
-/** Such messages never disappear. */
+/** These messages never disappear. */
 async function describeSender() {
   return {
     userProfile: await UserUtils.getOurProfile(),

@@ -4,7 +4,7 @@ import { encode, fromUInt8ArrayToBase64 } from '../../../util/string';
 import { SnodeNamespaces } from '../namespaces';
 import { NetworkTime } from '../network_time';
 
-/** Whatever a request of this kind does, it may do it for a minute only. */
+/** Nodes accept the signature of such a request for a minute. */
 export interface TimedRequest {
   method: 'retrieve' | 'store' | 'delete_all';
   namespace: SnodeNamespaces | 'all';
@@ -12,7 +12,7 @@ export interface TimedRequest {
 
 export const SignatureShared = { getVerificationDataForStoreRetrieve, getSnodeSignatureShared };
 
-/** The default namespace is not written. */
+/** Leaves out the default namespace. */
 function getVerificationDataForStoreRetrieve({ method, namespace }: TimedRequest) {
   const signatureTimestamp = NetworkTime.now();
   const writtenNamespace = namespace === SnodeNamespaces.Default ? '' : namespace;
@@ -30,7 +30,7 @@ async function getSnodeSignatureShared({
   return { timestamp: signatureTimestamp, signature };
 }
 
-/** In base64. `caller` says in the log whose request failed. */
+/** Returns the signature in base64. `caller` is named in log lines. */
 export async function signWithEd25519(
   data: string | Uint8Array,
   secretKey: Uint8Array,

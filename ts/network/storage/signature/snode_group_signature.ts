@@ -1,4 +1,4 @@
-/** Signatures of what we ask of a group's swarm: with the group's own key as an admin, else as a member. */
+/** Signs requests to a group's swarm: with the group's key if we are an admin, else as a member. */
 import type { UserGroup } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { PreConditionFailed } from '../../../util/errors';
@@ -8,7 +8,7 @@ import { getGroupInviteMessage, getGroupPromoteMessage } from './group_rights';
 import { SignatureShared, signWithEd25519, type TimedRequest, toUtf8 } from './signature_shared';
 import { type ExpiryChange, writeExpiryChange } from './snode_signature';
 
-/** Without `secretKey` we are no admin, without `authData` no member. Empty bytes are none. */
+/** Admins have a `secretKey`, members `authData`. An empty array counts as missing. */
 export type GroupDetailsNeededForSignature = Pick<
   UserGroup,
   'pubkeyHex' | 'secretKey' | 'authData'
@@ -48,7 +48,7 @@ async function getSnodeGroupSignature({
   return { ...signed, timestamp: signatureTimestamp, pubkey };
 }
 
-/** The time is for the nodes' information only: the signature does not cover it. */
+/** The signature does not cover the timestamp. */
 async function getGroupSignatureByHashesParams({
   messagesHashes,
   method,
@@ -106,7 +106,7 @@ async function signDataWithAdminSecret(
   return { signature: await signWithEd25519(data, group.secretKey, 'signDataWithAdminSecret') };
 }
 
-/** Nodes learn that a member asks, but not which one. */
+/** The signature shows that we are a member, but not which one. */
 function signAsMember(groupPk: string, toSign: Uint8Array, authData: Uint8Array) {
   return MetaGroupWrapperActions.swarmSubaccountSign(groupPk as GroupPubkeyType, toSign, authData);
 }

@@ -1,4 +1,4 @@
-/** Signatures of what we ask of our own swarm. */
+/** Signs requests to our own swarm. */
 import { UserUtils } from '../../../identity/user';
 import { SnodeNamespaces } from '../namespaces';
 import { SignatureShared, signWithEd25519, type TimedRequest } from './signature_shared';
@@ -7,7 +7,7 @@ export type ShortenOrExtend = 'extend' | 'shorten' | '';
 
 export interface ExpiryChange {
   shortenOrExtend: ShortenOrExtend;
-  /** the new expiry of all these messages */
+  /** The new expiry of all these messages. */
   expiryMs: number;
   messagesHashes: string[];
 }

@@ -12,7 +12,7 @@ interface GroupAdmin {
   secretKey: Uint8Array | null;
 }
 
-/** Everything that our own swarm holds. */
+/** Deletes everything from our own swarm. */
 export class DeleteAllFromUserNodeSubRequest extends SnodeAPISubRequest<'delete_all'> {
   readonly namespace = 'all';
 
@@ -70,14 +70,14 @@ abstract class DeleteAllFromGroupSubRequest extends SnodeAPISubRequest<'delete_a
   }
 }
 
-/** The messages of a group; its configuration stays. */
+/** Deletes the messages of a group but keeps its configuration. */
 export class DeleteAllFromGroupMsgNodeSubRequest extends DeleteAllFromGroupSubRequest {
   constructor(admin: GroupAdmin) {
     super(admin, SnodeNamespaces.ClosedGroupMessages, 'DeleteAllFromGroupMsgNodeSubRequest');
   }
 }
 
-/** Leaves nothing of a group, so that developers can see what its members do then. */
+/** Deletes a group including its configuration. For developers only. */
 export class DeleteAllFromGroupNodeSubRequest extends DeleteAllFromGroupSubRequest {
   constructor(admin: GroupAdmin) {
     super(admin, 'all', 'DeleteAllFromGroupNodeSubRequest');

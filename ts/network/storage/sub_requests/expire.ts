@@ -11,7 +11,7 @@ import {
 } from '../signature/snode_signature';
 import { refuseEmptyList, SnodeAPISubRequest } from './snode_api_sub_request';
 
-/** Gives messages of our own swarm another expiry. */
+/** Changes the expiry of messages in our own swarm. */
 export class UpdateExpiryOnNodeUserSubRequest extends SnodeAPISubRequest<'expire'> {
   constructor(readonly change: ExpiryChange) {
     super('expire');
@@ -110,7 +110,7 @@ export class GetExpiriesFromNodeSubRequest extends SnodeAPISubRequest<'get_expir
   }
 }
 
-/** Without a flag, the expiry moves in either direction. */
+/** Without a flag, the node may both shorten and extend the expiry. */
 function makeFlag(shortenOrExtend: ShortenOrExtend) {
   return shortenOrExtend ? { [shortenOrExtend]: true } : {};
 }

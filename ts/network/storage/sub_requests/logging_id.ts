@@ -4,13 +4,13 @@ import { ed25519Str } from '../../../util/string';
 import { SnodeNamespace, type SnodeNamespaces } from '../namespaces';
 import type { BuiltSnodeSubRequest } from './snode_api_sub_request';
 
-/** Tells in the log what is asked about whom. */
+/** A short name of the request for log lines. */
 export function builtRequestToLoggingId({ method, params }: BuiltSnodeSubRequest): string {
   const { pubkey = '', namespace = 0 } = params as {
     pubkey?: string;
     namespace?: SnodeNamespaces | 'all';
   };
-  // swarms are looked up before there is an account
+  // Read from the storage, because swarms are looked up before there is an account.
   const owner = pubkey === getOurPubKeyStrFromStorage() ? 'us' : ed25519Str(pubkey);
   switch (method) {
     case 'info':

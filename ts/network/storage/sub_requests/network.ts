@@ -1,4 +1,4 @@
-/** What any service node tells about the network. Nothing here is signed. */
+/** Unsigned requests that any service node answers. */
 import { NO_DESTINATION, SnodeAPISubRequest } from './snode_api_sub_request';
 
 const ACTIVE_NODES = {
@@ -6,7 +6,7 @@ const ACTIVE_NODES = {
   fields: { public_ip: true, storage_port: true, pubkey_x25519: true, pubkey_ed25519: true },
 };
 
-/** Whose swarm is asked for need not be ours. */
+/** Looks up the swarm of any account or group. */
 export class SwarmForSubRequest extends SnodeAPISubRequest<'get_swarm'> {
   constructor(readonly destination: string) {
     super('get_swarm');
@@ -21,7 +21,7 @@ export class SwarmForSubRequest extends SnodeAPISubRequest<'get_swarm'> {
   }
 }
 
-/** Only for the node's time, which comes with every answer. */
+/** Used for the node's time, which is part of every answer. */
 export class NetworkTimeSubRequest extends SnodeAPISubRequest<'info'> {
   readonly destination = NO_DESTINATION;
 
@@ -38,7 +38,7 @@ export class NetworkTimeSubRequest extends SnodeAPISubRequest<'info'> {
   }
 }
 
-/** Questions that a node passes on to the chain. */
+/** Requests that a node forwards to the chain. */
 abstract class TavreldSubRequest extends SnodeAPISubRequest<'tavreld_request'> {
   readonly destination = NO_DESTINATION;
 

@@ -14,13 +14,12 @@ import { SnodeAPISubRequest } from './snode_api_sub_request';
 
 export interface RetrieveArguments<Namespace extends SnodeNamespaces> {
   namespace: Namespace;
-  /** of the newest message that we have; empty to get all */
+  /** The hash of the newest message that we have; empty to get all. */
   last_hash: string;
-  /** −n for one n-th of the answer */
+  /** −n means one n-th of the answer. */
   max_size: number;
 }
 
-/** Asks for what came after the last message that we have. */
 abstract class RetrieveSubRequest<
   Namespace extends SnodeNamespaces,
 > extends SnodeAPISubRequest<'retrieve'> {
@@ -40,7 +39,6 @@ abstract class RetrieveSubRequest<
   }
 }
 
-/** From our own swarm. */
 export class RetrieveUserSubRequest extends RetrieveSubRequest<
   SnodeNamespaces.Default | UserConfigNamespace
 > {
@@ -83,7 +81,7 @@ export class RetrieveGroupSubRequest extends RetrieveSubRequest<GroupNamespace> 
     return { method, params: { namespace, ...signed, last_hash, max_size } };
   }
 
-  /** Read last, the keys open everything that was read before. */
+  /** Retrieves keys last, so that they can decrypt everything retrieved before. */
   override requestOrder() {
     return this.namespace === SnodeNamespaces.ClosedGroupKeys ? 10 : 0;
   }

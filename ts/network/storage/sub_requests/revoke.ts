@@ -1,4 +1,4 @@
-/** Shuts members out of a group's swarm, and lets them in again. */
+/** Revokes members' access to a group's swarm, or restores it. */
 import { concat } from '../../../../zuvodizu/crypto/bytes';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { ed25519Str, fromHexToArray } from '../../../util/string';
@@ -10,9 +10,9 @@ type RevokeMethod = 'revoke_subaccount' | 'unrevoke_subaccount';
 
 export interface RevokeArguments {
   groupPk: GroupPubkeyType;
-  /** of the change, not of the request: sent again, it is still the same change */
+  /** The time of the change. It stays the same when the request is repeated. */
   timestamp: number;
-  /** one for each member */
+  /** One for each member. */
   tokensHex: string[];
   secretKey: Uint8Array | null;
 }

@@ -1,11 +1,10 @@
-/** What all requests to storage servers have in common. */
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
 
-/** Nodes refuse a call with more. */
+/** The nodes' limit for one call. */
 export const MAX_SUBREQUESTS_COUNT = 20;
 
-/** Stands for the swarm of a request that any node answers. */
+/** The destination of requests that any node can answer. */
 export const NO_DESTINATION = '<none>';
 
 export type SubRequestMethod =
@@ -21,31 +20,31 @@ export type SubRequestMethod =
   | 'info'
   | 'tavreld_request';
 
-/** As it goes out: the members of `params` keep their order. */
+/** As it is sent. */
 export interface BuiltSnodeSubRequest {
   method: SubRequestMethod;
   params: object;
 }
 
-/** One request of a call to a storage server. Building does not change it, so it can go out again. */
+/** One request of a call to a storage server. It can be built and sent several times. */
 export abstract class SnodeAPISubRequest<Method extends SubRequestMethod = SubRequestMethod> {
-  /** the account or group whose swarm has to get it */
+  /** The account or group whose swarm gets the request. */
   abstract readonly destination: string;
 
   constructor(readonly method: Method) {}
 
-  /** Signs with the time of this moment. */
+  /** Signs the request with the current time. */
   abstract build(): Promise<BuiltSnodeSubRequest>;
 
   abstract loggingId(): string;
 
-  /** Requests of one sequence stand in ascending order of it. */
+  /** Requests in a sequence are sorted by it, ascending. */
   requestOrder(): number {
     return 0;
   }
 }
 
-/** A node would refuse the whole call, the other requests too. */
+/** Throws for an empty list, for which a node would refuse the whole call. */
 export function refuseEmptyList(hashes: string[], kind: string, groupPk?: string): void {
   if (hashes.length === 0) {
     const message = `${kind} given empty list of messageHashes`;

@@ -14,11 +14,11 @@ import { SnodeAPISubRequest } from './snode_api_sub_request';
 export interface StoreArguments {
   encryptedData: Uint8Array;
   ttlMs: number;
-  /** the time of the network, in milliseconds */
+  /** The network's time in milliseconds. */
   getNow: () => number;
 }
 
-/** What the sender needs to find a message again once its store is answered. */
+/** Identifies the message when the answer arrives. */
 interface SentMessage {
   dbMessageIdentifier: string | null;
   createdAtNetworkTimestamp: number;
@@ -48,7 +48,7 @@ abstract class StoreSubRequest extends SnodeAPISubRequest<'store'> {
   }
 }
 
-/** A message for an account. Anybody may write to one, so nothing is signed. */
+/** Stores a message for an account. Not signed, because anybody may write to an account. */
 export class StoreUserMessageSubRequest extends StoreSubRequest {
   readonly namespace = SnodeNamespaces.Default;
   readonly destination: PubkeyType;
@@ -81,7 +81,7 @@ export class StoreUserMessageSubRequest extends StoreSubRequest {
   }
 }
 
-/** A configuration message of our own, for our other devices. */
+/** Stores a configuration message for our other devices. */
 export class StoreUserConfigSubRequest extends StoreSubRequest {
   readonly namespace: UserConfigNamespace;
   readonly destination = UserUtils.getOurPubKeyStrFromCache();
@@ -100,7 +100,7 @@ export class StoreUserConfigSubRequest extends StoreSubRequest {
 
 export interface StoreGroupMessageArguments extends StoreArguments, SentMessage {
   groupPk: string;
-  /** the group's own key signs when it is there, else our member credentials do */
+  /** Signs the request if set; otherwise `authData` does. */
   secretKey: Uint8Array | null;
   authData: Uint8Array | null;
   isForUsToo?: boolean;
@@ -111,7 +111,7 @@ export class StoreGroupMessageSubRequest extends StoreSubRequest {
   readonly destination: string;
   readonly dbMessageIdentifier: string | null;
   readonly createdAtNetworkTimestamp: number;
-  /** it holds for us, too, when it comes back from the swarm */
+  /** We have to handle the message ourselves, too, when polling returns it. */
   readonly isForUsToo: boolean;
   private readonly secretKey: Uint8Array | null;
   private readonly authData: Uint8Array | null;
@@ -145,7 +145,7 @@ export interface StoreGroupConfigArguments extends StoreArguments {
   secretKey: Uint8Array | null;
 }
 
-/** What only admins may store. */
+/** Only admins may store these. */
 export class StoreGroupConfigSubRequest extends StoreSubRequest {
   readonly namespace: GroupNamespace;
   readonly destination: string;
@@ -174,7 +174,7 @@ export class StoreGroupConfigSubRequest extends StoreSubRequest {
     return { method, params: { namespace, ...this.describeItem(), ...signed } };
   }
 
-  /** Nobody is to find something that the stored keys do not open yet. */
+  /** Stores keys first, so that members can always decrypt what is stored after them. */
   override requestOrder() {
     return this.namespace === SnodeNamespaces.ClosedGroupKeys ? -10 : 0;
   }
@@ -198,14 +198,14 @@ export class StoreGroupMembersSubRequest extends StoreGroupConfigSubRequest {
   }
 }
 
-/** Tells removed members that they are. */
+/** Tells members about their removal. */
 export class StoreGroupRevokedRetrievableSubRequest extends StoreGroupConfigSubRequest {
   constructor(args: StoreGroupConfigArguments) {
     super({ ...args, namespace: SnodeNamespaces.ClosedGroupRevokedRetrievableMessages });
   }
 }
 
-/** Those stand for messages that the user sees, and learns the fate of. */
+/** Returns true for messages whose sending state the user sees. */
 export function isStoreUserInitiatedSubRequest(
   request: SnodeAPISubRequest,
 ): request is StoreUserMessageSubRequest | StoreGroupMessageSubRequest {

@@ -1,11 +1,10 @@
-/** Groups for tests, with the configuration objects that sign for them. */
 import { makeTestAccount } from '../../../data/testing/test_account';
 import { UserUtils } from '../../../identity/user';
 import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
 import { MetaGroupWrapperActions } from '../../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';
 
-/** We are its admin. The other account is a member whose credentials we have. */
+/** Creates a group with us as its admin, and a member whose credentials are returned. */
 export async function createTestGroup() {
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   await UserGroupsWrapperActions.init(privKeyBytes, null);
