@@ -1,4 +1,4 @@
-/** Requests to the chain, and the form in which its contracts get and give values. */
+/** Requests to the chain, and the encoding of contract calls. */
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import { toHex } from '../util/string';
 import { FetchDestination, insecureNodeFetch } from './insecure_node_fetch';
@@ -7,7 +7,7 @@ import type { HttpAnswer } from './page_http';
 
 const WORD_DIGITS = 64;
 
-/** Fails when there is no answer. */
+/** Rejects if there is no answer. */
 export function requestChain(
   method: string,
   params: unknown[],
@@ -26,12 +26,12 @@ export function requestChain(
   });
 }
 
-/** Which function of a contract is called, such as "burn(uint256)", in 8 digits. */
+/** Returns the 8 hexadecimal digits that select a contract function such as "burn(uint256)". */
 export function selector(signature: string): string {
   return toHex(keccak_256(new TextEncoder().encode(signature)).subarray(0, 4));
 }
 
-/** 32 bytes in hexadecimal digits, without "0x". */
+/** Encodes a number as 32 bytes in hex, without "0x". */
 export function word(value: bigint | number): string {
   return value.toString(16).padStart(WORD_DIGITS, '0');
 }

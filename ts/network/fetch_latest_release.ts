@@ -1,4 +1,4 @@
-/** Asks the file server for the newest version, and lets the main process know. */
+/** Asks the file server for the latest version and tells the main process. */
 import { SettingsKey } from '../data/settings_key';
 import { UserUtils } from '../identity/user';
 import { getMainProcess } from '../shared/main_process';
@@ -12,7 +12,9 @@ const INTERVAL = 30 * DURATION.MINUTES;
 
 let lastFetchedAt = Number.MIN_SAFE_INTEGER;
 
-/** The version, or nothing when it was asked for lately or there is none. Never fails. */
+/**
+ * Returns undefined if the last request was less than 30 minutes ago or there is no release. Never rejects.
+ */
 async function fetchReleaseFromFSAndUpdateMain(
   userEd25519SecretKey: Uint8Array,
   force = false,
@@ -44,14 +46,14 @@ async function fetchReleaseFromFSAndUpdateMain(
   }
 }
 
-/** For those who want updates to come by themselves. */
+/** Does nothing if automatic updates are off. */
 export async function fetchLatestReleaseFromFileServerIfEnabled(): Promise<void> {
   if (!window.getSettingValue(SettingsKey.settingsAutoUpdate)) return;
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   if (privKeyBytes?.length) void fetchReleaseFromFSAndUpdateMain(privKeyBytes);
 }
 
-/** Who forced the request asks for the check as well, and waits for its answer. */
+/** After a forced request the caller starts the check itself, because it needs the result. */
 function tellMainProcess(version: string, channel: string, isForced: boolean): void {
   const main = getMainProcess();
   main.notify('set-release-from-file-server', version, channel);

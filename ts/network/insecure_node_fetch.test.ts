@@ -35,7 +35,7 @@ function ask(status: number, destination = SERVICE_NODE, fetchOptions: FetchOpti
   return insecureNodeFetch({ url, fetchOptions, destination, caller: 'test' });
 }
 
-test('a good answer of the network, and only that, shows that we are online', async () => {
+test('reports that we are online only after a successful answer from the network', async () => {
   for (const [status, destination, isOnline] of [
     [200, PUBLIC, false],
     [502, SERVICE_NODE, false],
@@ -47,14 +47,14 @@ test('a good answer of the network, and only that, shows that we are online', as
   }
 });
 
-test('no node sends us to another address', async () => {
+test('does not follow redirects of nodes', async () => {
   const answers = [SERVICE_NODE, SEED_NODE, VESSA_SERVER, TOLVAN, PUBLIC].map(to => ask(307, to));
   expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([
     307, 307, 307, 307, 200,
   ]);
 });
 
-test('a body that is too long is not read to its end', async () => {
+test('stops reading a body that is too long', async () => {
   expect(await (await ask(200, PUBLIC, { size: 10 })).text()).toBe('0123456789');
   const tooLong = await ask(200, PUBLIC, { size: 9 });
   expect([tooLong.status, tooLong.ok, tooLong.headers.has('date')]).toEqual([200, true, true]);

@@ -1,6 +1,7 @@
 /**
- * The plain HTTP request under all traffic. It checks no certificates by itself: that is up to the TLS
- * profile that the caller names. What it learns on the way is whether the network can be reached.
+ * The HTTP request that all traffic uses. The TLS profile decides which certificates are accepted. The
+ * results
+ * also tell whether we are online.
  */
 import { FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';
@@ -10,30 +11,30 @@ import { ERROR_CODE_NO_CONNECT } from './network_errors';
 import { publishIsOnline } from './onions/network_status';
 import { type HttpAnswer, type RequestOptions, sendHttpRequest } from './page_http';
 
-/** Whom a request is for. With an onion request, the machine that answers is always the guard node. */
+/** The kind of destination. For onion requests it is the final one, although the guard answers. */
 export enum FetchDestination {
   SERVICE_NODE = 1,
   SEED_NODE = 2,
   VESSA_SERVER = 3,
   TOLVAN = 4,
-  /** Anyone outside the network, so the answer says nothing about the network. */
+  /** Other hosts on the internet. Their answers do not show whether the network can be reached. */
   PUBLIC = 5,
 }
 
-/** The system has no route to the network. */
+/** Error codes of the operating system. */
 export enum NodeFetchErrorCode {
   ENETUNREACH = 'ENETUNREACH',
   EHOSTUNREACH = 'EHOSTUNREACH',
 }
 
-/** The same for all clients of the network, so that nodes cannot tell them apart. */
+/** The same for all clients, so that nodes cannot tell them apart. */
 export const nodeRequestHeaders = { 'User-Agent': 'WhatsApp', 'Accept-Language': 'en-us' };
 
-/** Three times the largest file. Whoever answers without an end would fill the memory. */
+/** Three times the largest file. Protects the memory from endless answers. */
 const MOST_BODY_BYTES = 32 * FILESIZE.MB;
 
 export type FetchOptions = RequestOptions & {
-  /** Reading a body with more bytes fails. */
+  /** Reading a longer body throws. */
   size?: number;
 };
 
@@ -41,11 +42,11 @@ export interface NodeRequest {
   url: string;
   fetchOptions: FetchOptions;
   destination: FetchDestination;
-  /** for the log */
+  /** Named in log lines. */
   caller: string;
 }
 
-/** Gives the answer whatever its status. Failures of the connection are passed on, with their `code`. */
+/** Returns answers of any status. Rejects if the connection fails, with the system's `code`. */
 export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswer> {
   const { url, fetchOptions, destination, caller } = request;
   const { size = MOST_BODY_BYTES, ...options } = fetchOptions;
@@ -58,7 +59,7 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     destination: `${FetchDestination[destination]} (${destination})`,
   });
   try {
-    // a redirect would let any node make us ask whomever it likes, the user's own router included
+    // With redirects, a node could make us send requests to any host, such as the user's router.
     const redirect = destination === FetchDestination.PUBLIC ? options.redirect : 'manual';
     const answer = await sendHttpRequest(url, { ...options, redirect });
     if (answer.ok && destination !== FetchDestination.PUBLIC) setIsOnlineIfDifferent(true);
@@ -67,7 +68,7 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     return limitBody(answer, size);
   } catch (error) {
     if (hasNoRoute(error)) setIsOnlineIfDifferent(false);
-    // the message can name the host, which only people outside the network would mind
+    // The message may contain the host name, which must not be logged for public hosts.
     const isPrivate = destination === FetchDestination.PUBLIC;
     const { code = 'no connection' } = error as { code?: string };
     log.error('insecureNodeFetch', caller, isPrivate ? code : String(error));

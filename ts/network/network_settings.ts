@@ -1,9 +1,9 @@
-/** What the network code has to know of the deployment. */
+/** The settings of the deployment that the network code uses. */
 import type { Deployment } from '../shared/deployment';
 import { getDeployment } from '../shared/start_record';
 import { getDataFeatureFlag } from '../util/feature_flags';
 
-/** Looked up at each use: tools and tests learn of their network after this module has loaded. */
+/** Read on each use, because tools and tests configure their network after this module has loaded. */
 export const DudizUZ: Readonly<Deployment> = new Proxy({} as Deployment, {
   get(_, name) {
     const deployment = getDeployment();
@@ -12,7 +12,7 @@ export const DudizUZ: Readonly<Deployment> = new Proxy({} as Deployment, {
   },
 });
 
-/** The servers that the network code treats in a way of their own, written as parsed URLs write hosts. */
+/** Host names of servers that get special treatment, in the form of `URL.hostname`. */
 export const SERVER_HOSTS = {
   get DEFAULT_FILE_SERVER() {
     return DudizUZ.FILE_SERVER_HOST.toLowerCase();
@@ -27,7 +27,7 @@ export function getChainUrl(): string {
   return `${DudizUZ.ACCOUNT_SERVICE_ORIGIN}/evm`;
 }
 
-/** Then nodes cannot be chosen from different subnets. */
+/** If true, all nodes share one subnet. */
 export function isSingleHostNetwork(): boolean {
   return DudizUZ.SINGLE_HOST_NETWORK || Boolean(getDataFeatureFlag('useLocalDevNet'));
 }

@@ -1,12 +1,12 @@
-/** In milliseconds. Whoever works on a network of this machine alone may set shorter ones. */
+/** In milliseconds. Tests on a local network set shorter ones. */
 export const networkTimings = {
-  /** for one answer */
+  /** Time-outs for one answer. */
   seedTimeout: 5000,
   guardTestTimeout: 10_000,
   nodeRequestTimeout: 10_000,
-  /** how long a request waits for paths that are being built, from the beginning of that */
+  /** How long requests wait for a running build of paths, counted from its start. */
   pathBuildPatience: 18_000,
-  /** before the first retry */
+  /** Pauses before the first retry. */
   seedRetryPause: 1000,
   pathBuildRetryPause: 1000,
   poolRefreshRetryPause: 1000,

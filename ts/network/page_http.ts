@@ -1,4 +1,4 @@
-/** How page code reaches the runtime's HTTP client. A page opens this door in its first module. */
+/** Gives page code the runtime's HTTP client. Each page sets it in its first module. */
 import type { request } from '../../runtime/page/http';
 
 export type { HttpAnswer, RequestOptions } from '../../runtime/page/http';

@@ -1,4 +1,4 @@
-/** The clients of the servers, through onion paths to the local network. */
+/** Tests the clients of the servers, through onion paths of the local network. */
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';
@@ -31,7 +31,7 @@ const content = new Uint8Array([0, 101, 58, 255]);
 const countRequests = (what: string) =>
   client.network.requests.filter(request => request.what === what).length;
 
-test('a file is stored, read, kept for longer, and gone in the end', async () => {
+test('uploads, downloads and renews a file until it expires', async () => {
   const uploaded = await uploadFileToFsWithOnionV4(content, 60);
   const { fileUrl, expiresMs } = uploaded!;
   expect(fileUrl).toMatch(/^http:\/\/files\.devnet\.test\/file\/[\w-]{44}#d$/);
@@ -52,7 +52,7 @@ test('a file is stored, read, kept for longer, and gone in the end', async () =>
   expect(countRequests('GET /file/none')).toBe(before + 1);
 });
 
-test('what is no file, or no answer, gives nothing', async () => {
+test('returns null for missing files and failed requests', async () => {
   const before = client.network.requests.length;
   expect(await uploadFileToFsWithOnionV4(new Uint8Array(0))).toBeNull();
   expect(await extendFileExpiry('x'.repeat(43), 'DEFAULT')).toBeNull();
@@ -66,7 +66,7 @@ test('what is no file, or no answer, gives nothing', async () => {
   expect(await uploadFileToFsWithOnionV4(content)).toBeNull();
 });
 
-test('the latest release, of the channel that is followed', async () => {
+test('returns the latest release of the chosen channel', async () => {
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   await Storage.put('releaseChannel', 'beta');
   client.network.releases.alpha = '9.9.9';
@@ -75,7 +75,7 @@ test('the latest release, of the channel that is followed', async () => {
   expect(await getLatestReleaseFromFileServer(privKeyBytes, 'alpha')).toEqual(['9.9.9', 'alpha']);
 });
 
-test('the size of the network, or why it is not known', async () => {
+test('returns the size of the network, or the reason why it is unknown', async () => {
   expect(await NetworkApi.getInfo()).toMatchObject({
     status_code: 200,
     network: { network_size: 20 },
@@ -93,7 +93,7 @@ test('the size of the network, or why it is not known', async () => {
   expect(await NetworkApi.getInfo()).toBeNull();
 });
 
-test('a call that takes too long in all is thrown, and ends', async () => {
+test('makeRequest rejects after the overall time-out', async () => {
   const { NETWORK_SERVER, NETWORK_SERVER_X_PK } = client.network.deployment;
   const server = new VessaBackendServerApi(
     { name: 'slow', url: `http://${NETWORK_SERVER}`, xPkHex: NETWORK_SERVER_X_PK },
@@ -105,7 +105,7 @@ test('a call that takes too long in all is thrown, and ends', async () => {
   await expect(server.makeRequest(request)).rejects.toThrow('Task timed out');
 });
 
-test('bytes and headers reach a community server, and its refusal of our id the caller', async () => {
+test('sends bytes and headers to a community server, and returns its refusal of an unblinded id', async () => {
   const { FILE_SERVER_HOST, FILE_SERVER_X_PK } = client.network.deployment;
   const request = {
     serverUrl: `http://${FILE_SERVER_HOST}`,
@@ -129,7 +129,7 @@ test('bytes and headers reach a community server, and its refusal of our id the 
   });
 });
 
-test('a server that nobody knows is not there; a relay that is gone is replaced for it as well', async () => {
+test('reports an unknown server as missing, and replaces a lost relay on the way to it', async () => {
   const { FILE_SERVER_X_PK } = client.network.deployment;
   const ask = () =>
     OnionSending.sendViaOnionV4ToNonSnodeWithRetries(
@@ -154,7 +154,7 @@ test('a server that nobody knows is not there; a relay that is gone is replaced 
   expect(onionPaths).toEqual([[path[0], path[1], expect.not.objectContaining(lost.snode)]]);
 });
 
-test('the file server of a URL is the one with that very host', () => {
+test('finds the file server by the exact host of the URL', () => {
   const targetOf = (url: string) => FS.fileUrlToFileTarget(url);
   expect(targetOf('http://files.devnet.test:8080/file/1#d')).toBe('DEFAULT');
   expect(targetOf('http://files2.devnet.test/file/1')).toBe('VELTRO');
@@ -175,7 +175,7 @@ test.each([
   expect(() => readTestServer(url, edPk)).toThrow(reason);
 });
 
-test('a test server is given by its Ed25519 key', async () => {
+test('reads the test server from its URL and Ed25519 key', async () => {
   const { FILE_SERVER_ED_PK, FILE_SERVER_X_PK } = client.network.deployment;
   expect(readTestServer(' http://a:1/ ', FILE_SERVER_ED_PK.toUpperCase())).toMatchObject({
     url: 'http://a:1',

@@ -1,11 +1,11 @@
-/** Servers of the network learn that a request comes from a real account, but not from which. */
+/** Signs requests with a blinded key: the server sees that an account sent it, but not which one. */
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { BlindingActions } from '../../webworker/wrappers/static_wrappers';
 import { NetworkTime } from '../storage/network_time';
 
 export interface SignedRequest {
   method: string;
-  /** exactly as it is sent, with the query */
+  /** Exactly as it is sent, with the query. */
   path: string;
   body: string | null;
 }

@@ -1,6 +1,6 @@
 /**
- * A client of servers that answer JSON. Callers see one form of failure, whatever went wrong; only the
- * end of the time for the whole call is thrown.
+ * A client for servers that answer with JSON. It returns failures as a response with an `error`. Only the
+ * overall time-out rejects.
  */
 
 import { UserUtils } from '../../identity/user';
@@ -21,20 +21,20 @@ import { NetworkTime } from '../storage/network_time';
 import { signBlinded } from './blind_signed_headers';
 
 export interface BackendServer {
-  /** for the log */
+  /** Named in log lines. */
   name: string;
-  /** paths are resolved against it */
+  /** Base of all paths. */
   url: string;
-  /** X25519 key in hex */
+  /** The X25519 key in hex. */
   xPkHex: string;
-  /** for each attempt */
+  /** For each attempt. */
   requestTimeoutMs?: number;
-  /** for the whole call */
+  /** For all attempts together. */
   abortControllerTimeoutMs?: number;
 }
 
 export interface BackendRequest {
-  /** with the query */
+  /** With the query. */
   path: string;
   method: string;
   bodyGetter?: () => Promise<string | null>;
@@ -44,7 +44,7 @@ export interface BackendRequest {
 export const VessaBackendBaseResponseSchema = z.object({
   status_code: z.number(),
   error: z.string().optional(),
-  /** the server's time in seconds */
+  /** The server's time in seconds. */
   t: z.number(),
 });
 
@@ -82,7 +82,10 @@ export class VessaBackendServerApi {
     return { ...body, status_code, t };
   }
 
-  /** Of anything but a status 200, only the members that all answers have; nothing when these are wrong. */
+  /**
+   * For a status other than 200 returns only the fields that all answers have. Returns null if the answer has
+   * another format.
+   */
   async makeRequestWithSchema<Schema extends z.ZodType<BackendResponse>>({
     withZodSchema,
     ...request
@@ -101,7 +104,7 @@ export class VessaBackendServerApi {
     return null;
   }
 
-  /** The answer's bytes, whatever its status. */
+  /** Returns the body of the answer, whatever its status. */
   async makeRequestReturningRawBody(
     request: BackendRequest & { contentType?: string },
   ): Promise<{ status_code: number; bodyBinary: Uint8Array<ArrayBuffer> | null }> {
@@ -115,7 +118,7 @@ export class VessaBackendServerApi {
     return { status_code: FAILED_STATUS, error, t: NetworkTime.nowSeconds() };
   }
 
-  /** Fails when we have no keys to sign with. */
+  /** Throws if we have no keys to sign with. */
   async getBlindSignedHeaders(
     method: string,
     path: string,
@@ -129,7 +132,7 @@ export class VessaBackendServerApi {
     return `[${this.server.name}]`;
   }
 
-  /** Null without an answer. */
+  /** Resolves to null if there is no answer. */
   private async send({
     path,
     method,

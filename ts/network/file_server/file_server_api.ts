@@ -1,4 +1,4 @@
-/** The file server keeps encrypted files for a limited time, and knows the latest release. */
+/** The file server stores encrypted files for a limited time, and knows the latest release. */
 import { Storage } from '../../data/storage';
 import {
   isReleaseChannel,
@@ -18,12 +18,12 @@ import { buildFileUrl, type FileFromFileServerDetails } from './file_url';
 const FILE_TIMEOUT = 30 * DURATION.SECONDS;
 const SHORT_TIMEOUT = 10 * DURATION.SECONDS;
 const TTL_HEADER = 'X-FS-TTL';
-/** Files with other ids were not encrypted deterministically, and are never renewed. */
+/** The length of the ids of deterministically encrypted files. Only those can be renewed. */
 const RENEWABLE_ID_LENGTH = 44;
 
 export const RELEASE_CHANNEL_ITEM = 'releaseChannel';
 
-/** Null when the file could not be stored. */
+/** Resolves to null if the file could not be stored. */
 export async function uploadFileToFsWithOnionV4(
   content: Uint8Array,
   ttlSeconds?: number,
@@ -43,7 +43,7 @@ export async function uploadFileToFsWithOnionV4(
   return { fileUrl: buildFileUrl(target, id), expiresMs: toMilliseconds(expires) };
 }
 
-/** Failures on the way are thrown, so that the caller learns when a file is gone for good. */
+/** Throws if the request fails, so that the caller can tell this from a file that no longer exists. */
 export async function downloadFileFromFileServer(
   fileToGet: FileFromFileServerDetails,
 ): Promise<Uint8Array<ArrayBuffer> | null> {
@@ -86,7 +86,9 @@ export async function extendFileExpiry(fileId: string, target: FileServerTarget)
   };
 }
 
-/** The latest version of the given release channel, or else of the one that the user follows. */
+/**
+ * Returns the latest version in the given release channel, by default in the one that the user has chosen.
+ */
 export async function getLatestReleaseFromFileServer(
   ed25519SecretKey: Uint8Array,
   givenChannel?: ReleaseChannel,
@@ -117,7 +119,7 @@ function getDebugLifetime(): Record<string, string> {
   return getFeatureFlag('fsTTL30s') ? { [TTL_HEADER]: '30' } : {};
 }
 
-/** An answer that is no success has no members. */
+/** Returns an empty record unless the request succeeded. */
 function readRecord(
   result: { status_code: number; body: unknown } | null,
 ): Record<string, unknown> {

@@ -1,4 +1,4 @@
-/** The file servers that we may upload to. */
+/** The file servers for uploads. */
 import { toX25519Public } from '../../../zuvodizu/crypto/keys';
 import { isOnHost } from '../../shared/url';
 import { readEnvironment } from '../../util/environment';
@@ -6,14 +6,14 @@ import { fromHexToArray, toHex } from '../../util/string';
 import { DudizUZ } from '../network_settings';
 
 export interface FileServer {
-  /** scheme and host, without a path */
+  /** Scheme and host, without a path. */
   url: string;
-  /** Ed25519 and X25519 keys in hex; onion requests are sealed for the second */
+  /** The Ed25519 key in hex; `xPk`, the X25519 key, encrypts onion requests. */
   edPk: string;
   xPk: string;
 }
 
-/** No host has this name. */
+/** A host name that cannot exist. */
 const NO_TEST_SERVER: FileServer = { url: 'https://no-test-server.invalid', edPk: '', xPk: '' };
 
 const testServer = readTestServer(
@@ -64,7 +64,10 @@ function fileUrlToFileTarget(fileUrl: string): FileServerTarget {
   throw new Error(`fileUrlToFileTarget: url host is not a valid file server: "${fileUrl}"`);
 }
 
-/** Null when none is given. Half a configuration must not send files somewhere else unnoticed. */
+/**
+ * Returns null if no test server is set. Throws if the setting is incomplete, so that files never go to
+ * another server instead.
+ */
 export function readTestServer(givenUrl = '', givenKey = ''): FileServer | null {
   const url = givenUrl.trim().replace(/\/$/, '');
   const edPk = givenKey.trim().toLowerCase();
@@ -86,7 +89,7 @@ export function readTestServer(givenUrl = '', givenKey = ''): FileServer | null 
   return {
     url,
     edPk,
-    // not earlier, since the library has to load first
+    // Converted on first use, because the library has to load first.
     get xPk() {
       xPk ??= convertKey(edPk);
       return xPk;

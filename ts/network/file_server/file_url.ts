@@ -10,13 +10,13 @@ import { type FileServerTarget, FS } from './file_servers';
 
 type FileId = { fileId: string; fullUrl: URL } | { fileId: ''; fullUrl: null };
 
-/** What a file's URL tells: besides the place of the file, whose key opens the way to it. */
+/** The parts of a file's URL, which also names the key of its server. */
 export class FileFromFileServerDetails {
   readonly fileId: string;
-  /** with its fragment */
+  /** With its fragment. */
   readonly fullUrl: URL;
   readonly serverEd25519Pk: string;
-  /** equal files have equal ciphertexts, so their lifetime can be prolonged */
+  /** If true, equal files have equal ciphertexts and can be renewed. */
   readonly deterministicEncryption: boolean;
 
   constructor(url: string) {
@@ -38,7 +38,7 @@ export function fileServerUrlToFileId(url?: string): FileId {
   return fileId ? { fileId, fullUrl } : { fileId: '', fullUrl: null };
 }
 
-/** Readers take a URL without a key for one of the default server. */
+/** Leaves out the key of the default server, which readers assume. */
 export function buildFileUrl(target: FileServerTarget, fileId: string): string {
   const { url, edPk } = FS.FILE_SERVERS[target];
   const fragment = stringifyFragmentParams([

@@ -1,4 +1,4 @@
-/** Which line belongs to an account. The account service says so, and the chain has to agree. */
+/** Looks up the Zeltoline of an account. The account service names it, and the chain must confirm it. */
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { parseRecord, readText } from '../account_service/requests';
@@ -11,24 +11,24 @@ const TIMEOUT = 15 * DURATION.SECONDS;
 const MISS_LIFETIME = 10 * DURATION.MINUTES;
 
 export interface ZeltolineIdentity {
-  /** 11 digits */
+  /** 11 digits. */
   zeltoline: string;
   username: string | null;
   eliteLine: string | null;
   eliteActive: boolean;
 }
 
-/** All by account id. */
+/** Both maps use the account id as key. */
 const identities = new Map<string, ZeltolineIdentity>();
 const misses = new Map<string, number>();
 const inFlight = new Map<string, Promise<ZeltolineIdentity | null>>();
 
-/** Never asks anybody. */
+/** Makes no request. */
 export function cachedIdentity(vessaId: string): ZeltolineIdentity | undefined {
   return identities.get(vessaId.toLowerCase());
 }
 
-/** Never asks anybody. */
+/** Makes no request. */
 export function cachedZeltoline(vessaId: string): string | undefined {
   return cachedIdentity(vessaId)?.zeltoline;
 }
@@ -73,7 +73,7 @@ async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
   return identity;
 }
 
-/** The line, if the chain too says that it belongs to this account. */
+/** Returns the line if the chain confirms that it belongs to this account. */
 async function proveLine(
   claimed: string | undefined,
   id: string,

@@ -1,4 +1,4 @@
-/** Whose a line is, as the chain has it: the account and the wallet behind a line. */
+/** Looks up the account and the wallet of a Zeltoline on the chain. */
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import { concat } from '../../../zuvodizu/crypto/bytes';
 import { DURATION } from '../../util/constants';
@@ -13,7 +13,7 @@ const ZERO_ADDRESS = `0x${'0'.repeat(40)}`;
 const TIMEOUT = 15 * DURATION.SECONDS;
 const WORD_BYTES = 32;
 
-/** Fails when there is no answer; null when nobody owns the line. */
+/** Resolves to null if nobody owns the line. Rejects if there is no answer. */
 export async function vessaIdForZeltoline(typedLine: string): Promise<string | null> {
   const found = await findResolver(typedLine);
   if (!found) return null;
@@ -29,7 +29,7 @@ export async function vessaIdForZeltoline(typedLine: string): Promise<string | n
   return id && /^05[0-9a-f]{64}$/.test(id) ? id : null;
 }
 
-/** Like `vessaIdForZeltoline`. */
+/** Resolves and rejects like `vessaIdForZeltoline`. */
 export async function walletAddressForZeltoline(typedLine: string): Promise<string | null> {
   const found = await findResolver(typedLine);
   return (
@@ -47,8 +47,8 @@ async function findResolver(typedLine: string): Promise<{ resolver: string; node
 }
 
 /**
- * The digits of the result. Null when the contract has none to give, and fails when the chain does not
- * answer the question, as under too many requests: that says nothing about the line.
+ * Returns the result in hex, or null if the contract has none. Rejects if the chain does not answer, for
+ * example after too many requests, because then the owner is unknown.
  */
 async function ethCall(to: string, data: string[]): Promise<string | null> {
   const call = { to, data: `0x${data.join('')}` };
@@ -65,7 +65,7 @@ interface RpcError {
   message?: string;
 }
 
-/** Under this hash the registry knows a name. */
+/** The hash that identifies a name in the registry. */
 function namehash(name: string): Uint8Array {
   const hashLabel = (node: Uint8Array, label: string) =>
     keccak_256(concat(node, keccak_256(new TextEncoder().encode(label))));
@@ -78,7 +78,7 @@ function readAddress(result: string | null): string | null {
   return address === ZERO_ADDRESS ? null : address;
 }
 
-/** The first word tells at which byte the text begins: there its length stands, then the text. */
+/** Decodes a string result: the first word is the offset of the length, which the text follows. */
 function readText(result: string): string | null {
   if (result.length < 4 * WORD_BYTES) return null;
   const start = Number.parseInt(readWord(result, 0), 16) / WORD_BYTES;

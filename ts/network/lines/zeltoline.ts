@@ -1,10 +1,10 @@
-/** A line is a number of 11 digits. Those that begin with 28 are elite lines. */
+/** A Zeltoline has 11 digits. Elite lines begin with 28. */
 const ZELTOLINE = /^(09|28)[0-9]{9}$/;
 
-/** Blanks, dashes, dots, brackets and marks that can't be seen, as in text that was copied. */
+/** Blanks, dashes, dots, brackets and invisible characters, as in copied text. */
 const SEPARATORS = /[\s\p{Dash}\p{Cf}.()[\]]/gu;
 
-/** The line in what somebody has typed or pasted; null when that is no line. */
+/** Finds the line in typed or pasted text. Returns null if there is none. */
 export function parseZeltoline(text?: string | null): string | null {
   const digits = text?.replace(SEPARATORS, '') ?? '';
   return ZELTOLINE.test(digits) ? digits : null;

@@ -1,4 +1,4 @@
-/** The server that tells the size of the network and what its token is worth. */
+/** The server with information on the size of the network and the price of its token. */
 
 import { UserUtils } from '../../identity/user';
 import { z } from '../../util/schema_validation';
@@ -14,7 +14,7 @@ export const InfoSchema = VessaBackendBaseResponseSchema.extend({
   price: z.object({
     usd: z.number(),
     usd_market_cap: z.number(),
-    /** in seconds: when the price was found, and until when it holds */
+    /** When the price was determined, in seconds. It is valid until `t_stale`. */
     t_price: z.number(),
     t_stale: z.number(),
   }),
@@ -32,7 +32,7 @@ export const InfoSchema = VessaBackendBaseResponseSchema.extend({
 
 export const ValidateHeaderSchema = VessaBackendBaseResponseSchema.extend({
   success: z.boolean(),
-  /** under which the server knows us */
+  /** Our id for this server. */
   blinded_id: z.string(),
 });
 
@@ -42,7 +42,9 @@ let server: VessaBackendServerApi | undefined;
 
 export const NetworkApi = { getInfo, getValidateHeaders };
 
-/** A failure has only a status, a time and an error; an answer of another form gives nothing. */
+/**
+ * A failure contains only a status, a time and an error. Resolves to null if the answer has another format.
+ */
 function getInfo() {
   return getServer().makeRequestWithSchema({
     path: '/info',

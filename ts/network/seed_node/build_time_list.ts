@@ -1,4 +1,4 @@
-/** The list of service nodes that comes with the application, for when no seed node answers. */
+/** Loads the list of service nodes shipped with the application, used if no seed node answers. */
 import { getMainProcess } from '../../shared/main_process';
 import { log } from '../../util/logger';
 import { safeParseWithSchema } from '../../util/schema_validation';
@@ -8,7 +8,7 @@ import { type ServiceNodeFromSeed, ServiceNodesWithHeightSchema } from './seed_n
 
 const SECONDS_PER_BLOCK = 120;
 
-/** Without the nodes that have left the network since the list was made, as far as they had said so. */
+/** Leaves out nodes whose announced end has passed since the list was made. */
 export async function loadSnodePoolFromAsset(): Promise<ServiceNodeFromSeed[]> {
   const file = await getMainProcess().call('load-service-nodes-cache');
   if (!file?.text || !file.modifiedAtMs || !Number.isFinite(file.modifiedAtMs)) {

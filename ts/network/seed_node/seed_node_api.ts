@@ -1,4 +1,4 @@
-/** Asks the seed nodes for the list of service nodes. */
+/** Loads the list of service nodes from the seed nodes. */
 import shuffle from 'lodash/shuffle.js';
 import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
@@ -17,7 +17,7 @@ export const SeedNodeAPI = {
   getMinTimeout,
 };
 
-/** In random order. */
+/** Returns the nodes in random order. */
 async function fetchSnodePoolFromSeedNodeWithRetries(seedUrls: string[]): Promise<Snode[]> {
   try {
     const nodes = await allowOnlyOneAtATime('getSnodeListFromSeednode', () => fetchList(seedUrls));
@@ -45,7 +45,7 @@ function fetchList(seedUrls: string[]): Promise<ServiceNodeFromSeed[]> {
   });
 }
 
-/** The first good answer counts. Without any, the list that comes with the application has to do. */
+/** Uses the first valid answer. If there is none, uses the list shipped with the application. */
 async function fetchSnodePoolFromSeedNodeRetryable(
   seedUrls: string[],
 ): Promise<ServiceNodeFromSeed[]> {
@@ -65,7 +65,6 @@ async function fetchSnodePoolFromSeedNodeRetryable(
   return nodes;
 }
 
-/** The expiry requests wait as long before they try again. */
 function getMinTimeout(): number {
   return networkTimings.seedRetryPause;
 }

@@ -51,7 +51,7 @@ export async function getSnodesFromSeedUrl(seed: URL): Promise<ServiceNodeFromSe
   }
 }
 
-/** The TLS profile for the request. A seed node whose certificate nobody gave us is not asked at all. */
+/** Returns the TLS profile. Throws for seed nodes whose certificate we do not know. */
 export function getSslAgentForSeedNode(host: string, usesTls: boolean): string | undefined {
   if (!usesTls) return undefined;
   if (getDataFeatureFlag('useLocalDevNet')) return snodeHttpsAgent;

@@ -1,4 +1,4 @@
-/** A whole client in this process, with an account of its own, on a network that runs already. */
+/** Starts a complete client with its own account in this process, on a network that is already running. */
 import config from '../../../config/default.json';
 import { type ConnectedDatabase, connectDatabase } from '../../data/testing/connect_database';
 import { saveTestAccount } from '../../data/testing/test_account';
@@ -15,7 +15,7 @@ export interface Client {
   stop(): Promise<void>;
 }
 
-/** Nothing is far away on one machine, so failures need not take long. */
+/** A local network answers quickly, so time-outs can be short. */
 const shortTimings: typeof networkTimings = {
   seedTimeout: 1000,
   guardTestTimeout: 1000,
@@ -52,7 +52,7 @@ export async function connectClient(
   };
 }
 
-/** The way to the network alone. Gives the function that ends it. */
+/** Connects only the HTTP client and the settings. Returns a function that disconnects. */
 export function connectTo(deployment: KnownDeployment): Promise<() => Promise<void>> {
   Object.assign(networkTimings, shortTimings);
   const known = { ...config.deployment, ...deployment };

@@ -12,7 +12,7 @@ import { makeTlsProfiles } from '../../node/settings/tls_profiles';
 import type { Deployment } from '../../shared/deployment';
 import { openHttp } from '../page_http';
 
-/** Gives the function that ends it. */
+/** Returns a function that disconnects. */
 export async function connectHttp(
   deployment: Pick<Deployment, 'SEED_CERTIFICATES'>,
 ): Promise<() => Promise<void>> {
@@ -33,14 +33,14 @@ export async function connectHttp(
   return () => client.close();
 }
 
-/** Nobody waits for it, so it has to end the test. */
+/** No caller would get this error, so throw it where it ends the test. */
 function reportError(error: unknown): void {
   queueMicrotask(() => {
     throw error;
   });
 }
 
-/** It expects the start record in the document, and what browsers can do and Node.js cannot yet. */
+/** Provides what the library expects: the start record in the document, and functions that Node.js lacks. */
 async function importPageLibrary() {
   Object.assign(Uint8Array, {
     fromBase64: (text: string) => new Uint8Array(Buffer.from(text, 'base64')),

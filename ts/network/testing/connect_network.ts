@@ -1,5 +1,5 @@
 /**
- * A whole client in the test's process, with an account of its own, on a network of its own.
+ * Starts a network and a complete client with its own account, in the test's process.
  *
  *     const client = await connectNetwork();
  *     await SnodePool.getSwarmFor(client.accountId);

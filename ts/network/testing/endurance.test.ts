@@ -1,6 +1,5 @@
 /**
- * Clients that send and read while, at any time, one node in five fails. ENDURANCE_REQUESTS sets how many
- * requests they make together, each of which takes three relays.
+ * Clients send and read while one node in five fails. ENDURANCE_REQUESTS sets the total number of requests.
  */
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
@@ -17,7 +16,7 @@ import type { EndurancePlan, EnduranceReport } from './endurance_client';
 const REQUESTS = Number(process.env.ENDURANCE_REQUESTS ?? 300);
 const CLIENTS = 3;
 const NEW_FAILURES_AFTER = 500;
-/** In megabytes, over three quarters of the requests. */
+/** How much the memory may grow over three quarters of the requests, in megabytes. */
 const MOST_GROWTH = 10;
 
 let network: Network;
@@ -49,7 +48,7 @@ function letOthersFail(): void {
 }
 
 test(
-  'no message is lost and no request stays open while nodes fail',
+  'loses no message and ends every request while nodes fail',
   async () => {
     const { deployment } = network;
     const plan = { deployment, clients: CLIENTS, requests: REQUESTS / CLIENTS } as EndurancePlan;

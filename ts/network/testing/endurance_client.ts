@@ -1,8 +1,9 @@
 /**
  * One of the clients of the endurance test: endurance_client.ts FOLDER NUMBER
  *
- * It sends messages to all clients and reads its own as they come. When everybody has sent theirs, it
- * reads what is left and tells what it has sent, got and used.
+ * It sends messages to all clients and polls its own. When all clients have sent theirs, it reads the rest
+ * and
+ * writes a report.
  */
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
@@ -23,25 +24,25 @@ import { connectClient } from './connect_client';
 export interface EndurancePlan {
   deployment: Deployment;
   clients: number;
-  /** stores and retrieves of one client, half of each */
+  /** How many requests one client makes: half of them store, half retrieve. */
   requests: number;
 }
 
 export interface EnduranceReport {
-  /** what nodes have taken, with the number of the client that it is for */
+  /** Messages that nodes have accepted, with the number of their recipient. */
   sent: Array<{ to: number; hash: string }>;
   received: string[];
   failed: { stores: number; retrieves: number };
-  /** requests that were never answered, neither well nor badly */
+  /** Requests that never ended. */
   open: number;
-  /** in megabytes, after a quarter of the requests and after all */
+  /** In megabytes, after a quarter of the requests and at the end. */
   memory: number[];
 }
 
 const AT_ONCE = 8;
-/** As long as it takes until other nodes fail. */
+/** Enough attempts until other nodes fail. */
 const RETRIES = { retries: 4, minTimeout: 50 };
-/** Longer than all attempts of a request together. */
+/** Longer than all attempts of a request. */
 const GIVEN_UP = 2 * DURATION.MINUTES;
 
 const [folder, ownNumber] = process.argv.slice(2);
@@ -108,7 +109,7 @@ async function send(): Promise<void> {
   if (results) report.sent.push({ to, hash: results[0].body.hash as string });
 }
 
-/** Tells whether there was anything. */
+/** Returns true if there were new messages. */
 async function readNew(): Promise<boolean> {
   const us = client.accountId;
   const results = await tryUntilAnswered('retrieves', async () =>
@@ -147,7 +148,7 @@ function measureMemory(): number {
   return Math.round(process.memoryUsage().heapUsed / 1e6);
 }
 
-/** Whole from the moment at which it is there. */
+/** Renames a finished file, so that readers never see half of it. */
 function writeReport(name: string): void {
   const file = path.join(folder, `${name}-${ownNumber}.json`);
   writeFileSync(`${file}.new`, JSON.stringify(report));
