@@ -33,6 +33,42 @@ const insert = (file: Uint8Array, position: number, ...added: (Uint8Array | stri
     file.subarray(position),
   ]);
 
+/** Cameras say more in a TIFF file than our library writes. */
+const addCameraData = (file: Buffer): Buffer => {
+  const list = file.readUInt32LE(4);
+  const entries = Array.from({ length: file.readUInt16LE(list) }, (_, index) =>
+    file.subarray(list + 2 + index * 12, list + 14 + index * 12),
+  );
+  const parts = [file];
+  const add = (part: Buffer): number => {
+    const position = parts.reduce((length, { length: more }) => length + more, 0);
+    parts.push(part);
+    return position;
+  };
+  const makeEntry = (tag: number, type: number, length: number, place: number) => {
+    const entry = Buffer.alloc(12);
+    entry.writeUInt16LE(tag);
+    entry.writeUInt16LE(type, 2);
+    entry.writeUInt32LE(length, 4);
+    entry.writeUInt32LE(place, 8);
+    return entry;
+  };
+  const text = Buffer.from(`${SECRET}\0`);
+  const addSecret = (tag: number) => makeEntry(tag, 2, text.length, add(text));
+  const addList = (content: Buffer[]) =>
+    add(Buffer.concat([Buffer.from([content.length, 0]), ...content, Buffer.alloc(4)]));
+  const newEntries = [
+    addSecret(271),
+    makeEntry(34665, 4, 1, addList([addSecret(42033)])),
+    makeEntry(34853, 4, 1, addList([addSecret(18)])),
+  ];
+  const all = [...entries, ...newEntries].sort((a, b) => a.readUInt16LE() - b.readUInt16LE());
+  const newList = addList(all);
+  const whole = Buffer.concat(parts);
+  whole.writeUInt32LE(newList, 4);
+  return whole;
+};
+
 test.each<[string, () => Promise<Buffer>]>([
   [
     'JPEG',
@@ -48,6 +84,7 @@ test.each<[string, () => Promise<Buffer>]>([
   ['PNG', () => takePhoto().png().toBuffer()],
   ['WebP', () => takePhoto().webp().toBuffer()],
   ['animated WebP', () => takePhoto(3).webp({ loop: 4 }).toBuffer()],
+  ['TIFF', async () => addCameraData(await takePhoto().tiff().toBuffer())],
   ['AVIF', () => takePhoto().avif().toBuffer()],
   [
     'animated GIF',

@@ -7,6 +7,7 @@ import { join, readText } from './bytes';
 import { cleanGif } from './gif';
 import { cleanJpeg } from './jpeg';
 import { cleanPng } from './png';
+import { cleanTiff } from './tiff';
 import { cleanWebp } from './webp';
 
 type Clean = (bytes: Uint8Array) => Uint8Array[];
@@ -17,6 +18,7 @@ const FORMATS: [start: RegExp, clean: Clean][] = [
   [/^\x89PNG/, cleanPng],
   [/^GIF8[79]a/, cleanGif],
   [/^RIFF.{4}WEBP/s, cleanWebp],
+  [/^(?:II\*\0|MM\0\*)/, bytes => [cleanTiff(bytes)]],
   [/^.{4}(?:ftyp|moov|mdat|wide|free|skip)/s, bytes => [cleanBoxes(bytes)]],
 ];
 

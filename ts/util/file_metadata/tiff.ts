@@ -1,0 +1,78 @@
+/**
+ * A TIFF file consists of lists of entries, which point at places in the file. So nothing but the entries
+ * of a list may move: those with metadata are taken out of it, and what they point at becomes zeros.
+ */
+
+/** With these tags an entry points at a list of its own. */
+const [CAMERA, POSITION] = [34665, 34853];
+/** Titles, people, programs and dates, XMP, IPTC, and what Photoshop adds. */
+const DESCRIPTIONS = [269, 270, 285, 305, 306, 315, 316, 700, 33432, 33723, 34377, 37724, POSITION];
+/** A raw picture can't be developed without knowing its camera. */
+const CAMERA_DATA = [271, 272, CAMERA];
+/** Raw pictures have lists below the first one, or the version of their format. */
+const MARKS_OF_RAW_PICTURES = [330, 50706];
+
+const ENTRY_LENGTH = 12;
+/** In bytes, by the number of the type. */
+const TYPE_SIZES = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8, 4];
+
+interface Entry {
+  start: number;
+  tag: number;
+  /** where its content is, if that is longer than four bytes */
+  place: number;
+  size: number;
+}
+
+export function cleanTiff(original: Uint8Array): Uint8Array {
+  const bytes = new Uint8Array(original);
+  const view = new DataView(bytes.buffer);
+  const isLittleEndian = bytes[0] === 0x49;
+  const readShort = (position: number) => view.getUint16(position, isLittleEndian);
+  const readLong = (position: number) => view.getUint32(position, isLittleEndian);
+  const listEntries = (list: number) =>
+    Array.from({ length: readShort(list) }, (_, index): Entry => {
+      const start = list + 2 + index * ENTRY_LENGTH;
+      const size = (TYPE_SIZES[readShort(start + 2)] ?? 0) * readLong(start + 4);
+      return { start, tag: readShort(start), place: readLong(start + 8), size };
+    });
+
+  const eraseContent = ({ tag, place, size }: Entry) => {
+    if (tag === CAMERA || tag === POSITION) {
+      const entries = listEntries(place);
+      // first of all, since an entry of a hostile file may point at its own list
+      bytes.fill(0, place, place + 2 + entries.length * ENTRY_LENGTH);
+      for (const entry of entries) eraseContent(entry);
+    } else if (size > 4) bytes.fill(0, place, place + size);
+  };
+
+  /** Returns where the next list is: each page of a document has one. */
+  const cleanList = (list: number): number => {
+    const entries = listEntries(list);
+    const isRaw = entries.some(({ tag }) => MARKS_OF_RAW_PICTURES.includes(tag));
+    const unwanted = isRaw ? DESCRIPTIONS : [...DESCRIPTIONS, ...CAMERA_DATA];
+    const kept = entries.filter(({ tag }) => !unwanted.includes(tag));
+    const end = list + 2 + entries.length * ENTRY_LENGTH;
+    const next = readLong(end);
+    for (const [index, { start }] of kept.entries()) {
+      bytes.copyWithin(list + 2 + index * ENTRY_LENGTH, start, start + ENTRY_LENGTH);
+    }
+    const newEnd = list + 2 + kept.length * ENTRY_LENGTH;
+    view.setUint16(list, kept.length, isLittleEndian);
+    view.setUint32(newEnd, next, isLittleEndian);
+    bytes.fill(0, newEnd + 4, end + 4);
+    for (const entry of entries) if (!kept.includes(entry)) eraseContent(entry);
+    return next;
+  };
+
+  try {
+    const cleaned = new Set<number>();
+    for (let list = readLong(4); list && !cleaned.has(list); list = cleanList(list)) {
+      cleaned.add(list);
+    }
+  } catch (error) {
+    // a damaged file is sent as far as it could be read
+    if (!(error instanceof RangeError)) throw error;
+  }
+  return bytes;
+}
