@@ -6,40 +6,56 @@ import { SettingsKey } from './settings_key';
 import { Storage } from './storage';
 
 /** Without the microphone there are no calls. */
-export function toggleMediaPermissions(): void {
+export async function toggleMediaPermissions(): Promise<void> {
   const isAllowed = window.getMediaPermissions();
   if (isAllowed && window.getCallMediaPermissions()) {
     log.info('toggleMediaPermissions : forcing callPermissions to false');
-    toggleCallMediaPermissionsTo(false);
+    await toggleCallMediaPermissionsTo(false);
   }
   if (!isAllowed) window.askForMediaAccess();
-  window.setMediaPermissions(!isAllowed);
+  const saving = window.setMediaPermissions(!isAllowed);
   tell('mediaPermissionsChanged');
+  await saving;
 }
 
-export function toggleCallMediaPermissionsTo(enabled: boolean): void {
+export async function toggleCallMediaPermissionsTo(enabled: boolean): Promise<void> {
   if (window.getCallMediaPermissions() === enabled) return;
   if (enabled) {
     window.askForMediaAccess();
     log.info('toggleCallMediaPermissionsTo : forcing audio/video to true');
-    window.setMediaPermissions(true);
+    await window.setMediaPermissions(true);
   }
-  window.setCallMediaPermissions(enabled);
+  const saving = window.setCallMediaPermissions(enabled);
   tell('mediaPermissionsChanged');
+  await saving;
 }
 
 export const isMenuBarHidden = () => Storage.getBoolOr(SettingsKey.settingsMenuBar, true);
 
 export async function toggleMenuBar(): Promise<void> {
   const isHidden = !isMenuBarHidden();
-  window.setAutoHideMenuBar(isHidden);
   await Storage.put(SettingsKey.settingsMenuBar, isHidden);
+  window.setAutoHideMenuBar(isHidden);
 }
 
 export const isSpellCheckEnabled = () => Storage.getBoolOr(SettingsKey.settingsSpellCheck, true);
 
 export async function toggleSpellCheck(): Promise<void> {
-  const saving = Storage.put(SettingsKey.settingsSpellCheck, !isSpellCheckEnabled());
+  await Storage.put(SettingsKey.settingsSpellCheck, !isSpellCheckEnabled());
   ToastUtils.pushRestartNeeded();
-  await saving;
+}
+
+/** Saves a switch of which the main process keeps a copy, in both places or in neither. */
+export async function saveWithMain(
+  key: string,
+  value: boolean,
+  saveInMain: (value: boolean) => Promise<void>,
+): Promise<void> {
+  await Storage.put(key, value);
+  try {
+    await saveInMain(value);
+  } catch (error) {
+    await Storage.put(key, !value);
+    throw error;
+  }
 }

@@ -89,26 +89,20 @@ const bridge = {
     return comparisonValue ? Boolean(value) === comparisonValue : value;
   },
   async setSettingValue(id: string, value: unknown): Promise<void> {
-    if (id === 'auto-update') bridge.setAutoUpdateEnabled(Boolean(value));
+    if (id === 'auto-update') await bridge.setAutoUpdateEnabled(Boolean(value));
     else await Storage.put(id, value);
   },
 
-  // the main process keeps these; this page's copy changes first, so that it can be read at once
+  // the main process saves these
   getMediaPermissions: () => startRecord.mediaPermissions,
   getCallMediaPermissions: () => startRecord.callMediaPermissions,
   getAutoUpdateEnabled: () => startRecord.autoUpdate,
-  setMediaPermissions(value: boolean): void {
-    startRecord.mediaPermissions = Boolean(value);
-    void call('set-media-permissions', startRecord.mediaPermissions);
-  },
-  setCallMediaPermissions(value: boolean): void {
-    startRecord.callMediaPermissions = Boolean(value);
-    void call('set-call-media-permissions', startRecord.callMediaPermissions);
-  },
-  setAutoUpdateEnabled(value: boolean): void {
-    startRecord.autoUpdate = Boolean(value);
-    notify('set-auto-update-setting', startRecord.autoUpdate);
-  },
+  setMediaPermissions: (value: boolean) =>
+    saveInMain('mediaPermissions', 'set-media-permissions', value),
+  setCallMediaPermissions: (value: boolean) =>
+    saveInMain('callMediaPermissions', 'set-call-media-permissions', value),
+  setAutoUpdateEnabled: (value: boolean) =>
+    saveInMain('autoUpdate', 'set-auto-update-setting', value),
   /** Like the one of Node.js: after what is under way, and before any timer. */
   nodeSetImmediate<Args extends unknown[]>(task: (...args: Args) => void, ...args: Args): void {
     void scheduler.postTask(() => task(...args), { priority: 'user-blocking' });
@@ -146,6 +140,22 @@ handle('get-ready-for-shutdown', async () => {
   else log.error('nothing to shut down yet');
 });
 if (startRecord.hasProxy) log.info('Using provided proxy url');
+
+/** The page's copy changes at once. If the value can't be saved, the old one comes back and this rejects. */
+async function saveInMain(
+  key: 'mediaPermissions' | 'callMediaPermissions' | 'autoUpdate',
+  channel: 'set-media-permissions' | 'set-call-media-permissions' | 'set-auto-update-setting',
+  value: boolean,
+): Promise<void> {
+  const old = startRecord[key];
+  startRecord[key] = value;
+  try {
+    await call(channel, value);
+  } catch (error) {
+    startRecord[key] = old;
+    throw error;
+  }
+}
 
 /** Our account id, and the id under which the file server knows this device's version. */
 async function getUserKeys(): Promise<{ id: string; vbid: string }> {

@@ -68,6 +68,7 @@ export interface PageCalls {
   'set-opengroup-pruning': (value: boolean) => void;
   'set-media-permissions': (value: boolean) => void;
   'set-call-media-permissions': (value: boolean) => void;
+  'set-auto-update-setting': (value: boolean) => void;
 
   'force-update-check': () => boolean;
   'trigger-update-check': () => boolean;
@@ -105,7 +106,6 @@ export interface PageNotices {
   /** lines of the page's log, already cleaned of secrets */
   'log-lines': (lines: LogLine[]) => void;
   'reset-database': () => void;
-  'set-auto-update-setting': (value: boolean) => void;
   'ready-for-updates': () => void;
   'set-release-from-file-server': (version: string, releaseChannel: string) => void;
   'show-window': () => void;

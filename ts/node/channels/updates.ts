@@ -39,8 +39,8 @@ export function serveUpdates(runtime: AppRuntime, { restart }: ShellActions): vo
   runtime.listen('set-release-from-file-server', (_window, version, channel) =>
     setLatestRelease(version, channel),
   );
-  runtime.listen('set-auto-update-setting', (_window, value) => {
-    userConfig.set('autoUpdate', Boolean(value));
+  runtime.handle('set-auto-update-setting', (_window, value) => {
+    userConfig.set('autoUpdate', value);
     if (value) start();
     else stop();
   });

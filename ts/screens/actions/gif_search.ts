@@ -1,5 +1,6 @@
 import { SettingsKey } from '../../data/settings_key';
 import { getFeatureFlag } from '../../util/feature_flags';
+import { changeSetting } from './change_setting';
 import { confirmFirst } from './confirm';
 
 /** Turning it on needs the user's word: the provider sees who searches. */
@@ -18,9 +19,10 @@ export async function toggleGiphyIntegration(
     title: { token: 'giphyWarning' },
     i18nMessage: { token: 'giphyWarningDescription' },
     okText: { token: 'theContinue' },
-    async onClickOk() {
-      await store(true);
-      onTurnOn?.();
-    },
+    onClickOk: () =>
+      changeSetting(async () => {
+        await store(true);
+        onTurnOn?.();
+      }),
   });
 }

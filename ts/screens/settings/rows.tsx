@@ -1,7 +1,6 @@
 /** The kinds of rows that the pages are made of. A click anywhere on a row is one on the row. */
 import { Storage } from '../../data/storage';
 import type { VessaButtonColor } from '../../shared/dialogs';
-import { ToastUtils } from '../../shared/notices';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
 import { PanelButtonText, PanelButtonTextWithSubText } from '../../ui/panel_rows/PanelButtonText';
@@ -13,23 +12,13 @@ import {
   PanelWithButtonInline,
 } from '../../ui/panel_rows/rows_with_action';
 import type { LocalizerProps } from '../../ui/text/Localizer';
-import { log } from '../../util/logger';
+import { changeSetting } from '../actions/change_setting';
 import { useForceUpdate } from '../common/hooks/use_force_update';
 
 interface TextProps {
   baseDataTestId: string;
   text: LocalizerProps;
   subText?: LocalizerProps;
-}
-
-/** The one place where people learn that a setting could not be saved, for example on a full disk. */
-export async function change(setting: () => unknown): Promise<void> {
-  try {
-    await setting();
-  } catch (error) {
-    log.error('a setting was not saved:', error);
-    ToastUtils.pushGenericError();
-  }
 }
 
 interface RowProps extends TextProps {
@@ -42,23 +31,20 @@ export function SettingsToggleBasic({ active, onClick, ...texts }: RowProps & { 
     <PanelToggleButton
       textElement={<RowText {...texts} />}
       active={active}
-      onClick={() => change(onClick)}
+      onClick={() => changeSetting(onClick)}
       rowDataTestId={`${baseDataTestId}-settings-row`}
       toggleDataTestId={`${baseDataTestId}-settings-toggle`}
     />
   );
 }
 
-/** For what nobody tells the changes of: a click reads it again. */
-export function SettingsToggle({
-  isOn,
-  toggle,
-  ...texts
-}: TextProps & { isOn: () => boolean; toggle: () => unknown }) {
+/**
+ * Returns what draws the rows again for a value whose changes nobody tells: at once, since most have
+ * their new value before it is saved, and at the end, since the old one may be back.
+ */
+export function useSaving(): (saving: Promise<unknown>) => Promise<void> {
   const forceUpdate = useForceUpdate();
-  const onClick = async () => {
-    const saving = toggle();
-    // most have their new value before it is saved, and their old one if it can't be
+  return async saving => {
     forceUpdate();
     try {
       await saving;
@@ -66,7 +52,16 @@ export function SettingsToggle({
       forceUpdate();
     }
   };
-  return <SettingsToggleBasic {...texts} active={isOn()} onClick={onClick} />;
+}
+
+/** For what nobody tells the changes of: a click reads it again. */
+export function SettingsToggle({
+  isOn,
+  toggle,
+  ...texts
+}: TextProps & { isOn: () => boolean; toggle: () => Promise<void> }) {
+  const save = useSaving();
+  return <SettingsToggleBasic {...texts} active={isOn()} onClick={() => save(toggle())} />;
 }
 
 /** For a setting that is no more than its stored value, and off until it is chosen. */
@@ -89,7 +84,7 @@ export function SettingsRadioBasic({
       textElement={<RowText {...texts} />}
       value={value}
       isSelected={isSelected}
-      onSelect={() => change(onClick)}
+      onSelect={() => changeSetting(onClick)}
       rowDataTestId={`${baseDataTestId}-settings-row`}
       radioInputDataTestId={`${baseDataTestId}-settings-radio`}
     />

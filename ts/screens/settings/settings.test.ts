@@ -1,5 +1,5 @@
 /** Somebody goes through the settings in a real window, and finds them again after a restart. */
-import { readdir, readFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Inbox, startInbox } from '../../../tests/inbox';
@@ -75,6 +75,28 @@ test('every switch turns at once, and stays so after a restart', async () => {
   await get('enable-microphone-settings-row').click();
   await expect.poll(() => isOn('enable-calls')).toBe(false);
 }, 120_000);
+
+test('a switch that cannot be saved turns back, and says so', async () => {
+  const { userDataPath } = inbox.application;
+  // the main process can't write its settings while this is in the way, as on a full disk
+  const obstacle = path.join(userDataPath, 'config.json.new');
+  await mkdir(obstacle);
+  const notice = inbox.page.getByText('Something went wrong');
+  for (const [page, id] of [
+    ['Privacy', 'enable-microphone'],
+    ['General', 'auto-update'],
+    ['General', 'keep-in-tray'],
+    ['Chats', 'conversation-trimming'],
+  ]) {
+    await openPage(page);
+    const before = await isOn(id);
+    await get(`${id}-settings-row`).click();
+    await notice.click();
+    await notice.waitFor({ state: 'detached' });
+    expect(await isOn(id), id).toBe(before);
+  }
+  await rm(obstacle, { recursive: true });
+});
 
 test('ten clicks on the commit of the build offer the debug menu', async () => {
   const { page } = inbox;

@@ -4,6 +4,7 @@ import { usePrimaryColor } from '../../../ui/themes/current_theme';
 import { switchPrimaryColorTo } from '../../../ui/themes/switch_theme';
 import { getPrimaryColors } from '../../../ui/themes/tables/primary_colors';
 import styles from './appearance.module.css';
+import { chooseLook } from './choose_look';
 
 /** All are filled with their colour; the chosen one has a ring. */
 export function PrimaryColorSwitcher() {
@@ -24,7 +25,7 @@ export function PrimaryColorSwitcher() {
             ariaLabel={ariaLabel}
             tabIndex={0}
             style={look as CSSProperties}
-            onClick={() => void switchPrimaryColorTo(id)}
+            onClick={() => chooseLook(() => switchPrimaryColorTo(id))}
           />
         );
       })}

@@ -8,8 +8,8 @@ import { useTheme } from '../../../ui/themes/current_theme';
 import { fitsDesktop, switchThemeTo } from '../../../ui/themes/switch_theme';
 import { getThemeColors, type ThemePreview } from '../../../ui/themes/tables/theme_previews';
 import type { ThemeId } from '../../../ui/themes/theme_ids';
-import { change } from '../rows';
 import styles from './appearance.module.css';
+import { chooseLook } from './choose_look';
 
 /** With a theme comes its own primary colour. */
 export function Themes() {
@@ -19,7 +19,7 @@ export function Themes() {
       <PanelButton
         dataTestId={`${id}-themes-settings-menu-item`}
         choice={{ role: 'radio', isChosen: id === current }}
-        onClick={() => change(() => choose(id))}
+        onClick={() => chooseLook(() => choose(id))}
       >
         <div className={styles.theme}>
           <ThemeIcon style={style} />

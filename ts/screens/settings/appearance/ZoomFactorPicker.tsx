@@ -9,6 +9,7 @@ import { MenuItem } from '../../../ui/menus/MenuItem';
 import { GenericPanelButtonWithAction } from '../../../ui/panel_rows/rows_with_action';
 import { H9 } from '../../../ui/text/Heading';
 import { ZOOM_FACTOR } from '../../../util/constants';
+import { changeSetting } from '../../actions/change_setting';
 import { RowText } from '../rows';
 import styles from './appearance.module.css';
 
@@ -62,7 +63,7 @@ export function ZoomFactorPicker() {
       />
       <ZoomFactorMenuPicker
         currentZoomFactor={current}
-        onChoose={value => void setZoomFactor(value)}
+        onChoose={value => changeSetting(() => setZoomFactor(value))}
       />
     </>
   );

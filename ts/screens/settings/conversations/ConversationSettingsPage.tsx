@@ -1,11 +1,10 @@
-import { isSpellCheckEnabled, toggleSpellCheck } from '../../../data/main_settings';
+import { isSpellCheckEnabled, saveWithMain, toggleSpellCheck } from '../../../data/main_settings';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { userSettingsModal } from '../../../store/dialogs/slice';
 import { getAppDispatch } from '../../../store/hooks';
-import { log } from '../../../util/logger';
 import { SettingsChevronBasic, SettingsToggle, StoredToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
@@ -58,12 +57,7 @@ const isTrimmingCommunities = () => Storage.getBoolOr(SettingsKey.settingsOpengr
  * even if the main process's copy says otherwise.
  */
 async function toggleCommunitiesPruning(): Promise<void> {
-  try {
-    const newValue = !isTrimmingCommunities();
-    await Storage.put(SettingsKey.settingsOpengroupPruning, newValue);
-    await window.setOpengroupPruning(newValue);
-    ToastUtils.pushRestartNeeded();
-  } catch (error) {
-    log.warn('toggleCommunitiesPruning change error:', error);
-  }
+  const newValue = !isTrimmingCommunities();
+  await saveWithMain(SettingsKey.settingsOpengroupPruning, newValue, window.setOpengroupPruning);
+  ToastUtils.pushRestartNeeded();
 }

@@ -7,8 +7,7 @@ import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/di
 import { isAudioNotificationSupported } from '../../../shared/platform_support';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { SpacerLG } from '../../../ui/layout/Spacer';
-import { useForceUpdate } from '../../common/hooks/use_force_update';
-import { SettingsRadioBasic, SettingsToggleBasic, StoredToggle } from '../rows';
+import { SettingsRadioBasic, SettingsToggleBasic, StoredToggle, useSaving } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 const OPTIONS = [
@@ -33,22 +32,17 @@ const readSetting = () =>
   Storage.get<NotificationSetting>(SettingsKey.settingsNotification) || 'message';
 
 export function NotificationsSettingsPage(state: UserSettingsPageState) {
-  const forceUpdate = useForceUpdate();
+  const save = useSaving();
   const setting = readSetting();
   const isOn = setting !== 'off';
-  const choose = async (value: NotificationSetting) => {
-    const saving = Promise.all([
-      Storage.put(SettingsKey.settingsNotification, value),
-      // turning them on again brings back what they showed
-      value === 'off' && Storage.put(SettingsKey.notificationBeforeOff, setting),
-    ]);
-    forceUpdate();
-    try {
-      await saving;
-    } finally {
-      forceUpdate();
-    }
-  };
+  const choose = (value: NotificationSetting) =>
+    save(
+      Promise.all([
+        Storage.put(SettingsKey.settingsNotification, value),
+        // turning them on again brings back what they showed
+        value === 'off' && Storage.put(SettingsKey.notificationBeforeOff, setting),
+      ]),
+    );
   const turnOn = () =>
     choose(Storage.get<NotificationSetting>(SettingsKey.notificationBeforeOff) || 'message');
   return (

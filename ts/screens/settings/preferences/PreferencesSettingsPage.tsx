@@ -1,10 +1,10 @@
+import { saveWithMain } from '../../../data/main_settings';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { fetchLatestReleaseFromFileServerIfEnabled } from '../../../network/fetch_latest_release';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { useHasEnterSendEnabled } from '../../../store/settings/selectors';
-import { log } from '../../../util/logger';
 import { SettingsRadioBasic, SettingsToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
@@ -36,7 +36,7 @@ export function PreferencesSettingsPage(state: UserSettingsPageState) {
 
 async function toggleAutoUpdate(): Promise<void> {
   const isOn = !window.getAutoUpdateEnabled();
-  window.setAutoUpdateEnabled(isOn);
+  await window.setAutoUpdateEnabled(isOn);
   if (isOn) await fetchLatestReleaseFromFileServerIfEnabled();
 }
 
@@ -44,14 +44,9 @@ const isKeptInTray = () => Storage.getBoolOr(SettingsKey.settingsStartInTray, fa
 
 /** The main process has the say, since it reads its copy before the database is open. */
 async function toggleStartInTray(): Promise<void> {
-  try {
-    const newValue = !(await window.getStartInTray());
-    await Storage.put(SettingsKey.settingsStartInTray, newValue);
-    await window.setStartInTray(newValue);
-    if (!newValue) ToastUtils.pushRestartNeeded();
-  } catch (error) {
-    log.warn('start in tray change error:', error);
-  }
+  const newValue = !(await window.getStartInTray());
+  await saveWithMain(SettingsKey.settingsStartInTray, newValue, window.setStartInTray);
+  if (!newValue) ToastUtils.pushRestartNeeded();
 }
 
 const ENTER_OPTIONS = [

@@ -11,10 +11,10 @@ import {
 } from '../../../store/settings/selectors';
 import { getFeatureFlagMemo } from '../../../util/feature_flags';
 import { UserConfigWrapperActions } from '../../../webworker/wrappers/user_config';
+import { changeSetting } from '../../actions/change_setting';
 import { confirmFirst } from '../../actions/confirm';
 import { toggleGiphyIntegration } from '../../actions/gif_search';
-import { useForceUpdate } from '../../common/hooks/use_force_update';
-import { SettingsToggle, SettingsToggleBasic, StoredToggle } from '../rows';
+import { SettingsToggle, SettingsToggleBasic, StoredToggle, useSaving } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { PasswordSubSection } from './PasswordSubSection';
 import { ZeltoAccountSection } from './ZeltoAccountSection';
@@ -78,12 +78,10 @@ async function toggleReadReceipts(): Promise<void> {
 
 /** One row changes the other: there are no calls without the microphone. */
 function MediaPermissions() {
-  const forceUpdate = useForceUpdate();
+  const save = useSaving();
   const canCall = window.getCallMediaPermissions();
-  const allowCalls = (isAllowed: boolean) => {
-    toggleCallMediaPermissionsTo(isAllowed);
-    forceUpdate();
-  };
+  const allowCalls = (isAllowed: boolean) =>
+    changeSetting(() => save(toggleCallMediaPermissionsTo(isAllowed)));
   const toggleCallMediaPermissions = () => {
     if (canCall) return allowCalls(false);
     confirmFirst({
@@ -108,10 +106,7 @@ function MediaPermissions() {
         text={{ token: 'permissionsMicrophone' }}
         subText={{ token: 'permissionsMicrophoneDescriptionIos' }}
         active={window.getMediaPermissions()}
-        onClick={() => {
-          toggleMediaPermissions();
-          forceUpdate();
-        }}
+        onClick={() => save(toggleMediaPermissions())}
       />
     </>
   );
@@ -143,7 +138,7 @@ function LinkPreviews() {
         title: { token: 'linkPreviewsSend' },
         i18nMessage: { token: 'linkPreviewsSendModalDescription' },
         okText: { token: 'theContinue' },
-        onClickOk: () => store(true),
+        onClickOk: () => changeSetting(() => store(true)),
       });
       return;
     }

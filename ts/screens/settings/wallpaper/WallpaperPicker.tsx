@@ -6,7 +6,8 @@ import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { chooseWallpaper, chosenWallpaper } from '../../../ui/look/wallpaper';
 import { useIsDarkTheme } from '../../../ui/themes/current_theme';
 import { listenToPixelRatio } from '../../../ui/wallpapers/pixel_ratio';
-import { WALLPAPERS, wallpaperCss } from '../../../ui/wallpapers/wallpaper_css';
+import { WALLPAPERS, type WallpaperId, wallpaperCss } from '../../../ui/wallpapers/wallpaper_css';
+import { changeSetting } from '../../actions/change_setting';
 import { setZeltoSettingsView } from './settings_view';
 import styles from './wallpaper.module.css';
 
@@ -20,6 +21,14 @@ export function WallpaperPicker() {
   const close = () => {
     setZeltoSettingsView(undefined);
     dispatch(sectionActions.setIsMainInFront(false));
+  };
+  const choose = async (id: WallpaperId) => {
+    setChosen(id);
+    try {
+      await chooseWallpaper(id);
+    } finally {
+      setChosen(chosenWallpaper());
+    }
   };
   return (
     <div ref={page} className={`${styles.page} ${focusVisibleDisabled}`} tabIndex={-1}>
@@ -40,10 +49,7 @@ export function WallpaperPicker() {
               type="button"
               className={styles.choice}
               aria-pressed={id === chosen}
-              onClick={() => {
-                setChosen(id);
-                void chooseWallpaper(id);
-              }}
+              onClick={() => changeSetting(() => choose(id))}
             >
               <Preview id={id} />
               <span className={styles.caption}>

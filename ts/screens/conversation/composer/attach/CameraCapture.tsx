@@ -7,6 +7,7 @@ import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { isEscapeKey } from '../../../../ui/keyboard/key_predicates';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
 import { log } from '../../../../util/logger';
+import { changeSetting } from '../../../actions/change_setting';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 import { allowCamera, openCamera, takePhoto } from './camera';
 import styles from './camera.module.css';
@@ -80,7 +81,7 @@ function Prompt({ onAllowed }: { onAllowed: () => void }) {
         Zelto App needs your camera and microphone to take photos, record voice messages and make
         calls. You can turn this off in Settings → Privacy.
       </p>
-      <button type="button" onClick={() => void allowCamera().then(onAllowed)}>
+      <button type="button" onClick={() => changeSetting(() => allowCamera().then(onAllowed))}>
         Allow
       </button>
     </div>

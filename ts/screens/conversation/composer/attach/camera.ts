@@ -10,7 +10,7 @@ const QUESTION_PAUSE = 50;
 
 /** Ends when the browser lets the page through, which takes it a moment and which it does not tell. */
 export async function allowCamera(): Promise<void> {
-  window.setMediaPermissions(true);
+  await window.setMediaPermissions(true);
   const end = performance.now() + LONGEST_WAIT;
   while (performance.now() < end && !(await isAllowed())) await sleepFor(QUESTION_PAUSE);
 }

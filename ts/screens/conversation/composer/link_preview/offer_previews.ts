@@ -4,6 +4,7 @@ import { isURL } from '../../../../messaging/link_previews/is_url';
 import { VessaButtonColor } from '../../../../shared/dialogs';
 import { updateConfirmModal } from '../../../../store/dialogs/slice';
 import { dispatch } from '../../../../store/page_store';
+import { changeSetting } from '../../../actions/change_setting';
 
 /** Asked once, of whoever pastes a link: previews tell a site that somebody is about to share it. */
 export function showLinkSharingConfirmationModalDialog(pastedText: string): void {
@@ -20,7 +21,7 @@ export function showLinkSharingConfirmationModalDialog(pastedText: string): void
       i18nMessage: { token: 'linkPreviewsFirstDescription' },
       okText: { token: 'enable' },
       okTheme: VessaButtonColor.Danger,
-      onClickOk: () => window.setSettingValue(settingsLinkPreview, true),
+      onClickOk: () => changeSetting(() => Storage.put(settingsLinkPreview, true)),
       onClickClose: dismiss,
     }),
   );
