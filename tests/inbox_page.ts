@@ -19,14 +19,17 @@ const inbox = {
     tell('inboxToOpen');
   },
 
-  /** Somebody who has accepted us, as we have accepted them. Gives the account id; a new one by default. */
-  async addFriend(name: string, knownId?: string): Promise<string> {
+  /**
+   * Somebody whom we have accepted, and who has accepted us unless `hasAcceptedUs` is false. Returns the
+   * account id; a new one by default.
+   */
+  async addFriend(name: string, knownId?: string, hasAcceptedUs = true): Promise<string> {
     const { pubKey } = await vessaGenerateKeyPair(crypto.getRandomValues(new Uint8Array(32)));
     const id = knownId ?? toHex(pubKey);
     const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
     convo.setActiveAt(Date.now());
     await convo.setIsApproved(true, false);
-    await convo.setDidApproveMe(true, false);
+    await convo.setDidApproveMe(hasAcceptedUs, false);
     await new VessaDisplayNameOnlyPrivate({
       convo,
       displayName: name,

@@ -86,7 +86,13 @@ test(
 
     network.faults.add({ on: 'POST /file', status: 507 });
     const photo = sharp({ create: { width: 2000, height: 1000, channels: 3, background: 'teal' } });
-    await amaka.locator('input[type=file]').setInputFiles({
+    const fileInput = amaka.locator('input[type=file]');
+    const unreadable = { mimeType: 'image/heic', buffer: Buffer.from('no picture') };
+    await fileInput.setInputFiles({ name: 'sea.heic', ...unreadable });
+    await amaka.getByText("This picture can't be read. Choose another one.").waitFor();
+    expect(await amaka.getByRole('button', { name: 'Share' }).isDisabled()).toBe(true);
+    await amaka.getByRole('button', { name: 'Close' }).click();
+    await fileInput.setInputFiles({
       name: 'sea.png',
       mimeType: 'image/png',
       buffer: await photo.png().toBuffer(),

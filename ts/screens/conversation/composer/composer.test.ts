@@ -211,6 +211,24 @@ test('attaches every pasted file, prefers text, and says why a file is refused',
     .toEqual([' video/quicktime video/quicktime']);
 });
 
+test('refuses files for somebody who has not accepted us yet, and says so', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.inbox.addFriend('Hassan', undefined, false));
+  await switchTo('Hassan');
+  for (const add of ['pasteFiles', 'dropFiles'] as const) {
+    await page.evaluate(way => window.composer[way]([{ name: 'plan.pdf', type: '' }]), add);
+    const notice = page.getByRole('alert').getByText('once the recipient has approved');
+    await notice.click();
+    await notice.waitFor({ state: 'detached' });
+  }
+  expect(await page.getByText('plan.pdf').count()).toBe(0);
+  await page.keyboard.type('Hello');
+  await page.keyboard.press('Enter');
+  await expect
+    .poll(() => page.evaluate(() => window.composer.getOpenMessages()))
+    .toEqual(['Hello']);
+});
+
 test('a file that is still being looked at goes along with the text', async () => {
   const { page } = inbox;
   await openChat('Hadiza');

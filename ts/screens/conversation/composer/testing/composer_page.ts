@@ -85,6 +85,12 @@ const composer = {
     const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
     document.querySelector('[role=textbox]')!.dispatchEvent(paste);
   },
+  dropFiles(files: { name: string; type: string }[]): void {
+    const dataTransfer = new DataTransfer();
+    for (const { name, type } of files) dataTransfer.items.add(new File(['x'], name, { type }));
+    const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
+    document.querySelector('[role=textbox]')!.dispatchEvent(drop);
+  },
   /** From now on reading a file takes until `release`, which says whether it is still there. */
   holdFiles(): void {
     const released = new Promise<boolean>(resolve => {
