@@ -18,7 +18,7 @@ import { fromBase64ToArray, toHex } from '../ts/util/string';
 import { MultiEncryptWrapperActions } from '../ts/webworker/wrappers/static_wrappers';
 
 /** Requests are made once; whoever sends or reads messages tries again. */
-const RETRIES = { retries: 9, minTimeout: 50, factor: 1 };
+const RETRIES = { name: 'request', retries: 9, minTimeout: 50, factor: 1 };
 
 const network = {
   /** Gives the id of the new account. */

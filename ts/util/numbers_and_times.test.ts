@@ -1,9 +1,8 @@
 import Long from 'long';
 import { expect, test } from 'vitest';
-import { bigIntToLong, longToBigInt } from './bigint';
 import { longOrNumberToNumber } from './long_or_number_to_number';
-import { Timestamp } from './timestamp';
-import { isValidUnixTimestamp } from './timestamps';
+import { bigIntToLong, longToBigInt } from './numbers';
+import { isValidUnixTimestamp, Timestamp } from './timestamp';
 import { WallClock } from './wall_clock_listener';
 
 test('64-bit integers become numbers only when nothing is lost', () => {

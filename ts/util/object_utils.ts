@@ -7,3 +7,9 @@ export function objectEntries<T extends object>(record: T): Array<[keyof T, T[ke
 export function omitUndefined<T extends object>(record: T): T {
   return Object.fromEntries(objectEntries(record).filter(([, value]) => value !== undefined)) as T;
 }
+
+export function uniqFromListOfList<T>(
+  lists: ReadonlyArray<ReadonlyArray<T | null | undefined>>,
+): T[] {
+  return [...new Set(lists.flat().filter(Boolean))] as T[];
+}

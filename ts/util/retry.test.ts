@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { AbortError, retry } from './retry';
 
-const options = { retries: 3, minTimeout: 1 };
+const options = { name: 'test', retries: 3, minTimeout: 1 };
 
 /** Fails with each message in turn, then succeeds. */
 function failWith(...messages: string[]) {
@@ -16,7 +16,7 @@ function failWith(...messages: string[]) {
   };
 }
 
-test('tries again after any failure, and hands on the most frequent one', async () => {
+test('retries after any failure, and throws the most frequent one', async () => {
   const lucky = failWith('a', 'b', 'c');
   expect(await retry(lucky.attempt, options)).toBe('done');
   const unlucky = failWith('a', 'b', 'a', 'c', 'never');
@@ -25,19 +25,13 @@ test('tries again after any failure, and hands on the most frequent one', async 
   await expect(retry(failWith('a', 'b', 'c', 'd').attempt, options)).rejects.toThrow('d');
 });
 
-test('a final failure ends the innermost loop only', async () => {
+test('an AbortError ends only the innermost loop', async () => {
   let attempts = 0;
   const giveUp = () => {
     attempts++;
     throw new AbortError('useless');
   };
-  const failures: string[] = [];
-  const outer = retry(() => retry(giveUp, options), {
-    retries: 1,
-    minTimeout: 1,
-    onFailedAttempt: ({ error, retriesLeft }) => failures.push(`${error.message} ${retriesLeft}`),
-  });
+  const outer = retry(() => retry(giveUp, options), { ...options, retries: 1 });
   await expect(outer).rejects.toThrow('useless');
   expect(attempts).toBe(2);
-  expect(failures).toEqual(['useless 1', 'useless 0']);
 });

@@ -1,7 +1,7 @@
-/** How failed network operations are tried again. */
+import { log } from './logger';
 import { sleepFor } from './promise';
 
-/** A failure that another attempt would not mend. */
+/** Throw it to stop retrying. */
 export class AbortError extends Error {
   readonly originalError: Error;
 
@@ -13,33 +13,26 @@ export class AbortError extends Error {
 }
 AbortError.prototype.name = 'AbortError';
 
-export interface FailedAttempt {
-  error: Error;
-  /** from 1 */
-  attemptNumber: number;
-  retriesLeft: number;
-}
-
-export interface RetryOptions {
-  /** so many attempts after the first */
+interface RetryOptions {
+  /** What is attempted, for log lines: "[name] attempt #1 failed …". */
+  name: string;
+  /** The number of attempts after the first. */
   retries: number;
-  /** in milliseconds, before the first retry; each further wait is `factor` times as long */
+  /** The pause before the first retry, in milliseconds. Each further pause is `factor` times as long. */
   minTimeout: number;
   factor?: number;
   maxTimeout?: number;
-  onFailedAttempt?: (attempt: FailedAttempt) => void;
 }
 
 /**
- * An `AbortError` ends this loop only: what goes on is a plain error with its message, so that a loop
- * around this one may still try something else. When every attempt has failed, the failure that came
- * most often goes on, since the last one may be a mere consequence.
+ * Runs `attempt` until it succeeds. After the last failure throws the most frequent error, since the last one may
+ * only be a consequence of it. An `AbortError` is thrown at once, as a plain error: a retry loop around this one
+ * goes on.
  */
 export async function retry<T>(
   attempt: (attemptNumber: number) => T | Promise<T>,
-  options: RetryOptions,
+  { name, retries, minTimeout, factor = 2, maxTimeout = Number.POSITIVE_INFINITY }: RetryOptions,
 ): Promise<T> {
-  const { retries, minTimeout, factor = 2, maxTimeout = Number.POSITIVE_INFINITY } = options;
   const failures: Error[] = [];
   for (let attemptNumber = 1; ; attemptNumber++) {
     try {
@@ -49,14 +42,16 @@ export async function retry<T>(
       const error = thrown instanceof Error ? thrown : new Error(String(thrown));
       failures.push(error);
       const retriesLeft = retries + 1 - attemptNumber;
-      options.onFailedAttempt?.({ error, attemptNumber, retriesLeft });
+      log.warn(
+        `${name} attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
+      );
       if (retriesLeft <= 0) throw findMostFrequent(failures);
     }
     await sleepFor(Math.min(minTimeout * factor ** (attemptNumber - 1), maxTimeout));
   }
 }
 
-/** The latest of those that came equally often. */
+/** Returns the latest one if several are equally frequent. */
 function findMostFrequent(failures: Error[]): Error {
   const countOf = ({ message }: Error) =>
     failures.filter(failure => failure.message === message).length;

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { Errors } from './describe_error';
 import { HTTPError, OnionPathEmptyError } from './errors';
-import { clampNumber } from './maths';
-import { abbreviateNumber } from './numbers';
+import { abbreviateNumber, clampNumber } from './numbers';
+import { uniqFromListOfList } from './object_utils';
 import { reallyJsonStringify } from './really_json_stringify';
 import { RingBuffer } from './ring_buffer';
 import { toSearchableString } from './searchable_string';
-import { collapseString, uniqFromListOfList } from './string_utils';
+import { collapseString } from './string';
 
 test('texts and numbers made shorter or comparable', () => {
   expect(['Éric', 'E\u0301RIC', 'ПРИВЕТ', undefined].map(toSearchableString)).toEqual([

@@ -79,3 +79,8 @@ export class Timestamp {
 function inferUnit(value: number): Unit {
   return value < MAX_TIMESTAMP_SECONDS ? 'seconds' : 'ms';
 }
+
+/** Returns true for every value that could be a time, in seconds or milliseconds. */
+export function isValidUnixTimestamp(value: unknown): value is number {
+  return typeof value === 'number' && value >= 0 && !Number.isNaN(new Date(value * 1000).getTime());
+}

@@ -3,7 +3,7 @@ import type { PellamService } from '../../../protos';
 import type { DisappearingMode } from '../../shared/config_records';
 import type { DisappearingMessageType } from '../../shared/message_records';
 import { log } from '../../util/logger';
-import { isValidUnixTimestamp } from '../../util/timestamps';
+import { isValidUnixTimestamp } from '../../util/timestamp';
 import { readLatestTime } from './expiry_clock';
 
 /** In the order of the wire, which sends a position in this list. */

@@ -19,13 +19,10 @@ const AGREEING_NODES = 2;
 export async function requestSnodesForPubkeyFromNetwork(id: string): Promise<Snode[]> {
   try {
     return await retry(() => agreeOnSwarm(id), {
+      name: '[snodePool] swarm lookup',
       retries: RETRIES,
       minTimeout: networkTimings.swarmRetryPause,
       maxTimeout: LONGEST_PAUSE,
-      onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-        log.warn(
-          `[snodePool] swarm lookup attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
-        ),
     });
   } catch (error) {
     log.error(

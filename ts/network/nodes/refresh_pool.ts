@@ -32,13 +32,10 @@ export async function forceRefreshRandomSnodePool(): Promise<Snode[]> {
     // The line above has just asked the seed nodes, without success.
     if (known.length === 0) return known;
     await retry(refreshOnce, {
+      name: '[snodePool] refresh',
       retries: RETRIES,
       minTimeout: networkTimings.poolRefreshRetryPause,
       factor: 1,
-      onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-        log.warn(
-          `[snodePool] refresh attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
-        ),
     });
     const { length } = getPoolInMemory();
     if (length < fewest) throw new Error(`${length} nodes are too few`);

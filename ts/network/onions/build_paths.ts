@@ -43,13 +43,10 @@ export async function buildNewOnionPathsOneAtATime(): Promise<void> {
 
 function buildNewOnionPathsWorker(): Promise<void> {
   return retry(buildOnce, {
+    name: '[onionPaths] build',
     retries: RETRIES,
     minTimeout: getOnionPathMinTimeout(),
     factor: 1,
-    onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-      log.warn(
-        `[onionPaths] build attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
-      ),
   });
 }
 

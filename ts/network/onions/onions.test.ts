@@ -194,7 +194,7 @@ const askAnyNode = async () =>
     allow401s: false,
     timeoutMs: 1000,
   });
-const patience = { retries: 50, minTimeout: 1, factor: 1 };
+const patience = { name: 'test', retries: 50, minTimeout: 1, factor: 1 };
 
 test('delivers requests while half of the nodes restart', async () => {
   const half = nodes.filter((_, i) => i % 2 === 0);

@@ -65,12 +65,9 @@ export async function sendViaOnionV4ToNonSnodeWithRetries(
   };
   try {
     const result = await retry(sendOnce, {
+      name: NAME,
       retries: RETRIES,
       minTimeout: getMinTimeoutForTolvan(),
-      onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-        log.warn(
-          `${NAME} attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
-        ),
     });
     if (!abortSignal?.aborted) return result;
     log.info(`${NAME}: aborted after the answer had come`);

@@ -36,12 +36,9 @@ async function fetchSnodePoolFromSeedNodeWithRetries(seedUrls: string[]): Promis
 function fetchList(seedUrls: string[]): Promise<ServiceNodeFromSeed[]> {
   if (seedUrls.length === 0) throw new Error('getSnodeListFromSeednode - seedNodes are empty');
   return retry(() => fetchSnodePoolFromSeedNodeRetryable(seedUrls), {
+    name: 'fetchSnodePoolFromSeedNodeRetryable',
     retries: RETRIES,
     minTimeout: getMinTimeout(),
-    onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-      log.warn(
-        `fetchSnodePoolFromSeedNodeRetryable attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
-      ),
   });
 }
 

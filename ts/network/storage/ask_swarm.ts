@@ -1,4 +1,3 @@
-import { log } from '../../util/logger';
 import { AbortError, retry } from '../../util/retry';
 import { networkTimings } from '../network_timings';
 import type { Snode } from '../nodes/snode';
@@ -31,12 +30,9 @@ export function askSwarm<T>(
     }
   };
   return retry(askNext, {
+    name: what,
     retries: RETRIES,
     minTimeout: networkTimings.swarmRetryPause,
     factor: PAUSE_FACTOR,
-    onFailedAttempt: ({ error, attemptNumber, retriesLeft }) =>
-      log.warn(
-        `${what} attempt #${attemptNumber} failed. ${retriesLeft} retries left... Error: ${error.message}`,
-      ),
   });
 }

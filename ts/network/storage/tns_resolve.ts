@@ -48,6 +48,7 @@ async function getVessaIDForTnsName(name: string): Promise<string> {
 async function findEntry(nameHash: string): Promise<string | null> {
   try {
     return await retry(() => agreeOnEntry(nameHash), {
+      name: 'name lookup',
       retries: RETRIES,
       minTimeout: networkTimings.swarmRetryPause,
     });

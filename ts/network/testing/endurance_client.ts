@@ -41,7 +41,7 @@ export interface EnduranceReport {
 
 const AT_ONCE = 8;
 /** Enough attempts until other nodes fail. */
-const RETRIES = { retries: 4, minTimeout: 50 };
+const RETRIES = { name: 'request', retries: 4, minTimeout: 50 };
 /** Longer than all attempts of a request. */
 const GIVEN_UP = 2 * DURATION.MINUTES;
 

@@ -22,5 +22,9 @@ export function waitOutOutage<T>(request: () => Promise<T>): Promise<T> {
       throw isFinal ? new AbortError(error as Error) : error;
     }
   };
-  return retry(tryOnce, { retries: RETRIES, minTimeout: networkTimings.serverOutagePause });
+  return retry(tryOnce, {
+    name: 'community request',
+    retries: RETRIES,
+    minTimeout: networkTimings.serverOutagePause,
+  });
 }

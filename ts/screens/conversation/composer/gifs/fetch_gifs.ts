@@ -100,10 +100,9 @@ export async function fetchGifBuffer(url: string, contentType: string): Promise<
         return bytes;
       },
       {
+        name: 'downloading a GIF:',
         retries: RETRIES,
         minTimeout: RETRY_DELAY,
-        onFailedAttempt: ({ attemptNumber }) =>
-          log.warn(`downloading a GIF failed, attempt ${attemptNumber}`),
       },
     );
   } catch (error) {

@@ -8,7 +8,7 @@ import {
   useSelectedIsPublic,
 } from '../../../../store/conversations/selected';
 import type { MessageQuoteProps } from '../../../../store/messages/quote';
-import { collapseString } from '../../../../util/string_utils';
+import { collapseString } from '../../../../util/string';
 import { ContactName } from '../../../common/ContactName';
 import { MessageBody } from '../../../common/message_text/MessageBody';
 import { QuoteIconContainer } from './QuoteIconContainer';
