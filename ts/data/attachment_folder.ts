@@ -1,16 +1,17 @@
 /**
- * The files of the attachments folder, by their path below it. They are encrypted: whoever writes
- * one encrypts it first.
+ * Reads and writes files in the attachments folder, by their path below it. They must be encrypted, which is
+ * up
+ * to the caller.
  */
 import { getMainProcess } from '../shared/main_process';
 
 export const attachmentFolder = {
   readFile: (relativePath: string): Promise<Uint8Array> =>
     getMainProcess().call('read-attachment', relativePath),
-  /** Fails for a name that is taken. */
+  /** Rejects if the file exists. */
   writeFile: (relativePath: string, bytes: Uint8Array): Promise<void> =>
     getMainProcess().call('write-attachment', relativePath, bytes),
-  /** What is gone already is fine. */
+  /** Does not reject if the file is already gone. */
   deleteOnDisk: (relativePath: string): Promise<void> =>
     getMainProcess().call('delete-attachment', relativePath),
   hasFile: (relativePath: string): Promise<boolean> =>

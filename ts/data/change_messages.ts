@@ -1,4 +1,4 @@
-/** Saves and removes messages. The main process removes their files, too. */
+/** Saves and removes messages. The main process also removes their files. */
 import type { MessageAttributes } from '../shared/message_records';
 import { ask } from '../shared/questions';
 import type { MessageChange, StoredMessage } from '../shared/sql_operations';
@@ -7,22 +7,23 @@ import { cleanData } from './data_utils';
 import type { LoadOptions } from './load_messages';
 
 export const messageChanges = {
-  /** Changes the given record: hand over a copy. */
+  /** Changes the passed object, so pass a copy. */
   async saveMessage(attributes: MessageAttributes): Promise<string> {
     const id = await channels.saveMessage(toRecord(attributes));
     ask().checkExpiringMessages();
     return id;
   },
 
-  /** Changes the given records: hand over copies. */
+  /** Changes the passed objects, so pass copies. */
   async saveMessages(attributes: MessageAttributes[]): Promise<void> {
     await channels.saveMessages(attributes.map(toRecord));
     if (attributes.length > 0) ask().checkExpiringMessages();
   },
 
   /**
-   * Writes only the given fields, and gives the merged records of the messages that are still there.
-   * Changes the given records: hand over copies.
+   * Writes only the given fields. Returns the merged records of the messages that still exist. Changes the
+   * passed
+   * objects, so pass copies.
    */
   async updateMessages(changes: MessageChange[]): Promise<MessageAttributes[]> {
     const merged = await channels.updateMessages(changes.map(toRecord));
@@ -40,7 +41,7 @@ export const messageChanges = {
   },
 };
 
-/** How a message was loaded is not stored with it: its countdown would not start at the next load either. */
+/** Removes `skipTimerInit`. If it were stored, the timer would not start after the next loading either. */
 function toRecord(attributes: MessageChange): StoredMessage {
   const record = cleanData(attributes) as StoredMessage & LoadOptions;
   delete record.skipTimerInit;

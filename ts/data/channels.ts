@@ -10,7 +10,7 @@ export type SqlChannels = {
 /** Empty until `initData` fills it. */
 export const channels = {} as SqlChannels;
 
-/** The members of a facade that add nothing of their own. */
+/** Returns the operations with these names unchanged. */
 export function forwardTo<Name extends SqlOperationName>(
   ...names: Name[]
 ): Pick<SqlChannels, Name> {

@@ -5,10 +5,10 @@ import { channels } from './channels';
 import { cleanData } from './data_utils';
 
 export const conversationData = {
-  /** Changes the given record: hand over a copy. */
+  /** Changes the passed object, so pass a copy. */
   async saveConversation(attributes: ConversationAttributes): Promise<ConversationMemoryDetails> {
     const record = cleanData(attributes) as StoredConversation;
-    // that is how a conversation says that it has never been active, and no column can hold it
+    // −Infinity means that the conversation was never active. The database cannot store it.
     if (record.active_at === Number.NEGATIVE_INFINITY) record.active_at = Date.now();
     return channels.saveConversation(record);
   },

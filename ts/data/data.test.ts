@@ -42,7 +42,7 @@ function makeMessage(id: string, sentAt: number, members?: Partial<StoredMessage
 
 const idsOf = (messages: Array<{ id: string }> | null) => messages?.map(({ id }) => id);
 
-test('conversations: saved, read, and removed with their files', async () => {
+test('saves, loads and removes conversations with their files', async () => {
   const active_at = Number.NEGATIVE_INFINITY;
   const before = Date.now();
   await Data.saveConversation({ id: friendId, type: 'private', active_at, isApproved: true });
@@ -63,7 +63,7 @@ test('conversations: saved, read, and removed with their files', async () => {
   expect(await Data.getConversationById(friendId)).toBeUndefined();
 });
 
-test('messages: saved, found as models, and removed with their files', async () => {
+test('saves, finds and removes messages with their files', async () => {
   await Data.saveMessage(makeMessage('first', 1, { serverId: 7, sent: true, unread: 1 }));
   expect(checkExpiringMessages).toHaveBeenCalledOnce();
   await Data.saveMessages([makeMessage('second', 2), makeMessage('third', 3)]);
@@ -105,7 +105,7 @@ test('messages: saved, found as models, and removed with their files', async () 
   expect(await Data.getMessageById('first')).toBeNull();
 });
 
-test('what does not exist is null, absent or an empty list, as callers expect of each', async () => {
+test('returns null, undefined or an empty list for missing records', async () => {
   expect(await Data.getMessageById('none')).toBeNull();
   expect(await Data.getItemById('none')).toBeNull();
   expect(await Data.getMessagesById(['none'])).toEqual([]);
@@ -116,7 +116,7 @@ test('what does not exist is null, absent or an empty list, as callers expect of
   expect(await Data.getSnodePoolFromDb()).toBeNull();
 });
 
-test('the attachment key is made when it is missing or empty, and never replaced', async () => {
+test('creates a missing attachment key and never replaces an existing one', async () => {
   await Storage.put(ATTACHMENT_KEY, '');
   await Data.generateAttachmentKeyIfEmpty();
   const key = Storage.get<string>(ATTACHMENT_KEY);
@@ -125,7 +125,7 @@ test('the attachment key is made when it is missing or empty, and never replaced
   expect((await Data.getItemById(ATTACHMENT_KEY))?.value).toBe(key);
 });
 
-test('the clean-up deletes only old files that nothing names', async () => {
+test('the clean-up deletes only old files that no record names', async () => {
   const folder = path.join(database.userDataPath, 'attachments.noindex');
   const named = ['a/file', 'a/thumbnail', 'b/screenshot', 'c/preview', 'd/avatar', 'd/fallback'];
   for (const name of [...named, 'e/orphan', 'e/new']) {
@@ -153,7 +153,7 @@ test('the clean-up deletes only old files that nothing names', async () => {
   expect(left).toEqual([...named.map(() => true), false, true]);
 });
 
-test('the wipe can be repeated when something after the database fails', async () => {
+test('the wipe can be repeated if a step after removing the database fails', async () => {
   let failures = 1;
   database.main.handle('erase-user-data', () => {
     if (failures-- > 0) throw new Error('config.json is busy');

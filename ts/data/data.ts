@@ -1,4 +1,4 @@
-/** The page's one way into the database. */
+/** All database operations of the page. */
 import type { MessageAttributes } from '../shared/message_records';
 import type { LastHash, SeenMessageHash, StoredMessage } from '../shared/sql_operations';
 import { toHex } from '../util/string';
@@ -72,7 +72,7 @@ export const Data = {
   ...messageLoaders,
   ...messageChanges,
 
-  /** Waits for everything that is under way, then closes the database. */
+  /** Waits for running operations, then closes the database. */
   async shutdown(): Promise<void> {
     await shutdown();
     await channels.close();
@@ -83,14 +83,13 @@ export const Data = {
     return creationTimestampMs;
   },
 
-  /** Without the key every attachment file is lost, so one that is there is never replaced. */
+  /** Never replaces an existing key, because all attachment files would become unreadable. */
   async generateAttachmentKeyIfEmpty(): Promise<void> {
     const id = SettingsKey.localAttachmentEncryptionKey;
     if ((await getItemById(id))?.value) return;
     await Storage.put(id, toHex(crypto.getRandomValues(new Uint8Array(ATTACHMENT_KEY_BYTES))));
   },
 
-  /** The caller knows the form of its nodes. */
   async getSnodePoolFromDb<Node>(): Promise<Node[] | null> {
     const text = (await getItemById(SNODE_POOL_ITEM_ID))?.value;
     return text ? JSON.parse(text as string) : null;
@@ -114,7 +113,7 @@ export const Data = {
   getMessagesWithFileAttachments: async (conversationId: string, limit: number) =>
     asAttributes(await channels.getMessagesWithFileAttachments(conversationId, limit)),
 
-  /** Gives those entries that are not stored yet. */
+  /** Returns the entries that are not stored yet. */
   async filterAlreadyFetchedOpengroupMessage<
     Entry extends { sender: string; serverTimestamp: number },
   >(entries: Entry[]): Promise<Entry[]> {
@@ -133,12 +132,12 @@ export const Data = {
     await channels.setAttachmentDownloadJobPending(id, isPending ? 1 : 0);
   },
 
-  /** Deletes the attachment files that nothing names any more. */
+  /** Deletes attachment files that no record names. */
   async cleanupOrphanedAttachments(): Promise<void> {
     await callChannel('cleanup-orphaned-attachments');
   },
 
-  /** Deletes all that the account has on this computer: settings, files, logs, and the database too. */
+  /** Deletes all data of the account on this computer: database, settings, files and logs. */
   async eraseUserData(): Promise<void> {
     await callChannel('erase-user-data');
   },

@@ -7,7 +7,7 @@ import { initData, shutdown } from './data_init';
 import { cleanData } from './data_utils';
 import { connectTo } from './testing/connect_database';
 
-/** Jobs that have arrived at the main process, which answers when a test says so. */
+/** Jobs that have arrived at the main process. Each test decides when they are answered. */
 let arrived: Array<{ operation: string; answer: (value: unknown) => void }>;
 
 beforeEach(() => {
@@ -23,7 +23,7 @@ beforeEach(() => {
 const waitForJobs = (count: number) => expect.poll(() => arrived.length).toBe(count);
 const failure = (reason: string) => Promise.reject(new Error(reason));
 
-test('two calls of one operation each get their own answer', async () => {
+test('returns the right answer to each of two equal calls', async () => {
   const calls = [channels.getItemById('same'), channels.getItemById('same')];
   const outcomes = Promise.allSettled(calls);
   await waitForJobs(2);
@@ -36,7 +36,7 @@ test('two calls of one operation each get their own answer', async () => {
   );
 });
 
-test('the end waits for every job, also one that its caller has given up', async () => {
+test('shutdown waits for every job, even if its caller has timed out', async () => {
   initData({ timeoutMs: 20 });
   await expect(channels.getAllItems()).rejects.toThrow(/job \d+ \(getAllItems\) timed out/);
   let isDrained = false;
@@ -49,7 +49,7 @@ test('the end waits for every job, also one that its caller has given up', async
   await drained;
 });
 
-test('after "close" only the removal of the database gets through', async () => {
+test('after "close" accepts only the removal of the database', async () => {
   const ending = [channels.close(), channels.removeDB()];
   await expect(channels.getItemById('any')).rejects.toThrow(
     'Rejecting SQL channel job (getItemById); application is shutting down',
@@ -60,7 +60,7 @@ test('after "close" only the removal of the database gets through', async () => 
   await Promise.all(ending);
 });
 
-test('records are made ready for the database', () => {
+test('converts records for the database', () => {
   const bytes = Uint8Array.of(0, 1);
   const record = {
     yes: true,

@@ -1,6 +1,7 @@
 /**
- * Sends storage operations to the main process as jobs. A page ends in order only when every job has
- * had its answer, so each one is kept until then, however long ago its caller gave up.
+ * Sends storage operations to the main process as jobs. Before the page closes it waits for the answers to
+ * all
+ * jobs, including those whose caller has timed out.
  */
 import { getMainProcess } from '../shared/main_process';
 import { SQL_OPERATIONS, type SqlOperationName } from '../shared/sql_operations';
@@ -12,7 +13,7 @@ import { channels } from './channels';
 const SQL_CHANNEL_KEY = 'sql-channel';
 const DATABASE_UPDATE_TIMEOUT = 2 * DURATION.MINUTES;
 
-/** What may still be asked once the page has begun to end. */
+/** Operations that are still allowed during shutdown. */
 const ENDING_OPERATIONS: SqlOperationName[] = ['close', 'removeDB'];
 
 type NamedChannel = 'erase-user-data' | 'cleanup-orphaned-attachments';
@@ -24,7 +25,7 @@ let drain: Promise<void> | null = null;
 let finishDrain: (() => void) | null = null;
 let timeoutMs: number = DATABASE_UPDATE_TIMEOUT;
 
-/** Called once, before anything touches storage. */
+/** Call it once, before the first storage operation. */
 export function initData(options: { timeoutMs?: number } = {}): void {
   jobs.clear();
   isShuttingDown = false;
@@ -36,7 +37,7 @@ export function initData(options: { timeoutMs?: number } = {}): void {
   }
 }
 
-/** Refuses new jobs from now on, and waits for those that are under way. */
+/** Refuses new jobs and waits for running ones. */
 export function shutdown(): Promise<void> {
   if (drain) return drain;
   isShuttingDown = true;
@@ -51,7 +52,7 @@ export function shutdown(): Promise<void> {
   return drain;
 }
 
-/** For the few requests about files. They are no jobs: neither refused nor waited for at the end. */
+/** For requests about files. They are neither refused during shutdown nor waited for. */
 export function callChannel(name: NamedChannel): Promise<void> {
   const makeError = () => new Error(`callChannel call to ${name} timed out`);
   return raceAgainstTime(getMainProcess().call(name), timeoutMs, makeError);

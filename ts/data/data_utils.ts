@@ -1,4 +1,4 @@
-/** Makes records ready for the database, which knows neither truth values nor 64-bit objects. */
+/** Converts records for the database, which supports neither booleans nor 64-bit objects. */
 import { log } from '../util/logger';
 
 type Members = Record<string, unknown>;
@@ -7,9 +7,9 @@ interface LongNumber {
   toNumber(): number;
 }
 
-/** Changes the record in place: hand over a copy of whatever must stay as it is. */
+/** Changes the record in place. */
 export function cleanData<T extends object>(record: T): T {
-  // bytes stay as they are, and there may be megabytes of them
+  // Return bytes at once. There may be megabytes of them.
   if (ArrayBuffer.isView(record)) return record;
   const members = record as Members;
   for (const key of Object.keys(members)) {
@@ -51,7 +51,7 @@ function cleanObject(value: object): unknown {
   return cleanData(value);
 }
 
-/** Lists keep their truth values; only what their records hold is turned into numbers. */
+/** Booleans in lists stay; only those in records inside lists become numbers. */
 function cleanElement(element: unknown): unknown {
   return typeof element === 'object' && element !== null ? cleanData(element) : element;
 }

@@ -1,4 +1,4 @@
-/** Items as page code knows them: keys are bytes here, and base64 text in the table. */
+/** Converts items: page code uses bytes for keys, the table base64 text. */
 import type { StoredItem } from '../shared/sql_operations';
 import { type Bytes, fromArrayBufferToBase64, fromBase64ToArrayBuffer } from '../util/string';
 import { channels } from './channels';
@@ -30,7 +30,7 @@ function readItem(item: StoredItem): StoredItem {
   return convertBytes(item, value => fromBase64ToArrayBuffer(value as string));
 }
 
-/** Leaves the given item as it is. */
+/** Returns a converted copy. */
 function convertBytes(item: StoredItem, convert: (value: unknown) => unknown): StoredItem {
   if (!item.value) return item;
   if (item.id === PROFILE_KEY_ITEM) return { ...item, value: convert(item.value) };

@@ -4,7 +4,7 @@ import { ask, type LoadedMessage } from '../shared/questions';
 import type { StoredMessage } from '../shared/sql_operations';
 import { channels } from './channels';
 
-/** A model starts the countdown of its message, and may save it, unless it is told to skip that. */
+/** By default a model starts the timer of its message, and may save it. */
 export interface LoadOptions {
   skipTimerInit?: boolean;
 }
@@ -17,7 +17,7 @@ interface LastMessages extends LoadOptions {
 
 interface WindowOptions extends LoadOptions {
   returnQuotes?: boolean;
-  /** the message around which the window lies */
+  /** The message in the middle of the page of messages. */
   messageId?: string | null;
 }
 

@@ -1,11 +1,11 @@
-/** Switches that the main process takes part in. Each can be read again at once. */
+/** Settings that the main process uses, too. */
 import { tell } from '../shared/news';
 import { ToastUtils } from '../shared/notices';
 import { log } from '../util/logger';
 import { SettingsKey } from './settings_key';
 import { Storage } from './storage';
 
-/** Without the microphone there are no calls. */
+/** Switching the microphone off also switches calls off. */
 export async function toggleMediaPermissions(): Promise<void> {
   const isAllowed = window.getMediaPermissions();
   if (isAllowed && window.getCallMediaPermissions()) {

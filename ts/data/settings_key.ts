@@ -1,4 +1,4 @@
-/** The ids under which settings, flags and a few small records are stored as items. */
+/** The ids of settings, flags and small records in the table of items. */
 export const SettingsKey = {
   settingsReadReceipt: 'read-receipt-setting',
   settingsTypingIndicator: 'typing-indicators-setting',
@@ -11,7 +11,7 @@ export const SettingsKey = {
   settingsNotification: 'notification-setting',
   settingsAudioNotification: 'audio-notification-setting',
   settingsOpengroupPruning: 'prune-setting',
-  /** no item: this one lives in the main process's configuration */
+  /** Not an item: stored in the main process's configuration. */
   settingsAutoUpdate: 'auto-update',
 
   settingsTheme: 'settingsTheme',
@@ -37,11 +37,11 @@ export const SettingsKey = {
   unsupportedMessageBannerOtherDeviceTriggeredAtMs:
     'unsupportedMessageBannerOtherDeviceTriggeredAtMs',
   unsupportedMessageBannerDismissedAtMs: 'unsupportedMessageBannerDismissedAtMs',
-  /** written by the main process alone */
+  /** Only the main process writes it. */
   lastShutdownWasGraceful: 'lastShutdownWasGraceful',
 
   hasSyncedInitialConfigurationItem: 'hasSyncedInitialConfigurationItem',
-  /** true from the restoring of an account until its configuration has been read from the network */
+  /** True after an account was restored, until its configuration has been read from the network. */
   isFirstMergeMissing: 'isFirstMergeMissing',
   latestUserProfileEnvelopeTimestamp: 'latestUserProfileEnvelopeTimestamp',
   latestUserContactsEnvelopeTimestamp: 'latestUserContactsEnvelopeTimestamp',
@@ -50,7 +50,7 @@ export const SettingsKey = {
   identityKey: 'identityKey',
   /** our account id, followed by ".1" */
   numberId: 'number_id',
-  /** 32 bytes in hex: without it no attachment file can be read */
+  /** 32 bytes in hex. Encrypts all attachment files. */
   localAttachmentEncryptionKey: 'local_attachment_encrypted_key',
   blocked: 'blocked',
   clearedConversations: 'clearedConversations',

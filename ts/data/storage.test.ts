@@ -21,7 +21,7 @@ afterEach(async () => {
   await database.remove();
 });
 
-test('settings keep their values, types included, over a new start', async () => {
+test('keeps values and their types after a restart', async () => {
   const settings = { yes: true, no: false, text: 'true', nothing: null, count: 0, list: [1, 'a'] };
   for (const [key, value] of Object.entries(settings)) await Storage.put(key, value);
   await Storage.increment('count');
@@ -33,7 +33,7 @@ test('settings keep their values, types included, over a new start', async () =>
   expect(Storage.get('unknown', 'default')).toBe('default');
   expect([Storage.getBoolOr('no', true), Storage.getBoolOr('text', false)]).toEqual([false, false]);
   await expect(Storage.put('yes', undefined)).rejects.toThrow('Tried to store undefined');
-  // what can't be saved leaves the old value in place
+  // If saving fails, the old value stays.
   await expect(Storage.put('text', () => {})).rejects.toThrow();
   expect(Storage.get('text')).toBe('true');
 
@@ -41,7 +41,7 @@ test('settings keep their values, types included, over a new start', async () =>
   expect([Storage.get('yes'), await getItemById('yes')]).toEqual([undefined, null]);
 });
 
-test('truth values are news once they are written', async () => {
+test('emits settingChanged for booleans', async () => {
   const heard: unknown[] = [];
   const stopListening = listen('settingChanged', setting => heard.push(setting));
   const writing = Storage.put('audioAutoplay', false);
@@ -57,7 +57,7 @@ test('truth values are news once they are written', async () => {
   ]);
 });
 
-test('our keys are bytes for page code, base64 text in the table', async () => {
+test('returns our keys as bytes and stores them as base64 text', async () => {
   const { accountId, identityKey } = await saveTestAccount();
   await createOrUpdateItem({ id: 'profileKey', value: Uint8Array.of(255, 0) });
   await Storage.fetch();
@@ -67,7 +67,7 @@ test('our keys are bytes for page code, base64 text in the table', async () => {
   expect(new Uint8Array(stored!.pubKey)).toEqual(identityKey.pubKey);
   expect(new Uint8Array(stored!.privKey)).toEqual(identityKey.privKey);
   expect(new Uint8Array(Storage.get<ArrayBuffer>('profileKey')!)).toEqual(Uint8Array.of(255, 0));
-  // what was handed over for saving is still the caller's
+  // Saving must not change the caller's object.
   expect(identityKey).toEqual((await makeTestAccount()).identityKey);
 });
 
@@ -92,7 +92,7 @@ test.each([
   expect(Storage.get('theme-setting')).toBeFalsy();
 });
 
-test('settings of the former web storage move, whatever is wrong with some', async () => {
+test('moves the settings from the former web storage, skipping invalid ones', async () => {
   const userConfig = { audioAutoplay: 'yes', showRecoveryPhrasePrompt: true, other: true };
   const webStorage = new Map([
     ['persist:root', JSON.stringify({ userConfig: JSON.stringify(userConfig) })],
@@ -111,10 +111,10 @@ test('settings of the former web storage move, whatever is wrong with some', asy
   ]);
 });
 
-test('whoever waits for the settings goes on after a failed migration, which is tried again', async () => {
+test('runs the ready callbacks after a failed migration, and repeats it at the next start', async () => {
   await forgetMigration();
   await createOrUpdateItem({ id: 'theme-setting', value: 'light' });
-  // a finished registration without an account id cannot be migrated
+  // A finished registration without an account id makes the migration fail.
   await createOrUpdateItem({ id: 'chromiumRegistrationDone', value: '' });
   Storage.reset();
   const onReady = vi.fn(() => Storage.get('settingsTheme'));
@@ -130,7 +130,7 @@ test('whoever waits for the settings goes on after a failed migration, which is 
   expect(Storage.get('settingsTheme')).toBe('classic-light');
 });
 
-/** As in a database from before the settings had versions. */
+/** Simulates a database from before the settings had versions. */
 async function forgetMigration(): Promise<void> {
   for (const { id } of await getAllItems()) await Storage.remove(id);
 }

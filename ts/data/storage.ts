@@ -1,4 +1,4 @@
-/** The settings, read once when the page starts and from then on served from memory. */
+/** The settings. They are read once when the page starts, then cached in memory. */
 import { tell } from '../shared/news';
 import type { StoredItem } from '../shared/sql_operations';
 import { DEFAULT_RECENT_REACTS } from '../util/constants';
@@ -18,8 +18,8 @@ let isReady = false;
 let waiting: Array<() => void> = [];
 
 /**
- * The new value counts at once, even for a caller that does not wait for the database. The old one
- * comes back if it can't be saved.
+ * `get` returns the new value at once, before it is saved. If saving fails, the old value is restored and the
+ * promise rejects.
  */
 async function put(key: string, value: unknown): Promise<void> {
   if (value === undefined) throw new Error('Tried to store undefined');
@@ -70,7 +70,7 @@ async function increment(key: string): Promise<void> {
   else log.debug(`storage.increment: ${key} is no number`);
 }
 
-/** Runs the callback once the settings are there: at once if they already are. */
+/** Runs the callback when the settings are loaded, or at once if they already are. */
 function onready(callback: () => void): void {
   if (isReady) callback();
   else waiting.push(callback);
@@ -88,7 +88,7 @@ async function fetch(): Promise<void> {
   try {
     await updateStorageSchema(Storage, getStorageSchemaVersion());
   } finally {
-    // the page's start waits for these, and old settings are no reason not to start
+    // The page's start waits for these callbacks, and a failed migration must not stop it.
     const callbacks = waiting;
     waiting = [];
     for (const callback of callbacks) callback();

@@ -1,4 +1,4 @@
-/** Brings the settings of older versions to their present form, one numbered step after another. */
+/** Migrates the settings of older versions, in numbered steps. */
 import { log } from '../util/logger';
 import { SettingsKey } from './settings_key';
 import type { Storage } from './storage';
@@ -18,10 +18,10 @@ const RENAMED_THEMES = new Map([
 ]);
 
 const REGISTRATION_DONE_ITEM = 'chromiumRegistrationDone';
-/** our account id */
+/** Contains our account id. */
 export const PRIMARY_DEVICE_ITEM = 'primaryDevicePubKey';
 
-/** Where older versions kept some settings: the page's own storage. */
+/** Older versions stored some settings here, in the page's web storage. */
 const WEB_STORAGE_ENTRY = 'persist:root';
 const FORMERLY_IN_WEB_STORAGE = [
   SettingsKey.audioAutoplay,
@@ -46,7 +46,7 @@ async function updateToStorageSchemaVersion1(storage: Settings): Promise<void> {
   await moveFromWebStorage(storage);
 }
 
-/** A second try, after a failure further on, must not take back the theme that the first one moved. */
+/** Can run again after a later step has failed, without undoing the first run. */
 async function moveTheme({ get, put, remove }: Settings): Promise<void> {
   const oldTheme = get(OLD_THEME_ITEM);
   if (typeof oldTheme === 'string' && oldTheme !== '') {

@@ -1,20 +1,20 @@
 import { idBytes } from '../../zuvodizu/crypto/ids';
 import { getSodiumRenderer } from '.';
 
-/** Who we are. The field names stand in every database. */
+/** The keys of our account. They are stored with these field names. */
 export interface IdentityKeyPair {
-  /** our account id: a byte 05, then the X25519 key */
+  /** Our account id: the byte 05 and the X25519 public key. */
   pubKey: Uint8Array;
-  /** the X25519 key */
+  /** The X25519 secret key. */
   privKey: Uint8Array;
   ed25519KeyPair: {
     publicKey: Uint8Array;
-    /** 64 bytes: the seed, then the public key */
+    /** 64 bytes: the seed and the public key. */
     privateKey: Uint8Array;
   };
 }
 
-/** The seed has 32 bytes; the same one always gives the same account. */
+/** Derives the keys from a seed of 32 bytes. */
 export async function vessaGenerateKeyPair(seed: Uint8Array): Promise<IdentityKeyPair> {
   const sodium = await getSodiumRenderer();
   const { publicKey, privateKey } = sodium.crypto_sign_seed_keypair(seed);
@@ -25,7 +25,7 @@ export async function vessaGenerateKeyPair(seed: Uint8Array): Promise<IdentityKe
   };
 }
 
-/** The recovery words hold half a seed; the other half is zeros. */
+/** The recovery words encode 16 bytes. The other half of the seed is zeros. */
 export function generateKeyPairFromHalfSeed(halfSeed: Uint8Array): Promise<IdentityKeyPair> {
   const seed = new Uint8Array(32);
   seed.set(halfSeed);

@@ -14,7 +14,7 @@ const SEED = '00112233445566778899aabbccddeeff';
 const WORDS =
   'python costume hamburger heels amnesty lukewarm antics value picked roped sowed southern amnesty';
 
-test('words that somebody wrote down years ago still give the same seed', async () => {
+test('decodes old recovery passwords to the same seed', async () => {
   expect(mnEncode(SEED)).toBe(WORDS);
   expect(mnDecode(WORDS)).toBe(SEED);
   expect(mnDecode(WORDS.replace(/(\w{3})\w*/g, '$1x'))).toBe(SEED);
@@ -37,6 +37,6 @@ test.each([
   expect(() => mnDecode(words)).toThrow(errorClass);
 });
 
-test('a seed has whole groups of four bytes', () => {
+test('rejects seeds that are not a multiple of four bytes', () => {
   expect(() => mnEncode(SEED.slice(0, 12))).toThrow(new MnemonicError('Invalid input length: 4'));
 });

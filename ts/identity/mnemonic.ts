@@ -1,6 +1,7 @@
 /**
- * The recovery password: our seed written as words. Four bytes make three words, and a last one repeats
- * one of the others as a checksum. People keep such words for years, so encoding and list never change.
+ * The recovery password encodes our seed as words: three words for four bytes. The last word repeats one of
+ * the
+ * others as a checksum. People keep these words for years, so the encoding and the list must never change.
  */
 import english from '../../assets/mnemonic_languages/english.json';
 import { log } from '../util/logger';
@@ -11,7 +12,7 @@ const SEED_BYTES = 16;
 const WORDS_IN_PASSWORD = 13;
 const DIGITS_IN_GROUP = 8;
 
-/** No two words of the list begin alike, so the rest of a word may be mistyped or missing. */
+/** The first three letters identify each word of the list, so the rest may be mistyped or missing. */
 const PREFIX_LENGTH = 3;
 
 const WORD_SETS: Record<string, string[]> = { english };
@@ -43,7 +44,7 @@ export class VerificationError extends MnemonicError {
   }
 }
 
-// bundling shortens the names of classes, but not those of members
+// Bundling shortens class names, but not property names.
 const errorClasses = {
   MnemonicError,
   NotEnoughWordsError,
@@ -60,7 +61,7 @@ export async function generateMnemonic(): Promise<string> {
   return mnEncode(toHex(sodium.randombytes_buf(SEED_BYTES)));
 }
 
-/** `seed` is in hex, in groups of four bytes. */
+/** `seed` is in hex. Its length must be a multiple of four bytes. */
 export function mnEncode(seed: string, wordSet = DEFAULT_WORD_SET): string {
   const list = getWords(wordSet);
   const n = list.length;
@@ -79,7 +80,7 @@ export function mnEncode(seed: string, wordSet = DEFAULT_WORD_SET): string {
   return [...words, words[getChecksumIndex(words)]].join(' ');
 }
 
-/** The seed in hex. The words must be separated by single spaces. */
+/** Returns the seed in hex. The words must be separated by single spaces. */
 export function mnDecode(text: string, wordSet = DEFAULT_WORD_SET): string {
   const words = text.split(' ');
   if (words.length < WORDS_IN_PASSWORD) {
@@ -109,7 +110,7 @@ export function get_languages(): string[] {
 
 function decodeGroup([first, second, third]: number[], n: number): string {
   const x = first + n * ((n - first + second) % n) + n ** 2 * ((n - second + third) % n);
-  // three words can stand for a little more than four bytes hold
+  // Three words can encode slightly larger numbers than four bytes can hold.
   return reverseBytes(x.toString(16).padStart(DIGITS_IN_GROUP, '0').slice(-DIGITS_IN_GROUP));
 }
 

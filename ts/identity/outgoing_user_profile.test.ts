@@ -15,7 +15,7 @@ function describe(displayName: string, profilePic?: { url?: string; key?: Uint8A
   return [profile?.displayName, profile?.profilePicture, profileKey];
 }
 
-test('a picture never goes without its key, nor a key without its picture', () => {
+test('sends a picture only with its key, and a key only with its picture', () => {
   expect(describe('Jane', { url, key })).toEqual(['Jane', url, key]);
   expect(describe('Jane', { url: `${url}#d`, key: 'ab'.repeat(32) })).toEqual([
     'Jane',

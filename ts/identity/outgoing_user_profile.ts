@@ -6,13 +6,13 @@ import { Timestamp } from '../util/timestamp';
 
 interface PictureInput {
   url?: string | null;
-  /** as bytes or in hex */
+  /** As bytes or in hex. */
   key?: Uint8Array | string | null;
 }
 
 /**
- * A profile as it travels in messages. The picture's address carries its key in the fragment, so that
- * one never goes without the other.
+ * The profile that we send with messages. The key of the picture is part of its URL, so that neither is sent
+ * without the other.
  */
 export class OutgoingUserProfile {
   readonly displayName: string;

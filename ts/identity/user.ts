@@ -1,4 +1,4 @@
-/** Who we are. All page code learns it here. */
+/** Our account id, keys and profile. */
 import { SettingsKey } from '../data/settings_key';
 import { getOurPubKeyStrFromStorage, Storage } from '../data/storage';
 import { PubKey } from '../shared/pub_key';
@@ -10,7 +10,7 @@ import { OutgoingUserProfile } from './outgoing_user_profile';
 const SEED_BYTES = 32;
 export const NAME_OF_THE_NAMELESS = 'Anonymous';
 
-/** Bytes that went through JSON are records by index; older versions also wrote lists. */
+/** JSON turns bytes into a record with the indexes as keys. Older versions also wrote lists. */
 type StoredBytes = Uint8Array | ArrayBuffer | Record<string, number> | number[];
 
 interface StoredIdentity {
@@ -45,7 +45,7 @@ function isUsFromCache(id: string | PubKey): boolean {
   return (id instanceof PubKey ? id.key : id) === getOurPubKeyStrFromCache();
 }
 
-/** Read anew each time from the settings in memory: another account may have been restored since. */
+/** Not cached, because another account may have been restored since the last call. */
 async function getIdentityKeyPair(): Promise<IdentityKeyPair | undefined> {
   const stored = Storage.get<StoredIdentity>(SettingsKey.identityKey);
   return (
@@ -68,7 +68,7 @@ async function getUserED25519KeyPairBytes() {
   return { pubKeyBytes: keys.publicKey, privKeyBytes: keys.privateKey };
 }
 
-/** In hex. */
+/** Returns both keys in hex. */
 async function getUserED25519KeyPair(): Promise<{ pubKey: string; privKey: string }> {
   const { pubKeyBytes, privKeyBytes } = await getUserED25519KeyPairBytes();
   return { pubKey: toHex(pubKeyBytes), privKey: toHex(privKeyBytes) };
@@ -79,7 +79,7 @@ async function getUserEd25519Seed(): Promise<Uint8Array> {
   return privKeyBytes.slice(0, SEED_BYTES);
 }
 
-/** What others may know of us, for the messages that we send. */
+/** The profile that we send with messages. */
 async function getOurProfile(): Promise<OutgoingUserProfile> {
   const [name, updatedAtSeconds, profilePic] = await Promise.all([
     UserConfigWrapperActions.getName(),
@@ -95,6 +95,6 @@ async function getOurProfile(): Promise<OutgoingUserProfile> {
 
 function toBytes(stored: StoredBytes | undefined): Uint8Array {
   if (stored instanceof Uint8Array || stored instanceof ArrayBuffer) return new Uint8Array(stored);
-  // index-like keys always come in ascending order
+  // JavaScript lists numeric keys in ascending order.
   return Uint8Array.from(Object.values(stored ?? {}));
 }
