@@ -1,5 +1,8 @@
 import { Data } from '../ts/data/data';
 import { connectMessenger } from '../ts/messaging/testing/connect_messenger';
+import { SnodePool } from '../ts/network/nodes/snode_pool';
+import { SnodeNamespaces } from '../ts/network/storage/namespaces';
+import { SnodeAPIRetrieve } from '../ts/network/storage/snode_api_retrieve';
 import type { MessageAttributes } from '../ts/shared/message_records';
 import type { Row } from './row';
 
@@ -24,17 +27,34 @@ export async function benchReceiving(): Promise<Row[]> {
   const ours = performance.now() - start;
 
   const rows = await Promise.all(people.map(async person => readAll(await page.makeId(person))));
-  const beside = await saveOneByOne(rows.flat());
+  const fetching = await fetchAgain(page.us);
+  const saving = await saveOneByOne(rows.flat());
   await page.end();
   return [
     {
       what: `receive ${TEXTS.toLocaleString('en')} waiting texts`,
       ours: `${ours.toFixed(0)} ms`,
-      beside: `${beside.toFixed(0)} ms (saving their rows one by one)`,
-      ratio: ours / beside,
+      beside: `${fetching.toFixed(0)} ms (fetching them) + ${saving.toFixed(0)} ms (saving their rows one by one)`,
+      ratio: ours / (fetching + saving),
       aim: 1.2,
     },
   ];
+}
+
+/** As a poll does, from two nodes. The nodes run in this process, and their work counts too. */
+async function fetchAgain(us: string): Promise<number> {
+  const nodes = (await SnodePool.getSwarmFor(us)).slice(0, 2);
+  const fromTheStart = [{ namespace: SnodeNamespaces.Default, lastHash: '' }];
+  const start = performance.now();
+  const answers = await Promise.all(
+    nodes.map(node =>
+      SnodeAPIRetrieve.retrieveNextMessagesNoRetries(node, us, fromTheStart, us, null, false),
+    ),
+  );
+  const time = performance.now() - start;
+  const isWhole = answers.every(([{ messages }]) => messages.messages?.length === TEXTS);
+  if (!isWhole) throw new Error('the nodes have not returned all texts');
+  return time;
 }
 
 async function readAll(conversationId: string): Promise<MessageAttributes[]> {

@@ -10,11 +10,12 @@ export function createTaskWithTimeout<T>(
   id?: string,
   givenTimeout?: number,
 ): () => Promise<T> {
-  const creation = new Error('created here').stack;
+  // its stack is only written out when somebody reads it, which is slow
+  const creation = new Error('created here');
 
   return () =>
     raceAgainstTime((async () => task())(), givenTimeout || DEFAULT_TIMEOUT, () => {
-      const message = `${id ?? ''} task did not complete in time. Calling stack: ${creation}`;
+      const message = `${id ?? ''} task did not complete in time. Calling stack: ${creation.stack}`;
       log.error(message);
       return new Error(message);
     });

@@ -20,9 +20,22 @@ export function idOfKey(prefix: IdPrefix, key: Uint8Array): string {
   return prefix + toHex(key);
 }
 
-/** The account id that belongs to an Ed25519 key. */
+/** Ed25519 keys in hex, with their account ids. */
+const accountIds = new Map<string, string>();
+const MOST_ACCOUNT_IDS = 1000;
+
+/**
+ * The account id that belongs to an Ed25519 key. Cached, since the conversion takes a third of the time in which
+ * a message is opened, and people send more than one.
+ */
 export function accountIdOf(ed25519PublicKey: Uint8Array): string {
-  return idOfKey('05', toX25519Public(ed25519PublicKey));
+  const key = toHex(ed25519PublicKey);
+  const known = accountIds.get(key);
+  if (known) return known;
+  const id = idOfKey('05', toX25519Public(ed25519PublicKey));
+  if (accountIds.size === MOST_ACCOUNT_IDS) accountIds.clear();
+  accountIds.set(key, id);
+  return id;
 }
 
 /** The whole id as bytes, the prefix included. */

@@ -8,6 +8,7 @@ import { SnodePool } from '../../network/nodes/snode_pool';
 import { listen } from '../../shared/news';
 import { DURATION } from '../../util/constants';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
+import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { markAllAsRead } from '../conversations/read_state';
@@ -141,6 +142,31 @@ test('what must not be shown is dropped, and only that', async () => {
   expect(ConvoHub.use().get(carol)?.getRealVessaUsername()).toBe('Carol');
   expect(ConvoHub.use().get(nobody)).toBeUndefined();
   expect(await Data.getMessageCount()).toBe(6);
+});
+
+test('hundreds of waiting messages arrive once and in order, also when some can only be decrypted later', async () => {
+  const conversationId = await page.makeId(21);
+  const readAll = async () => {
+    const newestFirst = { conversationId, limit: 1000, skipTimerInit: true };
+    const messages = await Data.getLastMessagesByConversation(newestFirst);
+    return messages.map(message => message.get('body')).reverse();
+  };
+  const texts = Array.from({ length: 250 }, (_, index) => `Text ${index}`);
+  await page.send(
+    21,
+    texts.map(body => ({ dataMessage: { body } })),
+  );
+  const { decryptFor1o1 } = MultiEncryptWrapperActions;
+  const decrypt = vi.spyOn(MultiEncryptWrapperActions, 'decryptFor1o1');
+  decrypt.mockImplementationOnce(decryptFor1o1).mockRejectedValueOnce(new Error('ended'));
+  await page.poll();
+  decrypt.mockRestore();
+  const atFirst = await readAll();
+  expect(atFirst.length).toBeGreaterThan(0);
+  expect(atFirst).toEqual(texts.slice(0, atFirst.length));
+
+  await page.poll();
+  expect(await readAll()).toEqual(texts);
 });
 
 test('a message that is sent again arrives once, and unread if it is late', async () => {

@@ -1,59 +1,94 @@
 /** Decrypts the new messages of a poll and lets each be received, one after the other. */
+import chunk from 'lodash/chunk.js';
 import partition from 'lodash/partition.js';
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ed25519Str, fromBase64ToArray } from '../../../util/string';
 import { handleSwarmContentDecryptedWithTimeout } from '../content/receive';
-import { buildSwarmDecodedEnvelope, decryptStored } from '../decrypt';
+import { buildSwarmDecodedEnvelope, type DecryptedMessage, decryptStored } from '../decrypt';
 import { isNewerFormatData } from '../unsupported/detect';
 import { UnsupportedMessages } from '../unsupported/retain';
 import { logTrace } from './log_trace';
 import type { RetrievedMessage } from './retrieved_items';
+
+/** Small enough that the first messages show soon, large enough that their chats store them together. */
+const DECRYPTED_AT_ONCE = 100;
 
 interface StoredItem {
   item: RetrievedMessage;
   rawData: Uint8Array;
 }
 
+export interface Received {
+  /** Messages that need not be fetched again. */
+  items: RetrievedMessage[];
+  /** False if some could not be decrypted yet and have to be fetched again. */
+  isComplete: boolean;
+}
+
 /**
- * Gives those that need not come again. What does not open is left out: a node may have garbled it, and
- * another one may still bring it whole. Nothing while a group's keys are still to come.
+ * Leaves out messages that can't be decrypted: a node may have garbled them, and another one may still
+ * return them intact. While a group's keys are missing, none of its messages is received.
  */
 export async function receiveMessages(
   swarmPublicKey: string,
   items: RetrievedMessage[],
-): Promise<RetrievedMessage[] | undefined> {
+): Promise<Received> {
   const isOurSwarm = !PubKey.is03Pubkey(swarmPublicKey);
   const [newerFormat, current] = partition(
     items.map((item): StoredItem => ({ item, rawData: fromBase64ToArray(item.data) })),
     ({ rawData }) => isOurSwarm && isNewerFormatData(rawData),
   );
   const received = await handleNewerFormatMessages(newerFormat, swarmPublicKey);
-  const decrypted = await decryptStored(
-    swarmPublicKey,
-    current.map(({ rawData }) => rawData),
-  );
-  if (!decrypted) {
-    logTrace(`No groupEncKeys for group: ${ed25519Str(swarmPublicKey)} yet. Skipping`);
-    return undefined;
+  const portions = chunk(current, DECRYPTED_AT_ONCE);
+  let next = decryptPortion(swarmPublicKey, portions[0]);
+  for (const [index, portion] of portions.entries()) {
+    const decrypted = await next;
+    if (!decrypted) return { items: received, isComplete: false };
+    // the worker decrypts while these are handled
+    next = decryptPortion(swarmPublicKey, portions[index + 1]);
+    for (const [position, message] of decrypted.entries()) {
+      const { item, rawData } = portion[position];
+      if (message && (await receive(swarmPublicKey, item, rawData, message))) received.push(item);
+    }
   }
-  for (const [index, message] of decrypted.entries()) {
-    if (!message) continue;
-    const { item, rawData } = current[index];
-    const { hash: messageHash, namespace, storedAt: storedAtMs, expiration } = item;
-    const isReceived =
-      message.contentPlaintextUnpadded.length === 0 ||
-      (await handleSwarmContentDecryptedWithTimeout({
-        decodedEnvelope: buildSwarmDecodedEnvelope({
-          decrypted: message,
-          messageHash,
-          swarmOrigin: { swarmPublicKey, namespace, rawData, storedAtMs },
-          messageExpirationFromRetrieve: expiration,
-        }),
-      }));
-    if (isReceived) received.push(item);
+  return { items: received, isComplete: true };
+}
+
+/** Never rejects. Returns null if the messages have to be fetched again. */
+async function decryptPortion(
+  swarmPublicKey: string,
+  portion: StoredItem[] = [],
+): Promise<Array<DecryptedMessage | undefined> | null> {
+  if (portion.length === 0) return [];
+  try {
+    const rawData = portion.map(stored => stored.rawData);
+    const decrypted = await decryptStored(swarmPublicKey, rawData);
+    if (!decrypted) {
+      logTrace(`No groupEncKeys for group: ${ed25519Str(swarmPublicKey)} yet. Skipping`);
+    }
+    return decrypted;
+  } catch (error) {
+    log.warn('SwarmPolling: failed to decrypt messages: ', (error as Error)?.message);
+    return null;
   }
-  return received;
+}
+
+/** Returns false if the message has to be fetched again. */
+async function receive(
+  swarmPublicKey: string,
+  { hash: messageHash, namespace, storedAt: storedAtMs, expiration }: RetrievedMessage,
+  rawData: Uint8Array,
+  decrypted: DecryptedMessage,
+): Promise<boolean> {
+  if (decrypted.contentPlaintextUnpadded.length === 0) return true;
+  const decodedEnvelope = buildSwarmDecodedEnvelope({
+    decrypted,
+    messageHash,
+    swarmOrigin: { swarmPublicKey, namespace, rawData, storedAtMs },
+    messageExpirationFromRetrieve: expiration,
+  });
+  return handleSwarmContentDecryptedWithTimeout({ decodedEnvelope });
 }
 
 async function handleNewerFormatMessages(

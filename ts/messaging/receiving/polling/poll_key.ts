@@ -13,7 +13,7 @@ import { noteMerge } from '../../config_sync/first_merge';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { waitForFollowUps } from '../follow_up';
 import { detectExpiredGroup } from './expired_group';
-import { receiveMessages } from './hand_on';
+import { type Received, receiveMessages } from './hand_on';
 import { shouldLeaveNotPolledGroup } from './leave_group';
 import { logTrace } from './log_trace';
 import { type NodeAnswer, pollNodeForKey } from './poll_node';
@@ -86,7 +86,9 @@ export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   const received = PubKey.is03Pubkey(key)
     ? await handleGroupItems(key, items, configCursors)
     : await handleOurItems(key, items, configCursors);
-  if (received) void saveWhenStored(key, received, messageCursors, resetsAtStart);
+  if (!received) return;
+  const cursors = received.isComplete ? messageCursors : [];
+  void saveWhenStored(key, received.items, cursors, resetsAtStart);
 }
 
 async function askNodes(
@@ -109,7 +111,7 @@ async function handleOurItems(
   accountId: string,
   items: RetrievedMessage[],
   configCursors: Cursor[],
-): Promise<RetrievedMessage[] | undefined> {
+): Promise<Received> {
   const { confMessages, otherMessages } = filterMessagesPerTypeOfConvo(items);
   const poller = getSwarmPollingInstance();
   if (await SwarmPollingUserConfig.handleUserSharedConfigMessages(confMessages)) {
@@ -119,12 +121,12 @@ async function handleOurItems(
   return receiveMessages(accountId, await poller.handleSeenMessages(otherMessages, accountId));
 }
 
-/** Nothing when the messages have to come again. */
+/** Returns undefined for a group that we have left. */
 async function handleGroupItems(
   groupPk: GroupPubkeyType,
   items: RetrievedMessage[],
   configCursors: Cursor[],
-): Promise<RetrievedMessage[] | undefined> {
+): Promise<Received | undefined> {
   const { confMessages, otherMessages, revokedMessages } = filterMessagesPerTypeOfConvo(items);
   const poller = getSwarmPollingInstance();
   await sleepFor(PAUSE_BEFORE_GROUP_CONFIG);

@@ -21,6 +21,7 @@ import { waitForFollowUps } from '../follow_up';
 import { type ConfigState, detectExpiredGroup, readConfigState } from './expired_group';
 import { startSwarmPolling, stopSwarmPolling } from './poll_cycle';
 import { pollOnceForKey } from './poll_key';
+import { mergeMultipleRetrieveResults } from './retrieved_items';
 import { getSwarmPollingInstance } from './swarm_poller';
 
 const { DAYS, SECONDS, MINUTES } = DURATION;
@@ -166,6 +167,15 @@ test('a group counts as expired only when both nodes of a poll lack its configur
     namespace => ({ namespace, code: 401, messages: {} }),
   );
   expect(readConfigState([], refused)).toBe('unknown');
+});
+
+test('a deletion comes after its message, also when only the other node has that', () => {
+  const item = { namespace: SnodeNamespaces.Default, data: 'AA==', expiration: 1 };
+  const message = { ...item, hash: 'message', storedAt: 1 };
+  const deletion = { ...item, hash: 'deletion', storedAt: 2 };
+  const answers = [[deletion], [message, deletion]];
+  const merged = mergeMultipleRetrieveResults([SnodeNamespaces.Default], answers);
+  expect(merged).toEqual([message, deletion]);
 });
 
 test('a group whose poll does not end delays neither our own messages nor other groups', async () => {

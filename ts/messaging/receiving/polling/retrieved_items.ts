@@ -37,8 +37,9 @@ export function retrieveItemWithNamespace(results: RetrieveResult[]): RetrievedM
 }
 
 /**
- * In the given order of namespaces, and in each the items of the first node first. Where nodes differ
- * about the data of an item, one of them lies: both versions stay, and the one that can be read wins.
+ * In the given order of namespaces, and in each in the order in which the swarm got the items: a node may
+ * lack a message, but have its deletion or a reaction to it. Where nodes differ about the data of an item,
+ * one of them lies: both versions stay, and the one that can be read wins.
  */
 export function mergeMultipleRetrieveResults(
   namespaces: SnodeNamespaces[],
@@ -47,7 +48,7 @@ export function mergeMultipleRetrieveResults(
   const distinct = uniqBy(answers.flat(), ({ namespace, hash, data }) =>
     [namespace, hash, data].join(),
   );
-  return sortBy(distinct, ({ namespace }) => namespaces.indexOf(namespace));
+  return sortBy(distinct, [({ namespace }) => namespaces.indexOf(namespace), 'storedAt']);
 }
 
 export function filterMessagesPerTypeOfConvo(items: RetrievedMessage[]) {
