@@ -128,6 +128,8 @@ const ENDS = {
   'block, then delete contact': { ...STRANGER, priority: -1, isBlocked: true, messages: [] },
   // only then the friend can write again
   unblock: { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },
+  'decline request': { ...STRANGER, priority: 0, isBlocked: false, messages: ['after'] },
+  'decline request and block': { ...STRANGER, priority: -1, isBlocked: true, messages: [] },
 };
 
 function countMessagesForFriend(): number {
@@ -140,7 +142,8 @@ const waitForNextSecond = () => sleepFor(1000 - (Date.now() % 1000));
 
 async function end(how: keyof typeof ENDS): Promise<void> {
   if (how === 'delete conversation') await phone.do('removeChat', them);
-  if (how.includes('block')) await phone.do('block', them, how !== 'unblock');
+  if (how.startsWith('decline')) await phone.do('decline', them, how.endsWith('block'));
+  else if (how.includes('block')) await phone.do('block', them, how !== 'unblock');
   if (how.endsWith('delete contact')) await phone.do('remove', them);
 }
 
@@ -153,7 +156,8 @@ test(
       await expect.poll(isSent, PATIENCE).toMatchObject({ text: body, status: 'sent' });
     };
     for (const [how, expected] of Object.entries(ENDS)) {
-      if (how !== 'unblock') {
+      // these begin with the request that the case before has left
+      if (how !== 'unblock' && !how.startsWith('decline')) {
         await phone.do('block', them, false);
         await waitForNextSecond();
         await phone.do('removeChat', them);

@@ -37,7 +37,7 @@ const list = (members: Partial<Record<keyof typeof ids, string>>) =>
     .sort();
 
 /** Until each of them shows it. */
-async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Partial<Sight>) {
+async function waitFor(devices: Device[], groupPk: GroupPubkeyType, sight: Partial<Sight> | null) {
   await expect
     .poll(
       async () => {
@@ -143,3 +143,90 @@ test('admins decide what stays, and members take back what is theirs', async () 
   await waitFor([ben], groupPk, { isDestroyed: true, messages: [] });
   expect(await look(ada, groupPk)).toBeNull();
 }, 180_000);
+
+const ADMIN_AND_CEM = { ben: 'PROMOTION_ACCEPTED', cem: 'INVITE_ACCEPTED' };
+const EMPTY = { messages: [], members: [] };
+
+interface Ending {
+  act(groupPk: GroupPubkeyType): Promise<unknown>;
+  /** what Ada's devices still show of the group; null if it is gone */
+  left: Partial<Sight> | null;
+  /** what the group says about it to the others */
+  notice?: string;
+  /** the others' messages and list of members */
+  messages: string[];
+  members: Partial<Record<keyof typeof ids, string>>;
+}
+
+/** The ways in which Ada can part from a group of Ben's. The name of each is that of its group. */
+const ENDINGS: Record<string, Ending> = {
+  decline: {
+    act: id => ada.do('decline', id),
+    left: null,
+    messages: [],
+    members: { ...ADMIN_AND_CEM, ada: 'INVITE_SENT' },
+  },
+  leave: {
+    act: id => ada.do('leaveGroup', id),
+    left: null,
+    notice: 'left',
+    messages: ['La'],
+    members: ADMIN_AND_CEM,
+  },
+  removed: {
+    act: id => ben.do('changeMembers', id, { remove: [ids.ada] }),
+    left: { ...EMPTY, name: 'removed', isKicked: true },
+    notice: 'kicked',
+    messages: ['La'],
+    members: ADMIN_AND_CEM,
+  },
+  'removed with messages': {
+    act: id => ben.do('changeMembers', id, { removeWithMessages: [ids.ada] }),
+    left: { ...EMPTY, name: 'removed with messages', isKicked: true },
+    notice: 'kicked',
+    messages: [],
+    members: ADMIN_AND_CEM,
+  },
+  destroyed: {
+    act: id => ben.do('destroyGroup', id),
+    left: { ...EMPTY, name: 'destroyed', isDestroyed: true },
+    messages: [],
+    members: {},
+  },
+};
+
+test('a group that ends for a member ends on all her devices, and the others keep what they should', async () => {
+  const groups = new Map<string, GroupPubkeyType>();
+  for (const how of Object.keys(ENDINGS)) {
+    groups.set(how, await ben.do('createGroup', how, [ids.ada, ids.cem]));
+  }
+  const invited = [...groups.values()];
+  const joined = invited.filter(id => id !== groups.get('decline'));
+  for (const id of invited) await waitFor([ada, cem], id, { isApproved: false });
+  await Promise.all([
+    ...joined.map(id => ada.do('accept', id)),
+    ...invited.map(id => cem.do('accept', id)),
+  ]);
+  await ada.do('push');
+  const members = list({ ...ADMIN_AND_CEM, ada: 'INVITE_ACCEPTED' });
+  for (const id of joined) await waitFor([ada, adasLaptop, ben, cem], id, { members });
+  for (const id of joined) await ada.do('writeToGroup', id, 'La');
+  for (const id of joined) await waitFor([adasLaptop, ben, cem], id, { messages: ['La'] });
+
+  // the laptop is off until Ada's phone has heard of it all
+  for (const [how, id] of groups) await ENDINGS[how].act(id);
+  for (const device of [ada, adasLaptop]) {
+    for (const [how, id] of groups) await waitFor([device], id, ENDINGS[how].left);
+    await device.do('push');
+  }
+  for (const [how, id] of groups) {
+    const { notice, messages, members: remaining } = ENDINGS[how];
+    if (how === 'destroyed') expect(await look(ben, id)).toBeNull();
+    const others = how === 'destroyed' ? [cem] : [ben, cem];
+    await waitFor(others, id, { messages, members: list(remaining) });
+    if (!notice) continue;
+    for (const device of others) {
+      expect((await look(device, id))?.notices, how).toContain(`${notice} ${ids.ada}`);
+    }
+  }
+}, 240_000);

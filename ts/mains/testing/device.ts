@@ -123,8 +123,8 @@ export const actions = {
     }),
   remove: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
   removeChat: (id: string) => delete1o1(id, { justHidePrivate: true, keepMessages: false }),
-  decline: (id: string) =>
-    declineConversationWithoutConfirm({ conversationId: id, alsoBlock: false }),
+  decline: (id: string, alsoBlock = false) =>
+    declineConversationWithoutConfirm({ conversationId: id, alsoBlock }),
   /** Files arrive without a question, messages silently. */
   async trust(id: string) {
     const convo = await find(id);

@@ -7,8 +7,9 @@ import type { ConversationModel } from './conversation';
 import { getOpenConversationId } from './open_conversation';
 import { ConvoHub } from './registry';
 import { deleteGroup } from './remove/group';
+import { delete1o1 } from './remove/private_chat';
 
-/** Nobody is told. A person's request stays, hidden; an invitation to a group is forgotten. */
+/** Nobody is told. The messages of the request are deleted, here and on our other devices. */
 export async function declineConversationWithoutConfirm({
   conversationId,
   alsoBlock,
@@ -25,8 +26,7 @@ export async function declineConversationWithoutConfirm({
 }
 
 async function declinePerson(convo: ConversationModel, alsoBlock: boolean): Promise<void> {
-  if (!convo.isHidden()) await convo.setHidden(false);
-  await convo.commit();
+  await delete1o1(convo.id, { keepMessages: false });
   if (getOpenConversationId() === convo.id) tell('conversationClosed');
   if (alsoBlock) await BlockedNumberController.block(convo.id);
   if (!VessaUtilContact.isContactToStoreInWrapper(convo)) {
