@@ -1,4 +1,4 @@
-/** Texts for developers: English only, shown as they stand. */
+/** Texts for developers, in English only. */
 export const devSimpleNoArgs = {
   serverUnbanUserDev: 'Unban User from Server',
   globalUserUnbanFailedDev: 'Unban failed! Are you a global admin/mod?',

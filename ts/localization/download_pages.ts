@@ -1,3 +1,3 @@
-/** Addresses that texts name. A deployment sets them here; hosts under ".invalid" are still to be given. */
+/** Addresses in texts. Replace hosts that end with ".invalid" before a release. */
 export const NETWORK_DOWNLOAD_PAGE = 'https://vessa.invalid/download';
 export const PRODUCT_DOWNLOAD_PAGE = 'https://zelto.invalid/download';

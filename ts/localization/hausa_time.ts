@@ -1,4 +1,4 @@
-/** Hausa words for dates and durations, which browsers lack. Node.js has the same ones. */
+/** Hausa words for dates and durations, which browsers lack. */
 import type { Locale } from 'date-fns';
 import { enUS } from 'date-fns/locale/en-US';
 
@@ -7,7 +7,7 @@ const MONTHS =
 const DAYS = 'Lahadi Litinin Talata Laraba Alhamis Jummaʼa Asabar'.split(' ');
 const SHORT_LENGTH = 3;
 
-/** For one, and for any other number. */
+/** The forms for one and for other numbers. */
 const UNITS: Record<string, [one: string, other: string]> = {
   second: ['daƙiƙa', 'daƙiƙoƙi'],
   minute: ['minti', 'mintoci'],
@@ -32,7 +32,7 @@ export const hausa: Locale = {
   },
 };
 
-/** The date library names a unit "xHours", or "aboutXHours" for its loose distances. */
+/** Converts names of the date library, such as "xHours" or "aboutXHours", to "hour". */
 export function findUnit(token: string): string {
   return token.replace(/^.*x/i, '').replace(/s$/, '').toLowerCase();
 }

@@ -21,7 +21,7 @@ beforeEach(() => {
   setLocaleInUse('en');
 });
 
-/** Texts and arguments as they come at run time, past the types. */
+/** Allows arguments that the types forbid. */
 const lookUp = tr as (token: string, args?: Record<string, unknown>) => string;
 
 test.each<[string, Record<string, unknown> | undefined, string]>([
@@ -38,7 +38,7 @@ test.each<[string, Record<string, unknown> | undefined, string]>([
     { limit: 2000 },
     'Please shorten your message to 2000 characters or less.',
   ],
-  // what an argument puts in is no placeholder, and no pattern of a replacement
+  // Placeholders and replacement patterns in arguments are not filled in.
   [
     'messageSnippetGroup',
     { author: '{message_snippet}', message_snippet: "$& $'" },
@@ -65,7 +65,7 @@ test.each<[string, Record<string, unknown> | undefined, string, number]>([
   expect(logged).toHaveLength(lines);
 });
 
-test('the plain form drops only our own tags', () => {
+test('tStripped removes only our own tags', () => {
   const name = '<b>x</b> & y &lt; \u200B&gt;\u200B';
   expect(tStripped('groupMemberLeft', { name })).toBe(`${name} left the group.`);
   expect(tStrippedWithObj({ token: 'groupMemberLeft', name })).toBe(`${name} left the group.`);
@@ -76,7 +76,7 @@ test('the plain form drops only our own tags', () => {
   expect(() => deSanitizeHtmlTags('', '')).toThrow('Identifier is not valid');
 });
 
-test('each language has its own plural forms', () => {
+test('uses the plural forms of each language', () => {
   const forms = { zero: 'Z', one: 'O', two: 'T', few: 'F', many: 'M', other: '{count}' };
   translationsPlurals.ar = { members: forms };
   translationsPlurals.fr = { members: forms };
@@ -89,7 +89,7 @@ test('each language has its own plural forms', () => {
   expect(tEnglish('members', { count: 2 })).toBe('2 members');
 });
 
-test('what a translation lacks is shown in English, by the English rule', () => {
+test('shows missing translations in English, with English plurals', () => {
   translationsPlurals.pl = { members: { one: 'O', other: 'X' } };
   translationsSimpleNoArgs.pl = { about: 'Vessa: informacje' };
   setLocaleInUse('pl');
@@ -97,19 +97,19 @@ test('what a translation lacks is shown in English, by the English rule', () => 
   expect(getRawMessage('pl', { token: 'deleteMessage', count: 3 })).toBe('Delete Messages');
   expect(logged).toEqual([]);
 
-  // the category "few" is missing
+  // The category "few" is missing.
   expect(tr('members', { count: 3 })).toBe('X');
   expect(getRawMessage('pl', { token: 'members', count: 3 })).toBe('members');
   expect(logged).toHaveLength(2);
 });
 
-test('the renderer gets the text with its placeholders and fills them in plainly', () => {
+test('getRawMessage returns the text with its placeholders', () => {
   const raw = getRawMessage('en', { token: 'members', count: 1234 });
   expect(raw).toBe('{count} members');
   expect(formatMessageWithArgs(raw, { count: 1234 })).toBe('1234 members');
 });
 
-test('a name does not turn the words after it', () => {
+test('a name in another direction does not change the words after it', () => {
   const name = 'Ann\u202Eeve\u2067';
   expect(tr('blockDescription', { name })).toContain('block <b>Anneve</b>? Blocked users');
   expect(tStripped('groupLeaveDescription', { group_name: name })).toContain('leave Anneve?');

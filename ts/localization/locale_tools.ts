@@ -1,6 +1,6 @@
 /**
- * Turns tokens into the texts that people read. Nothing here throws: a failed look-up gives the token
- * itself and a line in the log.
+ * Translates tokens to texts. Nothing here throws: for an unknown token it returns the token and logs an
+ * error.
  */
 import { getFeatureFlag } from '../util/feature_flags';
 import { removeDirectionChanges } from '../util/foreign_text';
@@ -28,11 +28,11 @@ export {
 } from './lookup';
 export { deSanitizeHtmlTags, sanitizeHtmlTags } from './markup';
 
-/** Counts for titles that want the singular or the plural without having a number. */
+/** For titles that need the singular or the plural without a number. */
 export const PLURAL_COUNT_ONE = 1;
 export const PLURAL_COUNT_OTHER = 99;
 
-/** Around our own escapes; invisible, should one ever be left over. */
+/** Marks our own escapes. It is invisible, in case one is left over. */
 const MARKER = '\u200B';
 
 let localeInUse: CrowdinLocale = 'en';
@@ -46,17 +46,17 @@ export function setLogger(newLogger: (line: string) => void) {
   logger = newLogger;
 }
 
-/** The text in the user's language, with its markup. */
+/** Returns the text in the user's language, with its markup. */
 export function tr<T extends Token>(token: T, ...args: ArgsParameter<T>): string {
   return new LocalizedStringBuilder(token, showsTokens()).withArgs(args[0]).toString();
 }
 
-/** For names and codes that programs read as well, so developers never see its tokens instead. */
+/** Always returns the English text, for texts that programs read as well. */
 export function tEnglish<T extends Token>(token: T, ...args: ArgsParameter<T>): string {
   return new LocalizedStringBuilder(token).withArgs(args[0]).forceEnglish().toString();
 }
 
-/** For places that show plain text: without the markup, and with arguments exactly as typed. */
+/** Returns plain text: without markup, and with unescaped arguments. */
 export function tStripped<T extends Token>(token: T, ...args: ArgsParameter<T>): string {
   return new LocalizedStringBuilder(token, showsTokens()).withArgs(args[0]).stripIt().toString();
 }
@@ -68,7 +68,7 @@ export function tStrippedWithObj(record: TokenRecord): string {
     .toString();
 }
 
-/** One request for one text; turning it into a text does the look-up. */
+/** Builds one text. `toString` looks it up. */
 export class LocalizedStringBuilder extends String {
   private args?: ArgumentRecord;
   private isStripped = false;
@@ -146,7 +146,7 @@ export class LocalizedStringBuilder extends String {
   }
 }
 
-/** The text with its placeholders left in, for the renderer of formatted texts. */
+/** Returns the text with its placeholders, for the component that renders formatted texts. */
 export function getRawMessage(locale: CrowdinLocale, record: TokenRecord): string {
   const { token } = record;
   if (showsTokens()) return token;
@@ -187,7 +187,7 @@ export function isArgsFromTokenWithIcon(args: ArgumentRecord | undefined): boole
   return args !== undefined && Object.hasOwn(args, 'icon');
 }
 
-/** Developers can have the screens name their tokens. */
+/** A feature flag makes the screens show tokens instead of texts. */
 function showsTokens(): boolean {
   return getFeatureFlag('replaceLocalizedStringsWithKeys');
 }
@@ -198,7 +198,7 @@ function getTextWithoutPlural(token: string, locale: CrowdinLocale): string | un
   return isSimpleTokenWithArgs(token) ? getSimpleStringWithArgs(token, locale) : undefined;
 }
 
-/** With a locale, a `count` is written the way that it writes numbers. */
+/** With a locale, formats `count` as a number of that locale. */
 function fillPlaceholders(raw: string, args?: ArgumentRecord, locale?: CrowdinLocale): string {
   return raw.replace(/\{(\w+)\}/g, (placeholder, name: string) => {
     const value = getArg(args, name);

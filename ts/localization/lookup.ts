@@ -1,4 +1,4 @@
-/** Which table holds a token, and the token's text in a locale. */
+/** Looks up the text of a token in a locale. */
 import type { CrowdinLocale } from './constants';
 import { devSimpleNoArgs } from './dev_strings';
 import { enPlurals, enSimpleNoArgs, enSimpleWithArgs } from './english';
@@ -31,10 +31,10 @@ export function getSimpleStringWithArgs(token: WithArgsToken, locale: CrowdinLoc
   return renameProduct(translated ?? enSimpleWithArgs[token]);
 }
 
-/** The form that the count asks for, and the one to fall back to. */
+/** Returns the plural form for `count`, and the general form as a fallback. */
 export function getPluralString(token: PluralToken, locale: CrowdinLocale, count: number) {
   const translated = locale === 'en' ? undefined : translationsPlurals[locale]?.[token];
-  // English forms follow the English rule, whatever the locale they stand in for
+  // If the translation is missing, use the English plural rule with the English text.
   const forms: PluralForms = translated ?? enPlurals[token];
   const category = getPluralRules(translated ? locale : 'en').select(count);
   const { [category]: text, other } = forms;
@@ -45,7 +45,7 @@ export function getPluralString(token: PluralToken, locale: CrowdinLocale, count
   };
 }
 
-/** Texts still name the network; what people use is the product. */
+/** The texts contain the name of the network. Users know the name of the product. */
 function renameProduct(text: string) {
   return text.replace(/\bVessa\b/g, 'Zelto App');
 }

@@ -1,6 +1,7 @@
 /**
- * Escaping of what users typed before it stands among the markup of our texts. With an identifier
- * around each escape, our own escapes can be told from entities that somebody typed.
+ * Escapes user input before it is inserted into texts with markup. An identifier around each escape tells it
+ * from
+ * entities that somebody has typed.
  */
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 const CHARACTERS: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' };
@@ -14,7 +15,7 @@ export function deSanitizeHtmlTags(text: string, identifier: string): string {
   if (!identifier) throw new Error('Identifier is not valid');
   assertIdentifier(identifier);
   const mark = identifier.replace(/[.*+?^${}()|[\]]/g, '\\$&');
-  // one pass, so that what comes out is never read as an escape again
+  // A single pass, so that the result is never unescaped twice.
   return text.replace(
     new RegExp(`${mark}(&amp;|&lt;|&gt;)${mark}`, 'g'),
     (_match, entity: string) => CHARACTERS[entity],

@@ -1,4 +1,4 @@
-/** Asked of the page itself, since only the main window ever turns right-to-left. */
+/** Reads the page's class, because only the main window is ever right to left. */
 export function isRtlBody(): boolean {
   return document.body.classList.contains('rtl');
 }

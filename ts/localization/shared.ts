@@ -1,4 +1,4 @@
-/** The locale state of this process. */
+/** The current locales of this process. */
 
 import type { Locale } from 'date-fns';
 import { readEnvironment } from '../util/environment';
@@ -34,13 +34,13 @@ export function getCrowdinLocale(): CrowdinLocale {
   return crowdinLocale;
 }
 
-/** The locale of dates and numbers: the user's own, even where we have no texts in it. */
+/** The locale of dates and numbers: the user's own, even if there is no translation for it. */
 export function getBrowserLocale(): string {
   browserLocale ??= resolveBrowserLocale(getUserLocale());
   return browserLocale;
 }
 
-/** Also for languages that the browser does not know. */
+/** Also supports languages that the browser lacks. */
 export function getTimeLocaleDictionary() {
   timeLocale ??= /^ha\b/.test(getUserLocale().replaceAll('_', '-'))
     ? getTimeLocale('ha')
@@ -64,7 +64,7 @@ export function resolveBrowserLocale(userLocale: string): string {
   }
 }
 
-/** One entry of a list such as `LANGUAGE` may hold, rather one that names a region. */
+/** Chooses one entry of a list as in the variable `LANGUAGE`, preferably one with a region. */
 export function keepFullLocalePart(text: string): string {
   const colon = text.indexOf(':');
   if (colon < 0) return text;

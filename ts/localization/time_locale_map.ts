@@ -1,6 +1,7 @@
 /**
- * Locale data for date-fns. The words come from the platform, which knows more languages than the
- * library and has them at hand without loading anything.
+ * Locale data for date-fns. The words come from the browser, which knows more languages than the library and
+ * needs no
+ * downloads.
  */
 import type { Locale } from 'date-fns';
 import { enUS } from 'date-fns/locale/en-US';
@@ -45,7 +46,7 @@ function createTimeLocale(tag: string): Locale {
   };
 }
 
-/** As it is written beside a day, unless that is a mere number. */
+/** Returns the month as written next to a day, unless that is only a number. */
 function formatMonth(tag: string, month: number, style: 'narrow' | 'short' | 'long') {
   const date = new Date(2000, month, 1);
   const options = { month: style, calendar: 'gregory' };

@@ -1,4 +1,4 @@
-/** The types of tokens and their arguments, read off the English texts. */
+/** The types of tokens and their arguments, derived from the English texts. */
 import type { devSimpleNoArgs } from './dev_strings';
 import type { enPlurals, enSimpleNoArgs, enSimpleWithArgs } from './english';
 
@@ -11,7 +11,7 @@ export type Token = DevToken | SimpleToken | WithArgsToken | PluralToken;
 export type ArgValue = string | number;
 export type ArgumentRecord = Readonly<Record<string, ArgValue | undefined>>;
 
-/** The arguments of a token; of several possible tokens, those of all of them together. */
+/** The arguments of a token. For a union of tokens, the arguments of all of them. */
 export type ArgsOf<T extends Token> = {
   [Name in PlaceholderOf<(typeof enSimpleWithArgs)[T & WithArgsToken]>]: ArgValue;
 } & {
@@ -23,7 +23,7 @@ export type ArgsParameter<T extends Token> = [T] extends [DevToken | SimpleToken
   ? []
   : [args: ArgsOf<T>];
 
-/** A token together with its arguments, as the screens hand texts around. */
+/** A token with its arguments. */
 export type TokenRecord<T extends Token = Token> = T extends Token
   ? { token: T } & ArgsOf<T>
   : never;

@@ -1,6 +1,7 @@
 /**
- * The numbers that many parts of the messenger share. What depends on the run profile or the deployment
- * is read when it is asked for: a page's bundle may load this module before its start record is there.
+ * Constants that many modules share. Those that depend on the run profile or the deployment are getters,
+ * because
+ * a page may load this module before its start record exists.
  */
 
 import { isTestIntegration } from './env_vars';
@@ -33,7 +34,7 @@ export const TTL_DEFAULT = {
   CONFIG_MESSAGE: 30 * DAYS,
 };
 
-/** The pause between two polls of a swarm, by how recently its conversation was active. */
+/** The pause between two polls of a swarm. It depends on how recently the conversation was active. */
 export const SWARM_POLLING_TIMEOUT = {
   get ACTIVE() {
     return isTestIntegration() ? SECONDS : 5 * SECONDS;
@@ -46,10 +47,10 @@ export const SWARM_POLLING_TIMEOUT = {
   },
 };
 
-/** As a parsed URL reports them. */
+/** As in `URL.protocol`. */
 export const PROTOCOLS = { HTTP: 'http:', HTTPS: 'https:' };
 
-/** In percent, stored under the name of the setting. */
+/** In percent. */
 export const ZOOM_FACTOR = {
   SETTING: 'zoom-factor-setting',
   STEP: 10,
@@ -67,18 +68,18 @@ export const CONVERSATION = {
   MAX_VOICE_MESSAGE_DURATION: 300,
   MAX_CONVO_UNREAD_COUNT: 999,
   MAX_GLOBAL_UNREAD_COUNT: 99,
-  /** stands for a missing time; screens show no date for it */
+  /** Replaces a missing time. Screens show no date for it. */
   LAST_JOINED_FALLBACK_TIMESTAMP: 1,
   MAX_MESSAGE_MAX_LINES_BEFORE_READ_MORE: 25,
   MAX_SHORTENED_NAME_LENGTH: 10,
 };
 
-/** Ten million, not ten mebibytes: the file server counts so. */
+/** The file server's limit: ten million, not ten mebibytes. */
 export const MAX_ATTACHMENT_FILESIZE_BYTES = 10_000_000;
 
 export const VALIDATION = { CLOSED_GROUP_SIZE_LIMIT: 100 };
 
-/** Shown until the user has reactions of their own; the heart needs its presentation selector. */
+/** Shown until the user has sent reactions. The heart needs its presentation selector. */
 export const DEFAULT_RECENT_REACTS = ['👍', '\u2764\uFE0F', '😂', '😮', '😢', '🙏'];
 
 /** How many different reactions a message shows before the row is folded. */

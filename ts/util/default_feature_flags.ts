@@ -1,10 +1,10 @@
-/** The switches of developers and automated runs, as the environment sets them when a page starts. */
+/** Feature flags for developers and automated runs, set by environment variables. */
 
 import { isTestIntegration, isTestNet } from './env_vars';
 import { readEnvironment } from './environment';
 import { log } from './logger';
 
-/** Any text turns a flag on, "0" and "false" too. */
+/** Any non-empty value turns a flag on, even "0" and "false". */
 const isSet = (variable: string) => readEnvironment(variable) !== undefined;
 
 export const defaultAvatarPickerColor = '#0000ff';

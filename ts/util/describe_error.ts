@@ -1,4 +1,4 @@
-/** Any caught value as one text for the log, with its cause. */
+/** Converts any caught value and its cause to a text for the log. */
 export const Errors = { toString: formatError };
 
 function formatError(error: unknown): string {
@@ -10,7 +10,7 @@ function describe(error: unknown): string {
   return hasMember(error, 'message') ? toPlainText(error.message) : toPlainText(error);
 }
 
-/** One level only: the cause of a cause would repeat most of the stack. */
+/** Only one level, because the cause of a cause would repeat most of the stack. */
 function describeCause(error: unknown): string {
   return hasMember(error, 'cause') ? `\nCaused by: ${toPlainText(error.cause)}` : '';
 }
@@ -22,7 +22,7 @@ function hasMember<Name extends string>(
   return typeof value === 'object' && value !== null && name in value;
 }
 
-/** Some objects refuse to become a text (those without a prototype, for one). */
+/** Never throws, unlike `String(value)`, for example for objects without a prototype. */
 export function toPlainText(value: unknown): string {
   try {
     return String(value);

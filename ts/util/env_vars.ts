@@ -1,4 +1,4 @@
-/** The run profile: how developers and automated runs ask for another behaviour. */
+/** The run profile, by which developers and automated runs change the behaviour. */
 import { readEnvironment } from './environment';
 
 export function isDevProd(): boolean {

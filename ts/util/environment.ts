@@ -1,6 +1,5 @@
 /**
- * What the environment says, for code that must not know where it runs: the main process and the
- * workers beside it have the system's own, a page has the copy in its start record.
+ * Reads environment variables in every kind of process. Pages have a copy in their start record.
  */
 interface World {
   process?: { env?: Record<string, string | undefined>; platform?: string };
@@ -9,12 +8,12 @@ interface World {
 
 const world = globalThis as World;
 
-/** An empty variable is a missing one. */
+/** Returns undefined for an empty variable, too. */
 export function readEnvironment(name: string): string | undefined {
   return (world.process?.env ?? world.startRecord?.env)?.[name] || undefined;
 }
 
-/** As Node.js names the systems; a page of a running application knows it from the start record. */
+/** Returns the system's name as in `process.platform`. */
 export function getPlatform(): string | undefined {
   return world.startRecord?.platform ?? world.process?.platform;
 }

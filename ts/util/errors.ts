@@ -1,5 +1,3 @@
-/** Errors that callers tell apart by class. */
-
 export class EmptySwarmError extends Error {
   readonly pubkey: string;
 
@@ -66,8 +64,9 @@ export class OnionPathEmptyError extends BaseError {
 }
 
 /**
- * Bundling shortens the names of classes, but not those of members. Both processes register this
- * record with the channel, so that an error keeps its class on the way.
+ * Both processes register these classes with the channel, so that errors keep their class between them. They
+ * are
+ * a record because bundling shortens class names, but not property names.
  */
 export const errorClasses = {
   EmptySwarmError,

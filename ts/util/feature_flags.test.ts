@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 
 afterEach(() => vi.unstubAllEnvs());
 
-/** The records are built when their module loads. */
+/** Loads the module anew, because it reads the environment while loading. */
 async function loadFlags(environment: Record<string, string>) {
   for (const [name, value] of Object.entries(environment)) {
     vi.stubEnv(name, value);
@@ -11,7 +11,7 @@ async function loadFlags(environment: Record<string, string>) {
   return import('./default_feature_flags');
 }
 
-test('the environment sets the flags', async () => {
+test('environment variables set the flags', async () => {
   const { defaultBooleanFeatureFlags, defaultDataFeatureFlags } = await loadFlags({
     NODE_APP_INSTANCE: 'test-integration-3',
     VESSA_DISABLE_IMAGE_PROCESSOR: '0',

@@ -1,6 +1,7 @@
 /**
- * The flags of the main window's page. Its two records are plain and changeable: the debug menu
- * writes into them, so a flag is read when it is needed and never kept. Other windows have none.
+ * The feature flags of the main window. The debug menu changes them while the application runs, so read a
+ * flag
+ * on each use. Other windows have none.
  */
 import type { BooleanFeatureFlags, DataFeatureFlags } from './default_feature_flags';
 
@@ -16,7 +17,7 @@ const page = globalThis as Pick<Window, 'vessaBooleanFeatureFlags' | 'vessaDataF
 export type BooleanFeatureFlag = keyof BooleanFeatureFlags;
 export type DataFeatureFlag = keyof DataFeatureFlags;
 
-/** The records become the page's globals themselves, not copies of them. */
+/** Makes these objects global, without copying them. */
 export function installFeatureFlags(booleans: BooleanFeatureFlags, data: DataFeatureFlags): void {
   page.vessaBooleanFeatureFlags = booleans;
   page.vessaDataFeatureFlags = data;
@@ -49,11 +50,11 @@ export function setDataFeatureFlag<Name extends DataFeatureFlag>(
   }
 }
 
-/** For screens, which read a flag anew each time they render. */
+/** For components, which read a flag on each render. */
 export const getFeatureFlagMemo = getFeatureFlag;
 export const getDataFeatureFlagMemo = getDataFeatureFlag;
 
-/** Flags for debugging change nothing that a user could be told about, so they do not count. */
+/** Returns false for debug flags, since they change nothing that users see. */
 export function isVessaFeatureFlag(name: string): name is BooleanFeatureFlag {
   return !name.startsWith('debug') && hasFlag(page.vessaBooleanFeatureFlags, name);
 }

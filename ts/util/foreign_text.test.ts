@@ -7,7 +7,7 @@ test('cleanForeignName removes what would turn, hide or stretch a name', () => {
     'nimdA\u202E': 'nimdA',
     '\u2800\u3164\u00AD': '',
     ['x'.repeat(100_000)]: 'x'.repeat(96),
-    // marks that Arabic and Persian names need stay
+    // Arabic and Persian names need this invisible mark.
     'علی\u200Cرضا': 'علی\u200Cرضا',
   };
   expect(Object.keys(cleaned).map(cleanForeignName)).toEqual(Object.values(cleaned));

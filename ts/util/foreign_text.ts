@@ -2,7 +2,7 @@
 import { countCharacters, cutBetweenCharacters, trimWhitespace } from './string';
 import { ZUVODIZU_CONSTANTS } from './zuvodizu_constants';
 
-/** They turn the direction of the text around a name, such as that of a question about it. */
+/** In a name, these characters would also reverse the text after it. */
 const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
 const INVISIBLE = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
 

@@ -1,4 +1,4 @@
-/** The strict reading of hexadecimal texts, for group keys. */
+/** Strict parsing of hexadecimal texts, for group keys. */
 import { fromHexToArray, toHex } from './string';
 
 const PREFIXED_KEY_BYTES = 33;

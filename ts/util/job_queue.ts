@@ -2,7 +2,7 @@ import { uuidV4 } from './uuid';
 
 type Job<T> = () => T | Promise<T>;
 
-/** Runs its jobs one after the other; a job that fails fails alone. */
+/** Runs jobs one after the other. A failed job does not stop the next ones. */
 export class JobQueue {
   private pending: Promise<unknown> | null = null;
   private readonly jobs = new Map<string, Promise<unknown>>();
@@ -11,7 +11,7 @@ export class JobQueue {
     return this.addWithId(uuidV4(), job);
   }
 
-  /** An id that is queued or running keeps its job: the new one is dropped and never runs. */
+  /** Ignores `job` if another one with the same id is waiting or running, and returns that one's result. */
   addWithId<T>(id: string, job: Job<T>): Promise<T> {
     const known = this.jobs.get(id);
     if (known) return known as Promise<T>;

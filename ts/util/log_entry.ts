@@ -1,7 +1,7 @@
-/** One line of a log file, and what both processes need to write and read it. */
+/** The format of log lines. */
 import { missingCaseError } from './missing_case_error';
 
-/** The numbers stand in the files and are read back by the export. */
+/** These numbers are written to the log files. */
 export enum LogLevel {
   Fatal = 60,
   Error = 50,
@@ -36,7 +36,7 @@ export function getLogLevelString(level: number): LevelName {
   return name;
 }
 
-/** All prefixes have the same width, so that exported lines stand in columns. */
+/** All prefixes have the same width, so that exported lines are aligned. */
 export function getLevelPrefix(level: number): string {
   return getLogLevelString(level).toUpperCase().padEnd(levelMaxLength);
 }

@@ -1,6 +1,5 @@
 import { log } from './logger';
 
-/** For the lines of one topic, which a debug flag turns on. */
 export function logDebugWithCat(
   category: string,
   message: string,

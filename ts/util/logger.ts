@@ -1,6 +1,7 @@
 /**
- * The front through which everything is logged, in the main process and in pages. It hands each
- * call to the sink that the process has installed; until then there is nothing to write to.
+ * The logger of all processes. It passes each call to the sink that the process has set, and drops calls
+ * before
+ * that.
  */
 import { Errors } from './describe_error';
 import { type LevelName, LogLevel } from './log_entry';
@@ -19,7 +20,7 @@ declare global {
 
 const LONGEST_MESSAGE = 10_000;
 const LONGEST_EXCERPT = 300;
-/** Keys and ids. Half of one would not be known for what it is when the line is cleaned. */
+/** Keys and ids. They must not be cut, since the redaction does not recognise half of one. */
 const LONG_HEX = /[0-9a-f]{64,}/gi;
 
 let sink: LogSink | undefined;
@@ -38,13 +39,13 @@ export function setLogAtLevel(newSink: LogSink): void {
   sink = newSink;
 }
 
-/** The arguments of one call as one line's message, without anything that must not be kept. */
+/** Joins the arguments to one message without secrets. */
 export function cleanArgs(args: readonly unknown[]): string {
   const texts = args.map(arg => (typeof arg === 'string' ? arg : toText(arg)));
   return shorten(redactAll(hideSecrets(texts.join(' '))), LONGEST_MESSAGE);
 }
 
-/** What others have sent, as far as a log line needs it. */
+/** Shortens foreign data for a log line. */
 export function excerpt(foreign: unknown): string {
   const text = typeof foreign === 'string' ? foreign : toText(foreign);
   const withShortKeys = text.replace(LONG_HEX, key => ed25519Str(key));
@@ -60,11 +61,12 @@ function toText(arg: unknown): string {
 }
 
 /**
- * Errors have no JSON form worth reading. Bytes are keys and contents as often as not: their length
- * is all that a log line needs.
+ * JSON replacer: writes errors with their stack, and only the length of bytes, which are often keys or
+ * private
+ * content.
  */
 function describeMember(this: unknown, key: string, value: unknown): unknown {
-  // the holder still has a buffer of Node.js that has already turned itself into a record
+  // Node.js buffers arrive already converted by their `toJSON`. The holder has the original.
   const original = (this as Record<string, unknown>)[key];
   if (ArrayBuffer.isView(original) || original instanceof ArrayBuffer) {
     return `${original.constructor.name}(${original.byteLength})`;

@@ -1,9 +1,9 @@
 import Long from 'long';
 
-/** What a decoded message holds in a 64-bit field. */
+/** The type of 64-bit fields in decoded messages. */
 export type LongOrNumber = Long | number;
 
-/** Loses nothing: a value that a number cannot hold exactly is refused. */
+/** Throws if the value is too large for an exact number. */
 export function longOrNumberToNumber(value: LongOrNumber | string): number {
   if (typeof value === 'number' && !Number.isFinite(value)) return 0;
   const long = Long.fromValue(value);

@@ -1,6 +1,6 @@
 import { toPlainText } from './describe_error';
 
-/** Returned, not thrown, so that the compiler sees the `throw` in the branch that needs it. */
+/** Returns the error instead of throwing it, so that the compiler sees a `throw` in the caller. */
 export function missingCaseError(value: unknown): TypeError {
   return new TypeError(`Unhandled case: ${toPlainText(value)}`);
 }

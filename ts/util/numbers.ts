@@ -8,7 +8,7 @@ const UNITS = [
   { letter: 't', size: 1e12 },
 ];
 
-/** 1500 becomes "1.5k"; what rounds up to a thousand of a unit is one of the next. */
+/** Returns a short form: "1.5k" for 1500. Uses the next unit instead of 1000 of one. */
 export function abbreviateNumber(number: number, decimals = 2): string {
   const index = UNITS.findLastIndex(({ size }) => size <= number);
   if (index < 0) return String(number);

@@ -5,7 +5,7 @@ import { bigIntToLong, longToBigInt } from './numbers';
 import { isValidUnixTimestamp, Timestamp } from './timestamp';
 import { WallClock } from './wall_clock_listener';
 
-test('64-bit integers become numbers only when nothing is lost', () => {
+test('converts 64-bit integers to numbers only if the result is exact', () => {
   const largest = Number.MAX_SAFE_INTEGER;
   expect(longOrNumberToNumber(Long.fromNumber(largest))).toBe(largest);
   for (const value of [largest + 1, Long.MAX_UNSIGNED_VALUE, '9007199254740992']) {
@@ -19,7 +19,7 @@ test('64-bit integers become numbers only when nothing is lost', () => {
   }
 });
 
-test('a time knows its unit, or infers it', () => {
+test('Timestamp uses the given unit, or infers it from the value', () => {
   const cases: Array<[value: number, ms: number, seconds: number]> = [
     [1_700_000_000, 1_700_000_000_000, 1_700_000_000],
     [1_700_000_000_123, 1_700_000_000_123, 1_700_000_000],
@@ -54,7 +54,7 @@ test('a time knows its unit, or infers it', () => {
   ]);
 });
 
-test('a clock that was set, or went on during sleep, has jumped once', () => {
+test('reports one jump after the clock was set or the computer slept', () => {
   let [now, steadyNow] = [1_700_000_000_000, 0];
   const clock = new WallClock(
     () => now,
@@ -62,11 +62,11 @@ test('a clock that was set, or went on during sleep, has jumped once', () => {
   );
   const jumps = [
     [10_000, 10_000],
-    // kept exact over the network
+    // small corrections by a time server
     [60_300, 60_000],
     [-50_000, 10_000],
     [10_000, 10_000],
-    // asleep
+    // sleeping
     [3_600_000, 0],
     [10_000, 10_000],
   ].map(([step, steadyStep]) => {

@@ -3,7 +3,7 @@ export function objectEntries<T extends object>(record: T): Array<[keyof T, T[ke
   return Object.entries(record) as Array<[keyof T, T[keyof T]]>;
 }
 
-/** A copy in which members without a value are missing. */
+/** Returns a copy without the properties that are undefined. */
 export function omitUndefined<T extends object>(record: T): T {
   return Object.fromEntries(objectEntries(record).filter(([, value]) => value !== undefined)) as T;
 }

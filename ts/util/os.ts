@@ -1,4 +1,4 @@
-/** Which system the application runs on, for the main process and pages alike. */
+/** The operating system, in the main process and in pages. */
 import { getPlatform } from './environment';
 
 export function isMacOS(): boolean {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { generateHash, matchesHash } from './password_hash';
 
-test('a password gives one text, which no other password matches', async () => {
+test('returns the same hash for equal passwords only', async () => {
   const hash = await generateHash('pässword');
   expect(await generateHash('pässword')).toBe(hash);
   expect(await matchesHash('pässword', hash)).toBe(true);

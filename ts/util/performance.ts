@@ -1,4 +1,4 @@
-/** Named spans on the performance timeline; a world without one has no traces. */
+/** Measures named spans, if the process has a performance timeline. */
 const timeline = (globalThis as { performance?: Performance }).performance;
 
 export function perfStart(prefix: string): void {

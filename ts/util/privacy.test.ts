@@ -8,7 +8,7 @@ const secretKey = 'c1'.repeat(64);
 
 afterEach(() => vi.unstubAllEnvs());
 
-test('addresses, identifiers and the application’s folder are hidden', () => {
+test('hides addresses, ids and the application’s folder', () => {
   prepareRedaction('C:\\my app');
   const cases = [
     [`${id} ${id} end`, '[REDACTED] [REDACTED] end'],
@@ -29,7 +29,7 @@ test('addresses, identifiers and the application’s folder are hidden', () => {
   expect(redactAll('/opt/a+b/x \\opt\\a+b /opt/aab')).toBe('[REDACTED]/x [REDACTED] /opt/aab');
 });
 
-test('a log message holds no secret, not even for developers', () => {
+test('removes secrets from log lines, also for developers', () => {
   vi.stubEnv('NODE_APP_INSTANCE', 'devprod');
   prepareRedaction('/opt/a');
   const key = Uint8Array.from({ length: 32 }, (_, i) => i);
@@ -62,7 +62,7 @@ test('a log message holds no secret, not even for developers', () => {
   expect(cleanArgs([id, { ip: '10.0.0.1' }])).toBe('[REDACTED] {"ip":"[REDACTED]"}');
 });
 
-test('no text of others takes long to clean, and none fills the log', () => {
+test('cleans and shortens hostile texts quickly', () => {
   const texts = ['\\'.repeat(200_000), `"${'password'.repeat(25_000)}`, '0'.repeat(200_000)];
   const start = Date.now();
   for (const text of texts) expect(cleanArgs([text]).length).toBeLessThan(11_000);
@@ -72,7 +72,7 @@ test('no text of others takes long to clean, and none fills the log', () => {
   );
 });
 
-test('an error keeps its message and stack in the log', () => {
+test('logs the message and the stack of errors', () => {
   const error = new Error('no route');
   expect(cleanArgs(['failed', error])).toContain('failed Error: no route\n');
   expect(cleanArgs([{ error }])).toContain('Error: no route');

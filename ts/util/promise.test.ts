@@ -15,7 +15,7 @@ import { createTaskWithTimeout } from './task_with_timeout';
 
 const never = new Promise<never>(() => {});
 
-test('callers of one name share a run, and its end frees the name', async () => {
+test('callers with the same name share a run until it ends', async () => {
   let runs = 0;
   const run = () => allowOnlyOneAtATime('a', async () => ++runs);
   expect(await Promise.all([run(), run()])).toEqual([1, 1]);
@@ -28,7 +28,7 @@ test('callers of one name share a run, and its end frees the name', async () => 
   expect(hasAlreadyOneAtaTimeMatching('a')).toBe(false);
 });
 
-test('a run that takes too long fails with nothing and leaves a newer run alone', async () => {
+test('a run that times out rejects with undefined and does not affect the next run', async () => {
   let endFirst = () => {};
   const first = allowOnlyOneAtATime(
     'b',
@@ -43,8 +43,8 @@ test('a run that takes too long fails with nothing and leaves a newer run alone'
   expect(allowOnlyOneAtATime('b', () => 1)).toBe(second);
 });
 
-test('what fails after its time has run out disturbs nobody', async () => {
-  // the test run itself fails when a rejection stays unhandled
+test('ignores rejections after the time-out', async () => {
+  // An unhandled rejection would make the test run fail.
   const late: Array<() => void> = [];
   const failLate = () =>
     new Promise<never>((_, reject) => late.push(() => reject(new Error('too late'))));
@@ -59,7 +59,7 @@ test('what fails after its time has run out disturbs nobody', async () => {
   await sleepFor(0);
 });
 
-test('the outcome passes through when there is time enough', async () => {
+test('returns the result if there is no time-out', async () => {
   const error = new Error('own');
   const fail = () => {
     throw error;
@@ -71,7 +71,7 @@ test('the outcome passes through when there is time enough', async () => {
   await expect(createTaskWithTimeout(fail)()).rejects.toBe(error);
 });
 
-test('batches follow each other, and the first failure ends the work', async () => {
+test('processes batches in order and stops at the first failure', async () => {
   const started: number[] = [];
   const work = processBatch([1, 2, 3, 4, 5], 2, async item => {
     started.push(item);
@@ -81,7 +81,7 @@ test('batches follow each other, and the first failure ends the work', async () 
   expect(started).toEqual([1, 2, 3, 4]);
 });
 
-test('limitConcurrency starts the next task as soon as any other ends', async () => {
+test('limitConcurrency starts the next task when any other ends', async () => {
   const run = limitConcurrency(2);
   const started: string[] = [];
   const start = (name: string, end: Promise<unknown>) =>
@@ -96,7 +96,7 @@ test('limitConcurrency starts the next task as soon as any other ends', async ()
   expect(started).toEqual(['endless', 'failing', 'second', 'third']);
 });
 
-test('jobs run in turn, an id is taken once, and a failure stops nobody', async () => {
+test('JobQueue runs jobs in order, each id once, and goes on after a failure', async () => {
   const queue = new JobQueue();
   const order: string[] = [];
   const job = (name: string, ms: number) => async () => {

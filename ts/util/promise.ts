@@ -8,12 +8,13 @@ export class TaskTimedOutError extends Error {
 }
 TaskTimedOutError.prototype.name = 'TaskTimedOutError';
 
-/** The run that holds each name. */
+/** The current run of each name. */
 const running = new Map<string, Promise<unknown>>();
 
 /**
- * Only one run of a name exists at a time; whoever calls meanwhile shares its outcome. A run that
- * takes longer than `timeoutMs` fails with nothing and frees the name, though it still goes on.
+ * Runs `process` unless a run with this name is under way, whose result callers then share. After `timeoutMs`
+ * the
+ * run rejects with undefined, and the next call may start a new one, although `process` still goes on.
  */
 export function allowOnlyOneAtATime<T>(
   name: string,
@@ -26,7 +27,7 @@ export function allowOnlyOneAtATime<T>(
   const run = new Promise<T>(resolve => {
     finish = resolve;
   });
-  // held before the process starts, since the process may ask for the same name
+  // Set before the process starts, since it may call this function with the same name.
   running.set(name, run);
   finish(runOnce(process, timeoutMs).finally(() => running.delete(name)));
   return run;
@@ -58,7 +59,7 @@ export function hasAlreadyOneAtaTimeMatching(name: string): boolean {
   return running.has(name);
 }
 
-/** Whatever `promise` does after the time has run out is ignored, a failure too. */
+/** Rejects after `timeoutMs`. Later results and rejections of `promise` are ignored. */
 export function timeout<T>(promise: Promise<T>, timeoutMs: number): Promise<T> {
   return raceAgainstTime(promise, timeoutMs, () => new TaskTimedOutError());
 }
@@ -74,7 +75,7 @@ export function timeoutWithAbort<T>(
   });
 }
 
-/** Waits until the task hands a value to `done`, which may be long after the task has returned. */
+/** Resolves to the value that the task passes to `done`, also after the task has returned. */
 export function waitForTask<T>(
   task: (done: (value: T) => void) => unknown,
   timeoutMs = 2 * DURATION.SECONDS,
@@ -92,7 +93,7 @@ export async function sleepFor(ms: number, shouldShowLog = false): Promise<void>
   await new Promise<void>(resolve => setTimeout(resolve, ms));
 }
 
-/** Each batch starts when the one before it has succeeded as a whole. */
+/** Starts a batch after all items of the one before have succeeded. */
 export async function processBatch<T>(
   items: readonly T[],
   batchSize: number,
@@ -103,7 +104,7 @@ export async function processBatch<T>(
   }
 }
 
-/** Runs at most so many tasks at the same time. The others wait in their order. */
+/** Returns a function that runs at most `most` tasks at the same time. Others wait in order. */
 export function limitConcurrency(most: number) {
   const waiting: (() => void)[] = [];
   let running = 0;
@@ -120,7 +121,7 @@ export function limitConcurrency(most: number) {
   };
 }
 
-/** Runs the task again and again until it calls `finish`. */
+/** Repeats the task until it calls `finish`. Rejects after `timeoutMs`. */
 export async function poll(
   task: (finish: () => void) => unknown,
   { timeoutMs = 2 * DURATION.SECONDS, interval = 100 } = {},
@@ -145,7 +146,7 @@ export function waitUntil(check: () => unknown, timeoutMs = 2 * DURATION.SECONDS
   return poll(checkOnce, { timeoutMs, interval: timeoutMs / 20 });
 }
 
-/** The first true value, or false when there is none. */
+/** Resolves to the first truthy value, or to false if there is none. */
 export function firstTrue<T>(promises: ReadonlyArray<Promise<T>>): Promise<T | false> {
   return new Promise((resolve, reject) => {
     for (const promise of promises) {
@@ -155,7 +156,7 @@ export function firstTrue<T>(promises: ReadonlyArray<Promise<T>>): Promise<T | f
   });
 }
 
-/** The timer ends with the promise, so that nothing is left waiting behind a quick answer. */
+/** Rejects with `makeError()` after `timeoutMs`. Clears its timer when the promise settles. */
 export function raceAgainstTime<T>(
   promise: Promise<T>,
   timeoutMs: number,

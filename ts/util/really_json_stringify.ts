@@ -1,6 +1,6 @@
 const NO_JSON_FORM = '[object Undefined]';
 
-/** For log lines: a value that has no JSON form gives a fixed text instead of an exception. */
+/** Returns a fixed text instead of throwing if a value cannot be converted to JSON. */
 export function reallyJsonStringify(
   value: unknown,
   replacer?: (this: unknown, key: string, value: unknown) => unknown,

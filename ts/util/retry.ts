@@ -25,8 +25,10 @@ interface RetryOptions {
 }
 
 /**
- * Runs `attempt` until it succeeds. After the last failure throws the most frequent error, since the last one may
- * only be a consequence of it. An `AbortError` is thrown at once, as a plain error: a retry loop around this one
+ * Runs `attempt` until it succeeds. After the last failure throws the most frequent error, since the last one
+ * may
+ * only be a consequence of it. An `AbortError` is thrown at once, as a plain error: a retry loop around this
+ * one
  * goes on.
  */
 export async function retry<T>(

@@ -1,4 +1,4 @@
-/** Holds the newest `capacity` items in the order in which they came. */
+/** Keeps the newest `capacity` items in their order. */
 export class RingBuffer<T> {
   private slots: T[] = [];
   private oldest = 0;

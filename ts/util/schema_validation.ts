@@ -1,15 +1,15 @@
-/** Validates what servers answer and what was stored. Schemas are built with the same `z`. */
+/** Validates answers of servers and stored data. Import `z` from here to build schemas. */
 import { z } from 'zod';
 import { isDebugMode } from './env_vars';
 
-// the pages' content policy forbids code made at run time
+// The content security policy of pages forbids generated code.
 z.config({ jitless: true });
 
 export function safeParseWithSchema<Schema extends z.ZodType>(
   schema: Schema,
   data: unknown,
 ): z.ZodSafeParseResult<z.output<Schema>> {
-  // values of servers stand in an issue, and so in the log, only while somebody debugs
+  // Include the rejected values, which end up in the log, only in debug mode.
   return schema.safeParse(data, { reportInput: isDebugMode() });
 }
 

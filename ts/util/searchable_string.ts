@@ -1,4 +1,4 @@
-/** Lower case without accents, so that "Éric" is found by "eric". */
+/** Returns the text in lower case without accents, so that "eric" finds "Éric". */
 export function toSearchableString(text?: string | null): string {
   return (text ?? '')
     .toLocaleLowerCase('en-US')

@@ -8,7 +8,7 @@ import { RingBuffer } from './ring_buffer';
 import { toSearchableString } from './searchable_string';
 import { collapseString } from './string';
 
-test('texts and numbers made shorter or comparable', () => {
+test('shortens and normalises texts and numbers', () => {
   expect(['Éric', 'E\u0301RIC', 'ПРИВЕТ', undefined].map(toSearchableString)).toEqual([
     'eric',
     'eric',
@@ -42,7 +42,7 @@ test('texts and numbers made shorter or comparable', () => {
   expect([1500, 999_999].map(number => abbreviateNumber(number, 0))).toEqual(['2k', '1m']);
 });
 
-test('a ring buffer forgets the oldest', () => {
+test('a ring buffer drops the oldest items', () => {
   const buffer = new RingBuffer<number>(4);
   for (const [count, expected] of [
     [4, [0, 1, 2, 3]],
@@ -56,7 +56,7 @@ test('a ring buffer forgets the oldest', () => {
   expect([buffer.has(5), buffer.has(6), buffer.getLength()]).toEqual([false, true, 4]);
 });
 
-test('errors are recognised by class and readable in a log', () => {
+test('errors keep their class and have a readable text', () => {
   const error = new HTTPError('no route', { status: 502 });
   expect(error.stack).toMatch(/^HTTPError: 502 Error: no route\n/);
   const wrapped = new Error('outer', { cause: new OnionPathEmptyError() });
@@ -67,7 +67,7 @@ test('errors are recognised by class and readable in a log', () => {
   expect(values.map(Errors.toString)).toEqual(['m', '5', 'null', '[object Object]']);
 });
 
-test('any value has a text', () => {
+test('converts any value to a text', () => {
   const cycle: { self?: object } = {};
   cycle.self = cycle;
   expect([cycle, undefined, 5n, 'a'].map(value => reallyJsonStringify(value))).toEqual([

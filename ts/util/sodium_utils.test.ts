@@ -7,7 +7,7 @@ import {
   sharedBlindedEncryptionKey,
 } from './sodium_utils';
 
-test('two blinded members of a community come to the same key', async () => {
+test('two blinded members of a community compute the same key', async () => {
   await sodium.ready;
   const factor = generateBlindingFactor('c3'.repeat(32), sodium);
   const [alice, bob] = [1, 2].map(seed => {
@@ -16,7 +16,7 @@ test('two blinded members of a community come to the same key', async () => {
     );
     const scalar = generatePrivateKeyScalar(privateKey, sodium);
     const blinded = combineKeys(factor, publicKey, sodium);
-    // the private scalar belongs to the public key, so blinding either gives the same identity
+    // Blinding the private scalar and blinding the public key must give the same id.
     const ownPoint = sodium.crypto_scalarmult_ed25519_base_noclamp(scalar);
     expect(combineKeys(factor, ownPoint, sodium)).toEqual(blinded);
     return { privateKey, blinded };

@@ -1,8 +1,8 @@
-/** The curve operations behind the blinded identities of communities. */
+/** The curve operations for blinded ids in communities. */
 import type Sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../../zuvodizu/crypto/bytes';
 
-/** A library that is ready to be used. */
+/** The library after it has loaded. */
 export type LibSodiumWrappers = typeof Sodium;
 
 /** `serverPublicKey` has 64 hexadecimal digits. */
@@ -31,7 +31,7 @@ export function generatePrivateKeyScalar(
   return sodium.crypto_sign_ed25519_sk_to_curve25519(secretKey);
 }
 
-/** Both sides come to the same key, since both name the sender before the recipient. */
+/** Both sides compute the same key if both pass the sender's id before the recipient's. */
 export function sharedBlindedEncryptionKey(
   ourSecretKey: Uint8Array,
   otherBlindedPublicKey: Uint8Array,

@@ -4,7 +4,7 @@ import * as StringUtils from './string';
 
 const { decode, encode, trimWhitespace } = StringUtils;
 
-test('every encoding reads what it writes', () => {
+test('decodes what it has encoded, for all encodings', () => {
   const bytes = Uint8Array.from({ length: 20_000 }, (_, i) => i % 256);
   for (const encoding of ['hex', 'base64', 'binary'] as const) {
     expect(new Uint8Array(encode(decode(bytes, encoding), encoding))).toEqual(bytes);
@@ -15,7 +15,7 @@ test('every encoding reads what it writes', () => {
   expect(StringUtils.stringToUint8Array('aĀ')).toEqual(Uint8Array.of(97, 0));
 });
 
-test('hexadecimal keys: the old reading ends at a bad digit, the strict one refuses it', () => {
+test('the lenient hex parser stops at an invalid digit, the strict one throws', () => {
   expect(StringUtils.fromHexToArray('0AfFzz01')).toEqual(Uint8Array.of(0x0a, 0xff));
   expect(StringUtils.fromHexToArray('0Af g1')).toEqual(Uint8Array.of(0x0a));
   expect(() => StringUtils.fromHex('0af')).toThrow('Illegal str: Length not a multiple of 2');
@@ -26,7 +26,7 @@ test('hexadecimal keys: the old reading ends at a bad digit, the strict one refu
   expect(HexString.fromHexStringNoPrefix('03'.repeat(32))).toHaveLength(32);
 });
 
-test('names lose what nobody sees at their ends, and only there', () => {
+test('removes invisible characters only at the ends of names', () => {
   expect(trimWhitespace(' \u200B\u200E a \u200Bb\u2060\uFEFF\n')).toBe('a \u200Bb');
   expect(trimWhitespace('\u200F \u3000')).toBe('');
   const start = Date.now();
@@ -34,7 +34,7 @@ test('names lose what nobody sees at their ends, and only there', () => {
   expect(Date.now() - start).toBeLessThan(1000);
 });
 
-test('a key in a log line is short', () => {
+test('shortens keys for log lines', () => {
   expect(StringUtils.ed25519Str(`05${'0'.repeat(56)}12345678`)).toBe('(...12345678)');
   expect(StringUtils.ed25519Str('short')).toBe('(...short)');
 });

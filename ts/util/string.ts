@@ -1,13 +1,13 @@
-/** Texts and bytes: the encodings in which keys, ids and signed words travel. */
+/** Converts between texts and bytes, and other helpers for texts. */
 import { toHex as bytesToHex } from '../../zuvodizu/crypto/bytes';
 
-/** "binary" is one byte for each character. */
+/** "binary" means one byte for each character. */
 export type Encoding = 'hex' | 'base64' | 'binary' | 'utf8';
 export type Bytes = Uint8Array | ArrayBuffer;
 
 const INVISIBLE = /[\s\u200B-\u200F\u2060\uFEFF]/;
 
-/** Arguments of `String.fromCharCode` lie on the stack, which bounds their number. */
+/** The stack limits the number of arguments of `String.fromCharCode`. */
 const CHARACTERS_AT_ONCE = 8192;
 
 export function encode(text: string, encoding: Encoding): ArrayBuffer {
@@ -46,7 +46,7 @@ export function stringToUint8Array(text?: string | null): Uint8Array<ArrayBuffer
   return text ? new Uint8Array(stringToArrayBuffer(text)) : new Uint8Array(0);
 }
 
-/** The form in which a key or an id stands in a log line: enough to tell it from others. */
+/** Shortens a key or an id for log lines. */
 export function ed25519Str(key: string): string {
   return `(...${key.length > 58 ? key.slice(58) : key})`;
 }
@@ -55,13 +55,13 @@ export function ed25519Str(key: string): string {
 export function trimWhitespace(text: string): string {
   let start = 0;
   let end = text.length;
-  // a pattern for the end would try anew at every blank on the way there
+  // Not a regular expression: one for the end takes quadratic time for many blanks.
   while (start < end && INVISIBLE.test(text[start])) start++;
   while (end > start && INVISIBLE.test(text[end - 1])) end--;
   return text.slice(start, end);
 }
 
-/** At most `maxLength` UTF-16 units, and no half emoji at the end. */
+/** Cuts to at most `maxLength` UTF-16 units without splitting a character such as an emoji. */
 export function cutBetweenCharacters(text: string, maxLength: number): string {
   if (text.length <= maxLength) return text;
   let cut = '';
@@ -72,7 +72,7 @@ export function cutBetweenCharacters(text: string, maxLength: number): string {
   return cut;
 }
 
-/** As people count them: a flag is one, though it is made of several letters. */
+/** Counts visible characters: a flag is one, although it consists of several code points. */
 export const countCharacters = (text: string): number => [...splitIntoCharacters(text)].length;
 
 export function cutAfterCharacters(text: string, most: number): string {
@@ -83,7 +83,7 @@ export function cutAfterCharacters(text: string, most: number): string {
   return text;
 }
 
-/** The first segmenter takes a while to load, so none is made before there is a need. */
+/** Created on use, because the first segmenter takes a while to load. */
 const splitIntoCharacters = (text: string) => new Intl.Segmenter().segment(text);
 
 function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
@@ -99,7 +99,7 @@ function toBytes(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
   }
 }
 
-/** Ends at the first pair that is no hexadecimal number: stored keys have always been read so. */
+/** Stops at the first invalid pair of digits. Stored keys depend on this. */
 function readHex(text: string): Uint8Array<ArrayBuffer> {
   if (text.length % 2 !== 0) throw new Error('Illegal str: Length not a multiple of 2');
   const badDigit = text.search(/[^0-9a-fA-F]/);
@@ -126,7 +126,7 @@ function toBinaryText(bytes: Uint8Array): string {
   return text;
 }
 
-/** Keeps both ends of a text that is longer than what would remain of it. */
+/** Replaces the middle of a long text by `separator`. */
 export function collapseString(
   text: string,
   leading = 6,

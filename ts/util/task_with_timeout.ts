@@ -4,7 +4,9 @@ import { raceAgainstTime } from './promise';
 
 const DEFAULT_TIMEOUT = 3 * DURATION.MINUTES;
 
-/** So that one stuck job cannot hold a queue for ever. The late task itself is not stopped. */
+/**
+ * Rejects if the task takes too long, so that it does not block a queue for ever. The task itself goes on.
+ */
 export function createTaskWithTimeout<T>(
   task: () => T | Promise<T>,
   id?: string,

@@ -2,7 +2,7 @@ import { log } from './logger';
 
 type TimedLevel = 'debug' | 'info' | 'warn' | 'error';
 
-/** Adds to each line the time since its creation: in place of "{...}", or else at the end. */
+/** Adds the time since its creation to each log line, at the end or in place of "{...}". */
 export class TimedLog {
   private start: number;
 

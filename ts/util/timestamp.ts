@@ -1,12 +1,12 @@
 import { type LongOrNumber, longOrNumberToNumber } from './long_or_number_to_number';
 
-/** The first values that are no times any more: both are in October 2096. */
+/** Values from here on are invalid. Both limits are in October 2096. */
 const MAX_TIMESTAMP_SECONDS = 4_000_000_000;
 const MAX_TIMESTAMP_MS = MAX_TIMESTAMP_SECONDS * 1000;
 
 type Unit = 'seconds' | 'ms';
 
-/** A time that knows its unit. Some peers send seconds where others send milliseconds. */
+/** A time in seconds or milliseconds. Some clients send seconds where others send milliseconds. */
 export class Timestamp {
   readonly value: number;
   readonly type: Unit;

@@ -1,4 +1,4 @@
-/** What somebody believes done while it still goes on. The page waits for it before it closes. */
+/** Background work that the page finishes before it closes. */
 const unfinished = new Set<Promise<unknown>>();
 
 export async function finishBeforeClosing<Result>(work: Promise<Result>): Promise<Result> {
@@ -10,7 +10,7 @@ export async function finishBeforeClosing<Result>(work: Promise<Result>): Promis
   }
 }
 
-/** Never fails. */
+/** Never rejects. */
 export async function finishWork(): Promise<void> {
   await Promise.allSettled(unfinished);
 }

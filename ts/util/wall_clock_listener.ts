@@ -1,14 +1,14 @@
-/** Notices that the computer's clock was set, or that the computer has slept. */
+/** Detects that the computer's clock was set or that the computer has slept. */
 import { DURATION } from './constants';
 
 const CHECK_INTERVAL = 10 * DURATION.SECONDS;
-/** Clocks that are merely kept exact move by less. */
+/** Time servers correct the clock by less than this. */
 const SHORTEST_JUMP = 2 * DURATION.SECONDS;
 
 export class WallClock {
   private lastLead: number;
 
-  /** `steadyNow` is a clock that can't be set, and that may stand still while the computer sleeps. */
+  /** `steadyNow` cannot be set. It may stop while the computer sleeps. */
   constructor(
     private readonly now: () => number,
     private readonly steadyNow: () => number,
@@ -16,7 +16,7 @@ export class WallClock {
     this.lastLead = now() - steadyNow();
   }
 
-  /** By how many milliseconds the clock has jumped since the last call; 0 if it just went on. */
+  /** Returns the jump of the clock since the last call in milliseconds, or 0. */
   readJump(): number {
     const before = this.lastLead;
     this.lastLead = this.now() - this.steadyNow();

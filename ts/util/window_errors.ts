@@ -1,10 +1,13 @@
-/** What a page does with errors that nobody caught. */
+/** Handles uncaught errors of a page. */
 import { Errors } from './describe_error';
 import { log } from './logger';
 
 const filters = new Set<string>();
 
-/** A widget that runs scripts of others names their source here for as long as it is active. */
+/**
+ * A component with third-party scripts adds their source here while it is active, so that their errors are
+ * ignored.
+ */
 export const windowErrorFilters = {
   add: (text: string): void => {
     filters.add(text);
@@ -16,7 +19,7 @@ export const windowErrorFilters = {
     Boolean(source) && [...filters].some(text => source?.includes(text)),
 };
 
-/** True keeps the page from reporting the error itself. */
+/** Returns true to keep the browser from reporting the error. */
 export function handleWindowError(
   forceExit: () => void,
   message: Event | string,
@@ -27,7 +30,7 @@ export function handleWindowError(
 ): boolean {
   if (windowErrorFilters.shouldSuppress(source)) return true;
   const text = Errors.toString(error ?? message);
-  // nobody reads our output any more: the main process has gone, and logging would fail again
+  // The main process is gone, so logging would fail again.
   if (text.startsWith('Error: write EPIPE')) {
     forceExit();
   } else {

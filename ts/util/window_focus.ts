@@ -1,7 +1,7 @@
 let isFocused = false;
 
 export function watchWindowFocus(): void {
-  // a window that has the focus before its page is loaded sends no event
+  // There is no event if the window had the focus before the page loaded.
   isFocused = document.hasFocus();
   window.addEventListener('focus', () => {
     isFocused = true;

@@ -1,2 +1,2 @@
-/** The limits of the configuration library, without the library. */
+/** The limits of the configuration library. Importing them does not load the library. */
 export { CONSTANTS as ZUVODIZU_CONSTANTS } from '../../zuvodizu/constants';

@@ -2,12 +2,12 @@ import { DURATION } from '../util/constants';
 import { WorkerInterface } from './worker_interface';
 import type { UtilJobs } from './workers/browser/util/util_jobs';
 
-/** Large files take their time. */
+/** Encrypting large files takes long. */
 const UTIL_WORKER_TIMEOUT = 3 * DURATION.MINUTES;
 
 let utilWorker: WorkerInterface | undefined;
 
-/** The worker starts with the first job. */
+/** Runs a job in the utility worker, which starts with the first job. */
 export function callUtilsWorker<Name extends keyof UtilJobs>(
   name: Name,
   ...args: Parameters<UtilJobs[Name]>
@@ -17,7 +17,7 @@ export function callUtilsWorker<Name extends keyof UtilJobs>(
 }
 
 function startWorker(): Worker {
-  // the bundler finds the worker by this very expression
+  // The bundler needs exactly this expression to find the worker.
   return new Worker(new URL('./workers/browser/util/util.worker.ts', import.meta.url), {
     type: 'module',
   });

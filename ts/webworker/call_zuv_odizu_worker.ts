@@ -1,7 +1,8 @@
 /**
- * The page's line to the configuration worker. The worker's objects end with it, and are then built
- * again from their dumps. Calls on an object that is not back yet wait for it: had they failed, what
- * the user changed would reach no other device, and what a device sent would be lost.
+ * Calls the configuration worker. If the worker dies, its objects are rebuilt in a new one from their dumps.
+ * Calls
+ * wait for their object until then. If they failed instead, changes of the user or of another device would be
+ * lost.
  */
 import { tell } from '../shared/news';
 import { areQuestionsAnswered, ask } from '../shared/questions';
@@ -10,10 +11,12 @@ import { timeout } from '../util/promise';
 import { WORKER_TIMEOUT, WorkerInterface } from './worker_interface';
 import { isStaticVessaWrapper, type WrapperType } from './wrapper_types';
 
-/** The objects date their edits by the second. */
+/**
+ * The configuration objects date their edits to the second, so smaller changes of the offset do not matter.
+ */
 const NOTICED_OFFSET = 500;
 
-/** Names of methods after which an object is as it was. */
+/** Matches the names of methods that do not change an object. */
 const ONLY_READING = /^(get|has|needs|make|build|generate|swarm|keysAdmin|free)|Get|[dD]ump/;
 
 export type ConfigCall = [type: WrapperType, method: string, ...args: unknown[]];
@@ -29,18 +32,19 @@ let clockOffset = 0;
 let offsetInWorker = 0;
 
 /**
- * Edits on several devices are put in order by their dates, so the objects go by the network's time.
- * The offset is how far the computer's clock is ahead of that, in milliseconds.
+ * Sets how far the computer's clock is ahead of the network's, in milliseconds. The objects date their edits
+ * by the
+ * network's time, since these dates decide between edits on several devices.
  */
 export function setConfigClockOffset(offset: number): void {
   clockOffset = offset;
 }
 
-/** The worker starts with the first call, and applies all calls in the order in which they are made. */
+/** Starts the worker if needed. It runs calls in the order in which they are made. */
 export function callZuvOdizuWorker<Result = unknown>(call: ConfigCall): Promise<Result> {
   const result = post<Result>(call);
   const [type, method] = call;
-  // whoever saves it now asks after this call
+  // A listener that saves the object sends its call after this one, so it gets the new state.
   if (!isStaticVessaWrapper(type) && !ONLY_READING.test(method)) tell('configObjectChanged', type);
   return result;
 }
@@ -51,7 +55,7 @@ async function post<Result>(call: ConfigCall): Promise<Result> {
   const [type, method] = call;
   if (Math.abs(clockOffset - offsetInWorker) > NOTICED_OFFSET) {
     offsetInWorker = clockOffset;
-    // should the worker die before it hears this, the next one is told
+    // If the worker dies before this call, the next worker gets the offset when it starts.
     worker.callWorker('Utilities', 'setClockOffset', clockOffset).catch(() => {});
   }
   if (!rebuild || isStaticVessaWrapper(type) || rebuild.backAgain.has(type)) {
@@ -73,13 +77,13 @@ async function post<Result>(call: ConfigCall): Promise<Result> {
 async function buildObjectsAgain(): Promise<void> {
   offsetInWorker = 0;
   if (!areQuestionsAnswered()) return;
-  // the worker may die once more meanwhile
+  // The worker may die again while its objects are being rebuilt.
   const current: Rebuild = { backAgain: new Set(), waiting: rebuild?.waiting ?? new Map() };
   rebuild = current;
   try {
     await timeout(ask().rebuildConfigObjects(), WORKER_TIMEOUT);
   } catch (error) {
-    log.error('the configuration objects could not be built again:', error);
+    log.error('could not rebuild the configuration objects:', error);
   }
   if (rebuild === current) {
     rebuild = undefined;
@@ -97,7 +101,7 @@ function letPass({ waiting }: Rebuild, type: WrapperType): void {
 }
 
 function startWorker(): Worker {
-  // the bundler finds the worker by this very expression
+  // The bundler needs exactly this expression to find the worker.
   return new Worker(new URL('./workers/browser/zuvodizu/zuvodizu.worker.ts', import.meta.url), {
     type: 'module',
   });

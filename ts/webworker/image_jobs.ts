@@ -1,10 +1,10 @@
-/** What the image worker can do, and what it answers. Sides are in pixels, sizes in bytes. */
+/** The jobs of the image worker and their results. Widths and heights are in pixels, sizes in bytes. */
 
 export interface ImageMetadataDetails {
   size: number;
-  /** in lower case, such as "jpeg" */
+  /** In lower case, such as "jpeg". */
   format: string;
-  /** of one frame, turned upright */
+  /** The width of one frame after turning it upright. */
   width: number;
   height: number;
   isAnimated: boolean;
@@ -20,17 +20,17 @@ export interface PictureFile extends ProcessedImageDetails {
 }
 
 export interface Thumbnail extends PictureFile {
-  /** what it was made of */
+  /** The original picture. */
   source: ImageMetadataDetails;
 }
 
 export interface ProcessedAvatarData {
   mainAvatarDetails: PictureFile;
-  /** the first frame of an animated picture */
+  /** The first frame, if the avatar is animated. */
   avatarFallback: PictureFile | null;
 }
 
-/** Null answers that the bytes are no picture that can be used. */
+/** Jobs return null if the bytes are no usable picture. */
 export interface ImageJobs {
   imageMetadata(bytes: Uint8Array): Promise<ImageMetadataDetails | null>;
   processAvatarData(
@@ -38,7 +38,7 @@ export interface ImageJobs {
     planForReupload: boolean,
     remoteChange: boolean,
   ): Promise<ProcessedAvatarData | null>;
-  /** A square of the first frame. */
+  /** Returns a square picture of the first frame. */
   processForInConversationThumbnail(
     bytes: Uint8Array,
     maxSidePx: number,

@@ -1,4 +1,4 @@
-/** The page's line to the image worker, which is a thread beside the main process. */
+/** Calls the image worker, a thread of the main process. */
 import { getMainProcess } from '../shared/main_process';
 import { getFeatureFlag } from '../util/feature_flags';
 import type { ImageJobs } from './image_jobs';

@@ -8,7 +8,7 @@ afterEach(() => {
   for (const port of ports.splice(0)) port.close();
 });
 
-/** A worker in this thread, on a real message channel, which answers when it is told to. */
+/** Simulates a worker on a real message channel. The test decides when it replies. */
 function connectWorker(timeout: number) {
   const answers = new Map<string, (result: unknown) => void>();
   const startWorker = () => {
@@ -24,7 +24,7 @@ function connectWorker(timeout: number) {
   return { answer, workers: new WorkerInterface(startWorker, { timeout, restartPause: 10 }) };
 }
 
-test('a reply that comes after the time-out reaches nobody', async () => {
+test('ignores a reply after the time-out', async () => {
   const { answer, workers } = connectWorker(500);
   await expect(workers.callWorker('late')).rejects.toThrow(new TimedOutError(1, 'late'));
   const next = workers.callWorker('next');
@@ -33,13 +33,13 @@ test('a reply that comes after the time-out reaches nobody', async () => {
   expect(await next).toBe('in time');
 });
 
-test('a worker that says nothing any more is started again', async () => {
+test('restarts a worker that no longer replies', async () => {
   const { workers } = connectWorker(20);
   await expect(workers.callWorker('hang')).rejects.toThrow(TimedOutError);
   await expect.poll(() => ports.length).toBe(2);
 });
 
-test('a call waits for the next worker, even where that has to wait itself', async () => {
+test('calls wait for the next worker, even if its start is delayed', async () => {
   const { answer, workers } = connectWorker(10_000);
   const die = () => ports.at(-1)?.dispatchEvent(new Event('error'));
   die();
@@ -50,7 +50,7 @@ test('a call waits for the next worker, even where that has to wait itself', asy
   expect(await result).toBe('here I am');
 });
 
-test('what cannot be copied fails its own job only, whichever way it goes', async () => {
+test('a job fails alone if its arguments or its result cannot be copied', async () => {
   const { answer, workers } = connectWorker(10_000);
   await expect(workers.callWorker('send', () => {})).rejects.toThrow('could not be cloned');
   const result = workers.callWorker('receive');

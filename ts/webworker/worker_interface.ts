@@ -5,15 +5,15 @@ import type { WorkerJobReply, WorkerJobRequest, WorkerLogLine } from './worker_j
 
 export const WORKER_TIMEOUT = 60 * DURATION.SECONDS;
 
-/** A worker that dies again so soon after a restart waits before the next one. */
+/** If a worker dies again within this time after a restart, the next restart is delayed. */
 const SOON = DURATION.MINUTES;
 const RESTART_PAUSE = 10 * DURATION.SECONDS;
 
-/** A web worker, or a thread that is wrapped to look like one. */
+/** A web worker, or a thread wrapped by `ThreadWorker`. */
 export interface JobWorker {
   postMessage(request: WorkerJobRequest): void;
   addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;
-  /** Hears that the worker did not load, or that something in it went wrong outside any job. */
+  /** Reports that the worker could not load, or an error outside a job. */
   addEventListener(type: 'error', listener: (event: { message?: string }) => void): void;
   terminate(): void;
 }
@@ -22,14 +22,16 @@ export interface JobWorker {
 interface Options {
   timeout?: number;
   restartPause?: number;
-  /** Calls made from here on go to the next worker. Whatever this one held has to be built again. */
+  /**
+   * Runs when the worker has died. Calls from this callback go to the next worker, which has lost all state.
+   */
   onDeath?: () => void;
 }
 
 interface Job {
   fnName: string;
   startedAt: number;
-  /** how many replies had come when the job was posted */
+  /** The number of replies received before the job was posted. */
   repliesBefore: number;
   timer?: ReturnType<typeof setTimeout>;
   resolve(result: unknown): void;
@@ -50,12 +52,12 @@ export class WorkerDiedError extends Error {
 }
 WorkerDiedError.prototype.name = 'WorkerDiedError';
 
-/** Hands jobs to one worker, which it starts again when that dies. */
+/** Sends jobs to a worker, and restarts it when it dies. */
 export class WorkerInterface {
   private readonly timeout: number;
   private readonly restartPause: number;
   private readonly onDeath?: () => void;
-  /** Given while there is no worker, for the next one. */
+  /** Jobs that wait for the next worker. */
   private readonly waiting: WorkerJobRequest[] = [];
   private readonly jobs = new Map<number, Job>();
   private worker: JobWorker | null = null;
@@ -77,7 +79,7 @@ export class WorkerInterface {
     return new Promise<unknown>((resolve, reject) => {
       const jobId = ++this.jobCounter;
       const request: WorkerJobRequest = [jobId, fnName, ...args];
-      // both throw for what cannot be copied, and then there is no job
+      // Both throw if the arguments cannot be copied. Then no job is registered.
       if (this.worker) {
         this.worker.postMessage(request);
       } else {
@@ -135,7 +137,7 @@ export class WorkerInterface {
     }
   }
 
-  /** The caller waits no longer, but the job stays known: its reply may still come. */
+  /** Rejects the caller's promise but keeps the job, because its reply may still arrive. */
   private giveUp(jobId: number): void {
     const job = this.jobs.get(jobId);
     if (job) {

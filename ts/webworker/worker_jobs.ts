@@ -1,19 +1,19 @@
-/** What the application and its workers say to each other: one request and one reply for each job. */
+/** The messages between the application and its workers: one request and one reply for each job. */
 import type { LogLevel } from '../util/log_entry';
 import { cleanArgs, setLogAtLevel } from '../util/logger';
 
 export type WorkerJobRequest = [jobId: number, name: string, ...args: unknown[]];
 
-/** A failed job has a text, which is never empty, and no result. */
+/** A failed job has a non-empty error text and no result. */
 export type WorkerJobReply = [jobId: number, error: string | null, result?: unknown];
 
-/** What a worker logs on the way, between its replies. */
+/** A log line of a worker. */
 export interface WorkerLogLine {
   level: LogLevel;
   text: string;
 }
 
-/** The worker's end of the line: the global scope of a web worker, or a thread's parent port. */
+/** The worker's side of the connection: the global scope of a web worker, or a thread's parent port. */
 interface JobLine {
   postMessage(message: WorkerJobReply | WorkerLogLine, options?: { transfer: ArrayBuffer[] }): void;
   addEventListener(type: 'message', listener: (event: { data: unknown }) => void): void;
@@ -21,13 +21,15 @@ interface JobLine {
 
 interface JobRunner {
   run: (name: string, args: unknown[], jobId: number) => unknown;
-  /** What the job's caller reads; the stack by default, since it crosses no further border. */
+  /** Converts an error to the text for the caller. Returns the stack by default. */
   describeError?: (error: unknown) => string | undefined;
-  /** The worker keeps nothing of its results. Their bytes are handed over, not copied. */
+  /**
+   * Transfers the bytes of results instead of copying them. Set it if the worker does not keep its results.
+   */
   givesAwayResults?: boolean;
 }
 
-/** Call this while the worker's module loads: what arrives before anyone listens is lost. */
+/** Call it while the worker's module loads, because earlier messages are lost. */
 export function answerJobs(
   line: JobLine,
   { run, describeError = getStack, givesAwayResults = false }: JobRunner,
@@ -47,14 +49,14 @@ export function answerJobs(
 function findBuffers(result: unknown): ArrayBuffer[] {
   if (typeof result !== 'object' || result === null) return [];
   const values = result instanceof Uint8Array ? [result] : Object.values(result);
-  // others are parts of something larger
+  // Skip arrays that are part of a larger buffer.
   const whole = values.filter(
     value => value instanceof Uint8Array && value.length === value.buffer.byteLength,
   );
   return [...new Set(whole.map(value => value.buffer))];
 }
 
-/** Only the application can write to the log files. Keys and contents stay behind. */
+/** Sends log lines to the application, which writes the log files. Removes secrets first. */
 export function sendLog(line: JobLine): void {
   setLogAtLevel((level, ...args) => line.postMessage({ level, text: cleanArgs(args) }));
 }

@@ -1,6 +1,5 @@
 /**
- * The texts that name what the configuration worker holds. The dumps in the database are stored under
- * the same texts.
+ * The names of the objects in the configuration worker. Their dumps are stored under the same names.
  */
 import type { GroupPubkeyType } from '../shared/pub_key';
 

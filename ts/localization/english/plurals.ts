@@ -1,4 +1,4 @@
-/** Every token takes `count`, which picks the form, besides the placeholders of its forms. */
+/** Every token needs the argument `count`, which selects the form. */
 export const enPlurals = {
   addAdmin: { one: 'Add Admin', other: 'Add Admins' },
   adminSelected: { one: '{count} Admin Selected', other: '{count} Admins Selected' },

@@ -1,6 +1,5 @@
 import { NETWORK_DOWNLOAD_PAGE } from '../download_pages';
 
-/** The placeholders of a text are the names of its arguments. */
 export const enSimpleWithArgs = {
   accountIdShare: `Hey, I'm using Zelto App to chat in private. Join me! My Account ID is<br/><br/>{account_id}<br/><br/>Download it at ${NETWORK_DOWNLOAD_PAGE}`,
   adminMorePromotedToAdmin: '<b>{name}</b> and <b>{count} others</b> were promoted to Admin.',

@@ -1,4 +1,4 @@
-/** Lengths and countdowns of disappearing messages: weeks at most, never months. */
+/** Texts for the timers of disappearing messages, of up to four weeks. */
 import { type Duration, formatDuration } from 'date-fns';
 import { DURATION_SECONDS } from '../../util/constants';
 import { tr } from '../locale_tools';
@@ -14,13 +14,13 @@ const UNITS = [
   ['seconds', 1, 's'],
 ] as const;
 
-/** "1w", "1d 12h": English in every locale. */
+/** Returns "1w" or "1d 12h", in English for every locale. */
 export function formatAbbreviatedExpireTimer(seconds: number): string {
   assertIsValidExpirationTimer(seconds);
   return seconds <= 0 ? tr('off') : abbreviate(seconds).join(' ');
 }
 
-/** "1 week", in the user's language. */
+/** Returns "1 week" in the user's language. */
 export function formatNonAbbreviatedExpireTimer(seconds: number): string {
   assertIsValidExpirationTimer(seconds);
   if (seconds <= 0) return tr('off');
@@ -28,7 +28,7 @@ export function formatNonAbbreviatedExpireTimer(seconds: number): string {
   return formatDuration(duration, { locale: getTimeLocaleDictionary() });
 }
 
-/** The two largest units of a countdown; what is left below them is dropped. */
+/** Returns the two largest units of a countdown, without the rest. */
 export function formatAbbreviatedExpireDoubleTimer(seconds: number): string[] {
   if (seconds > LONGEST) {
     throw new Error(
@@ -48,7 +48,7 @@ function abbreviate(seconds: number): string[] {
   return split(seconds).map(({ n, letter }) => `${n}${letter}`);
 }
 
-/** The units that are not zero, largest first. */
+/** Returns the units that are not zero, largest first. */
 function split(seconds: number) {
   let rest = seconds;
   return UNITS.map(([unit, length, letter]) => {

@@ -16,7 +16,7 @@ import {
   formatTimeDurationMs,
 } from './generics';
 
-// the locale of dates and numbers is fixed at its first use
+// Set before the first use, which fixes the locale of dates and numbers.
 process.env.LANGUAGE = 'en_US';
 
 const { DAYS, WEEKS } = DURATION_SECONDS;
@@ -45,7 +45,7 @@ test.each([
   expect(formatAbbreviatedExpireDoubleTimer(seconds).join(' ')).toBe(expected);
 });
 
-test('timers end at four weeks', () => {
+test('refuses timers of more than four weeks', () => {
   for (const format of [
     formatAbbreviatedExpireTimer,
     formatNonAbbreviatedExpireTimer,
@@ -79,7 +79,7 @@ test.each([
   expect(label.replace(/[\s,]+/g, ' ')).toBe(expected);
 });
 
-test('dates follow the time zone of the moment', () => {
+test('formats dates in the current time zone', () => {
   const date = new Date(Date.UTC(2024, 4, 8, 23, 5));
   const days = ['Africa/Lagos', 'America/New_York'].map(zone => {
     vi.stubEnv('TZ', zone);
@@ -92,7 +92,7 @@ test('dates follow the time zone of the moment', () => {
   ]);
 });
 
-test('dates and numbers follow the locale', () => {
+test('formats dates and numbers by the locale', () => {
   const date = new Date(2024, 4, 8, 13, 5);
   expect(formatDateWithLocale({ date, formatStr: 'd MMM yyyy hh:mm a' })).toBe(
     '8 May 2024 01:05 PM',
@@ -107,7 +107,7 @@ test('dates and numbers follow the locale', () => {
 test.each([
   ['ar', 'أسبوع يومان 3 ساعات'],
   ['ru', '1 неделя 2 дня 3 часа'],
-  // a language that the date library does not know
+  // A language that the date library lacks.
   ['ha', 'mako 1 ranaku 2 sa′o′i 3'],
 ])('%s has its own words for a duration', (tag, expected) => {
   const locale = getTimeLocale(tag);

@@ -19,7 +19,7 @@ const FULL_DATE = {
   hourCycle: 'h23',
 } as const;
 
-/** One unit, picked by size unless the options fix it: "5 minutes". */
+/** Returns a duration in one unit, such as "5 minutes". */
 export function formatTimeDurationMs(ms: number, options?: FormatDistanceStrictOptions): string {
   return formatDistanceStrict(new Date(ms), new Date(0), {
     locale: getTimeLocaleDictionary(),
@@ -27,7 +27,7 @@ export function formatTimeDurationMs(ms: number, options?: FormatDistanceStrictO
   });
 }
 
-/** For developers, so always in English. */
+/** For developers, in English. */
 export function formatTimeDistanceToNow(
   seconds: number,
   options?: FormatDistanceStrictOptions,
@@ -38,7 +38,7 @@ export function formatTimeDistanceToNow(
   });
 }
 
-/** Never less than one minute. */
+/** Returns at least one minute. */
 export function formatRoundedUpDuration(ms: number): string {
   const locale = getTimeLocaleDictionary();
   if (ms >= DURATION.DAYS) {
@@ -60,7 +60,7 @@ export function formatDateWithLocale({ date, formatStr }: { date: Date; formatSt
 
 export function formatFullDate(date: Date): string {
   const text = formatWithPlatform(date, FULL_DATE);
-  // weekdays begin in lower case in some languages
+  // Some languages write weekdays in lower case.
   return text.charAt(0).toLocaleUpperCase(getBrowserLocale()) + text.slice(1);
 }
 

@@ -3,15 +3,16 @@ import { DURATION } from '../../util/constants';
 import { hausa } from '../hausa_time';
 import { getBrowserLocale, getTimeLocaleDictionary } from '../shared';
 
-/** The language whose dates have the order of Hausa ones. */
+/** Its dates have the same order as Hausa dates. */
 const ORDER_OF_HAUSA = 'en-GB';
 
-/** Building a format costs far more than using it, and long lists use the same few. */
+/** Cached, because creating a format is much slower than using it. */
 const formats = new Map<Intl.DateTimeFormatOptions, Intl.DateTimeFormat>();
 
 /**
- * `options` is a constant of the caller: the format is kept under it. It would also keep the time zone of its
- * making, so it writes dates that have been moved to UTC, which never changes.
+ * `options` must be a constant, since it is the key of the cache. A cached format would keep the old time
+ * zone after
+ * the computer's changes, so the date is shifted and formatted as UTC.
  */
 export function formatWithPlatform(date: Date, options: Intl.DateTimeFormatOptions): string {
   let format = formats.get(options);
@@ -26,7 +27,7 @@ export function formatWithPlatform(date: Date, options: Intl.DateTimeFormatOptio
   return parts.map(({ type, value }) => translate(type, value, date, options)).join('');
 }
 
-/** Puts Hausa words in place of English ones. */
+/** Replaces English words by Hausa ones. */
 function translate(
   type: Intl.DateTimeFormatPartTypes,
   value: string,

@@ -6,7 +6,7 @@ export const translationsSimpleNoArgs: Partial<Record<CrowdinLocale, SimpleTexts
 export const translationsSimpleWithArgs: Partial<Record<CrowdinLocale, WithArgsTexts>> = {};
 export const translationsPlurals: Partial<Record<CrowdinLocale, PluralTexts>> = {};
 
-/** Each locale is a file of its own, so that a start reads only the one in use. */
+/** One file per locale, so that only the current one is loaded. */
 export const translationLoaders: Partial<
   Record<CrowdinLocale, () => Promise<{ translation: Translation }>>
 > = {

@@ -10,7 +10,7 @@ const english: Translation = {
   plurals: enPlurals,
 };
 
-test('a token stands in one table only', () => {
+test('each token is in one table only', () => {
   const tables = [devSimpleNoArgs, enSimpleNoArgs, enSimpleWithArgs, enPlurals];
   const tokens = tables.flatMap(table => Object.keys(table));
   expect(new Set(tokens).size).toBe(tokens.length);
@@ -77,7 +77,7 @@ function listPlaceholders(text: string) {
   return [...new Set(text.match(/\{[a-z_]+\}/g))].sort();
 }
 
-/** With how often each stands, since a lost closing tag is the likely slip. */
+/** Lists every occurrence, since the usual mistake is a missing closing tag. */
 function listTags(text: string) {
   return (text.match(/<[^>]*>/g) ?? []).sort();
 }

@@ -1,6 +1,6 @@
 import type { PluralToken, SimpleToken, WithArgsToken } from '../tokens';
 
-/** A locale's texts. Tokens that it lacks are shown in English. */
+/** The texts of a locale. Missing tokens are shown in English. */
 export interface Translation {
   simpleNoArgs: SimpleTexts;
   simpleWithArgs: WithArgsTexts;
@@ -9,6 +9,6 @@ export interface Translation {
 
 export type SimpleTexts = Readonly<Partial<Record<SimpleToken, string>>>;
 export type WithArgsTexts = Readonly<Partial<Record<WithArgsToken, string>>>;
-/** Each token holds all plural categories of its language. */
+/** Each token has all plural categories of the language. */
 export type PluralTexts = Readonly<Partial<Record<PluralToken, PluralForms>>>;
 export type PluralForms = Readonly<Partial<Record<Intl.LDMLPluralRule, string>>>;

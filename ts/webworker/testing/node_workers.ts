@@ -1,5 +1,5 @@
 /**
- * Lets the page's workers run under Node.js: the same modules, each in a thread of its own.
+ * Runs the page's workers under Node.js, each in its own thread.
  *
  *     beforeAll(installNodeWorkers);
  */
@@ -9,23 +9,24 @@ import { Worker as Thread } from 'node:worker_threads';
 import { build } from 'vite';
 import { ThreadWorker } from '../workers/node/thread_worker';
 
-// the checkout: benchmarks come here built, from another folder
+// The root of the repository. `import.meta` would be wrong in benchmarks, which are built into another
+// folder.
 const ROOT = process.cwd();
 const WORKERS = ['util/util.worker.ts', 'zuvodizu/zuvodizu.worker.ts'];
 
-/** Gives a thread what a web worker finds in its global scope. */
+/** Defines the global functions of a web worker in a thread. */
 const START = `
   const { parentPort, workerData } = require('node:worker_threads');
   globalThis.self = parentPort;
   import(workerData);
 `;
 
-/** The threads that run now, in the order in which they started. */
+/** The running threads, oldest first. */
 export const runningThreads = new Set<Thread>();
 
-/** From now on, `new Worker(…)` works as in a page. Gives the function that ends it all. */
+/** Makes `new Worker(…)` work as in a page. Returns a function that stops all workers. */
 export async function installNodeWorkers(): Promise<() => Promise<void>> {
-  // below node_modules, where the workers find their libraries
+  // Inside node_modules, so that the workers find their libraries.
   const folder = path.join(ROOT, 'node_modules/.cache/zelto-workers', String(process.pid));
   await build({
     configFile: false,
@@ -48,7 +49,7 @@ export async function installNodeWorkers(): Promise<() => Promise<void>> {
   Object.assign(globalThis, { Worker: WorkerOfTests });
   return async () => {
     for (const thread of runningThreads) {
-      // nobody is to start it again
+      // Remove the listeners first, or the worker would be restarted.
       thread.removeAllListeners();
       await thread.terminate();
     }
@@ -57,7 +58,7 @@ export async function installNodeWorkers(): Promise<() => Promise<void>> {
 }
 
 function startThread(file: string): Thread {
-  // what a worker says about failed jobs is no news in a test
+  // Hides the output of workers about failed jobs.
   const thread = new Thread(START, { eval: true, workerData: file, stdout: true, stderr: true });
   thread.unref();
   runningThreads.add(thread);

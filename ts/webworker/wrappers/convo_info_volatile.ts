@@ -1,7 +1,7 @@
 import { forward } from './forward';
 import { createUserBaseActionsFor } from './user_generic';
 
-/** How far each conversation has been read. */
+/** The read state of each conversation. */
 export const ConvoInfoVolatileWrapperActions = {
   ...createUserBaseActionsFor('ConvoInfoVolatileConfig'),
   ...forward(

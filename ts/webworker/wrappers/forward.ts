@@ -1,6 +1,7 @@
 /**
- * Most operations of the wrapper families only hand their arguments to the method of the same name in
- * the worker. Names and types come from the library's classes, of which no code enters the page.
+ * Creates functions that call the method of the same name in the worker. Only the types of the library's
+ * classes are
+ * imported, so its code does not become part of the page.
  */
 import type {
   BlindingWrapperNode,
@@ -50,7 +51,7 @@ export function forward<Type extends keyof Targets, Name extends MethodName<Targ
   );
 }
 
-/** Every group has an object of its own, so the group's id comes first. */
+/** The first argument is the group's id, which selects its object. */
 export function forwardToGroup<Name extends MethodName<MetaGroupWrapperNode>>(
   ...names: Name[]
 ): Forwarded<MetaGroupWrapperNode, Name, [groupPk: GroupPubkeyType]> {

@@ -6,9 +6,9 @@ import { forwardToGroup } from './forward';
 
 type GroupOptions = ConstructorParameters<typeof MetaGroupWrapperNode>[0];
 
-/** The info, members and keys of one group, whose id is every operation's first argument. */
+/** Info, members and keys of a group. The group's id is the first argument of every function. */
 export const MetaGroupWrapperActions = {
-  /** An object that is already there stays as it is. */
+  /** Does nothing if the object exists. */
   init: (groupPk: GroupPubkeyType, options: GroupOptions) =>
     callZuvOdizuWorker<void>([`${MetaGroupConfigValue}${groupPk}`, 'init', options]),
   free: (groupPk: GroupPubkeyType) =>

@@ -1,7 +1,7 @@
 import { callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import { forward } from './forward';
 
-/** What a message for many recipients may be about, in the order in which a reader tries them. */
+/** The domains of messages for many recipients, in the order in which decryption tries them. */
 export const allKnownEncryptionDomains = ['VessaGroupKickedMessage'] as const;
 
 export type EncryptionDomain = (typeof allKnownEncryptionDomains)[number];
@@ -21,11 +21,11 @@ export const MultiEncryptWrapperActions = forward(
   'attachmentDecrypt',
 );
 
-/** The identity under which the file server knows us, and nobody else. */
+/** Our blinded key for requests to servers. */
 export const BlindingActions = forward('Blinding', 'blindVersionPubkey', 'blindVersionSignRequest');
 
 export const UtilitiesActions = {
-  /** Drops every object of our account and of all groups. */
+  /** Removes all objects of our account and of groups. */
   freeAllWrappers: async (): Promise<void> => {
     await callZuvOdizuWorker(['Utilities', 'freeAllWrappers']);
   },

@@ -3,13 +3,13 @@ import type { ProfilePicture } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { forward } from './forward';
 import { createUserBaseActionsFor } from './user_generic';
 
-/** Our profile, for code that cannot wait for the worker. */
+/** A cached copy of our profile, for synchronous code. */
 export interface CachedUserConfig {
   priority: number;
   name: string | null;
   profilePic: ProfilePicture;
   profileUpdatedSeconds: number;
-  /** nothing until we have decided */
+  /** Null or undefined until the user has decided. */
   enableBlindedMsgRequest: boolean | null | undefined;
   noteToSelfExpirySeconds: number | null | undefined;
 }
@@ -42,9 +42,9 @@ export const UserConfigWrapperActions = {
   ...createUserBaseActionsFor('UserConfig', fullRefreshCachedUserConfig),
   ...getters,
   setName: withRefresh(setters.setName),
-  /** Cuts the name to the longest that is allowed; the cached configuration then has what is left. */
+  /** Cuts the name to the maximum length. The cached configuration contains the result. */
   setNameTruncated: withRefresh(setters.setNameTruncated),
-  /** For a restored account, until the first merge: whatever another device says wins. */
+  /** For a restored account before its first merge. Values of other devices replace these. */
   restore: withRefresh(setters.restore),
   setPriority: withRefresh(setters.setPriority),
   setNewProfilePic: withRefresh(setters.setNewProfilePic),
@@ -66,7 +66,7 @@ function withRefresh<Args extends unknown[], Result>(set: (...args: Args) => Pro
   };
 }
 
-/** The questions go out together, so no other change comes between their answers. */
+/** Sends all calls at once, so that no other change comes between them. */
 async function fullRefreshCachedUserConfig(): Promise<void> {
   const [
     priority,
@@ -91,7 +91,7 @@ async function fullRefreshCachedUserConfig(): Promise<void> {
     enableBlindedMsgRequest,
     noteToSelfExpirySeconds,
   };
-  // who compares the record by identity sees a change only where there is one
+  // Keep the old object when nothing changed, so that `===` comparisons hold.
   if (!isEqual(cachedUserConfig, current)) {
     cachedUserConfig = current;
   }

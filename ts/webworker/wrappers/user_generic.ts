@@ -6,30 +6,33 @@ import type {
 import { callZuvOdizuWorker } from '../call_zuv_odizu_worker';
 import type { UserWrapperType } from '../wrapper_types';
 
-/** What can be asked of every configuration object of our account. */
+/** The functions that all configuration objects of our account have. */
 export const UserGenericWrapperActions = {
-  /** `ed25519Key` is our secret key of 64 bytes. Fails when the object is already there. */
+  /** `ed25519Key` is our secret key of 64 bytes. Rejects if the object exists. */
   init: (type: UserWrapperType, ed25519Key: Uint8Array, dump: Uint8Array | null) =>
     callZuvOdizuWorker<void>([type, 'init', ed25519Key, dump]),
   free: (type: UserWrapperType) => callZuvOdizuWorker<void>([type, 'free']),
   merge: (type: UserWrapperType, messages: ConfigMessage[]) =>
     callZuvOdizuWorker<string[]>([type, 'merge', messages]),
-  /** Until then, what the object doesn't list may exist nevertheless: delete nothing on its word. */
+  /**
+   * Resolves to false until the first merge. Until then the object may be incomplete, so do not delete what
+   * it does not list.
+   */
   hasMerged: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'hasMerged']),
   needsPush: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsPush']),
   push: (type: UserWrapperType) => callZuvOdizuWorker<ConfigPush>([type, 'push']),
   confirmPushed: (type: UserWrapperType, confirm: ConfigConfirm) =>
     callZuvOdizuWorker<void>([type, 'confirmPushed', confirm]),
-  /** For when the swarm has lost or deleted what it kept of this object. */
+  /** Makes the next push upload the whole object, after the swarm has lost or deleted it. */
   pushAllAgain: (type: UserWrapperType) => callZuvOdizuWorker<void>([type, 'pushAllAgain']),
   needsDump: (type: UserWrapperType) => callZuvOdizuWorker<boolean>([type, 'needsDump']),
   dump: (type: UserWrapperType) => callZuvOdizuWorker<Uint8Array>([type, 'dump']),
-  /** The same bytes, and the object still says that it needs a dump. */
+  /** Like `dump`, but `needsDump` stays as it is. */
   makeDump: (type: UserWrapperType) => callZuvOdizuWorker<Uint8Array>([type, 'makeDump']),
   activeHashes: (type: UserWrapperType) => callZuvOdizuWorker<string[]>([type, 'activeHashes']),
 };
 
-/** `onChange` is awaited before `init` and `merge` return. */
+/** `init` and `merge` wait for `onChange`. */
 export function createUserBaseActionsFor(type: UserWrapperType, onChange?: () => Promise<void>) {
   const generic = UserGenericWrapperActions;
   return {

@@ -8,7 +8,7 @@ import type { GroupPubkeyType } from '../../shared/pub_key';
 import { forward } from './forward';
 import { createUserBaseActionsFor } from './user_generic';
 
-/** Our groups as the worker last gave them, for code that cannot wait for it. */
+/** A cached copy of our groups, for synchronous code. */
 const cachedGroups = new Map<string, UserGroup>();
 
 const base = createUserBaseActionsFor('UserGroupsConfig');
@@ -51,7 +51,7 @@ export const UserGroupsWrapperActions = {
     showGroup(group.pubkeyHex, group);
     return group;
   },
-  /** No news: it is asked for by code that only reads. */
+  /** Emits no event, because callers only read. */
   getGroup: async (groupPk: GroupPubkeyType) => {
     const group = await inWorker.getGroup(groupPk);
     cacheGroup(groupPk, group);
@@ -59,7 +59,7 @@ export const UserGroupsWrapperActions = {
   },
   getCachedGroup: (groupPk: GroupPubkeyType) => cachedGroups.get(groupPk),
   getAllGroups,
-  /** Null keeps what is stored, empty bytes clear it. */
+  /** A null value keeps the stored one, an empty array clears it. */
   setGroup: async (group: UserGroupInput) => {
     const stored = await inWorker.setGroup(group);
     showGroup(group.pubkeyHex, stored);

@@ -37,7 +37,7 @@ beforeAll(async () => {
 afterEach(() => UtilitiesActions.freeAllWrappers());
 afterAll(() => database.remove());
 
-test('what another device pushed is in the caches as soon as it is merged', async () => {
+test('updates the caches when the configuration of another device is merged', async () => {
   expect(getCachedUserConfig).toThrow('getCachedUserConfig: cachedUserConfig is not set');
   await UserConfigWrapperActions.init(secretKey, null);
   await UserConfigWrapperActions.setNameTruncated('x'.repeat(1000));
@@ -72,7 +72,7 @@ test('what another device pushed is in the caches as soon as it is merged', asyn
   stopListening();
 });
 
-test('a worker that dies fails its jobs at once, and later calls find its objects again', async () => {
+test('rejects the jobs of a dead worker, and rebuilds its objects for later calls', async () => {
   const variant = 'ContactsConfig';
   const friend = `05${'ab'.repeat(32)}`;
   await ContactsWrapperActions.init(secretKey, null);
@@ -89,7 +89,7 @@ test('a worker that dies fails its jobs at once, and later calls find its object
     await ConvoInfoVolatileWrapperActions.init(secretKey, null);
   };
   answerPlainly({ rebuildConfigObjects });
-  // what was read counts by the clock of the network, which the next worker knows as well
+  // Read states are dated by the network's clock, whose offset the next worker must know.
   const readAt = async (lastReadTsMs: number) => {
     await ConvoInfoVolatileWrapperActions.set1o1(friend, { lastReadTsMs, forcedUnread: false });
     return (await ConvoInfoVolatileWrapperActions.get1o1(friend))?.lastReadTsMs === lastReadTsMs;
@@ -116,7 +116,7 @@ test('a worker that dies fails its jobs at once, and later calls find its object
   await expect(UserConfigWrapperActions.getName()).rejects.toThrow('UserConfig is not init yet');
 });
 
-test('a group has its object until it is freed', async () => {
+test('keeps the object of a group until it is freed', async () => {
   const groupEd25519Pubkey = secretKey.slice(32);
   const groupPk: GroupPubkeyType = `03${toHex(groupEd25519Pubkey)}`;
   const options = {
@@ -134,7 +134,7 @@ test('a group has its object until it is freed', async () => {
   await expect(MetaGroupWrapperActions.infoGet(groupPk)).rejects.toThrow(notInit);
 });
 
-test('calls that nothing can answer fail with the reason', async () => {
+test('rejects invalid calls with the reason', async () => {
   await ContactsWrapperActions.init(secretKey, null);
   const none = new Uint8Array(0);
   const cases: Array<[call: unknown[], reason: string]> = [
@@ -151,7 +151,7 @@ test('calls that nothing can answer fail with the reason', async () => {
   for (const [call, reason] of cases) {
     await expect(callZuvOdizuWorker(call as ConfigCall)).rejects.toThrow(reason);
   }
-  // an unreadable dump leaves the place free
+  // After a failed `init` the object can be created again.
   const broken = ['UserConfig', 'init', secretKey, Uint8Array.of(1, 2, 3)] as ConfigCall;
   await expect(callZuvOdizuWorker(broken)).rejects.toThrow();
   await UserConfigWrapperActions.init(secretKey, null);

@@ -4,7 +4,7 @@ import type { WorkerJobRequest } from '../../worker_jobs';
 
 type Listener = (event: { data: unknown; message?: string }) => void;
 
-/** Makes a thread of Node.js look like a web worker, for `WorkerInterface`. */
+/** Wraps a thread of Node.js so that `WorkerInterface` can use it like a web worker. */
 export class ThreadWorker implements JobWorker {
   constructor(private readonly thread: Thread) {}
 

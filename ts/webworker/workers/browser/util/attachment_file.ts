@@ -1,12 +1,13 @@
 /**
- * The form in which attachment files lie on the disk: a libsodium secret stream of one message, which
- * holds the whole content. Existing files depend on it.
+ * The encryption of attachment files on the disk: a libsodium secret stream with the whole content as one
+ * message.
+ * Existing files depend on this format.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../../../../../zuvodizu/crypto/bytes';
 import { log } from '../../../../util/logger';
 
-/** Null when the content cannot be encrypted, as with a key of a wrong length. */
+/** Returns null if encryption fails, for example because of a key of the wrong length. */
 export function encryptAttachmentBufferNode(key: Uint8Array, content: Uint8Array) {
   try {
     const { state, header } = sodium.crypto_secretstream_xchacha20poly1305_init_push(key);
@@ -23,7 +24,7 @@ export function encryptAttachmentBufferNode(key: Uint8Array, content: Uint8Array
   }
 }
 
-/** Empty for whatever is no file of ours: a screen then shows its fallback. */
+/** Returns an empty array if the file cannot be decrypted, so that screens show a placeholder. */
 export function decryptAttachmentBufferNode(key: Uint8Array, file: Uint8Array): Uint8Array {
   try {
     const headerBytes = sodium.crypto_secretstream_xchacha20poly1305_HEADERBYTES;

@@ -3,7 +3,7 @@ import { verifyWithX25519 } from '../../../../../zuvodizu/crypto/xed25519';
 import { log } from '../../../../util/logger';
 import { fromBase64ToArray, fromHexToArray } from '../../../../util/string';
 
-/** Such an id holds an Ed25519 key, every other one an X25519 key. */
+/** Matches blinded ids, which contain an Ed25519 key. All others contain an X25519 key. */
 const BLINDED_ID = /^[12]5/;
 
 export interface SignedCommunityMessage {
@@ -13,8 +13,9 @@ export interface SignedCommunityMessage {
 }
 
 /**
- * The places in the list of the messages whose sender really signed them. Places, not texts: the same
- * text may stand there twice, once of them forged.
+ * Returns the indexes of the messages with a valid signature. Indexes, because the same text may be in the
+ * list
+ * twice, once with a forged signature.
  */
 export function verifyAllSignatures(messages: SignedCommunityMessage[]): number[] {
   return messages.flatMap((message, index) => {

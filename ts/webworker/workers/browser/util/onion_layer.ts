@@ -1,4 +1,4 @@
-/** The layers of an onion request: each is sealed for one node or server, and for nobody else. */
+/** Encrypts the layers of an onion request, each for one node or server. */
 import { hmac } from '@noble/hashes/hmac.js';
 import { sha256 } from '@noble/hashes/sha2.js';
 import sodium from 'libsodium-wrappers-sumo';
@@ -12,15 +12,15 @@ const NONCE_BYTES = 12;
 type Bytes = Uint8Array<ArrayBuffer>;
 
 export interface SealedLayer {
-  /** nonce, encrypted bytes and tag */
+  /** Nonce, encrypted bytes and tag. */
   ciphertext: Bytes;
-  /** opens the answer */
+  /** Decrypts the answer. */
   symmetricKey: Bytes;
-  /** what the recipient needs to find the same key */
+  /** The recipient derives the same symmetric key from this. */
   ephemeralKey: Bytes;
 }
 
-/** `recipientKey` is an X25519 key in hex. Null when the layer cannot be made. */
+/** `recipientKey` is an X25519 key in hex. Returns null if encryption fails. */
 export async function encryptForPubkey(
   recipientKey: string,
   payload: Bytes,
@@ -38,7 +38,7 @@ export async function encryptForPubkey(
   }
 }
 
-/** Both keys are X25519 keys; the two ends of a layer come to the same result. */
+/** Both are X25519 keys. Sender and recipient get the same result. */
 export function deriveSymmetricKey(publicKey: Uint8Array, secretKey: Uint8Array): Bytes {
   assertBytes(publicKey);
   assertBytes(secretKey);

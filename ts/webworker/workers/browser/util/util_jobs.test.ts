@@ -21,7 +21,7 @@ beforeAll(() => sodium.ready);
 const text = (value: string) => new TextEncoder().encode(value);
 const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
 
-/** The recipient's side of a layer, made of nothing but Node.js. */
+/** The recipient of a layer, implemented independently with Node.js. */
 class Node {
   private readonly keys = generateKeyPairSync('x25519');
   readonly publicKey = Buffer.from(this.keys.publicKey.export({ format: 'jwk' }).x!, 'base64url');
@@ -37,7 +37,7 @@ class Node {
   }
 }
 
-test('a layer opens for its node alone, and the answer for us', async () => {
+test('only the recipient can decrypt a layer, and only we its answer', async () => {
   const node = new Node();
   const layer = await callUtilsWorker(
     'encryptForPubkey',
@@ -72,7 +72,7 @@ test('a layer opens for its node alone, and the answer for us', async () => {
   expect(lines).toEqual([expect.stringContaining('encryptForPubkey got an error: ')]);
 });
 
-test('signatures are answered by place, so a forged row cannot pass for the true one', async () => {
+test('returns the indexes of valid signatures, so that a forged copy is recognised', async () => {
   const account = sodium.crypto_box_keypair();
   const blinded = sodium.crypto_sign_keypair();
   const data = text('the same words');
@@ -95,7 +95,7 @@ test('signatures are answered by place, so a forged row cannot pass for the true
   expect(await callUtilsWorker('verifyAllSignatures', rows)).toEqual([1, 2, 5]);
 });
 
-test('an attachment file opens with its key only', async () => {
+test('decrypts an attachment file only with its key', async () => {
   const [key, otherKey] = [randomBytes(32), randomBytes(32)];
   for (const content of [text(''), text('a picture')]) {
     const file = await callUtilsWorker('encryptAttachmentBufferNode', key, content);
@@ -113,7 +113,7 @@ test('an attachment file opens with its key only', async () => {
   expect(await callUtilsWorker('encryptAttachmentBufferNode', key.subarray(1), key)).toBeNull();
 });
 
-test('an unknown job fails by name', async () => {
+test('rejects unknown jobs with their name', async () => {
   const call = callUtilsWorker as (name: string) => Promise<unknown>;
   await expect(call('toString')).rejects.toThrow('did not find function toString');
 });

@@ -1,4 +1,4 @@
-/** Everything that the util worker does, by the names that its jobs carry. */
+/** The jobs of the utility worker, by name. */
 import { decode, encode } from '../../../../util/string';
 import { decryptAttachmentBufferNode, encryptAttachmentBufferNode } from './attachment_file';
 import { verifyAllSignatures } from './community_signatures';
@@ -19,7 +19,7 @@ export const utilJobs = {
   bytesFromString: (text: string) => toBytes(text, 'utf8'),
 };
 
-/** A missing text must fail: decoders read "null" as a text like any other. */
+/** Throws if the text is missing. Otherwise decoders would read the text "null". */
 function toBytes(text: string, encoding: 'base64' | 'hex' | 'utf8') {
   if (typeof text !== 'string') throw new TypeError('text type not correct');
   return new Uint8Array(encode(text, encoding));

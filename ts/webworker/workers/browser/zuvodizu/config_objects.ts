@@ -1,6 +1,7 @@
 /**
- * All objects of the configuration library: four of our account and one for each group. They live in
- * this worker only, and what the page has not saved as a dump ends with it.
+ * The objects of the configuration library: four for our account and one for each group. They exist only in
+ * this
+ * worker. The page saves them as dumps.
  */
 import {
   BlindingWrapperNode,
@@ -66,7 +67,7 @@ function init(type: string, args: unknown[]): null {
     if (userObjects.has(type)) throw new Error(`${type} already init`);
     userObjects.set(type, new USER_CLASSES[type](...readUserArguments(type, args), clock));
   } else if (isMetaGroupWrapperType(type)) {
-    // an object that is there stays: it may hold more than the dump that is given now
+    // Keep an existing object, which may contain more than the new dump.
     if (!groupObjects.has(type)) {
       groupObjects.set(type, new MetaGroupWrapperNode(readGroupOptions(type, args), clock));
     }
@@ -87,7 +88,7 @@ function free(type: string): null {
   return null;
 }
 
-/** The library's static classes are always there. */
+/** Throws unless `type` is one of the library's static classes, which need no `init`. */
 function assertStatic(type: string, method: string): void {
   if (!isStaticVessaWrapper(type)) {
     log.error(`Unhandled ${method} wrapper type: ${type}`);

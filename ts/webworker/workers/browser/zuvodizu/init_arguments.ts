@@ -1,4 +1,4 @@
-/** Checks what a page gives to build an object from: a wrong key would bury the account's settings. */
+/** Checks the arguments of `init`. A wrong key would make the account's settings unreadable. */
 import type { MetaGroupWrapperNode } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 
 type GroupOptions = ConstructorParameters<typeof MetaGroupWrapperNode>[0];

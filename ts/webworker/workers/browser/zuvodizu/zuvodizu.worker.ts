@@ -9,7 +9,7 @@ answerJobs(self, {
     await ready;
     return runConfigJob(...job);
   },
-  // callers show these texts or compare them
+  // Callers show or compare these texts.
   describeError: error =>
     (error as Error | undefined)?.message || 'prepareErrorForPostMessage: unknown error',
 });

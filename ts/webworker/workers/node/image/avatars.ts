@@ -1,4 +1,4 @@
-/** Makes a picture into an avatar, and a still one beside it when it moves. */
+/** Converts a picture to an avatar. Adds a still picture if it is animated. */
 import type { Sharp } from 'sharp';
 import type { ImageMetadataDetails, PictureFile, ProcessedAvatarData } from '../../../image_jobs';
 import {
@@ -11,7 +11,7 @@ import {
   readMetadataOrThrow,
 } from './picture';
 
-/** Of an avatar that this device uploads, and of any other. Pages know the same two. */
+/** Width and height of avatars that this device uploads, and of others. Pages use the same values. */
 const UPLOADED_SIDE = 600;
 const OTHER_SIDE = 200;
 
@@ -40,7 +40,7 @@ async function makeMainAvatar(
   remoteChange: boolean,
 ): Promise<PictureFile> {
   const { format, width, height } = metadata;
-  // our own avatar from another device may be a pixel larger, which tells it from a finished one
+  // The extra pixel marks our own avatar that came from another device, unlike a finished one.
   const side = planForReupload ? UPLOADED_SIDE + Number(remoteChange) : OTHER_SIDE;
   const input = { outputBuffer: bytes, ...metadata, contentType: `image/${format}` };
   if (format === 'webp' && width <= side && height <= side) return input;
@@ -51,7 +51,7 @@ async function makeMainAvatar(
   return converted && converted.size <= bytes.length ? converted : input;
 }
 
-/** Null when it takes too long. */
+/** Resolves to null if the conversion takes too long. */
 async function convertGif(gif: Sharp): Promise<PictureFile | null> {
   try {
     return await encodeWebp(gif.timeout({ seconds: defaultTimeoutProcessingSeconds }));
@@ -65,7 +65,7 @@ function makeFallback(main: PictureFile): Promise<PictureFile> {
   return encodeWebp(shrink(openFirstFrame(main.outputBuffer, main), OTHER_SIDE));
 }
 
-/** To a square, unless the picture is smaller. */
+/** Crops to a square, without enlarging smaller pictures. */
 function shrink(picture: Sharp, side: number): Sharp {
   return picture.resize(side, side, {
     fit: 'cover',

@@ -16,12 +16,12 @@ beforeAll(() => {
   return () => setMainProcess(undefined);
 });
 
-/** Behind the name of the first part, which ends with a checksum. */
+/** The offset of the width in a PNG file. */
 const WIDTH_IN_PNG = 16;
 
 type Format = 'png' | 'jpeg' | 'webp' | 'gif' | 'avif';
 
-/** Each frame has a colour of its own, and so has each part of a noisy picture. */
+/** Draws frames of different colours. A noisy picture has random pixels. */
 async function draw(format: Format, width: number, height: number, frames = 1, isNoisy = false) {
   const pixels = Buffer.alloc(width * height * frames * 3);
   for (let at = 0; at < pixels.length; at++) {
@@ -34,7 +34,7 @@ async function draw(format: Format, width: number, height: number, frames = 1, i
 const areSame = (a: Uint8Array, b: Uint8Array) => Buffer.compare(a, b) === 0;
 
 test.each([
-  // what it is, how it came, and the avatar and its still fallback
+  // Input, origin, then the avatar and its still fallback.
   [['png', 2000, 1500], 'picked', 'webp 600x600'],
   [['png', 100, 800], 'picked', 'webp 100x600'],
   [['webp', 600, 600], 'picked', 'the same'],
@@ -62,7 +62,7 @@ test.each([
   },
 );
 
-test('a GIF whose conversion makes it larger stays what it is', async () => {
+test('keeps a GIF if converting it would make it larger', async () => {
   const gif = await draw('gif', 3, 2);
   const result = await ImageProcessor.processAvatarData(gif, true, false);
   expect(result).toMatchObject({
@@ -71,7 +71,7 @@ test('a GIF whose conversion makes it larger stays what it is', async () => {
   });
 });
 
-test('only what is too large to be sent is changed, and only where detail is lost anyway', async () => {
+test('shrinks only pictures that are too large to send, and only lossy formats', async () => {
   const shrink = async (picture: Uint8Array, maxSizeBytes = 10_000_000) => {
     const result = await ImageProcessor.processForFileServerUpload(picture, 2000, maxSizeBytes);
     if (!result) return null;
@@ -89,7 +89,7 @@ test('only what is too large to be sent is changed, and only where detail is los
   expect(await shrink(await draw('gif', 500, 500, 2), 100)).toBeNull();
 });
 
-test('pictures are measured upright and by one frame, and thumbnails are always squares', async () => {
+test('returns the size of one upright frame, and makes square thumbnails', async () => {
   const lying = new Uint8Array(
     await sharp(await draw('jpeg', 300, 200))
       .withMetadata({ orientation: 6 })
@@ -114,7 +114,7 @@ test('pictures are measured upright and by one frame, and thumbnails are always 
   }
 });
 
-test('what is no picture, or a trap, is refused and harms nobody', async () => {
+test('refuses invalid and hostile pictures and goes on working', async () => {
   const svg = new TextEncoder().encode(
     '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="5" height="5"/></svg>',
   );

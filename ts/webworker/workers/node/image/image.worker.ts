@@ -1,4 +1,4 @@
-/** Decodes and encodes pictures beside the main process. */
+/** The image worker: decodes and encodes pictures in its own thread. */
 import { parentPort } from 'node:worker_threads';
 import { readEnvironment } from '../../../../util/environment';
 import type { ImageJobs } from '../../../image_jobs';

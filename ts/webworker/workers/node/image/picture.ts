@@ -1,32 +1,37 @@
-/** Opens pictures, most of which come from others: a small file can hold one that fills the memory. */
+/** Opens pictures with limits, because a small file of a stranger may decode to gigabytes. */
 import sharp, { type Sharp } from 'sharp';
 import type { ImageMetadataDetails, PictureFile } from '../../../image_jobs';
 
-/** All frames counted that are decoded; each takes up to four bytes. Most phones stay below. */
+/**
+ * The limit for all decoded frames together. A pixel takes up to four bytes. Photos of most phones are
+ * smaller.
+ */
 const MAX_PIXELS = 55_000_000;
-/** The user's own choice, which phones may have taken with all that they can. */
+/** For pictures that the user has chosen, such as photos at the full resolution of a phone. */
 const MAX_OWN_PIXELS = 210_000_000;
-/** Its decoder needs five times the memory of the others. */
+/** The AVIF decoder needs five times as much memory, so its limit is lower. */
 const AVIF_SHARE = 1 / 5;
 
-/** For what somebody waits for. */
+/** For pictures that the user is waiting for. */
 export const defaultTimeoutProcessingSeconds = 7;
 
 const webpDefaultQuality = 80;
 
-/** The library would also read vector graphics, which are programs more than pictures. */
+/**
+ * The library could open more formats, such as vector graphics, which can contain code. Those are blocked.
+ */
 const READABLE_FORMATS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Tiff', 'Heif'];
 sharp.block({ operation: ['VipsForeignLoad'] });
 sharp.unblock({ operation: READABLE_FORMATS.map(name => `VipsForeignLoad${name}`) });
-// no picture is asked for twice
+// No picture is decoded twice, so a cache is useless.
 sharp.cache(false);
 
-/** Null for whatever is no picture. */
+/** Resolves to null if the bytes are no picture. */
 export function readMetadata(bytes: Uint8Array): Promise<ImageMetadataDetails | null> {
   return readMetadataOrThrow(bytes).catch(() => null);
 }
 
-/** Reads no further than the header. */
+/** Reads only the header. */
 export async function readMetadataOrThrow(bytes: Uint8Array): Promise<ImageMetadataDetails> {
   const { format, autoOrient, pages } = await sharp(bytes, { limitInputPixels: false }).metadata();
   return {
@@ -42,7 +47,7 @@ export function openFirstFrame(bytes: Uint8Array, { format }: ImageMetadataDetai
   return sharp(bytes, { ...getLimits(format, false), autoOrient: true });
 }
 
-/** Only stills can be turned upright. */
+/** Turns the picture upright, unless it is animated. */
 export function openAllFrames(
   bytes: Uint8Array,
   { format, isAnimated }: ImageMetadataDetails,
@@ -67,7 +72,7 @@ export async function encodeWebp(picture: Sharp): Promise<PictureFile> {
   };
 }
 
-/** Whether the picture took longer than it was given with `timeout`. */
+/** Returns true for the error after the `timeout` of an operation. */
 export function hasTimedOut(error: unknown): boolean {
   return /timeout: \d+% complete/.test((error as Error).message);
 }
@@ -76,7 +81,7 @@ function getLimits(format: string, isOwnChoice: boolean) {
   const maxPixels = isOwnChoice ? MAX_OWN_PIXELS : MAX_PIXELS;
   return {
     limitInputPixels: format === 'avif' ? maxPixels * AVIF_SHARE : maxPixels,
-    // some phones write headers that the library warns of
+    // Ignores warnings, because some phones write slightly invalid headers.
     failOn: 'error' as const,
   };
 }

@@ -6,12 +6,15 @@ import { WorkerInterface } from '../../../worker_interface';
 import { ThreadWorker } from '../thread_worker';
 
 /**
- * Each picture may take a quarter of a gigabyte, and they use the few threads that also read the main
- * process's files.
+ * A picture may take a quarter of a gigabyte of memory, and decoding uses the threads that also read files
+ * for the
+ * main process.
  */
 const MOST_AT_ONCE = 2;
 
-/** Hands the page's jobs to the worker, which starts with the first. `workerFile` is its built script. */
+/**
+ * Forwards the page's jobs to the worker, which starts with the first one. `workerFile` is its built script.
+ */
 export function serveImageWorker(
   main: Pick<MainHandlers<AppContract, unknown>, 'handle'>,
   workerFile: string,
@@ -21,7 +24,7 @@ export function serveImageWorker(
   main.handle('image-job', (_window, name, ...args) => {
     worker ??= new WorkerInterface(() => new ThreadWorker(new Thread(workerFile)));
     const { callWorker } = worker;
-    // the time that a job may take begins when it is handed over
+    // The time-out starts when the worker gets the job.
     return inTurn(() => callWorker.call(worker, name, ...args));
   });
 }

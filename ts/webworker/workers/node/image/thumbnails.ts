@@ -1,4 +1,4 @@
-/** Squares of the first frame, small pictures enlarged. */
+/** Makes square thumbnails of the first frame. Enlarges small pictures. */
 import type { Sharp } from 'sharp';
 import type { PictureFile, Thumbnail } from '../../../image_jobs';
 import {

@@ -2,14 +2,14 @@
 import type { ProcessedImageDetails } from '../../../image_jobs';
 import { openAllFrames, readMetadata } from './picture';
 
-/** What loses detail anyway may lose some more. The library's name for AVIF is not ours. */
+/** The lossy formats, with the library's names for their encoders. */
 const ENCODERS: Record<string, 'jpeg' | 'webp' | 'avif'> = {
   jpeg: 'jpeg',
   webp: 'webp',
   avif: 'avif',
 };
 
-/** The first that fits is taken. */
+/** Tried in this order until the file is small enough. */
 const QUALITIES = [95, 85, 75, 55, 30];
 
 export async function processForFileServerUpload(
