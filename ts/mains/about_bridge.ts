@@ -1,4 +1,4 @@
-/** What the about window's page finds on its `window`. */
+/** Sets the properties of `window` in the about window. */
 import { getOSRelease } from '../shared/application_info';
 import { startRecord } from './connect';
 

@@ -1,4 +1,4 @@
-/** However an account is ended on a computer: it is gone as a whole, or it is whole, on new computers too. */
+/** After each way of ending an account, it is either gone completely or complete, also on new computers. */
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';
 import { ContactsConfigWrapperNode } from '../../zuvodizu/zuvodizu_util_nodejs';
@@ -45,7 +45,7 @@ afterAll(() => network.stop());
 const readSwarm = (namespace: number | 'all') =>
   network.nodes[0].context.messages.findAll(us, namespace);
 
-/** As a new computer gets them. */
+/** Reads the contacts from the network, as a new computer does. */
 function readContacts(): (string | null)[] {
   const contacts = new ContactsConfigWrapperNode(secretKey);
   contacts.merge(
@@ -54,14 +54,14 @@ function readContacts(): (string | null)[] {
   return contacts.getAll().map(({ nickname }) => nickname);
 }
 
-test('after a node has refused the deletion, the contacts are on the network again', async () => {
+test('uploads the contacts again after a node has refused the deletion', async () => {
   const at = network.swarmOf(us)[0].key;
   network.faults.add({ on: 'delete_all', badSignatures: 'own', at });
   expect(await device.do('clear', true)).toEqual({ token: 'clearDataErrorDescriptionGeneric' });
   await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
 });
 
-test('a deletion on the network that a crash cuts off is undone at the next start', async () => {
+test('uploads everything again at the next start after a crash during the deletion', async () => {
   const end = new Promise<void>(resolve => {
     const change = (answer: unknown) => {
       resolve(device.kill());
@@ -76,7 +76,7 @@ test('a deletion on the network that a crash cuts off is undone at the next star
   await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
 });
 
-test('a push that is under way leaves nothing behind on the network', async () => {
+test('leaves nothing on the network, even if a push was running during the deletion', async () => {
   await device.do('nickname', them, 'Benedict');
   let isStoring = false;
   const when = () => {
@@ -91,7 +91,7 @@ test('a push that is under way leaves nothing behind on the network', async () =
   expect(readSwarm('all')).toEqual([]);
 });
 
-test('the last changes and messages reach the network before the device is cleared', async () => {
+test('sends the last changes and messages before clearing the device', async () => {
   await device.do('nickname', them, 'Benedict');
   await device.do('setOnline', false);
   const question = { token: 'clearDataOpenWork', items: 'your latest changes' };

@@ -1,7 +1,7 @@
 /**
- * Two people with two devices each write to each other while a fifth of all requests fails, hangs, loses its answer
- * or is answered with lies, and their applications are killed at any time. CHAT_MESSAGES sets how many messages
- * they write.
+ * Two people with two devices each write to each other. A fifth of the requests fails, hangs, loses its
+ * answer or gets
+ * a false one, and the applications are killed at random. CHAT_MESSAGES sets the number of messages.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Fault } from '../../devnet/faults';
@@ -12,7 +12,7 @@ import { type Device, endDevices, startDevice } from './testing/start_device';
 const MESSAGES = Number(process.env.CHAT_MESSAGES ?? 30);
 const MOST_AT_ONCE = 10;
 const MESSAGES_PER_KILL = 50;
-/** For a second, all messages are stored and all answers get lost. */
+/** In every fourth round, nodes store all messages for a second, but all their answers get lost. */
 const ROUNDS_PER_OUTAGE = 4;
 /** The account of each device. */
 const ACCOUNTS = [1, 2, 1, 2];
@@ -36,7 +36,7 @@ afterAll(async () => {
 const otherAccount = (index: number) => (index + 1) % 2;
 const random = (count: number) => Math.floor(Math.random() * count);
 
-/** Forgets the hash of what it stores, and garbles what it gives. */
+/** Leaves out the hash of a stored message, and garbles retrieved ones. */
 const lie = ({
   hash,
   messages,
@@ -51,14 +51,14 @@ const lie = ({
 
 function letRequestsFail(): void {
   const ways: Array<Partial<Fault>> = [{ refuse: true }, { hang: true }, { status: 500 }];
-  // each request passes three relays
+  // Each request passes three relays, so this affects one request in 20.
   for (const way of ways) network.faults.add({ on: 'relay', when: () => random(60) === 0, ...way });
   for (const on of ['store', 'retrieve']) {
     network.faults.add({ on, when: () => random(20) === 0, change: lie });
   }
 }
 
-/** As when the power fails, and comes back. */
+/** Kills the device, as in a power failure, and starts it again. */
 async function restart(index: number): Promise<void> {
   kills += 1;
   await devices[index].kill();
@@ -66,7 +66,7 @@ async function restart(index: number): Promise<void> {
   await devices[index].do('resend');
 }
 
-/** What each device shows of the chat, the oldest first. */
+/** Returns the chat as each device shows it, oldest message first. */
 const readChats = () =>
   Promise.all(devices.map((device, index) => device.do('readChat', ids[otherAccount(index)])));
 
@@ -81,7 +81,7 @@ async function waitUntilNoneHas(...statuses: string[]): Promise<void> {
 }
 
 test(
-  'each message is on every device once and in order, or shown as failed until it is sent again',
+  'shows each message once and in the same order on all devices, or as failed until it is resent',
   async () => {
     letRequestsFail();
     let written = 0;
@@ -116,12 +116,12 @@ test(
       await device.do('resendFailed', ids[otherAccount(index)]);
     }
     await waitUntilNoneHas('sending', 'error');
-    // the last ones may have left after the others had asked
+    // Poll again, since the last messages may have been sent after the other devices' poll.
     for (const device of devices) await device.do('poll');
     const chats = (await readChats()).map(chat => chat.map(({ text }) => text));
     for (const chat of chats) expect(chat).toEqual(chats[0]);
     expect(new Set(chats[0]).size).toBe(chats[0].length);
-    // what was killed before it was stored was never written
+    // Messages that were not stored when the application was killed do not count.
     expect(chats[0].length).toBeGreaterThanOrEqual(written - kills * MOST_AT_ONCE);
   },
   120_000 + 2000 * MESSAGES,

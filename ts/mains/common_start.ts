@@ -1,4 +1,4 @@
-/** What every page does first: its colours, its log, then its language and its direction. */
+/** The start of every page: colours, log, language and text direction. */
 import { rtlLocales } from '../localization/constants';
 import { setupI18n } from '../localization/i18n';
 import { getCrowdinLocale } from '../localization/shared';
@@ -10,7 +10,7 @@ import type { ThemeId } from '../ui/themes/theme_ids';
 import { errorClasses } from '../util/errors';
 import { call, notify, registerErrors, startRecord } from './connect';
 
-// the main process has checked the stored theme
+// The main process has validated the stored theme.
 showLook({ theme: startRecord.theme as ThemeId, primaryColor: 'blue' });
 void loadFonts();
 registerErrors(errorClasses);
@@ -22,7 +22,7 @@ initializeRendererProcessLogger({
   deleteAllLogs: shouldKeepCurrent => call('delete-all-logs', shouldKeepCurrent),
 });
 
-// the browser's own dialogs are answered unseen, and with "no"
+// The runtime answers the browser's own dialogs with "no" without showing them.
 if (startRecord.environment === 'development') {
   for (const name of ['alert', 'confirm', 'prompt'] as const) {
     window[name] = () => {
@@ -31,7 +31,7 @@ if (startRecord.environment === 'development') {
   }
 }
 
-/** No screen is built before. */
+/** Wait for this before rendering. */
 export const textsAreReady = setupI18n(startRecord).then(() => {
   document.body.classList.toggle('rtl', rtlLocales.includes(getCrowdinLocale()));
 });

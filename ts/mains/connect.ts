@@ -1,4 +1,4 @@
-/** The first module of every page: what comes after it finds the start record and the main process. */
+/** The first module of every page. It makes the start record and the main process available to the others. */
 import { connectPage, registerErrors } from '../../runtime/page';
 import type { AppContract } from '../shared/contract';
 import { setMainProcess } from '../shared/main_process';

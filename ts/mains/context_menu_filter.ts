@@ -1,6 +1,6 @@
 const HAS_TEXT_MENU = 'textarea, input, div, [contenteditable="true"], a';
 
-/** A menu shows only where there is text to work with. */
+/** Blocks the browser's context menu where there is no text. */
 export function filterContextMenu(event: MouseEvent): void {
   const target = event.target as Element;
   const hasSelection = Boolean(window.getSelection()?.toString());

@@ -33,7 +33,7 @@ async function restart(name: 'phone' | 'laptop'): Promise<void> {
   else laptop = restarted;
 }
 
-/** What the one has changed, the other shows. On a busy machine it may take a second request. */
+/** Pushes the changes of one device and polls with the other until it shows them. */
 async function bring(from: Device, to: Device, chat: string, expected: object): Promise<void> {
   await expect
     .poll(async () => {
@@ -54,7 +54,7 @@ async function waitForMessages(device: Device, chat: string, ...messages: string
 }
 
 test(
-  'what is changed on one device is on the other',
+  'shows changes from one device on the other',
   async () => {
     await friend.do('rename', 'Benedict');
     await friend.do('write', us, 'Hello');
@@ -81,7 +81,7 @@ test(
 );
 
 test(
-  'edits made apart end alike, also when the devices are killed at random',
+  'two devices agree after separate edits, although they are killed at random',
   async () => {
     const kept = { nickname: 'Ben', priority: 0, isBlocked: false };
     const random = (count: number) => Math.floor(Math.random() * count);
@@ -112,13 +112,13 @@ test(
     await bring(laptop, phone, them, kept);
     await bring(phone, laptop, them, kept);
     await bring(laptop, phone, them, (await laptop.do('look', them)) ?? {});
-    // and it stays like that
+    // A further sync must not change it again.
     await bring(phone, laptop, them, kept);
   },
   3 * PATIENCE.timeout + 10_000 * KILLS,
 );
 
-/** What the devices show of the friend after each end, when the friend has written again. */
+/** What both devices show after each way of parting, once the friend has written again. */
 const CONTACT = { nickname: 'Ben', isApproved: true, isTrusted: true, isMuted: true };
 const STRANGER = { nickname: null, isApproved: false, isTrusted: false, isMuted: false };
 const ENDS = {

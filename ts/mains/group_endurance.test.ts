@@ -1,6 +1,7 @@
 /**
  * Four people, one of them with two devices, change a group in random order and write to it, while a fifth of
- * the nodes fails and applications are killed. GROUP_STEPS sets how much they do, GROUP_SEEDS in which orders.
+ * the nodes fails and applications are killed. GROUP_STEPS sets how much they do, GROUP_SEEDS in which
+ * orders.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';

@@ -1,6 +1,7 @@
 /**
  * The application ends in the middle of what somebody does in a group. After the next start it is done for
- * everybody, or for nobody. GROUP_CUTS lists after how many writes to the database it ends, such as "0,1,2,3".
+ * everybody, or for nobody. GROUP_CUTS lists after how many writes to the database it ends, such as
+ * "0,1,2,3".
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Network, startNetwork } from '../../devnet/network';

@@ -1,6 +1,7 @@
 /**
- * What the main window's page finds on its `window`: settings, the window itself, and what the main
- * process does for it.
+ * Sets the properties of `window` in the main window: settings, functions of the window, and calls to the
+ * main
+ * process.
  */
 import { addAccelerator, setZoomFactor } from '../../runtime/page';
 import { initData } from '../data/data_init';
@@ -21,7 +22,7 @@ const { name, environment, appInstance, version, commitHash } = startRecord;
 const bridge = {
   platform: startRecord.platform,
   versionInfo: { environment, version, commitHash, appInstance },
-  /** the page's own flag, which its start-up and the debug menu change */
+  /** Set by the page's start and by the debug menu. */
   isOnline: true,
 
   getTitle: () =>
@@ -45,7 +46,7 @@ const bridge = {
   },
   setZoomFactor,
 
-  /** Resolves with the new hash, with nothing after a removal, or with what went wrong. */
+  /** Resolves to the new hash, to null after removing the password, or to an error text. */
   async setPassword(passPhrase: string | null, oldPhrase: string | null) {
     return call('set-password', passPhrase, oldPhrase);
   },
@@ -63,15 +64,15 @@ const bridge = {
     log.info('show window');
     notify('show-window');
   },
-  /** Windows would flash the frame. Other desktops have the notification for this. */
+  /** Only Windows flashes the window's frame. Other systems show notifications. */
   drawAttention(): void {},
-  /** macOS would ask the user for microphone and camera. Other systems leave that to us. */
+  /** Only macOS asks the user for the microphone and the camera. */
   askForMediaAccess(): void {},
-  /** A web address, in the system browser; any other is refused. */
+  /** Opens web addresses in the system's browser and refuses all others. */
   openExternal: (url: string) => notify('open-external', url),
-  /** The user-data folder, in the file manager. */
+  /** Opens the folder with the user's data in the file manager. */
   openStorageProfile: () => notify('open-storage-profile'),
-  /** The one way to hide the menu bar: Alt still shows it, and nothing else leads to "About". */
+  /** Hides the menu bar until Alt is pressed. It is the only way to "About", so it is never removed. */
   setAutoHideMenuBar: (value: boolean) => notify('set-auto-hide-menu-bar', value),
   closeAbout: () => notify('close-about'),
   readyForUpdates: () => notify('ready-for-updates'),
@@ -80,7 +81,7 @@ const bridge = {
     notify('restart');
   },
 
-  /** With a comparison value that counts as true, tells whether the setting does so too. */
+  /** With a truthy `comparisonValue`, returns whether the setting is truthy. */
   getSettingValue(id: string, comparisonValue?: unknown): unknown {
     if (id === 'media-permissions') return bridge.getMediaPermissions();
     if (id === 'call-media-permissions') return bridge.getCallMediaPermissions();
@@ -93,7 +94,7 @@ const bridge = {
     else await Storage.put(id, value);
   },
 
-  // the main process saves these
+  // These are stored by the main process.
   getMediaPermissions: () => startRecord.mediaPermissions,
   getCallMediaPermissions: () => startRecord.callMediaPermissions,
   getAutoUpdateEnabled: () => startRecord.autoUpdate,
@@ -103,7 +104,7 @@ const bridge = {
     saveInMain('callMediaPermissions', 'set-call-media-permissions', value),
   setAutoUpdateEnabled: (value: boolean) =>
     saveInMain('autoUpdate', 'set-auto-update-setting', value),
-  /** Like the one of Node.js: after what is under way, and before any timer. */
+  /** Like `setImmediate` of Node.js: runs the task after the current code and before timers. */
   nodeSetImmediate<Args extends unknown[]>(task: (...args: Args) => void, ...args: Args): void {
     void scheduler.postTask(() => task(...args), { priority: 'user-blocking' });
   },
@@ -117,7 +118,7 @@ type Bridge = typeof bridge;
 
 declare global {
   interface Window extends Bridge {
-    /** what the page's start-up offers to the rest; missing until then */
+    /** Set by the page's start. */
     Events?: { shutdown(): Promise<void> };
   }
 }
@@ -125,7 +126,7 @@ declare global {
 initData();
 installFeatureFlags(defaultBooleanFeatureFlags, defaultDataFeatureFlags);
 Object.assign(window, bridge);
-// `openExternal` is the way out
+// Use `openExternal` instead.
 window.open = () => null;
 window.addEventListener('contextmenu', filterContextMenu);
 watchWindowFocus();
@@ -137,11 +138,11 @@ listen('deployment-found', deployment => Object.assign(startRecord, { deployment
 handle('additional-log-data-request', () => getApplicationInfo(startRecord, navigator.userAgent));
 handle('get-ready-for-shutdown', async () => {
   if (window.Events) await window.Events.shutdown();
-  else log.error('nothing to shut down yet');
+  else log.error('shutdown requested before the page had started');
 });
 if (startRecord.hasProxy) log.info('Using provided proxy url');
 
-/** The page's copy changes at once. If the value can't be saved, the old one comes back and this rejects. */
+/** Changes the page's copy at once. If saving fails, restores the old value and rejects. */
 async function saveInMain(
   key: 'mediaPermissions' | 'callMediaPermissions' | 'autoUpdate',
   channel: 'set-media-permissions' | 'set-call-media-permissions' | 'set-auto-update-setting',
@@ -157,9 +158,9 @@ async function saveInMain(
   }
 }
 
-/** Our account id, and the id under which the file server knows this device's version. */
+/** Our account id, and the blinded id that we use for the file server. */
 async function getUserKeys(): Promise<{ id: string; vbid: string }> {
-  // rarely asked for, and worth a good part of the page's code
+  // Loaded on use: rarely needed, and a large part of the page's code.
   const [{ UserUtils }, { BlindingActions }] = await Promise.all([
     import('../identity/user'),
     import('../webworker/wrappers/static_wrappers'),

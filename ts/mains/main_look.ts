@@ -1,4 +1,4 @@
-/** The main window's look: what was chosen, and the desktop's darkness for those who follow it. */
+/** The theme of the main window: the chosen one, or light and dark as on the desktop. */
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { keepWallpaperSharp } from '../ui/look/wallpaper';
@@ -26,20 +26,22 @@ listen('native-theme-update', prefersDark => {
   if (isFollowingDesktop()) matchDesktop(prefersDark);
 });
 
-/** Once the settings are there, and before the first screen; again after they were wiped. */
+/**
+ * Call it after loading the settings and before the first screen, and again after the settings were deleted.
+ */
 export async function startLook(): Promise<void> {
-  await adoptZeltoLookOnce().catch(error => log.error('the first look was not saved', error));
+  await adoptZeltoLookOnce().catch(error => log.error('could not save the default theme', error));
   const theme = Storage.get(SettingsKey.settingsTheme);
   const primaryColor = Storage.get(PRIMARY_COLOR_ITEM);
   showLook({
     theme: isThemeId(theme) ? theme : FIRST_LOOK.theme,
     primaryColor: isPrimaryColorId(primaryColor) ? primaryColor : FIRST_LOOK.primaryColor,
   });
-  // the desktop may take its time to answer
+  // Do not wait for the desktop's answer, which may take a while.
   if (isFollowingDesktop()) void ensureThemeConsistency();
 }
 
-/** Every profile begins with the same look, even one that had another before there was this one. */
+/** Sets the default theme once in each profile, also in those from older versions. */
 async function adoptZeltoLookOnce(): Promise<void> {
   if (Storage.get(HAS_FIRST_LOOK_ITEM)) return;
   await Storage.put(SettingsKey.hasFollowSystemThemeEnabled, false);

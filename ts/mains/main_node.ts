@@ -1,4 +1,4 @@
-/** The main process: what has to be in place before anything else may fail. */
+/** The entry of the main process. Sets up error handling before loading anything else. */
 import '../node/settings/environment_file';
 import { showErrorBox } from '../../runtime';
 import { addHandler, reportUncaughtException } from '../node/global_errors';
@@ -6,7 +6,7 @@ import { takeOverConsole } from '../node/logs/main_logger';
 
 takeOverConsole();
 addHandler(showErrorBox);
-// loaded apart, since its modules read the configuration files
+// Imported later, because its modules read the configuration files.
 Promise.all([
   import('../node/application'),
   import('../webworker/workers/node/image/serve_image_worker'),

@@ -1,11 +1,11 @@
-/** What the password window's page finds on its `window`. */
+/** Sets the properties of `window` in the password window. */
 import { log } from '../util/logger';
 import { call, notify, startRecord } from './connect';
 
 const { environment, version, appInstance } = startRecord;
 
 export const passwordBridge = {
-  // the user's own choice lies in the locked database
+  // The user's own theme is in the locked database.
   theme: 'classic-dark' as const,
   primaryColor: 'green' as const,
   getEnvironment: () => environment,
@@ -17,7 +17,7 @@ export const passwordBridge = {
     notify('reset-database');
   },
 
-  /** Rejects with the reason. Otherwise the main window opens and this one closes. */
+  /** Rejects with an error text. After a success the main window opens and this one closes. */
   async onLogin(passPhrase: string): Promise<void> {
     const refusal = await call('password-window-login', passPhrase);
     if (refusal) throw refusal;

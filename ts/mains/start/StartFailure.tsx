@@ -4,7 +4,7 @@ import { VessaButton } from '../../ui/buttons/VessaButton';
 import { redactAll } from '../../util/privacy';
 import styles from './start_failure.module.css';
 
-/** In place of everything. Nothing here leads to a new account, since that would empty the database. */
+/** Shown if the page cannot start. It does not offer a new account, which would delete the database. */
 export function StartFailure({ error }: { error: unknown }) {
   const cause = error instanceof Error ? error.message : String(error);
   return (

@@ -1,4 +1,4 @@
-/** What the rooms below ask of those above them. */
+/** Sets the callbacks through which lower layers call functions of higher ones. */
 import { rebuildConfigObjects } from '../../messaging/config_sync/group_objects';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { ConversationModel } from '../../messaging/conversations/conversation';

@@ -1,10 +1,10 @@
 import { log } from '../../util/logger';
 
-/** For what the messenger can do without: the log hears of a failure, and everything else goes on. */
+/** Runs an optional step of the start. Logs errors instead of throwing them. */
 export async function attempt(what: string, run: () => unknown): Promise<void> {
   try {
     await run();
   } catch (error) {
-    log.error(`the start goes on without this: ${what}`, error);
+    log.error(`starting without this step, which failed: ${what}`, error);
   }
 }

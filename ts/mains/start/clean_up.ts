@@ -1,4 +1,4 @@
-/** What each start leaves tidy, and an hour after hour after it. */
+/** Clean-up at start. Expired hashes are removed every hour as well. */
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -29,7 +29,7 @@ export async function noteLaunch(): Promise<void> {
   }
 }
 
-/** Before the queue goes on, and before anybody sees a chat. */
+/** Runs before the sending queue resumes and before a chat is shown. */
 export async function cleanUpMessages(): Promise<void> {
   const pendingIds = readPendingIds();
   const interruptedIds = await findBrokenOffMessages(pendingIds);
@@ -37,8 +37,9 @@ export async function cleanUpMessages(): Promise<void> {
 }
 
 /**
- * Forgets which messages were handled, a day after the swarm has deleted them: otherwise cleared ones would be
- * fetched again.
+ * Deletes the hashes of received messages a day after their expiry. While the swarm still has a message, its
+ * hash is
+ * needed, or a cleared message would be fetched again.
  */
 export function manageExpiringData(): void {
   const getLatest = () => readExpiryClock() - DURATION.DAYS;

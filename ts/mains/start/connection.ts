@@ -1,19 +1,19 @@
-/** Files are fetched as long as there is a network. */
+/** Starts and stops downloads when the network connection changes. */
 import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { Notifications } from '../../messaging/notifications/notifications';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
-/** What has come while we were away would ring all at once. */
+/** Suppresses notifications after reconnecting, when many messages arrive at once. */
 const SILENCE = 10 * DURATION.SECONDS;
-/** A shorter gap is none. */
+/** Shorter interruptions are ignored. */
 const LONGEST_GAP = DURATION.SECONDS;
 
 let isFollowed = false;
 let disconnectTimer: ReturnType<typeof setTimeout> | undefined;
 let silence: ReturnType<typeof setTimeout> | undefined;
 
-/** Once, when there is an account. */
+/** Call it once there is an account. Further calls do nothing. */
 export function connect(): void {
   if (isFollowed) return;
   isFollowed = true;
@@ -34,7 +34,7 @@ function goOnline(): void {
   clearTimeout(silence);
   silence = setTimeout(() => Notifications.enable(), SILENCE);
   window.isOnline = true;
-  AttachmentDownloads.start().catch(error => log.error('no files are fetched:', error));
+  AttachmentDownloads.start().catch(error => log.error('could not start downloads:', error));
 }
 
 function onOffline(): void {

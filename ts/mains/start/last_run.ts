@@ -9,7 +9,7 @@ import { getGroupsBeingLeft } from '../../messaging/jobs/group_work';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
 import { attempt } from './attempt';
 
-/** Before anything new comes from the network. */
+/** Finishes what the last run left, before new messages arrive. */
 export async function goOnWhereTheLastRunEnded(): Promise<void> {
   await attempt('reactions that no community has answered', takeBackUnansweredReactions);
   await attempt('the jobs of the last run', startJobRunners);

@@ -1,4 +1,4 @@
-/** What has to be done again and again while the window is open. Nobody waits for it. */
+/** Repeated background work while the window is open. */
 import { UserUtils } from '../../identity/user';
 import { DecryptedAttachmentsManager } from '../../messaging/attachments/decrypted_attachments_manager';
 import { AvatarReupload } from '../../messaging/jobs/avatar_renewal';
@@ -25,7 +25,7 @@ export function startPeriodicWork(): void {
     SnodePool.getFreshSwarmFor(UserUtils.getOurPubKeyStrFromCache()),
   );
   repeat(DAYS, 'the renewal of our picture', AvatarReupload.addAvatarReuploadJob);
-  // for those who want to see it happen
+  // A debug flag renews it every few seconds.
   repeat(SECONDS, 'the renewal of our picture', () => {
     if (getFeatureFlag('fsTTL30s')) return AvatarReupload.addAvatarReuploadJob();
   });
@@ -35,7 +35,7 @@ export function startPeriodicWork(): void {
     'the newest version',
     fetchLatestReleaseFromFileServerIfEnabled,
   );
-  // nothing is old before
+  // Nothing is old enough before that.
   setTimeout(
     () => repeat(HOURS, 'decrypted files', DecryptedAttachmentsManager.cleanUpOldDecryptedMedias),
     HOURS,

@@ -1,4 +1,4 @@
-/** Hands the runtime's services to the rooms that use them. */
+/** Passes the runtime's services to the modules that use them. */
 import { showNotification } from '../../../runtime/page';
 import { request } from '../../../runtime/page/http';
 import { bridgeIceServers, resolveIceServers } from '../../../runtime/page/ice_servers';

@@ -23,7 +23,7 @@ import { attempt } from './attempt';
 import { goOnWhereTheLastRunEnded } from './last_run';
 import { startPeriodicWork } from './periodic_work';
 
-/** Until then, whatever the user does first has the network for itself. */
+/** Delayed, so that it does not slow down the user's first requests. */
 const RESEND_DELAY = 3 * DURATION.SECONDS;
 const MAINTENANCE_DELAY = 10 * DURATION.SECONDS;
 const COMMUNITIES_DELAY = 10 * DURATION.SECONDS;
@@ -32,7 +32,7 @@ const PAYMENTS_DELAY = 30 * DURATION.SECONDS;
 const PAYMENTS_PERIOD = 10 * DURATION.MINUTES;
 const AVATAR_MIGRATION_DELAY = DURATION.MINUTES;
 
-/** What goes on behind the window, as long as that is open. */
+/** Starts all background work of the main window. */
 export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void> {
   startPeriodicWork();
   setTimeout(() => {
@@ -43,7 +43,7 @@ export async function startBackgroundWork(dispatch: InboxDispatch): Promise<void
   setInterval(runUnsupportedMessageMaintenance, DURATION.HOURS);
   setTimeout(() => attempt('communities', startPollingCommunities), COMMUNITIES_DELAY);
   setTimeout(() => attempt('the first push', UserSync.queueNewJobIfNeeded), FIRST_PUSH_DELAY);
-  // money that is on its way does not wait until somebody opens the wallet
+  // Continue open payments even if the user does not open the wallet.
   setTimeout(goOnWithPayments, PAYMENTS_DELAY);
   setInterval(goOnWithPayments, PAYMENTS_PERIOD);
   listen('signedIn', goOnWithPayments);
@@ -84,7 +84,7 @@ async function triggerSyncIfNeeded(): Promise<void> {
   }
 }
 
-/** Once for each installation: former versions have kept them in another form. */
+/** Runs once per installation, because older versions stored these previews in another format. */
 async function regenerateLastMessagesGroupsCommunities(): Promise<void> {
   if (Storage.getBoolOr(SettingsKey.lastMessageGroupsRegenerated, false)) return;
   for (const convo of ConvoHub.use().getConversations()) {

@@ -1,4 +1,4 @@
-/** Shows the messenger to whoever has an account, and the way to one to everybody else. */
+/** Shows the messenger if there is an account, otherwise the onboarding. */
 import { lazy } from 'react';
 import { createRoot } from 'react-dom/client';
 import './answers';
@@ -26,7 +26,7 @@ import { connect } from './connection';
 import { StartFailure } from './StartFailure';
 import { startBackgroundWork } from './start_background';
 
-/** The page's only one: a second would leave what the first has drawn alive and out of sight. */
+/** The page's only React root. A second one would leave the first mounted but invisible. */
 const root = createRoot(document.getElementById('root')!, { onUncaughtError: showFailure });
 let isInboxOpen = false;
 
@@ -49,7 +49,7 @@ await showFirstView().catch(showFailure);
 async function showFirstView(): Promise<void> {
   await Promise.all([textsAreReady, fetchSettings()]);
   await attempt('the look', startLook);
-  // the browser begins with the last zoom, which may have been that of another account
+  // The browser keeps the last zoom, which may be that of a deleted account.
   window.updateZoomFactor();
   await attempt('the marks of the registration', restoreLostMarks);
   void attempt('the record of this launch', noteLaunch);
@@ -63,12 +63,12 @@ async function showFirstView(): Promise<void> {
   }
 }
 
-/** Old settings that could not be brought to their present form are no reason not to start. */
+/** Resolves even if migrating old settings has failed. */
 function fetchSettings(): Promise<void> {
   return new Promise((resolve, reject) => {
     Storage.onready(resolve);
     Storage.fetch().catch(error => {
-      log.error('the settings are not whole:', error);
+      log.error('could not load or migrate all settings:', error);
       reject(error);
     });
   });
@@ -77,7 +77,7 @@ function fetchSettings(): Promise<void> {
 async function showRegistrationView(): Promise<void> {
   listen('accountReady', connect);
   listen('inboxToOpen', () => {
-    // the database has been emptied meanwhile, and the first look with it
+    // Creating an account has emptied the database, so set the default theme again.
     attempt('the look', startLook).then(openInbox).catch(showFailure);
   });
   const { VessaRegistrationView } = await import(
@@ -96,7 +96,7 @@ async function openInbox(): Promise<void> {
       log.warn('the choices in the emoji picker were not saved:', error),
     );
   });
-  // some screens look their texts up while they load
+  // Import them after the texts have loaded, because some modules look texts up while loading.
   const [{ startStore }, { VessaInboxView }] = await Promise.all([
     import('../../store/start_store'),
     import('../../screens/window/VessaInboxView'),
@@ -106,8 +106,8 @@ async function openInbox(): Promise<void> {
   void startBackgroundWork(store.dispatch);
 }
 
-/** Also when the screens themselves have failed, and nothing of them is left. */
+/** Also runs if rendering has failed and React has unmounted everything. */
 function showFailure(error: unknown): void {
-  log.error('the window cannot show what it should:', error);
+  log.error('could not start or render the page:', error);
   root.render(<StartFailure error={error} />);
 }

@@ -1,4 +1,4 @@
-/** How the account is ended on a device. */
+/** The ways to end an account on a device. */
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from '../../account/account_wipe';
 import type { ConnectedDatabase } from '../../data/testing/connect_database';
 import type { TokenRecord } from '../../localization/tokens';
@@ -13,7 +13,7 @@ export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   main.handle('delete-all-logs', () => 0);
   main.handle('begin-erasure', () => {});
   main.handle('erase-user-data', () => eraseUserData(userDataPath));
-  // the deletion needs the page's logger, which is set only once
+  // The deletion needs the page's logger, which can be set only once.
   if (!process.env.DEVICE_LOGS) {
     Object.assign(globalThis, { window: new EventTarget() });
     initializeRendererProcessLogger({
@@ -26,7 +26,10 @@ export function makeAccountActions({ main, userDataPath }: ConnectedDatabase) {
   let question: DialogOptions['confirmModal'] | undefined;
   return {
     setOnline: async (isOnline: boolean) => publishIsOnline(isOnline),
-    /** Resolves to null when the application restarts without the account, else to what it asks the user. */
+    /**
+     * Resolves to null if the application restarts without the account, otherwise to the question for the
+     * user.
+     */
     clear: (alsoNetwork: boolean) =>
       new Promise<TokenRecord | null | undefined>((resolve, reject) => {
         main.listen('restart', () => resolve(null));

@@ -1,4 +1,4 @@
-/** What a device does in communities. Rooms are named by the ids of their conversations. */
+/** Actions of a device in communities. `id` is the id of a room's conversation. */
 import sharp from 'sharp';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
@@ -54,7 +54,7 @@ export const communityActions = {
     await waitForFollowUps();
   },
   writePost: (id: string, body: string) => sendMessage(ConvoHub.use().getOrThrow(id), { body }),
-  /** As whoever sees that a message has failed. */
+  /** Resends the failed messages. */
   async resendFailed(id: string) {
     const failed = (await getMessages(id)).filter(one => getMessagePropStatus(one) === 'error');
     for (const message of failed) await retrySend(message);
@@ -66,7 +66,7 @@ export const communityActions = {
     await sendMessage(ConvoHub.use().getOrThrow(id), { body: fileName, attachments: [file] });
   },
   acceptLetters: () => Storage.put(SettingsKey.hasBlindedMsgRequestsEnabled, true),
-  /** To the author of a post, of whom only the server knows the account. */
+  /** Sends a direct message to the author of a post, who is known only by a blinded id. */
   async writeToAuthor(id: string, post: string, body: string) {
     const author = (await findPost(id, post)).get('source') ?? '';
     const convo = await ConvoHub.use().getOrCreateAndWait(author, 'private');
@@ -88,7 +88,7 @@ export const communityActions = {
     const bytes = new Uint8Array(await picture.png().toBuffer());
     return changeRoomPicture(id, URL.createObjectURL(new Blob([bytes])));
   },
-  /** What the user sees of a room, the oldest first. */
+  /** Returns a room as the user sees it, oldest message first. */
   async lookAtRoom(id: string) {
     const convo = ConvoHub.use().get(id);
     if (!convo) return null;

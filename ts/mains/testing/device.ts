@@ -1,8 +1,9 @@
 /**
- * A whole messenger without a screen, in a process of its own: device.ts DEPLOYMENT ACCOUNT FOLDER
+ * A complete messenger without screens in its own process: device.ts DEPLOYMENT ACCOUNT FOLDER
  *
- * It polls and pushes only when it is told to, so that a test knows who has heard of what. DEVICE_LOGS names a
- * folder for what it logs.
+ * It polls and pushes only on request, so that tests control what each device knows. DEVICE_LOGS names a
+ * folder for
+ * its log.
  */
 import { appendFileSync } from 'node:fs';
 import path from 'node:path';
@@ -89,18 +90,18 @@ export const actions = {
   push: UserSync.pushChangesToUserSwarmIfNeeded,
   rename: ProfileManager.updateOurProfileDisplayName,
   write: async (id: string, body: string) => sendMessage(await find(id), { body }),
-  /** What waited when the last run ended. */
+  /** Sends the messages that were waiting when the last run ended. */
   async resend() {
     MessageQueue.use().processAllPending();
     await sendInterruptedMessages();
   },
-  /** As with "Resend" on each message that has failed. */
+  /** Presses "Resend" on each failed message. */
   async resendFailed(id: string) {
     const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
     const messages = (await Data.getLastMessagesByConversation(what)).reverse();
     for (const message of messages) if (message.hasErrors()) await retrySend(message);
   },
-  /** All that both have written, the oldest first. */
+  /** Returns all messages of a chat, oldest first. */
   async readChat(id: string) {
     const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
     const messages = (await Data.getLastMessagesByConversation(what)).reverse();
@@ -125,14 +126,14 @@ export const actions = {
   removeChat: (id: string) => delete1o1(id, { justHidePrivate: true, keepMessages: false }),
   decline: (id: string, alsoBlock = false) =>
     declineConversationWithoutConfirm({ conversationId: id, alsoBlock }),
-  /** Files arrive without a question, messages silently. */
+  /** Downloads files automatically and mutes the chat. */
   async trust(id: string) {
     const convo = await find(id);
     convo.setIsTrustedForAttachmentDownload(true);
     convo.setNotificationsFor('disabled');
     await convo.commit();
   },
-  /** What the user sees of a chat. */
+  /** Returns a chat as the user sees it. */
   async look(id: string) {
     const convo = ConvoHub.use().get(id);
     if (!convo) return null;
@@ -153,7 +154,7 @@ export const actions = {
       ),
     };
   },
-  /** As when the user ends it. */
+  /** Quits normally. */
   async quit() {
     await saveChangedDumps();
     setTimeout(() => process.exit());

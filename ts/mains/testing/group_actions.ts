@@ -1,4 +1,4 @@
-/** What a device does in groups, as their screens would. */
+/** Actions of a device in groups. They call the same functions as the screens. */
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { ConvoHub } from '../../messaging/conversations/registry';
@@ -63,7 +63,7 @@ export const groupActions = {
     }),
   promote: (groupPk: GroupPubkeyType, id: string) =>
     promoteUsersInGroup({ groupPk, toPromote: [id as PubkeyType] }),
-  /** Whoever was not reached. */
+  /** Invites the members again whose invitation has failed. */
   async inviteAgain(groupPk: GroupPubkeyType) {
     const waiting = (getLoadedGroup(groupPk)?.members ?? []).filter(({ memberStatus }) =>
       /_(FAILED|NOT_SENT)$/.test(memberStatus),
@@ -90,21 +90,21 @@ export const groupActions = {
   },
   leaveGroup: (groupPk: GroupPubkeyType) => leaveGroup(groupPk, 'leave'),
   destroyGroup: (groupPk: GroupPubkeyType) => leaveGroup(groupPk, 'destroy'),
-  /** As after a night: the groups were last polled long ago. */
+  /** Simulates waking up after a night, so that the last poll of the groups is long ago. */
   wakeUp: async () => {
     const poller = getSwarmPollingInstance();
     for (const { pubkey } of poller.getTrackedGroups()) poller.forcePolledTimestamp(pubkey.key, 1);
   },
-  /** Those in the list of chats. */
+  /** Returns the groups in the chat list. */
   listGroups: async () =>
     ConvoHub.use()
       .getConversations()
       .filter(convo => convo.isClosedGroupV2() && convo.getActiveAt() && !isOver(convo.id))
       .map(({ id }) => id as GroupPubkeyType),
-  /** How much is still to be done for our groups. */
+  /** The number of unfinished jobs for groups. */
   countGroupJobs: async () =>
     GROUP_RUNNERS.reduce((count, runner) => count + runner.getScheduledJobs().length, 0),
-  /** What the user sees of a group. */
+  /** Returns a group as the user sees it. */
   async lookAtGroup(groupPk: GroupPubkeyType) {
     const convo = ConvoHub.use().get(groupPk);
     if (!convo) return null;

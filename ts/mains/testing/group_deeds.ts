@@ -11,21 +11,21 @@ const PICTURE =
 export const lookAtGroup = (device: Device, groupPk: GroupPubkeyType) =>
   device.do('lookAtGroup', groupPk);
 
-/** By account. */
+/** Returns the status of each member by account id. */
 export const readStatuses = ({ members }: GroupSight) =>
   new Map(members.map(member => member.split(' ') as [id: string, status: string]));
 
 interface Actor {
   device: Device;
-  /** whose device it is */
+  /** The account of the device. */
   us: string;
-  /** all who may ever belong to the group; the first has started it, and stays */
+  /** All possible members. The first one has created the group and never leaves. */
   people: string[];
   groupPk: GroupPubkeyType;
   readers: GroupReaders;
 }
 
-/** Does one of the things that somebody may do in a group, as far as their device knows. Gives its name. */
+/** Starts a random action that the device currently allows. Returns its name. */
 export function startRandomDeed(
   random: Random,
   sight: GroupSight,

@@ -1,24 +1,24 @@
-/** Writers fetch the group's newest key first, and repeat what has failed. */
+/** Includes fetching the newest key first, and retries. */
 const LONGEST_SENDING = 15_000;
 
 interface Written {
   author: string;
   writtenAt: number;
-  /** who may have it */
+  /** Who may read it. */
   allowed: Set<string>;
-  /** who has it as long as nobody deletes it */
+  /** Who must have it unless it is deleted. */
   expected: Set<string>;
 }
 
-/** Who reads which message of a group, by what the writers know. */
+/** Computes who can read which message of a group. */
 export class GroupReaders {
   readonly messages = new Map<string, Written>();
-  /** They read all that is there, also what is written by those who have not heard of them yet. */
+  /** People who can read all messages, including earlier ones. */
   private readonly admitted = new Set<string>();
-  /** They read what leaves from now on, whether or not its author knows of them. */
+  /** People who can read messages sent from now on, even if the sender does not know them yet. */
   private readonly invited = new Set<string>();
 
-  /** Gives its text. */
+  /** Returns the text of the new message. */
   write(author: string, members: Iterable<string>): string {
     const text = `message ${this.messages.size}`;
     const expected = new Set(members);
@@ -31,13 +31,13 @@ export class GroupReaders {
     return text;
   }
 
-  /** With the group's history, or as an admin. */
+  /** Adds an admin, or a member who gets the group's history. */
   admit(id: string): void {
     this.admitted.add(id);
     for (const { allowed } of this.messages.values()) allowed.add(id);
   }
 
-  /** Invites somebody who may not read earlier messages. */
+  /** Adds a member who may not read earlier messages. */
   invite(id: string): void {
     this.invited.add(id);
     for (const { allowed, writtenAt } of this.messages.values()) {
@@ -45,7 +45,7 @@ export class GroupReaders {
     }
   }
 
-  /** They may come back without what they have read. */
+  /** Removes a person, who may later come back without the old messages. */
   forget(id: string): void {
     this.admitted.delete(id);
     this.invited.delete(id);

@@ -1,5 +1,5 @@
 /**
- * Devices of real people, as many as a test needs.
+ * Starts devices for tests.
  *
  *     const phone = await startDevice(network, 1);
  *     await phone.do('rename', 'Ada');
@@ -16,7 +16,10 @@ export interface Device extends RemoteProcess<Actions> {
   folder: string;
 }
 
-/** Devices of one account have the same number. With a folder that was used before, it goes on there. */
+/**
+ * Devices with the same number belong to one account. If `folder` was used before, the device continues with
+ * its data.
+ */
 export async function startDevice(
   { deployment }: Pick<Network, 'deployment'>,
   accountNumber: number,

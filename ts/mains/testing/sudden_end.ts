@@ -1,14 +1,14 @@
-/** Ends a device in the middle of what it does. */
+/** Kills a device in the middle of an action. */
 import { channels } from '../../data/channels';
 
 const READS = /^(get|find|fetch|search|has|filter|read)/;
-/** They come at any time, and say nothing about how far a device is. */
+/** Writes that happen at random times, so they are not counted. */
 const BACKGROUND = /LastHash|SeenMessage|Snode|GuardNode/;
 
 let writesLeft = Number.POSITIVE_INFINITY;
 
 export const suddenEndActions = {
-  /** As when the power fails just before the database gets its next write but so many. */
+  /** Kills the device before the database write that follows after `count` others. */
   async dieAfterWrites(count: number) {
     writesLeft = count;
   },
