@@ -11,6 +11,7 @@ import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../shared/pub_
 import { DURATION } from '../../util/constants';
 import { PreConditionFailed } from '../../util/errors';
 import { log } from '../../util/logger';
+import { timeout } from '../../util/promise';
 import { ed25519Str } from '../../util/string';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
@@ -23,10 +24,13 @@ import { scheduleGroupInviteJobs } from '../jobs/group_invite';
 import { GroupSync } from '../jobs/group_sync';
 import { type GroupWorkFinishers, guardGroupWork } from '../jobs/group_work';
 import { RunJobResult } from '../jobs/job';
+import { pollOnceForKey } from '../receiving/polling/poll_key';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { addMember } from './add_member';
 import { refreshGroupDetailsFromWrapper, removeGroupDetailsFromSlice } from './loaded_groups';
 import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
+
+const LONGEST_POLL = 10 * DURATION.SECONDS;
 
 interface NewGroup {
   groupName: string;
@@ -52,26 +56,41 @@ export async function createGroup({
   }
   const changedAt = NetworkTime.now();
   const creation = { groupName, members: memberIds, inviteAsAdmin, changedAt };
-  return guardGroupWork({ kind: 'create', ...creation }, async () =>
-    create(await UserGroupsWrapperActions.createGroup(), creation, true),
+  return guardGroupWork({ kind: 'create' as const, ...creation }, async save =>
+    create(await UserGroupsWrapperActions.createGroup(), creation, true, save),
   );
 }
 
 /** For a group that was being created when the application ended. */
-export const finishCreation: GroupWorkFinishers['create'] = async (creation, isLastTry) => {
-  const group = (await findBegun(creation)) ?? (await UserGroupsWrapperActions.createGroup());
+export const finishCreation: GroupWorkFinishers['create'] = async (creation, isLastTry, save) => {
+  await fetchOurConfig();
+  const begun = await findBegun(creation);
+  if (creation.groupPk && !begun) {
+    log.info(`${ed25519Str(creation.groupPk)} was deleted before it was finished`);
+    return;
+  }
+  const group = begun ?? (await UserGroupsWrapperActions.createGroup());
   // the user may have renamed it since
   const groupName = group.name || creation.groupName;
-  await create(group, { ...creation, groupName }, isLastTry);
+  await create(group, { ...creation, groupName }, isLastTry, save);
 };
 
 type Creation = Omit<Parameters<GroupWorkFinishers['create']>[0], 'kind'>;
+
+/** Our other devices list a group that is not finished yet, and may have deleted it. */
+async function fetchOurConfig(): Promise<void> {
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  await timeout(pollOnceForKey([us, 'private']), LONGEST_POLL).catch(error => {
+    log.warn('our configuration was not fetched before finishing a group:', error);
+  });
+}
 
 /** Each step can be done twice. */
 async function create(
   group: UserGroup,
   creation: Creation,
   isLastTry: boolean,
+  save: Parameters<GroupWorkFinishers['create']>[2],
 ): Promise<GroupPubkeyType> {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
   try {
@@ -81,6 +100,9 @@ async function create(
       name: creation.groupName,
       joinedAtSeconds: toSeconds(creation.changedAt),
     });
+    // if the group's key is lost in a crash, nobody can ever change the group again
+    await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+    await save({ ...creation, kind: 'create', groupPk });
     await initGroupObject(group, null);
     await fillGroup(groupPk, creation.groupName, creation.members);
     await pushNewGroup(groupPk, group.secretKey, creation);
@@ -106,8 +128,10 @@ async function create(
 const toSeconds = (timestamp: number) => Math.floor(timestamp / DURATION.SECONDS);
 
 /** The last run may have ended before the group had its name. */
-async function findBegun({ changedAt }: Creation): Promise<UserGroup | undefined> {
+async function findBegun({ changedAt, groupPk }: Creation): Promise<UserGroup | undefined> {
   const groups = await UserGroupsWrapperActions.getAllGroups();
+  if (groupPk)
+    return groups.find(({ pubkeyHex, secretKey }) => pubkeyHex === groupPk && secretKey?.length);
   return groups.find(({ secretKey, name, joinedAtSeconds }) => {
     const isNameless = !name && !joinedAtSeconds;
     const isOurs = joinedAtSeconds === toSeconds(changedAt);
@@ -183,8 +207,6 @@ async function pushNewGroup(
     authData: null,
     secretKey,
   });
-  // whoever loses the group's key with the power can never change the group again
-  await saveDumpsToDb(us);
   const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({
     groupPk,
     extraStoreRequests,

@@ -59,7 +59,7 @@ test('a group that reached no swarm leaves nothing behind, and is reported once'
   expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
 });
 
-test('a group that was renamed before its creation was finished is neither made again nor named back', async () => {
+test('finishing a creation neither renames the group back nor brings a deleted one back', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   await changeGroupName({ groupPk, newName: 'Band', newDescription: '' });
@@ -67,10 +67,20 @@ test('a group that was renamed before its creation was finished is neither made 
   const { joinedAtSeconds } = groups.find(({ pubkeyHex }) => pubkeyHex === groupPk)!;
   const members = [friend, page.accountId as PubkeyType];
   const changedAt = joinedAtSeconds * 1000;
-  const work = { kind: 'create' as const, groupName: 'Choir <3', members, changedAt };
-  await finishCreation({ ...work, inviteAsAdmin: false }, true);
+  const creation = { groupName: 'Choir <3', members, changedAt, inviteAsAdmin: false };
+  let work: Parameters<typeof finishCreation>[0] = { kind: 'create', ...creation };
+  const finish = () =>
+    finishCreation(work, true, async saved => {
+      work = saved;
+    });
+  await finish();
   expect(await UserGroupsWrapperActions.getAllGroups()).toHaveLength(groups.length);
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).name).toBe('Band');
+
+  // another of our devices has deleted it
+  await UserGroupsWrapperActions.eraseGroup(groupPk);
+  await finish();
+  expect(await UserGroupsWrapperActions.getAllGroups()).toHaveLength(groups.length - 1);
 });
 
 test('a notice that comes twice stands once, beside another one of the same moment', async () => {

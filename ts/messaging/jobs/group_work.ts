@@ -16,6 +16,8 @@ interface Creation {
   inviteAsAdmin: boolean;
   /** the time of its notice, in milliseconds */
   changedAt: number;
+  /** once our configuration lists the group: if it no longer does, somebody has deleted it */
+  groupPk?: GroupPubkeyType;
 }
 
 interface Addition {
@@ -31,11 +33,14 @@ interface Leaving {
   groupPk: GroupPubkeyType;
 }
 
+/** Replaces the stored work. */
+type SaveWork<Work> = (work: Work) => Promise<void>;
+
 export type GroupWork = Creation | Addition | Leaving;
 
 /** They throw if it could not be done yet. After the last try, what remains is taken back. */
 export interface GroupWorkFinishers {
-  create(work: Creation, isLastTry: boolean): Promise<void>;
+  create(work: Creation, isLastTry: boolean, save: SaveWork<Creation>): Promise<void>;
   add(work: Addition): Promise<void>;
   leave(work: Leaving, isLastTry: boolean): Promise<void>;
 }
@@ -61,11 +66,12 @@ export class GroupWorkJob extends PersistedJob<JobRecord & { work: GroupWork }> 
   getJobTimeoutMs = () => DURATION.MINUTES;
 
   protected async run(): Promise<RunJobResult> {
-    const { work, currentRetry, maxAttempts } = this.persistedData;
+    const { work, currentRetry, maxAttempts, identifier } = this.persistedData;
     const isLastTry = currentRetry >= maxAttempts - 1;
     try {
-      if (work.kind === 'create') await finishers?.create(work, isLastTry);
-      else if (work.kind === 'add') await finishers?.add(work);
+      if (work.kind === 'create') {
+        await finishers?.create(work, isLastTry, saveWork(identifier));
+      } else if (work.kind === 'add') await finishers?.add(work);
       else await finishers?.leave(work, isLastTry);
       return RunJobResult.Success;
     } catch (error) {
@@ -76,9 +82,16 @@ export class GroupWorkJob extends PersistedJob<JobRecord & { work: GroupWork }> 
 }
 
 /** Does the steps and keeps them stored meanwhile. */
-export function guardGroupWork<T>(work: GroupWork, steps: () => Promise<T>): Promise<T> {
-  return runners.groupWorkRunner.guard(new GroupWorkJob({ work }), steps);
+export function guardGroupWork<Work extends GroupWork, T>(
+  work: Work,
+  steps: (save: SaveWork<Work>) => Promise<T>,
+): Promise<T> {
+  const job = new GroupWorkJob({ work });
+  return runners.groupWorkRunner.guard(job, () => steps(saveWork(job.persistedData.identifier)));
 }
+
+const saveWork = (identifier: string) => (work: GroupWork) =>
+  runners.groupWorkRunner.changeJob(identifier, { work });
 
 /** The groups that somebody was leaving when the last run ended. */
 export function getGroupsBeingLeft(): Set<string> {

@@ -107,6 +107,16 @@ export class PersistedJobRunner {
     }
   }
 
+  /** Saves with a job what its next run needs to know of the current one. */
+  async changeJob(identifier: string, change: object): Promise<void> {
+    const job = this.jobsScheduled.find(
+      ({ persistedData }) => persistedData.identifier === identifier,
+    );
+    if (!job) return;
+    Object.assign(job.persistedData, change);
+    await this.writeJobsToDb();
+  }
+
   planNextJobs(): void {
     for (let free = this.workerCount - this.currentJobs.length; free > 0; free--) {
       this.runNextJob();
