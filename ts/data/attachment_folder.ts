@@ -1,7 +1,6 @@
 /**
  * Reads and writes files in the attachments folder, by their path below it. They must be encrypted, which is
- * up
- * to the caller.
+ * up to the caller.
  */
 import { getMainProcess } from '../shared/main_process';
 

@@ -22,8 +22,7 @@ export const messageChanges = {
 
   /**
    * Writes only the given fields. Returns the merged records of the messages that still exist. Changes the
-   * passed
-   * objects, so pass copies.
+   * passed objects, so pass copies.
    */
   async updateMessages(changes: MessageChange[]): Promise<MessageAttributes[]> {
     const merged = await channels.updateMessages(changes.map(toRecord));

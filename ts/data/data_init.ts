@@ -1,7 +1,6 @@
 /**
  * Sends storage operations to the main process as jobs. Before the page closes it waits for the answers to
- * all
- * jobs, including those whose caller has timed out.
+ * all jobs, including those whose caller has timed out.
  */
 import { getMainProcess } from '../shared/main_process';
 import { SQL_OPERATIONS, type SqlOperationName } from '../shared/sql_operations';

@@ -1,7 +1,7 @@
 /**
  * The recovery password encodes our seed as words: three words for four bytes. The last word repeats one of
- * the
- * others as a checksum. People keep these words for years, so the encoding and the list must never change.
+ * the others as a checksum. People keep these words for years, so the encoding and the list must never
+ * change.
  */
 import english from '../../assets/mnemonic_languages/english.json';
 import { log } from '../util/logger';

@@ -6,8 +6,7 @@ import { loadTranslation } from './translations';
 
 /**
  * Each process calls this once at its start and waits for it before it shows texts. The locale is set at
- * once.
- * Texts are English until the translation has loaded.
+ * once. Texts are English until the translation has loaded.
  */
 export async function setupI18n({ crowdinLocale }: { crowdinLocale: CrowdinLocale }) {
   if (!crowdinLocale) throw new Error('crowdinLocale not provided in i18n setup');

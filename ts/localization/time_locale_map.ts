@@ -1,7 +1,6 @@
 /**
  * Locale data for date-fns. The words come from the browser, which knows more languages than the library and
- * needs no
- * downloads.
+ * needs no downloads.
  */
 import type { Locale } from 'date-fns';
 import { enUS } from 'date-fns/locale/en-US';

@@ -1,7 +1,7 @@
 /**
  * Two people with two devices each write to each other. A fifth of the requests fails, hangs, loses its
- * answer or gets
- * a false one, and the applications are killed at random. CHAT_MESSAGES sets the number of messages.
+ * answer or gets a false one, and the applications are killed at random. CHAT_MESSAGES sets the number of
+ * messages.
  */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Fault } from '../../devnet/faults';

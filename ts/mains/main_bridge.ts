@@ -1,7 +1,6 @@
 /**
  * Sets the properties of `window` in the main window: settings, functions of the window, and calls to the
- * main
- * process.
+ * main process.
  */
 import { addAccelerator, setZoomFactor } from '../../runtime/page';
 import { initData } from '../data/data_init';

@@ -1,7 +1,6 @@
 /**
  * The HTTP request that all traffic uses. The TLS profile decides which certificates are accepted. The
- * results
- * also tell whether we are online.
+ * results also tell whether we are online.
  */
 import { FILESIZE } from '../util/constants';
 import { getFeatureFlag } from '../util/feature_flags';

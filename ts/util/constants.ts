@@ -1,7 +1,6 @@
 /**
  * Constants that many modules share. Those that depend on the run profile or the deployment are getters,
- * because
- * a page may load this module before its start record exists.
+ * because a page may load this module before its start record exists.
  */
 
 import { isTestIntegration } from './env_vars';

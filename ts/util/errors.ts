@@ -65,8 +65,7 @@ export class OnionPathEmptyError extends BaseError {
 
 /**
  * Both processes register these classes with the channel, so that errors keep their class between them. They
- * are
- * a record because bundling shortens class names, but not property names.
+ * are a record because bundling shortens class names, but not property names.
  */
 export const errorClasses = {
   EmptySwarmError,

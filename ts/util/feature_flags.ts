@@ -1,7 +1,6 @@
 /**
  * The feature flags of the main window. The debug menu changes them while the application runs, so read a
- * flag
- * on each use. Other windows have none.
+ * flag on each use. Other windows have none.
  */
 import type { BooleanFeatureFlags, DataFeatureFlags } from './default_feature_flags';
 

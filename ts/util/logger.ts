@@ -1,7 +1,6 @@
 /**
  * The logger of all processes. It passes each call to the sink that the process has set, and drops calls
- * before
- * that.
+ * before that.
  */
 import { Errors } from './describe_error';
 import { type LevelName, LogLevel } from './log_entry';
@@ -62,8 +61,7 @@ function toText(arg: unknown): string {
 
 /**
  * JSON replacer: writes errors with their stack, and only the length of bytes, which are often keys or
- * private
- * content.
+ * private content.
  */
 function describeMember(this: unknown, key: string, value: unknown): unknown {
   // Node.js buffers arrive already converted by their `toJSON`. The holder has the original.

@@ -14,8 +14,8 @@ const SECRET_NAMES =
   '\\w*?(?:password|pass_?phrase|mnemonic|recovery_?phrase|priv(?:ate)?_?key|sec(?:ret)?_?key|profile_?key|access_?token|api_?key)|(?:authorization|seed(?:_?hex)?|secret)\\b';
 /**
  * Matches a secret property in JSON, also inside a JSON string. If the end of its value cannot be found,
- * matches
- * the rest of the text. The lookahead and the limit for backslashes keep the time linear for hostile texts.
+ * matches the rest of the text. The lookahead and the limit for backslashes keep the time linear for hostile
+ * texts.
  */
 const SECRET_MEMBER_PATTERN = new RegExp(
   `((\\\\{0,31})"(?=${SECRET_NAMES})\\w+\\2"\\s*:\\s*\\2").*?(?:(?<!\\\\)(\\2")|$)`,

@@ -13,8 +13,7 @@ const running = new Map<string, Promise<unknown>>();
 
 /**
  * Runs `process` unless a run with this name is under way, whose result callers then share. After `timeoutMs`
- * the
- * run rejects with undefined, and the next call may start a new one, although `process` still goes on.
+ * the run rejects with undefined, and the next call may start a new one, although `process` still goes on.
  */
 export function allowOnlyOneAtATime<T>(
   name: string,

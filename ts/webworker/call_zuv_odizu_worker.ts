@@ -1,8 +1,7 @@
 /**
  * Calls the configuration worker. If the worker dies, its objects are rebuilt in a new one from their dumps.
- * Calls
- * wait for their object until then. If they failed instead, changes of the user or of another device would be
- * lost.
+ * Calls wait for their object until then. If they failed instead, changes of the user or of another device
+ * would be lost.
  */
 import { tell } from '../shared/news';
 import { areQuestionsAnswered, ask } from '../shared/questions';
@@ -33,8 +32,7 @@ let offsetInWorker = 0;
 
 /**
  * Sets how far the computer's clock is ahead of the network's, in milliseconds. The objects date their edits
- * by the
- * network's time, since these dates decide between edits on several devices.
+ * by the network's time, since these dates decide between edits on several devices.
  */
 export function setConfigClockOffset(offset: number): void {
   clockOffset = offset;

@@ -11,8 +11,7 @@ const formats = new Map<Intl.DateTimeFormatOptions, Intl.DateTimeFormat>();
 
 /**
  * `options` must be a constant, since it is the key of the cache. A cached format would keep the old time
- * zone after
- * the computer's changes, so the date is shifted and formatted as UTC.
+ * zone after the computer's changes, so the date is shifted and formatted as UTC.
  */
 export function formatWithPlatform(date: Date, options: Intl.DateTimeFormatOptions): string {
   let format = formats.get(options);

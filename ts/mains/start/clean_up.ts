@@ -38,8 +38,7 @@ export async function cleanUpMessages(): Promise<void> {
 
 /**
  * Deletes the hashes of received messages a day after their expiry. While the swarm still has a message, its
- * hash is
- * needed, or a cleared message would be fetched again.
+ * hash is needed, or a cleared message would be fetched again.
  */
 export function manageExpiringData(): void {
   const getLatest = () => readExpiryClock() - DURATION.DAYS;

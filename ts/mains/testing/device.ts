@@ -2,8 +2,7 @@
  * A complete messenger without screens in its own process: device.ts DEPLOYMENT ACCOUNT FOLDER
  *
  * It polls and pushes only on request, so that tests control what each device knows. DEVICE_LOGS names a
- * folder for
- * its log.
+ * folder for its log.
  */
 import { appendFileSync } from 'node:fs';
 import path from 'node:path';

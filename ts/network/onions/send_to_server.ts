@@ -31,8 +31,7 @@ export function getMinTimeoutForTolvan(): number {
 
 /**
  * Resolves to null after a failure, unless `throwErrors` is set. `destinationX25519Key` is in hex,
- * `timeoutMs`
- * applies to each attempt, `caller` is named in log lines.
+ * `timeoutMs` applies to each attempt, `caller` is named in log lines.
  */
 export async function sendViaOnionV4ToNonSnodeWithRetries(
   destinationX25519Key: string,

@@ -1,7 +1,6 @@
 /**
  * Checks answers to changes in a swarm. Each node adds an entry under its Ed25519 key and signs it, so that
- * the
- * node we ask cannot forge the answers of the others.
+ * the node we ask cannot forge the answers of the others.
  */
 
 import { getSodiumRenderer } from '../../identity';

@@ -6,8 +6,9 @@ const SLOW_QUERY_MS = 500;
 const TAG = '[QUERY PLAN]: ';
 
 /**
- * "SCAN name", in older engines "SCAN TABLE name". Lists of ids are virtual tables, read whole by
- * design; the steps of a subquery are listed by themselves.
+ * Matches steps of a query plan that read a whole table or sort without an index. Virtual tables are
+ * excluded, since they hold the lists of ids in queries, and so are subqueries, whose steps are listed
+ * separately.
  */
 export const COSTLY_STEP = /^SCAN (?!.*VIRTUAL TABLE |\(subquery)|TEMP B-TREE/;
 

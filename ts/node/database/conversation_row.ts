@@ -1,8 +1,8 @@
-/** Between a row of the conversations table and the record that the page works with. */
+/** Converts between rows of the conversations table and the page's records. */
 import type { StoredConversation } from '../../shared/sql_operations';
 import { log } from '../../util/logger';
 
-/** The attributes that a save writes, which are the columns of the table but two. */
+/** The attributes that are saved, one column each. */
 const SAVED_KEYS = [
   'groupAdmins',
   'members',

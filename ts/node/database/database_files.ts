@@ -1,4 +1,4 @@
-/** Where the database lies. Known from the first opening on, also while it is closed. */
+/** The path of the database. It is set by the first opening and stays known after closing. */
 import {
   existsSync,
   linkSync,
@@ -51,11 +51,11 @@ export function makeDatabaseFile(filePath: string, make: (unfinishedPath: string
   }
 }
 
-/** The file stays in its place too, until another one takes it. */
+/** Keeps a second link to a damaged file, so that it survives when the original is replaced. */
 export function keepDamagedFile(filePath: string): void {
   const keptPath = `${filePath}${DAMAGED_SUFFIX}${Date.now()}`;
   linkSync(filePath, keptPath);
-  // changes that did not get into the file must not get into the next one
+  // Move the write-ahead log along. Otherwise its changes would be applied to the next file.
   if (existsSync(filePath + WAL_SUFFIX)) renameSync(filePath + WAL_SUFFIX, keptPath + WAL_SUFFIX);
 }
 
@@ -65,7 +65,7 @@ export function removeDamagedFiles(filePath: string, madeBefore = Number.POSITIV
   }
 }
 
-/** When the user began with this database; null when the file system doesn't tell. */
+/** Returns when the database was created, or null if the file system does not know. */
 export function getDBCreationTimestampMs(): number | null {
   if (!databaseFilePath) return null;
   const fixed = process.env.DB_CREATION_TIMESTAMP_MS;

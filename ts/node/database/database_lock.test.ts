@@ -27,7 +27,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-/** Starts as the application does. An empty phrase stands for the stored key. */
+/** Opens the database like the application. An empty phrase means the stored key. */
 async function expectToOpen(from: string, phrase: string): Promise<void> {
   const { config, lock } = openLock(from);
   expect(await lock.openWithStoredKey()).toBe(phrase === '');
@@ -42,7 +42,7 @@ test.each([
   ['set', '', 'new phrase'],
   ['changed', 'old phrase', 'new phrase'],
   ['removed', 'old phrase', ''],
-])('a crash while the password is %s leaves the old or the new one', async (_, before, after) => {
+])('a crash while the password is %s keeps the old or the new one', async (_, before, after) => {
   if (before) await changePassword(configDir, '', before);
   const nameImage = (write: number) => path.join(folder, `before-write-${write}`);
   const answer = await changePassword(configDir, before, after, write =>
@@ -55,7 +55,7 @@ test.each([
   await expectToOpen(configDir, after);
 });
 
-test('when the last step fails, the old password stays', async () => {
+test('keeps the old password if the last step fails', async () => {
   await changePassword(configDir, '', 'old phrase');
   const answer = await changePassword(configDir, 'old phrase', 'new phrase', write => {
     if (write === 4) throw new Error('no space left');
@@ -78,13 +78,13 @@ test.each([
   await expectToOpen(configDir, phrase);
 });
 
-test('a process killed between new key and new hash leaves the new password', async () => {
+test('accepts the new password after a crash between setting key and hash', async () => {
   const child = runChild(CHILD, [configDir, '', 'new phrase', '3']);
   expect(await once(child, 'exit')).toEqual([null, 'SIGKILL']);
   await expectToOpen(configDir, 'new phrase');
 });
 
-test('the password still guards the database when the account is wiped, even without its hash', async () => {
+test('still asks for the password after deleting the account, even without its hash', async () => {
   await changePassword(configDir, '', 'my phrase');
   const { lock } = openLock(configDir);
   await lock.openWithPassword('my phrase');

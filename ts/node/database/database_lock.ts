@@ -1,9 +1,8 @@
 /**
- * The application password. It is the key of the database, and two other places have to agree with
- * it: the hash that later checks compare with, in the database itself, and the flag in `config.json`
- * that makes the next start ask. No single write covers all three, so a mark in `config.json` stands
- * for as long as they may differ. A start that finds it tries the keys, and makes hash and flag fit
- * the one that opens the database.
+ * The application password. It encrypts the database. Its hash is stored in the database for later checks,
+ * and a flag in `config.json` makes the next start ask for it. These three cannot be written at once, so
+ * another flag, `isPasswordChanging`, is set while they may differ. A start that finds it tries the old and
+ * the new key, then corrects the hash and the flag.
  */
 import { tr } from '../../localization/locale_tools';
 import type { PasswordAnswer } from '../../shared/contract';
@@ -24,7 +23,7 @@ export interface LockParts {
   open(key: string, isPasswordAttempt: boolean): Promise<unknown>;
 }
 
-/** What the three places hold together. */
+/** Key, hash and flag of one password. */
 interface LockState {
   key: string;
   hash: string | null;
@@ -36,7 +35,7 @@ export type DatabaseLock = ReturnType<typeof createDatabaseLock>;
 export function createDatabaseLock({ config, database, open }: LockParts) {
   let lastChange: Promise<unknown> = Promise.resolve();
 
-  /** False when the user has to give the password. Throws when the database does not open. */
+  /** Resolves to false if a password is needed. Rejects if the database cannot be opened. */
   async function openWithStoredKey(): Promise<boolean> {
     const key = getDefaultSQLKey(config);
     const isUnsure = config.get('isPasswordChanging') === true;
@@ -51,7 +50,7 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
     return true;
   }
 
-  /** Nothing when the database is open, else what to tell the user, who may try again. */
+  /** Resolves to null after opening the database, otherwise to an error text for the user. */
   async function openWithPassword(phrase: string): Promise<string | null> {
     try {
       await open(phrase, true);
@@ -82,7 +81,10 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
     return { hash: next.hash, error: null };
   }
 
-  /** All or nothing, also when a step fails. From the mark on, nothing else runs in between. */
+  /**
+   * Changes key, hash and flag, or none of them if a step fails. Synchronous, so nothing else runs in
+   * between.
+   */
   function replace(former: LockState, next: LockState): void {
     config.set('isPasswordChanging', true);
     let hasNewKey = false;
@@ -106,7 +108,7 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
     return config.get('dbHasPassword') === true || database.getPasswordHash() !== null;
   }
 
-  /** Deleting the account's data also deletes the hash, but the file itself still knows its key. */
+  /** Without a stored hash, which is deleted with the account's data, tries the key itself. */
   async function isRight(phrase: string | null): Promise<boolean> {
     if (!phrase) return false;
     const hash = database.getPasswordHash();
@@ -129,7 +131,7 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
       return answer;
     },
 
-    /** Nothing when it is right or none is set, else what to tell the user. */
+    /** Resolves to null if the password is right or none is set, otherwise to an error text for the user. */
     async checkPassword(phrase: string): Promise<string | null> {
       const isAccepted = async () => !isLocked() || isRight(phrase);
       return (await isAccepted().catch(() => false)) ? null : tr('passwordIncorrect');

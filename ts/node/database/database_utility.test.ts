@@ -22,7 +22,7 @@ afterEach(() => {
   lines.length = 0;
 });
 
-test('an empty row reads as the defaults, and as what the caller counted', () => {
+test('reads an empty row as default values plus the counted ones', () => {
   const { db } = template;
   db.exec(`INSERT INTO conversations(id, type) VALUES ('05friend', 'private')`);
   const row = db.prepare('SELECT * FROM conversations').get() as Record<string, unknown>;
@@ -64,7 +64,7 @@ test.each([
   expect(formatRowOfConversation(stored, 'test', 0, false)).toMatchObject(expected);
 });
 
-test('unknown attributes are refused when read and dropped when saved', () => {
+test('throws for unknown attributes when reading and drops them when saving', () => {
   const record = { id: '05friend', unreadCount: 4, not_valid: 1 };
   expect(() => formatRowOfConversation(record, 'test', 0, false)).toThrow(
     'formatRowOfConversation: an invalid key was given in the record: not_valid',
@@ -74,7 +74,7 @@ test('unknown attributes are refused when read and dropped when saved', () => {
   expect(lines).toEqual([expect.stringContaining('not_valid')]);
 });
 
-test('a report on a slow plan never holds what people wrote', () => {
+test('reports slow query plans without the contents of messages', () => {
   const query = 'SELECT * FROM messages WHERE json = $json';
   const run = () => analyzeQuery(template.db, query, { json: 'a secret' }).all();
   expect(run()).toEqual([]);
@@ -87,7 +87,7 @@ test('a report on a slow plan never holds what people wrote', () => {
   expect(report).not.toContain('secret');
 });
 
-test('only a developer is stopped by an unset parameter', () => {
+test('throws for undefined parameters only in development', () => {
   const payload = { id: 1, name: undefined, type: undefined, left: null };
   devAssertValidSQLPayload('items', payload);
   vi.stubEnv('NODE_APP_INSTANCE', 'devprod1');

@@ -1,4 +1,4 @@
-/** What the storage operations and the migration steps share. */
+/** Helpers for storage operations and migrations. */
 import { isDevProd } from '../../util/env_vars';
 
 export { analyzeQuery } from './analyze_query';
@@ -33,7 +33,7 @@ export function toSqliteBoolean(value: unknown): 0 | 1 {
   return value ? 1 : 0;
 }
 
-/** Catches, while developing, a value that would be bound as undefined. */
+/** In development, throws if a value is undefined. */
 export function devAssertValidSQLPayload(table: string, payload: Record<string, unknown>): void {
   if (!isDevProd()) return;
   const unset = Object.keys(payload).filter(key => payload[key] === undefined);

@@ -46,7 +46,7 @@ function createWindows() {
   return { windows, setFocused, listeners };
 }
 
-test('frees all pages in chunks, once there are enough', () => {
+test('frees all pages in chunks when there are enough of them', () => {
   const timing = { vacuumIntervalMs: 1, periodicVacuumMs: 1, blurredTimeoutMs: NEVER };
   const { db } = template;
   manager = new DBVacuumManager(db, undefined, timing);
@@ -61,7 +61,7 @@ test('frees all pages in chunks, once there are enough', () => {
   expect(db.pragma('page_count', { simple: true })).toBeLessThan(before - 300);
 });
 
-test('works only while the user looks elsewhere', () => {
+test('runs only while no window has the focus', () => {
   const timing = { vacuumIntervalMs: 20, periodicVacuumMs: NEVER, blurredTimeoutMs: 1 };
   const { windows, setFocused, listeners } = createWindows();
   manager = new DBVacuumManager(template.db, windows, timing);

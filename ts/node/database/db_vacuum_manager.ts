@@ -2,7 +2,7 @@ import type { Database } from 'better-sqlite3';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
-/** What the manager hears of the application's windows. Each listener returns how to take it off. */
+/** Focus events of the application's windows. Each function returns one that removes the listener. */
 export interface WindowFocus {
   onFocus(listener: () => void): () => void;
   onBlur(listener: () => void): () => void;
@@ -42,7 +42,7 @@ export class DBVacuumManager {
     this.monitorWindowStates();
   }
 
-  /** A vacuum that runs already goes on for its own reason. */
+  /** Does nothing if a vacuum is running. */
   startVacuum(reason: Reason): void {
     if (this.isVacuuming()) return;
     this.vacuumTriggerReason = reason;
@@ -76,7 +76,7 @@ export class DBVacuumManager {
     return this.windows?.hasFocusedWindow() ?? false;
   }
 
-  /** Nothing of the manager may run once the database is closed. */
+  /** Call it before closing the database. */
   cleanup(): void {
     if (this.periodicVacuumIntervalId) clearInterval(this.periodicVacuumIntervalId);
     this.periodicVacuumIntervalId = null;
@@ -143,7 +143,7 @@ export class DBVacuumManager {
     }
   }
 
-  /** Returns how many pages it freed, and stops the vacuum when there is nothing more to do. */
+  /** Returns the number of freed pages. Stops the vacuum when none is left. */
   private vacuumChunk(vacuumedBefore: number): number {
     if (this.vacuumTriggerReason === 'user-activity' && this.hasFocusedWindow()) {
       info('User became active - pausing vacuum');

@@ -1,8 +1,8 @@
-/** What can be wrong with a database, told apart for those who mend it and those who tell the user. */
+/** Classifies database errors for the repair and for messages to the user. */
 import { SqliteError } from 'better-sqlite3';
 import type { SimpleToken } from '../../localization/tokens';
 
-/** The user can do something about it, and is told what. */
+/** A failure that the user can fix. The message says how. */
 export class DatabaseFailure extends Error {
   override name = 'DatabaseFailure';
 
@@ -39,7 +39,7 @@ export function isDiskFull(error: unknown): boolean {
 
 /** After a damaged page the engine calls everything else a lack of memory. */
 const DAMAGE = /^SQLITE_(CORRUPT|NOTADB|NOMEM|IOERR_(READ|SHORT_READ|CORRUPTFS)$)/;
-/** What it says of a damaged page that it wanted to move; a wrong statement has a better text. */
+/** The engine's text for some damaged pages. Wrong SQL statements have a more specific text. */
 const UNEXPLAINED = 'SQL logic error';
 
 export function isDamage(error: unknown): boolean {

@@ -1,4 +1,4 @@
-/** Looks for damage when a database opens, and remembers whether it was closed in order. */
+/** Checks the database for damage after it was not closed properly. */
 import type { Database } from 'better-sqlite3';
 import { isDebugMode } from '../../util/env_vars';
 import { log } from '../../util/logger';
@@ -34,7 +34,7 @@ function getSQLIntegrityCheck(db: Database): string | undefined {
   }
   log.info('last shutdown was not graceful, running quick_check...');
   const start = performance.now();
-  // one problem is enough to know; after it, the engine finds one in every page
+  // Stop at the first problem, since the engine would report one for each page.
   const result = db.pragma('quick_check(1)', { simple: true }) as string;
   log.info(`quick_check done in ${Math.round(performance.now() - start)}ms`);
   return result === 'ok' ? undefined : result;

@@ -51,7 +51,7 @@ function checkSearchIndex(db: Database.Database) {
   db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
 }
 
-test('a new folder gets a database; only an orderly close marks it as closed', async () => {
+test('creates a database in a new folder, and marks it as closed only after a normal close', async () => {
   expect(await initializeSql({ configDir, key: TEST_KEY })).toBe(true);
   await expect(open(TEST_KEY)).rejects.toThrow('Cannot initialize more than once!');
   expect(() => removeDB()).toThrow('Cannot erase database when it is open');
@@ -73,7 +73,7 @@ test('a new folder gets a database; only an orderly close marks it as closed', a
   expect(existsSync(filePath)).toBe(false);
 });
 
-test('a failed attempt says why, keeps the file and lets the next one through', async () => {
+test('reports a failed opening, keeps the file and can be tried again', async () => {
   await expect(open(TEST_KEY)).rejects.toThrow('database is missing');
   expect(existsSync(filePath)).toBe(false);
   writeFileSync(filePath, '');
@@ -88,7 +88,7 @@ test('a failed attempt says why, keeps the file and lets the next one through', 
   expect(statSync(filePath).size).toBe(1000);
 });
 
-test('a file of the older engine is upgraded with its rows and its search index', async () => {
+test('upgrades a file of the old engine with its rows and its search index', async () => {
   await writeOlderFile();
   await open(TEST_KEY);
   const db = assertGlobalInstance();
@@ -97,7 +97,7 @@ test('a file of the older engine is upgraded with its rows and its search index'
   const pragmas = ['auto_vacuum', 'secure_delete', 'user_version'];
   expect(pragmas.map(name => db.pragma(name, { simple: true }))).toEqual([2, 1, 11]);
 
-  // what an upgrade leaves that was cut off before it built the index again, and what was before it
+  // An upgrade that was interrupted before rebuilding the index, and a file from before the upgrade.
   for (const spoilIndex of [
     dropFtsAndTriggers,
     (db: Database.Database) => setSecureDelete(db, false),
@@ -110,7 +110,7 @@ test('a file of the older engine is upgraded with its rows and its search index'
   }
 });
 
-test('a full disk is no wrong password and costs no row', async () => {
+test('reports a full disk as such and loses no row', async () => {
   await writeOlderFile();
   const child = runChild(CHILD, ['open', configDir, TEST_KEY], { maxFileKiB: 400 });
   expect(await text(child.stdout!)).toMatch(/^failed: .*disk/);
@@ -133,7 +133,7 @@ test.each([
   ['a pass phrase with a quote', "it's a phrase"],
   ['digits alone', 'abcdef123456'],
   ['a new raw key', 'f'.repeat(64)],
-])('%s opens the file that it was set for', async (_, password) => {
+])('opens the file with %s after setting it', async (_, password) => {
   await copyTemplateTo(configDir);
   await open(TEST_KEY);
   save(10);
@@ -145,7 +145,7 @@ test.each([
   expect(getMessageCount()).toBe(20);
 });
 
-test('a busy file refuses a new key and stays readable', async () => {
+test('refuses a new key for a busy file, which stays readable', async () => {
   await copyTemplateTo(configDir);
   await open(TEST_KEY);
   assertGlobalInstance().pragma('busy_timeout = 0');
@@ -161,7 +161,7 @@ test('a busy file refuses a new key and stays readable', async () => {
   expect(getMessageCount()).toBe(10);
 });
 
-test('a new password that the disk has no room for leaves the old one', async () => {
+test('keeps the old password if the disk is too full for a new one', async () => {
   await copyTemplateTo(configDir);
   await open(TEST_KEY);
   save(2000, 'long words'.repeat(20));
@@ -173,7 +173,7 @@ test('a new password that the disk has no room for leaves the old one', async ()
   expect(assertGlobalInstance().pragma('quick_check', { simple: true })).toBe('ok');
 });
 
-test('a process killed between two saves has lost none that was committed', async () => {
+test('loses no committed row when the process is killed', async () => {
   await copyTemplateTo(configDir);
   const child = runChild(CHILD, ['saveMany', configDir, TEST_KEY]);
   let output = '';
@@ -192,7 +192,7 @@ test('a process killed between two saves has lost none that was committed', asyn
   checkSearchIndex(assertGlobalInstance());
 });
 
-/** As the engine before this one wrote it, with gaps between its rows. */
+/** Writes a file in the format of the old engine, with gaps between the row numbers. */
 async function writeOlderFile() {
   await copyTemplateTo(configDir);
   await open(TEST_KEY);

@@ -1,4 +1,4 @@
-/** Opens, keys anew, closes and erases the one database of the main process. */
+/** Opens, closes, deletes and re-encrypts the database of the main process. */
 import { existsSync } from 'node:fs';
 import type { Deployment } from '../../shared/deployment';
 import { DURATION } from '../../util/constants';
@@ -39,7 +39,9 @@ import {
 import { rescueDatabase } from './rescue/rescue_database';
 import { assertGlobalInstance, isInstanceInitialized } from './sql_instance';
 
-/** The damaged file still holds what the user deletes, and messages that were to disappear. */
+/**
+ * Damaged files are deleted after this time, because they contain messages that the user has deleted since.
+ */
 const DAMAGED_KEPT_MS = 30 * DURATION.DAYS;
 
 export interface OpeningOptions extends HandleOptions {
@@ -47,7 +49,7 @@ export interface OpeningOptions extends HandleOptions {
   configDir: string;
   /** the user can try again: a failure is thrown, and a missing file is one */
   passwordAttempt?: boolean;
-  /** tells the user of any other failure and ends the application */
+  /** Shows any other failure to the user and ends the application. */
   showFailure?: (error: Error) => Promise<void>;
   community?: Pick<Deployment, 'TOLVAN_DOMAIN' | 'TOLVAN_LEGACY_IP'>;
 }
@@ -88,9 +90,8 @@ export function removeDB(configDir?: string): void {
 }
 
 /**
- * On a full disk the engine may report success and go on writing with a key that the file doesn't
- * have, which ruins it. So nothing more is written through this handle: a new one shows which key
- * the file has.
+ * Sets a new key for the file, then opens it again. On a full disk the engine may report success although the
+ * file still has the old key, and further writes through the same handle would destroy it.
  */
 export function setSQLPassword(password: string): void {
   const filePath = getDatabaseFilePath();

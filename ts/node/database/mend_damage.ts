@@ -9,7 +9,7 @@ import { isInstanceInitialized } from './sql_instance';
 
 /** Seen, but not repaired. */
 let isDamaged = false;
-/** A disk that goes on failing would make one copy after the other. */
+/** False after a rescue, since a failing disk would cause one copy after the other. */
 let mayRescue = true;
 
 export function expectNoDamage(): void {
@@ -23,9 +23,9 @@ export function isKnownToBeDamaged(): boolean {
 }
 
 /**
- * Tries an operation again that met damage. After one damaged page the engine refuses everything, be it
- * ever so sound, so first a new handle comes. When the operation needs just the damaged part, whatever
- * can be read is saved into a new file.
+ * Runs an operation and retries it if the database is damaged. First with a new handle, since after one
+ * damaged page the engine refuses all further requests. If that fails too, saves everything readable into a
+ * new file.
  */
 export async function runMending<Result>(run: () => Result | Promise<Result>): Promise<Result> {
   try {

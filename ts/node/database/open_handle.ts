@@ -1,13 +1,13 @@
-/** The open database with what it was opened with, so that another handle can take its place. */
+/** The open database and its options, so that it can be reopened. */
 import type { Database } from 'better-sqlite3';
 import { DBVacuumManager, type WindowFocus } from './db_vacuum_manager';
 import { closeDbInstance, initDbInstanceWith, releaseDbInstance } from './sql_instance';
 
 export interface HandleOptions {
-  /** the stored random key, or the password as typed */
+  /** The stored random key, or the password as typed. */
   key: string;
   windows?: WindowFocus;
-  /** tells the user that the database was damaged, and how many messages were saved */
+  /** Tells the user that the database was damaged, and how many messages were rescued. */
   showRescue?: (savedMessages: number) => void;
 }
 
@@ -25,7 +25,7 @@ export function publishHandle(db: Database, newOptions: HandleOptions): void {
   vacuumManager = new DBVacuumManager(db, newOptions.windows);
 }
 
-/** For another one to take its place. Nothing more is written through this one, which may be broken. */
+/** Closes the handle before reopening the database. Writes nothing, since the handle may be broken. */
 export function closeHandle(): void {
   stopVacuumManager();
   releaseDbInstance()?.close();
@@ -37,7 +37,7 @@ export function closeForGood(): void {
   closeDbInstance();
 }
 
-/** For what may already be gone, where the next step has to run all the same. */
+/** For clean-up steps that may fail because the resource is already closed. */
 export function ignoreFailure(run: () => void): void {
   try {
     run();

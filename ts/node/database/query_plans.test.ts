@@ -1,4 +1,4 @@
-/** Asks the engine how it finds what each operation needs, in a database with long conversations. */
+/** Checks the query plans of all operations in a database with long conversations. */
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { SqlOperationName, SqlOperations, StoredMessage } from '../../shared/sql_operations';
 import { setLogAtLevel } from '../../util/logger';
@@ -65,7 +65,7 @@ const [{ id }, { id: otherId }] = messages;
 const ofGroup = { groupPk: GROUP, signatureTimestamp: 5000 };
 const hashes = { ...ofGroup, messageHashes: ['hash-1'] };
 
-/** A new operation does not compile until it is here, or among those that are not checked. */
+/** A new operation must be added here or to the unchecked ones, or this does not compile. */
 const ARGUMENTS: { [Name in Checked]: Parameters<SqlOperations[Name]> } = {
   createOrUpdateItem: [{ id: 'item', value: 1 }],
   getItemById: ['item'],
@@ -136,9 +136,9 @@ const ACCEPTED: Partial<Record<Checked, RegExp>> = {
   getCallLogEntries: /^SCAN messages USING INDEX messages_calls_index/,
   // the 1,000 best matches
   searchMessages: /ORDER BY/,
-  // those of one millisecond
+  // Sorts only the messages of one millisecond.
   getMessagesBySentAt: /ORDER BY/,
-  // a row for each person who has written
+  // Sorts one row for each author.
   getPubkeysInPublicConversation: /ORDER BY/,
 };
 
@@ -160,7 +160,7 @@ afterAll(() => {
   database.remove();
 });
 
-// the engine chooses anew once it has counted the rows, as it does when the application quits
+// The engine may choose other plans after ANALYZE, which runs when the application quits.
 test.each(['before', 'after'])(
   'no operation sorts or scans the messages, %s the engine has counted them',
   async time => {

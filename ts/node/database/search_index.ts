@@ -1,4 +1,4 @@
-/** The full-text index over message bodies and the triggers that keep it current. */
+/** The full-text index of messages and the triggers that update it. */
 import type { Database } from 'better-sqlite3';
 import { log } from '../../util/logger';
 import { MESSAGES_FTS_TABLE, MESSAGES_TABLE } from './table_names';
@@ -12,7 +12,7 @@ export function dropFtsAndTriggers(db: Database): void {
     DROP TABLE IF EXISTS ${MESSAGES_FTS_TABLE};`);
 }
 
-/** The older form, which keeps its own copy of every body. Only migration steps build it. */
+/** Builds the old index, which contains a copy of every text. Only for migrations. */
 export function rebuildFtsTable(db: Database): void {
   log.info('rebuildFtsTable');
   db.exec(`
@@ -34,9 +34,9 @@ export function rebuildFtsTable(db: Database): void {
 }
 
 /**
- * The current form: it stores no text and reads bodies from the messages by rowid. So the rowids
- * must stay, and what is taken out must be told with exactly the text that was put in: every row is
- * indexed, those without a body too. Words are kept unstemmed, for half-typed words to match.
+ * Builds the current index. It contains no texts and reads them from the table of messages by rowid. So
+ * rowids must not change, and removing an entry needs the same text that was added. Every row is indexed,
+ * also without a text. Words are not stemmed, so that incomplete words match.
  */
 export function rebuildFtsTableReferencingMessages(db: Database): void {
   const start = performance.now();
@@ -68,15 +68,15 @@ export function rebuildFtsTableReferencingMessages(db: Database): void {
 }
 
 /**
- * Whether the words of a deleted message are erased at once. Otherwise the engine only marks them, and
- * they may stay for months; but erasing takes a millisecond a message, ten times as long.
+ * Sets whether the words of a deleted message are erased at once, which takes a millisecond per message.
+ * Otherwise the engine only marks them, which is ten times faster, but they may stay in the file for months.
  */
 export function setSecureDelete(db: Database, isOn: boolean): void {
   db.exec(`INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}, rank)
     VALUES ('secure-delete', ${isOn ? 1 : 0})`);
 }
 
-/** False when there is no index, or one from before deleted words were erased. */
+/** Returns false if there is no index, or an old one that does not erase deleted words. */
 export function hasSecureSearchIndex(db: Database): boolean {
   const table = `${MESSAGES_FTS_TABLE}_config`;
   const columns = db.pragma(`table_info(${table})`) as unknown[];

@@ -1,4 +1,4 @@
-/** Every database operation by name. A page reaches those that `SqlOperations` lists. */
+/** All database operations by name. Pages can only call those in `SqlOperations`. */
 import type { MayWait } from '../../../runtime/contract';
 import type { SqlOperationName, SqlOperations } from '../../shared/sql_operations';
 import { deleteAll } from '../attachments/clean_up_orphans';

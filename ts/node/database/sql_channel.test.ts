@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openTemplateDatabase } from '../testing/template_database';
 import { callSqlOperation } from './sql_channel';
 
-test('a page reaches its own operations and nothing else', async () => {
+test('lets pages call only their own operations', async () => {
   const { db, configDir, remove } = await openTemplateDatabase();
   const call = (name: string, ...args: unknown[]) => callSqlOperation(1, name, args);
   expect(await call('getItemById', 'none')).toBeNull();
@@ -18,7 +18,7 @@ test('a page reaches its own operations and nothing else', async () => {
     await expect(call(name)).rejects.toThrow(`sql channel: ${name} is not an available function`);
   }
 
-  // what a page adds for a database or a folder is dropped
+  // Additional arguments of a page are dropped.
   await call('createOrUpdateItem', { id: 'a', value: 1 }, { prepare: 'not a database' });
   expect(await call('getItemById', 'a')).toEqual({ id: 'a', value: 1 });
   await expect(call('removeDB', configDir)).rejects.toThrow('when it is open');

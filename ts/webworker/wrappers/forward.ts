@@ -1,7 +1,6 @@
 /**
  * Creates functions that call the method of the same name in the worker. Only the types of the library's
- * classes are
- * imported, so its code does not become part of the page.
+ * classes are imported, so its code does not become part of the page.
  */
 import type {
   BlindingWrapperNode,

@@ -43,7 +43,7 @@ afterEach(() => database.remove());
 const makeMany = (count: number, members: Partial<StoredMessage>) =>
   Array.from({ length: count }, () => makeMessage(members));
 
-test('finds the files that nothing names any more', async () => {
+test('finds the files that no record names', async () => {
   const files = {
     attachments: [
       { path: 'a/file', thumbnail: { path: 'a/thumb' }, screenshot: { path: 'a/shot' } },
@@ -64,7 +64,7 @@ test('finds the files that nothing names any more', async () => {
   expect(await removeKnownAttachments(all)).toEqual(['a/orphan', 'b/file']);
 });
 
-test('prunes crowded communities and contacts that never wrote', () => {
+test('deletes old messages of large communities, and contacts without messages', () => {
   const old = { serverTimestamp: NOW - 180 * DURATION.DAYS };
   const young = { serverTimestamp: old.serverTimestamp + 1 };
   saveMessages([
@@ -96,7 +96,7 @@ test('prunes crowded communities and contacts that never wrote', () => {
   expect(getAllConversations()).toHaveLength(4);
 });
 
-test('forgets swarms and conversations that cannot be', () => {
+test('deletes swarms and conversations with invalid ids', () => {
   saveConversation(makeConversation());
   database.db.exec(`INSERT INTO conversations(id) VALUES (''), (NULL), (12)`);
   for (const key of [FRIEND, SILENT]) updateSwarmNodesForPubkey(key, ['node']);
@@ -106,7 +106,7 @@ test('forgets swarms and conversations that cannot be', () => {
   expect([FRIEND, SILENT].map(getSwarmNodesForPubkey)).toEqual([['node'], []]);
 });
 
-test('messages that were to disappear once read are not kept unread for ever', () => {
+test('deletes old unread messages that would disappear after reading', () => {
   const sent_at = NOW - 14 * DURATION.DAYS;
   const late = { sent_at, unread: 1, expirationType: 'deleteAfterRead' as const };
   saveMessages([
@@ -119,7 +119,7 @@ test('messages that were to disappear once read are not kept unread for ever', (
   expect(getMessageCount()).toBe(3);
 });
 
-test('tells what has expired, what expires next, and what never will', () => {
+test('returns expired messages, the next to expire, and those without a running timer', () => {
   expect(expiry.getNextExpiringMessage()).toEqual([]);
   const [second, first, later, never] = [
     makeMessage({ expires_at: 20 }),
@@ -133,7 +133,7 @@ test('tells what has expired, what expires next, and what never will', () => {
   expect(expiry.getOutgoingWithoutExpiresAt()).toEqual([never]);
 });
 
-test('empties the account and leaves what belongs to the network', () => {
+test('deletes the account’s data but not the data of the network', () => {
   saveMessages([makeMessage()]);
   saveConversation(makeConversation());
   updateGuardNodes(['node']);

@@ -1,4 +1,4 @@
-/** What is tidied once after every opening, before any page can ask for something. */
+/** Clean-up after each opening, before the first request of a page. */
 import { LAST_NETWORK_TIME_ITEM } from '../../../shared/last_network_time';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -57,7 +57,7 @@ export function cleanUpOldOpengroupsOnStart(nowMs = readLastNetworkTime()): void
   })();
 }
 
-/** The swarm of a key that is no conversation any more is of no use. */
+/** Deletes the cached swarms of conversations that no longer exist. */
 export function cleanUpUnusedNodeForKeyEntriesOnStart(): void {
   const query = `DELETE FROM ${NODES_FOR_PUBKEY_TABLE} WHERE NOT EXISTS
     (SELECT 1 FROM ${CONVERSATIONS_TABLE} WHERE id = pubkey AND substr(id, 1, 4) != 'http')`;
@@ -65,7 +65,7 @@ export function cleanUpUnusedNodeForKeyEntriesOnStart(): void {
   log.info(`cleanUpUnusedNodeForKeyEntriesOnStart removed ${changes} entries`);
 }
 
-/** Messages that were to disappear once read, and that nobody read in time. */
+/** Deletes old messages that would disappear after reading, but were never read. */
 export function cleanUpUnreadExpiredDaRMessages(nowMs = readLastNetworkTime()): void {
   const sentBefore = nowMs - UNREAD_KEPT_MS;
   const condition = `expirationType = 'deleteAfterRead' AND unread = 1 AND sent_at <= $sentBefore`;
@@ -75,7 +75,10 @@ export function cleanUpUnreadExpiredDaRMessages(nowMs = readLastNetworkTime()): 
   );
 }
 
-/** The computer's clock may be wrong, and what is deleted does not come back. Before the first run nothing is old. */
+/**
+ * Deletions go by the network's time, since the computer's clock may be wrong. Returns 0 before the first
+ * run, so that nothing counts as old.
+ */
 export function readLastNetworkTime(): number {
   const time = getItemById(LAST_NETWORK_TIME_ITEM)?.value;
   return typeof time === 'number' ? time : 0;
@@ -95,7 +98,7 @@ function pruneCommunity(conversationId: string, sentBefore: number): void {
     log.info(`cleanUpOldOpengroups: keeping all ${count} messages of ${conversationId}`);
     return;
   }
-  // the sort time equals the server time where there is one, and has an index
+  // The sort time equals the server time if there is one, and has an index.
   const condition = `conversationId = $conversationId AND serverTimestamp <= $sentBefore
     AND ${MessageColumns.coalesceSentAndReceivedAt} <= $sentBefore`;
   const params = { conversationId, sentBefore };

@@ -1,4 +1,4 @@
-/** The saved states of the configuration objects; their bytes mean nothing here. */
+/** Stores the dumps of the configuration objects. */
 
 import { CONFIG_DUMP_TABLE } from '../../../shared/config_records';
 import type { ConfigDumpKey, ConfigDumpRow } from '../../../shared/sql_operations';

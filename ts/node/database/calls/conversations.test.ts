@@ -36,7 +36,7 @@ const saveAndLoad = (members: Partial<StoredConversation>) => {
   return conversations.getConversationById(FRIEND)!;
 };
 
-test('each attribute comes back as it was meant', () => {
+test('loads each attribute with its type', () => {
   const cases: Array<[Partial<StoredConversation>, Partial<StoredConversation>]> = [
     [
       { members: [FRIEND], groupAdmins: [] },
@@ -66,12 +66,12 @@ test('each attribute comes back as it was meant', () => {
   for (const [saved, loaded] of cases) expect(saveAndLoad(saved)).toMatchObject(loaded);
 });
 
-test('a save leaves nothing of an earlier one', () => {
+test('replaces the whole record when saving', () => {
   saveAndLoad({ nickname: 'Bear', isApproved: true });
   expect(saveAndLoad({})).toMatchObject({ nickname: null, isApproved: false });
 });
 
-test('brings the unread counts and mentions of all conversations', () => {
+test('returns the unread counts and mentions of all conversations', () => {
   for (const id of [GROUP, FRIEND, `05 ${FRIEND}`])
     conversations.saveConversation(makeConversation({ id }));
   saveMessages([
@@ -92,12 +92,12 @@ test('brings the unread counts and mentions of all conversations', () => {
   expect(() => conversations.removeConversation([])).toThrow('No ids to delete!');
 });
 
-test('needs to know who we are', () => {
+test('throws without an account', () => {
   removeItemById('identityKey');
   expect(() => saveAndLoad({})).toThrow('needs our pubkey');
 });
 
-test('offers for a mention who wrote last in a community', () => {
+test('returns the last authors in a community for mentions', () => {
   const senders = [`15${'a'.repeat(64)}`, FRIEND, `15${'b'.repeat(64)}`];
   saveMessages(
     [0, 1, 2, 0].map((sender, sent_at) =>
@@ -112,7 +112,7 @@ test('offers for a mention who wrote last in a community', () => {
   expect(get()).toEqual([senders[0], senders[2]]);
 });
 
-test('keeps one record for each room of a server', () => {
+test('stores one record for each room of a server', () => {
   const second = { ...ROOM, serverPublicKey: 'key' };
   rooms.saveV2OpenGroupRoom(ROOM);
   rooms.saveV2OpenGroupRoom(second);

@@ -26,7 +26,7 @@ import {
 const MAX_PUBKEYS_MEMBERS = 300;
 const MAX_LAST_MESSAGE_LENGTH = 300;
 
-/** How an attribute becomes a column value; the ones that are missing here are stored as they are. */
+/** Converts attributes to column values. Others are stored unchanged. */
 const COLUMN_VALUES: Record<string, (value: unknown) => unknown> = {
   members: writeList,
   groupAdmins: writeList,
@@ -51,7 +51,7 @@ const COLUMN_VALUES: Record<string, (value: unknown) => unknown> = {
   markedAsUnread: toSqliteBoolean,
 };
 
-/** Every model brings these; a developer hears of a record that was put together without one. */
+/** Required attributes. In development a missing one throws. */
 const NEEDED_ATTRIBUTES = [
   'id',
   'type',
@@ -63,7 +63,7 @@ const NEEDED_ATTRIBUTES = [
   'blocksTolvanMsgReqsTimestamp',
 ];
 
-/** Nothing of an earlier row stays: attributes that the record lacks get their column's default. */
+/** Replaces the whole row. Missing attributes get the column's default. */
 export function saveConversation(conversation: StoredConversation): ConversationMemoryDetails {
   const attributes = Object.entries(assertValidConversationAttributes({ ...conversation }));
   const values = Object.fromEntries(
@@ -135,7 +135,7 @@ export function removeAllConversations(): void {
   analyzeQuery(assertGlobalInstance(), `DELETE FROM ${CONVERSATIONS_TABLE}`, {}).run();
 }
 
-/** Who wrote in a community lately, for the mention picker. */
+/** Returns the recent authors in a community, for mentions. */
 export function getPubkeysInPublicConversation(conversationId: string): string[] {
   const room = getV2OpenGroupRoom(conversationId);
   if (!room) return [];

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => database.remove());
 
-test('a cleared conversation is empty at once, and nothing of it is left after a restart', async () => {
+test('hides the messages of a cleared conversation at once and erases them after a restart', async () => {
   const filePath = path.join(database.configDir, 'attachments.noindex', FILE);
   mkdirSync(path.dirname(filePath), { recursive: true });
   writeFileSync(filePath, 'picture');
@@ -71,7 +71,7 @@ test('a cleared conversation is empty at once, and nothing of it is left after a
   database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
 });
 
-test('a file that arrives while its message is erased is deleted, too', async () => {
+test('deletes a file that arrives while its message is being erased', async () => {
   const folder = path.join(database.configDir, 'attachments.noindex');
   const write = (name: string) => {
     mkdirSync(path.join(folder, 'ab'), { recursive: true });
@@ -102,7 +102,7 @@ test('a file that arrives while its message is erased is deleted, too', async ()
   }
 });
 
-/** In the pages of the search index. */
+/** Counts rows with this word in the pages of the search index. */
 function countRowsWith(word: string): unknown {
   const query = 'SELECT count(*) FROM messages_fts_data WHERE instr(block, CAST(? AS BLOB))';
   return database.db.prepare(query).pluck().get(word);

@@ -14,7 +14,7 @@ import { eraseSomeDeletedWords, leaveWordsForLater } from './erase_words';
 import { deleteMessageFiles, getUserDataPath, listFilesOfMessagesWhere } from './message_files';
 import { removeMessagesWhere } from './remove_messages';
 
-/** In place of a conversation's id. */
+/** Used instead of a conversation's id. */
 const MARK = 'erased-conversation';
 
 const LISTED = 'rowid IN (SELECT value FROM json_each($rows))';
@@ -48,7 +48,7 @@ export function inConversation(conversationId: string, db = assertGlobalInstance
   return `rowid > ${markRow} AND +conversationId = $conversationId`;
 }
 
-/** Belongs to the queries that show messages of all conversations. `row` is the row of the message. */
+/** Add it to queries for messages of all conversations. `row` is the SQL name of the message's row number. */
 export function exceptErased(row: string): string {
   if (findMarks(assertGlobalInstance()).size === 0) return '';
   return `AND NOT EXISTS (SELECT 1 FROM ${MESSAGES_TABLE} AS found JOIN ${MESSAGES_TABLE} AS mark
@@ -68,7 +68,7 @@ export async function continueErasing(): Promise<void> {
     while (isInstanceInitialized()) {
       const start = performance.now();
       if (!(await eraseSomeMore())) break;
-      // leaves half of the time to everything else that the main process does
+      // Pause as long as the last step took, so that the main process has half of the time for other work.
       await setTimeout(performance.now() - start);
     }
   } catch (error) {
@@ -83,13 +83,13 @@ async function eraseSomeMore(): Promise<boolean> {
   const db = assertGlobalInstance();
   const [mark] = findMarks(db);
   if (!mark) return eraseSomeDeletedWords(db);
-  // files first, so that what is cut off here is found again after the next start
+  // Delete files first. If this is interrupted, the rows still name them after the next start.
   const rowsWithFiles = findRows(db, mark, 'AND hasAttachments = 1');
   if (rowsWithFiles.length > 0) {
     const userDataPath = getUserDataPath(db);
     const files = listFiles(db, rowsWithFiles);
     await deleteMessageFiles(userDataPath, files);
-    // meanwhile another handle may have taken the place of this one
+    // While waiting, the database may have been closed and opened again.
     if (!isInstanceInitialized()) return false;
     const current = assertGlobalInstance();
     const late = current.transaction(() => {

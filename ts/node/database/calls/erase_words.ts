@@ -10,7 +10,7 @@ import { createOrUpdateItem, getItemById, removeItemById } from './items';
 /** Stored while the index may still hold words of removed messages. */
 const WORDS_LEFT_ITEM = 'deleted-words-left';
 
-/** What keeps the main process busy for some 10 ms. */
+/** Takes about 10 ms. */
 const PAGES_AT_ONCE = 50;
 
 /** Databases whose index is being merged. */
@@ -28,17 +28,17 @@ export function leaveWordsForLater(db: Database, removeMessages: () => void): vo
   setSecureDelete(db, true);
 }
 
-/** Returns false if no word of a removed message is left. Merging the whole index drops them. */
+/** Merges a part of the search index, which removes deleted words. Returns false when none is left. */
 export function eraseSomeDeletedWords(db: Database): boolean {
   if (!getItemById(WORDS_LEFT_ITEM)) return false;
   const before = countChanges(db);
-  // the first call begins with all parts of the index, the others go on
+  // A negative number starts merging the whole index, further calls continue.
   const pages = merging.has(db) ? PAGES_AT_ONCE : -PAGES_AT_ONCE;
   merging.add(db);
   db.exec(
     `INSERT INTO ${MESSAGES_FTS_TABLE}(${MESSAGES_FTS_TABLE}, rank) VALUES ('merge', ${pages})`,
   );
-  // the engine's own sign that there was nothing to merge
+  // The engine makes fewer than two changes if there was nothing to merge.
   if (countChanges(db) - before >= 2) return true;
   merging.delete(db);
   removeItemById(WORDS_LEFT_ITEM);

@@ -11,7 +11,7 @@ export function getNextExpiringMessage(): StoredMessage[] {
   return findMessages('WHERE expires_at > 0 ORDER BY expires_at ASC LIMIT 1', {});
 }
 
-/** Sent messages whose countdown never began. */
+/** Returns sent messages whose timer has not started. */
 export function getOutgoingWithoutExpiresAt(): StoredMessage[] {
   return findMessages(`WHERE expireTimer > 0 AND expires_at IS NULL AND type = 'outgoing'`, {});
 }

@@ -1,4 +1,4 @@
-/** Finding messages by id, server id, sender, time or hash. Records come back as they were saved. */
+/** Finds messages by id, server id, sender, time or hash. */
 import { VessaProtos } from '../../../../protos/generated/schema';
 import type {
   SqlOperations,
@@ -32,7 +32,7 @@ export function getMessagesById(ids: string[]): StoredMessage[] {
   return findMessages(condition, { ids: arrayStrToJson(ids) });
 }
 
-/** Reads whatever is newer than that time: none of them stands in an index of its own. */
+/** Reads all messages since that time, because there is no index for this state. */
 export function getOutgoingNeitherSentNorFailed(sinceMs: number): StoredMessage[] {
   return findMessages(
     `WHERE sort_timestamp_full > $sinceMs AND type = 'outgoing' AND sent IS NOT 1 AND errors IS NULL
@@ -103,7 +103,7 @@ export function findAllMessageFromSendersInConversation({
   signatureTimestamp,
 }: ArgumentOf<'findAllMessageFromSendersInConversation'>): StoredMessage[] {
   if (!groupPk || !toRemove?.length) return [];
-  // without the name of the index, the engine may read all messages of all conversations
+  // Without this hint the engine may read all messages of all conversations.
   const condition = `INDEXED BY messages_duplicate_check
     WHERE source IN (SELECT value FROM json_each($senders))
       AND conversationId = $groupPk AND sent_at <= $signatureTimestamp`;
@@ -131,7 +131,7 @@ export function findAllMessageHashesInConversationMatchingAuthor({
   return findAllMessageHashesInConversation(what).filter(({ source }) => source === author);
 }
 
-/** Changes of a group, or of its timer, that could not be sent. */
+/** Returns changes of a group or of its timer that could not be sent. */
 export function fetchAllGroupUpdateFailedMessage(groupPk: string): StoredMessage[] {
   if (!groupPk) return [];
   const condition = `WHERE conversationId = $groupPk AND errors IS NOT NULL
@@ -145,8 +145,8 @@ export function filterAlreadyFetchedOpengroupMessage<
 >(entries: Entry[]): Entry[] {
   if (!entries?.length) return [];
   const pairs = entries.map(({ sender, serverTimestamp }) => ({ sender, serverTimestamp }));
-  // a message with a server time sorts by it, and that column's index finds it at once; an index
-  // on senders would lead through everything that a busy sender ever wrote
+  // Use the index of the sort time, which equals the server time here. An index on senders would return all
+  // messages that a sender ever wrote.
   const query = `SELECT messages.source, messages.serverTimestamp
     FROM json_each($pairs) AS pair CROSS JOIN ${MESSAGES_TABLE} AS messages
     WHERE messages.${SORT_TIME} = pair.value ->> '$.serverTimestamp'
@@ -175,14 +175,14 @@ export function findMessages(condition: string, params: Params): StoredMessage[]
   return parseJsonRows<StoredMessage>(analyzeQuery(db, query, params).all<{ json: string }>());
 }
 
-/** What is being erased would otherwise still be sent, and be shown again when it is saved. */
+/** Excludes messages that are being erased. They must not be sent or saved again. */
 const exceptErasedMessages = () => exceptErased(`${MESSAGES_TABLE}.rowid`);
 
 function withoutRepeats(messages: StoredMessage[]): StoredMessage[] {
   return [...new Map(messages.map(message => [message.id, message])).values()];
 }
 
-/** A voice note alone is nothing that the user could look for among the files. */
+/** Returns false for voice notes, which the list of files does not show. */
 function isUserVisibleFile({ path, flags, thumbnail, screenshot }: StoredAttachment): boolean {
   const isVoiceNote = ((flags ?? 0) & VessaProtos.AttachmentPointer.Flags.VOICE_MESSAGE) !== 0;
   return Boolean((path && !isVoiceNote) || thumbnail?.path || screenshot?.path);

@@ -32,12 +32,12 @@ export function removeItemById(id: string): void {
   removeById(ITEMS_TABLE, id);
 }
 
-/** The older table of keys; nothing writes it any more. */
+/** Reads the old table of keys, which is no longer written. */
 export function getIdentityKeyById(id: string, instance?: Database | null): StoredItem | null {
   return getById<StoredItem>(IDENTITY_KEYS_TABLE, id, instance);
 }
 
-/** Null while there is no account, and for keys that cannot be read. */
+/** Returns null without an account, or if the keys cannot be read. */
 export function getIdentityKeys(db: Database): OurIdentityKeys | null {
   try {
     const query = `SELECT json FROM ${ITEMS_TABLE} WHERE id = $id`;
@@ -46,7 +46,7 @@ export function getIdentityKeys(db: Database): OurIdentityKeys | null {
     const { value } = JSON.parse(row.json);
     const privateKey = value?.ed25519KeyPair?.privateKey;
     if (!value?.pubKey || !privateKey) return null;
-    // bytes inside an item are stored as an object from index to byte, which lists them in order
+    // Bytes inside an item are stored as an object with the indexes as keys, in ascending order.
     const privateEd25519 = Uint8Array.from(Object.values<number>(privateKey));
     if (privateEd25519.length === 0) return null;
     return { publicKeyHex: toHex(fromBase64ToArray(value.pubKey)), privateEd25519 };

@@ -27,8 +27,8 @@ interface ConversationRow {
 }
 
 /**
- * The paths that nothing names any more, in their order. Other requests pass while it reads, so a
- * file that was written meanwhile may be among them: whoever deletes has to spare young files.
+ * Returns the paths that no record names. Other requests run in between, so files that were written in the
+ * meantime may be among them. Callers must not delete new files.
  */
 export async function removeKnownAttachments(allAttachments: string[]): Promise<string[]> {
   const known = new Set<string>();
@@ -62,7 +62,7 @@ async function walk<Row extends { id: string }>(
 ): Promise<void> {
   const start = performance.now();
   let count = 0;
-  // below every id, also one that looks like a number and is therefore stored as one
+  // Smaller than every id. Ids that look like numbers are stored as numbers.
   let lastId: string | number = Number.NEGATIVE_INFINITY;
   for (;;) {
     const rows: Row[] = analyzeQuery(assertGlobalInstance(), query, { lastId }).all<Row>();

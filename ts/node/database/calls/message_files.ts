@@ -37,7 +37,7 @@ export async function deleteMessageFiles(userDataPath: string, files: string[]):
 
 export const getUserDataPath = (db: Database) => path.resolve(db.name, '../..');
 
-/** An avatar is stored as a path or, in older rows, as a record with a path. */
+/** `avatar` is a path or, in older rows, a record with a path. */
 export function getExternalFilesForConversation(avatar: unknown): string[] {
   if (typeof avatar === 'string') return [avatar];
   const path = (avatar as { path?: unknown } | null | undefined)?.path;

@@ -1,4 +1,4 @@
-/** Hashes that spare us from fetching or handling anything of a swarm twice. */
+/** Stores the hashes of received messages, so that none is fetched or handled twice. */
 import type { LastHash, SeenMessageHash } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
 import {
@@ -47,7 +47,7 @@ export function cleanSeenMessages(nowMs: number): void {
   run(`DELETE FROM ${SEEN_MESSAGE_TABLE} WHERE expiresAt <= $nowMs`, { nowMs });
 }
 
-/** A batch that the database refuses is only logged: those messages are then fetched once more. */
+/** Only logs if saving fails, since the messages are then fetched again. */
 export function saveSeenMessageHashes(hashes: SeenMessageHash[]): void {
   if (!hashes?.length) return;
   hashes.forEach(assertSeenMessageHash);
@@ -66,7 +66,7 @@ export function saveSeenMessageHashes(hashes: SeenMessageHash[]): void {
   }
 }
 
-/** Those of the hashes that were handled already, or that belong to a stored message. */
+/** Returns the hashes that were handled already or belong to a stored message. */
 export function getSeenMessagesByHashList(hashes: string[]): string[] {
   if (hashes.some(hash => !hash)) {
     const message = 'getSeenMessagesByHashList was given an invalid hash';

@@ -33,7 +33,7 @@ const readColumns = (id: string) =>
     unknown
   >;
 
-test('keeps the whole record, and in columns what queries look at', () => {
+test('stores the whole record, and columns for queries', () => {
   const message = makeMessage({
     body: `hello @${OUR_ID}!`,
     unread: 1,
@@ -57,7 +57,7 @@ test('keeps the whole record, and in columns what queries look at', () => {
   });
 });
 
-test('a message saved again keeps its row and nothing else of before', () => {
+test('replaces a message that is saved again and keeps its row number', () => {
   const { id } = makeMessage();
   saveMessage(makeMessage({ id, errors: 'failed', serverTimestamp: 5, sent_at: 3 }));
   const { rowid } = readColumns(id);
@@ -66,7 +66,7 @@ test('a message saved again keeps its row and nothing else of before', () => {
   expect(readColumns(id)).toMatchObject({ rowid, errors: null, sort_timestamp_full: 4 });
 });
 
-test('a change leaves all other fields as they are stored, and never brings a message back', () => {
+test('changes only the given fields, and does not restore deleted messages', () => {
   const message = makeMessage({ body: 'old words', errors: 'failed', unread: 1, sent_at: 3 });
   saveMessages([message, makeMessage({ id: 'other', unread: 1 })]);
   const merged = updateMessages([
@@ -94,7 +94,7 @@ test('a change leaves all other fields as they are stored, and never brings a me
   expect(readColumns('other').unread).toBe(1);
 });
 
-test('stores all of a batch or none', () => {
+test('stores all messages of a batch or none', () => {
   const cases: Array<[Partial<StoredMessage>, string]> = [
     [{ id: '' }, 'id is required'],
     [{ conversationId: undefined }, 'conversationId is required'],
@@ -106,7 +106,7 @@ test('stores all of a batch or none', () => {
   expect(getMessageCount()).toBe(0);
 });
 
-test('in a blinded community only our blinded id means us', () => {
+test('recognises mentions of us in a blinded community by our blinded id only', () => {
   saveV2OpenGroupRoom({
     serverUrl: 'https://community.example',
     roomId: 'lounge',
@@ -124,7 +124,7 @@ test('in a blinded community only our blinded id means us', () => {
   expect([isMention(OUR_ID), isMention(BLINDED_ID)]).toEqual([false, true]);
 });
 
-test('finds messages by what is known of them', () => {
+test('finds messages by id, sender, time and hash', () => {
   const [first, second, third] = [
     makeMessage({ sent_at: 10, serverId: 12, messageHash: 'h1' }),
     makeMessage({ sent_at: 20, serverId: 13, messageHash: 'h2', source: OUR_ID, type: 'outgoing' }),
@@ -173,7 +173,7 @@ test('finds messages by what is known of them', () => {
   expect([FRIEND, GROUP].map(hasConversationOutgoingMessage)).toEqual([true, false]);
 });
 
-test('knows community messages again by sender and server time, in any conversation', () => {
+test('recognises stored community messages by sender and server time', () => {
   saveMessage(makeMessage({ source: BLINDED_ID, serverTimestamp: 7, sent_at: 8 }));
   const entries = [
     { sender: BLINDED_ID, serverTimestamp: 7, text: 'known' },
@@ -183,7 +183,7 @@ test('knows community messages again by sender and server time, in any conversat
   expect(find.filterAlreadyFetchedOpengroupMessage(entries)).toEqual(entries.slice(1));
 });
 
-test('a voice note alone is no attachment to look for', () => {
+test('does not count a voice note as a visible file', () => {
   const voiceNote = { path: 'ab/voice', flags: VOICE_MESSAGE };
   const [file, thumbnail] = [
     makeMessage({ sent_at: 2000, attachments: [voiceNote, { path: 'ab/file' }] }),
@@ -205,14 +205,14 @@ test('a voice note alone is no attachment to look for', () => {
   expect(getIds(found).sort()).toEqual(getIds([file, thumbnail]).sort());
 });
 
-test('finds the group changes that could not be sent', () => {
+test('finds group changes that could not be sent', () => {
   const failed = makeMessage({ conversationId: GROUP, errors: 'no network' });
   const update = { ...failed, group_update: { name: 'new' } };
   saveMessages([update, makeMessage({ conversationId: GROUP, errors: 'no network' })]);
   expect(find.fetchAllGroupUpdateFailedMessage(GROUP)).toEqual([update]);
 });
 
-test('finds what was on its way when the application ended', () => {
+test('finds messages that were being sent when the application ended', () => {
   const sending = makeMessage({ type: 'outgoing', sent_at: 20 });
   saveMessages([
     sending,
@@ -224,7 +224,7 @@ test('finds what was on its way when the application ended', () => {
   expect(find.getOutgoingNeitherSentNorFailed(10)).toEqual([sending]);
 });
 
-test('deletes just the messages that are meant', async () => {
+test('deletes only the given messages', async () => {
   const messages = [1000, 2000, 2001].map(sent_at => makeMessage({ sent_at }));
   const other = makeMessage({ conversationId: GROUP });
   saveMessages([...messages, other]);
@@ -241,7 +241,7 @@ test('deletes just the messages that are meant', async () => {
   await expect(remove.removeMessagesByIds([])).rejects.toThrow('No ids to delete!');
 });
 
-test('of the changes of a timer only the newest stay', () => {
+test('keeps only the newest changes of a timer', () => {
   const change = (source: string, conversationId: string, sent_at: number) =>
     makeMessage({
       source,

@@ -14,7 +14,7 @@ interface KnownBlindedKey {
   realVessaId: string;
 }
 
-/** Our blinded id in a blinded community, our account id elsewhere, nothing without an account. */
+/** Returns our blinded id in a blinded community, otherwise our account id; undefined without an account. */
 export function getUsBlindedInThatServerIfNeeded(conversationId: string): string | undefined {
   const db = assertGlobalInstance();
   const accountId = getIdentityKeys(db)?.publicKeyHex;

@@ -1,4 +1,4 @@
-/** What is unread in a conversation. */
+/** Reads and changes which messages of a conversation are unread. */
 import type { Database } from 'better-sqlite3';
 import type { ConversationMemoryDetails, StoredMessage } from '../../../shared/sql_operations';
 import {
@@ -16,7 +16,7 @@ import { getIdentityKeys } from './items';
 const SORT_TIME = MessageColumns.coalesceSentAndReceivedAt;
 const MENTIONS_US = MessageColumns.mentionsUs;
 
-/** What keeps the main process busy for some 10 ms. */
+/** Takes about 10 ms. */
 const PORTION = 100;
 
 export function getUnreadByConversation(
@@ -78,7 +78,7 @@ export function getFirstUnreadMessageIdInConversation(conversationId: string): s
   return analyzeQuery(assertGlobalInstance(), query, { conversationId }).get<{ id: string }>()?.id;
 }
 
-/** Fails without an account: nobody could have been mentioned. */
+/** Throws without an account. */
 export function getFirstUnreadMessageWithMention(conversationId: string): string | undefined {
   const db = assertGlobalInstance();
   assertAccount(db);
@@ -98,18 +98,20 @@ export function findFirstUnreadMention(db: Database, conversationId: string): st
   return analyzeQuery(db, query, { conversationId }).get<{ id: string }>()?.id;
 }
 
-/** Nobody looks further back for a message that he has read: it was told when it was read. */
+/**
+ * How many read messages are searched for the newest incoming one. Older read positions were reported before.
+ */
 const OWN_MESSAGES_IN_A_ROW = 100;
 
 /**
- * Only what others wrote tells how far we have read. A message that crosses with one of ours is older
- * than it, and would count as read before it arrives.
+ * Returns the time of the newest incoming message that was read. Our own messages do not count: a message
+ * that the other side sent just before ours may arrive after it, and would be marked as read.
  */
 function getLastMessageReadInConversation(
   conversationId: string,
   hasReadAll: boolean,
 ): number | null {
-  // a message that was sent again stands far above: it only counts when nothing below it is unread
+  // A resent message has an old sort time but arrived late. Its arrival only counts if nothing is unread.
   const time = hasReadAll
     ? `MAX(${SORT_TIME}, COALESCE(json_extract(json, '$.arrivedLateAt'), 0))`
     : SORT_TIME;

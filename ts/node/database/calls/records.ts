@@ -1,4 +1,4 @@
-/** Tables that keep a whole record as JSON under its id. */
+/** Reads and writes tables with an id and a JSON record. */
 import type { Database } from 'better-sqlite3';
 import {
   type ATTACHMENT_DOWNLOADS_TABLE,

@@ -28,9 +28,9 @@ const TABLES_OF_THE_ACCOUNT = [
 ];
 
 /**
- * Empties the account's data, all of it or none: messages without their account are of no use. The
- * search index is built anew, which is much faster than taking out one message after the other, and
- * works with a damaged index too. The password goes on guarding the file, so its hash stays.
+ * Deletes all data of the account in one transaction. Rebuilds the search index, which is much faster than
+ * removing single messages and also works if the index is damaged. Keeps the hash of the password, because
+ * the password still encrypts the file.
  */
 export function removeAll(): void {
   const db = assertGlobalInstance();

@@ -1,6 +1,6 @@
 /**
- * Deletes messages, each with the unreadable message that it may stand for, and their files. Which files
- * they have is read while they are removed, since a download may add one until then.
+ * Deletes messages with their files, and the stored unreadable message if one is a placeholder. The files are
+ * looked up while deleting, since a download may add one until then.
  */
 import { setImmediate } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
@@ -16,7 +16,7 @@ import { removeUnsupportedMessagesForMessagesWhere } from './unsupported_message
 /** Written into the statement, since only then the index of these messages fits. */
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
-/** What keeps the main process busy for some 20 ms. */
+/** Takes about 20 ms. */
 const PORTION = 12;
 const PORTION_OF_MANY = 200;
 /** From here on it is quicker to erase the words of all messages together. */
@@ -53,7 +53,7 @@ export async function removeMessagesByIds(ids: string[]): Promise<void> {
   log.info(`removeMessagesByIds of length ${ids.length} took ${tookMs}ms`);
 }
 
-/** Gives the ids of the deleted messages. */
+/** Returns the ids of the deleted messages. */
 export async function removeAllMessagesInConversationSentBefore({
   deleteBeforeSeconds,
   conversationId,

@@ -16,7 +16,7 @@ beforeEach(async () => {
 });
 afterEach(() => database.remove());
 
-test(`after ${OPERATIONS} random changes the index equals a new one`, () => {
+test(`the index equals a new one after ${OPERATIONS} random changes`, () => {
   const { db } = database;
   const random = makeRandom();
   const pick = <T>(list: T[]): T => list[Math.floor(random() * list.length)];
@@ -46,7 +46,7 @@ test(`after ${OPERATIONS} random changes the index equals a new one`, () => {
   }
 });
 
-test('finds what is typed, be it half a word or full of signs', () => {
+test('finds incomplete words and texts with special characters', () => {
   const bodies = {
     university: 'The University of "Hello World"',
     sql: `Robert'); DROP TABLE messages;--`,
@@ -74,7 +74,7 @@ test('finds what is typed, be it half a word or full of signs', () => {
   expect(() => searchMessages('hello', 0)).toThrow('searchMessages limit must be set');
 });
 
-test('no word of a changed or deleted text stays, not even in the pages of the index', () => {
+test('removes the words of changed and deleted texts, also from the pages of the index', () => {
   const { id } = makeMessage();
   const isInPages = (word: string) => {
     const query = 'SELECT count(*) FROM messages_fts_data WHERE instr(block, CAST(? AS BLOB))';
@@ -89,7 +89,7 @@ test('no word of a changed or deleted text stays, not even in the pages of the i
   }
 });
 
-test('gives the newest of the best matches', () => {
+test('returns the best matches, newest first', () => {
   // the shorter a text, the better it matches; the best 1,000 are the odd ones
   const messages = Array.from({ length: 2000 }, (_, number) =>
     makeMessage({ sent_at: number, body: number % 2 ? 'word' : 'word and many more besides' }),
@@ -101,7 +101,7 @@ test('gives the newest of the best matches', () => {
   expect(found[0]).toEqual({ ...messages[1999], snippet: null });
 });
 
-test('marks the words found in a few words around them', () => {
+test('marks the found words in an excerpt', () => {
   const [first, second] = [
     makeMessage({ body: 'one two three four five six seven eight nine ten' }),
     makeMessage({ body: 'nothing' }),
@@ -115,7 +115,7 @@ test('marks the words found in a few words around them', () => {
   expect(generateSnippetsForMessages('five', [])).toEqual({});
 });
 
-test('emptying the account takes every text out of the index, and it goes on working', () => {
+test('removes all texts from the index with the account’s data, and works afterwards', () => {
   saveMessages([makeMessage({ body: 'before' }), makeMessage()]);
   removeAll();
   expect(searchMessages('before', 10)).toEqual([]);
@@ -125,7 +125,7 @@ test('emptying the account takes every text out of the index, and it goes on wor
   checkIndex();
 });
 
-/** Throws unless the index holds exactly the texts of the messages. */
+/** Throws unless the index contains exactly the texts of the messages. */
 function checkIndex() {
   database.db.exec(`INSERT INTO messages_fts(messages_fts, rank) VALUES ('integrity-check', 1)`);
 }

@@ -13,10 +13,10 @@ import { exceptErased } from './erase_conversation';
 
 const MAX_MATCHES = 1000;
 
-/** Ranking scores every match, at about a second for a million; a word found this often says little. */
+/** Ranking a million matches takes about a second, and the rank of such a frequent word is of little use. */
 const MAX_RANKED_MATCHES = 5000;
 
-/** The best matches, newest first. A word that is still being typed matches too. */
+/** Returns the best matches, newest first. The last word may be incomplete. */
 export function searchMessages(
   query: string,
   limit: number,
@@ -34,13 +34,13 @@ export function searchMessages(
     .map(({ json }) => ({ ...jsonToObject<StoredMessage>(json), snippet: null }));
 }
 
-/** `query` is an expression of the index's own language: the caller has cleaned its words. */
+/** `query` is an expression in the index's query language. The caller must escape its words. */
 export function generateSnippetsForMessages(
   query: string,
   messageIds: string[],
 ): Record<string, string> {
   if (!messageIds?.length) return {};
-  // the plus has the query run once; otherwise it runs anew for each of the messages
+  // The plus keeps the engine from running the search for each message.
   const statement = `SELECT messages.id AS id,
       snippet(${MESSAGES_FTS_TABLE}, -1, '<<left>>', '<<right>>', '...', 5) AS snippet
     FROM ${MESSAGES_FTS_TABLE} JOIN ${MESSAGES_TABLE} AS messages
@@ -55,7 +55,7 @@ export function generateSnippetsForMessages(
   return Object.fromEntries(rows.map(({ id, snippet }) => [id, snippet]));
 }
 
-/** Of a term that matches nearly everything, as one or two letters do, the newest serve as well. */
+/** One or two letters match nearly everything, so return the newest matches without ranking. */
 function findBestMatches(text: string): number[] {
   const phrase = sanitizeFTS5Query(text);
   if (text.length <= 2) return findMatches(phrase, 'rowid DESC', MAX_MATCHES);
@@ -77,8 +77,8 @@ function findMatches(phrase: string, order: 'rowid DESC' | 'rank', limit: number
 }
 
 /**
- * One phrase, whose last word may go on. The quotes keep the index from reading anything that the
- * user types as an operator.
+ * Returns a phrase whose last word may be incomplete. The quotes keep user input from being parsed as
+ * operators.
  */
 function sanitizeFTS5Query(text: string): string {
   return `"${text.replaceAll('"', '""')}"*`;

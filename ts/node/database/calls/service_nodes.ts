@@ -1,4 +1,4 @@
-/** What we remember of the network between two runs: guard nodes, and the swarm of each key. */
+/** Stores guard nodes and the swarms of accounts and groups. */
 
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';

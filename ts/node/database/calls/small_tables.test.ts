@@ -17,7 +17,7 @@ beforeEach(async () => {
 });
 afterEach(() => database.remove());
 
-test('items are kept whole, and our keys are read from theirs', () => {
+test('stores items and reads our keys from them', () => {
   expect(items.getIdentityKeys(database.db)).toBeNull();
   items.createOrUpdateItem({ id: 'identityKey', value: { pubKey: 'BQ==' } });
   expect(items.getIdentityKeys(database.db)).toBeNull();
@@ -36,7 +36,7 @@ test('items are kept whole, and our keys are read from theirs', () => {
   expect(() => items.createOrUpdateItem({ id: '', value: 1 })).toThrow('truthy id');
 });
 
-test('nodes that have left the network leave the swarms', () => {
+test('removes nodes that have left the network from the swarms', () => {
   const swarms = { gone: ['x'], twice: ['a', 'a', 'b'], whole: ['b', 'a'] };
   for (const [key, nodes] of Object.entries(swarms))
     serviceNodes.updateSwarmNodesForPubkey(key, nodes);
@@ -50,7 +50,7 @@ test('nodes that have left the network leave the swarms', () => {
   expect(serviceNodes.getGuardNodes()).toEqual([{ ed25519PubKey: 'b' }, { ed25519PubKey: 'a' }]);
 });
 
-test('remembers the last hash of a key, node and namespace', () => {
+test('stores the last hash for each key, node and namespace', () => {
   const last = { convoId: GROUP, snode: 'node', hash: 'h1', expiresAt: 10, namespace: -11 };
   hashes.updateLastHash(last);
   hashes.updateLastHash({ ...last, hash: 'h2' });
@@ -66,7 +66,7 @@ test('remembers the last hash of a key, node and namespace', () => {
   expect(() => hashes.updateLastHash({ ...last, namespace: '0' as never })).toThrow('namespace');
 });
 
-test('knows the hashes of what was seen or stored', () => {
+test('returns the hashes of seen and stored messages', () => {
   const seen = { hash: 'seen', expiresAt: 10, conversationId: GROUP };
   const later = { hash: 'later', expiresAt: 11, conversationId: FRIEND };
   saveMessage(makeMessage({ messageHash: 'stored' }));
@@ -83,7 +83,7 @@ test('knows the hashes of what was seen or stored', () => {
   expect(() => hashes.getSeenMessagesByHashList(['a', ''])).toThrow('invalid hash');
 });
 
-test('downloads come back when they are due and do not run', () => {
+test('returns downloads that are due and not running', () => {
   const job = (id: string, timestamp: number) =>
     ({ id, timestamp, pending: 0 }) as AttachmentDownloadJob;
   for (const time of [1, 2, 3, 4, 9]) downloads.saveAttachmentDownloadJob(job(`job-${time}`, time));
@@ -98,7 +98,7 @@ test('downloads come back when they are due and do not run', () => {
   expect(next(-DURATION.DAYS)).toEqual(['job-9', 'job-4']);
 });
 
-test('keeps one dump for each object and owner', () => {
+test('stores one dump for each object and owner', () => {
   const data = new Uint8Array([0, 255]);
   const [ours, groups] = [
     { publicKey: OUR_ID, variant: 'UserConfig' },

@@ -29,7 +29,7 @@ export function printDbStats(): void {
   for (const table of TABLES) log.info(`${table} entries count: ${getEntriesCountInTable(table)}`);
 }
 
-/** Some tables only come into being when the engine needs them; those count as empty. */
+/** Returns 0 for tables that do not exist yet, because the engine creates some on first use. */
 function getEntriesCountInTable(table: string): number {
   if (table === MESSAGES_FTS_TABLE) {
     throw new Error('Not counting messages_fts table, as it is virtual and slow');

@@ -19,7 +19,7 @@ export function makeConversation(members: Partial<StoredConversation> = {}): Sto
   return { id: FRIEND, type: 'private', active_at: 1, ...members };
 }
 
-/** As a page stores them: ids as base64, other bytes as they are. */
+/** Stores our keys in the format of the page. */
 export function saveOurKeys(): void {
   const pubKey = Buffer.from(OUR_ID, 'hex').toString('base64');
   const ed25519KeyPair = { privateKey: new Uint8Array(64).fill(7) };

@@ -28,7 +28,7 @@ function saveTimeline(
   return messages;
 }
 
-/** The sent times of the window, as "first to last" */
+/** Returns the times of the first and the last loaded message. */
 function describeWindow(messageId?: string) {
   const { messages } = timeline.getMessagesByConversation(FRIEND, { messageId });
   const times = messages.map(({ sent_at }) => sent_at);
@@ -37,7 +37,7 @@ function describeWindow(messageId?: string) {
   return `${times[0]} to ${times.at(-1)}`;
 }
 
-test('the window lies around the message asked for, else at the end', () => {
+test('loads messages around the given one, or the newest', () => {
   const messages = saveTimeline(200);
   const cases: Array<[string | undefined, string]> = [
     [undefined, '199 to 140'],
@@ -52,7 +52,7 @@ test('the window lies around the message asked for, else at the end', () => {
   ).toHaveLength(1);
 });
 
-test('without a target it lies around the first unread message', () => {
+test('loads messages around the first unread one by default', () => {
   const messages = saveTimeline(200, number => ({ unread: number >= 100 ? 1 : 0 }));
   expect(describeWindow()).toBe('71 to 130');
   expect(timeline.getMessagesByConversation(FRIEND)).toMatchObject({
@@ -63,7 +63,7 @@ test('without a target it lies around the first unread message', () => {
   });
 });
 
-test('a small conversation is given whole, one with 70 messages no more', () => {
+test('loads small conversations completely, but not one with 70 messages', () => {
   const messages = saveTimeline(69);
   expect(describeWindow(messages[1].id)).toBe('0 to 68');
   expect(describeWindow()).toBe('68 to 0');
@@ -73,7 +73,7 @@ test('a small conversation is given whole, one with 70 messages no more', () => 
   expect(timeline.getMessagesByConversation('empty').messages).toEqual([]);
 });
 
-test('messages sort by server time, else sent time, else time of receipt', () => {
+test('sorts messages by server time, else by sent time, else by time of receipt', () => {
   const [received, sent, served] = [
     makeMessage({ received_at: 1 }),
     makeMessage({ received_at: 0, sent_at: 2 }),
@@ -86,7 +86,7 @@ test('messages sort by server time, else sent time, else time of receipt', () =>
   expect(newest(1)).toEqual([served.id]);
 });
 
-test('of messages with the same time, the last received is the newest', () => {
+test('sorts messages with equal times by their receipt', () => {
   const [first, last, middle] = [1, 3, 2].map(received_at =>
     makeMessage({ sent_at: 5, received_at }),
   );
@@ -97,7 +97,7 @@ test('of messages with the same time, the last received is the newest', () => {
   });
 });
 
-test('brings the quoted messages, by the time that the quote names', () => {
+test('returns the quoted messages, found by the time in the quote', () => {
   const [quoted, , quote] = saveTimeline(3, number => ({
     quote: number === 2 ? { author: OUR_ID, timestamp: '0' as never } : undefined,
   }));
@@ -106,7 +106,7 @@ test('brings the quoted messages, by the time that the quote names', () => {
   expect(getIds(window.quotedMessages)).toEqual([quoted.id]);
 });
 
-test('lists media, files and what is not deleted', () => {
+test('lists media and files that are not deleted', () => {
   const [media, file, deleted, kept] = saveTimeline(4, number => ({
     hasVisualMediaAttachments: number === 0 ? 1 : 0,
     hasFileAttachments: number === 1 ? 1 : 0,
@@ -124,7 +124,7 @@ test('lists media, files and what is not deleted', () => {
   expect(getIds(last(true))).toEqual(getIds([kept, file]));
 });
 
-test('tells what is unread, until it is read', async () => {
+test('returns unread messages until they are marked as read', async () => {
   const messages = saveTimeline(250, number => ({
     unread: number === 0 ? 0 : 1,
     body: number === 7 ? `@${OUR_ID}` : 'text',
@@ -157,7 +157,7 @@ test('tells what is unread, until it is read', async () => {
   });
 });
 
-test('the call log holds calls alone, the newest first', () => {
+test('returns the list of calls, newest first', () => {
   const call = { callNotificationType: 'missed-call', callMedia: 'video' };
   const calls = saveTimeline(300, number => (number % 2 ? call : {})).filter(
     ({ sent_at }) => sent_at! % 2,

@@ -1,4 +1,4 @@
-/** What a conversation shows: the window of messages around a place, and its media and files. */
+/** Loads the messages of a conversation page by page, and its media and files. */
 import type { MessageWindow, StoredMessage } from '../../../shared/sql_operations';
 import { log } from '../../../util/logger';
 import { analyzeQuery, MESSAGES_TABLE, MessageColumns } from '../database_utility';
@@ -126,8 +126,8 @@ function findQuotedMessages(conversationId: string, messages: StoredMessage[]): 
 }
 
 /**
- * Returns the first message in the order of the page, which also compares what came at the same time.
- * The index knows only the time, so a query that sorts by more would read the whole conversation.
+ * Returns the first or last message. The page also compares messages with equal times, but the index contains
+ * only the time, so a query that sorts by more would read the whole conversation.
  */
 function findIdAtEnd(conversationId: string, order: 'ASC' | 'DESC'): string | null {
   const condition = inConversation(conversationId);

@@ -10,7 +10,7 @@ import {
   unsupportedMessageData as store,
 } from './unsupported_messages';
 
-/** What one row with one byte of data counts. */
+/** The counted size of a row with one byte of data. */
 const ROW = 257;
 
 let database: TemplateDatabase;
@@ -23,7 +23,7 @@ afterEach(() => database.remove());
 const getHashes = () =>
   database.db.prepare('SELECT hash FROM unsupported_message ORDER BY id').pluck().all();
 
-/** Known by its hash, whose first letter tells the kind: u(nknown type) or n(ewer format). */
+/** The first letter of `hash` selects the kind: u(nknown type) or n(ewer format). */
 function makeRow(
   hash: string,
   members: Partial<NewUnsupportedMessage> = {},
@@ -46,7 +46,7 @@ function makeRow(
   };
 }
 
-test('the oldest go first, those of a newer format before the others', () => {
+test('removes messages in a newer format first, then the oldest', () => {
   const cases: Array<
     [string[], Parameters<typeof enforceUnsupportedMessageBudgetWith>[1], string[]]
   > = [
@@ -63,7 +63,7 @@ test('the oldest go first, those of a newer format before the others', () => {
   }
 });
 
-test('keeps each message once, and a returned one in its former place', () => {
+test('stores each message once, and keeps the position of one that returns', () => {
   expect(['u1', 'u2', 'u1'].map(hash => store.insertUnsupportedMessage(makeRow(hash)))).toEqual([
     true,
     true,
@@ -79,7 +79,7 @@ test('keeps each message once, and a returned one in its former place', () => {
   expect(['2.0', '2.0'].map(store.markNewerFormatUnsupportedMessagesAttempted)).toEqual([1, 0]);
 });
 
-test('goes with its placeholder, its sender or its time', async () => {
+test('deletes messages with their placeholder, their sender or after their time', async () => {
   const [first, second, third] = [
     makeMessage(),
     makeMessage(),

@@ -1,6 +1,6 @@
 /**
- * Messages that this version cannot read, kept for a later one. Triggers keep the totals in the
- * table of statistics, so the limits cost one row to check.
+ * Stores messages that this version cannot read for a later version. Triggers maintain the totals in a table
+ * of statistics, so checking the limits reads one row.
  */
 import type { Database } from 'better-sqlite3';
 import type { NewUnsupportedMessage, UnsupportedMessageRow } from '../../../shared/sql_operations';
@@ -32,7 +32,7 @@ const COLUMNS: ReadonlyArray<keyof UnsupportedMessageRow> = [
   'last_attempt_version',
 ];
 
-/** What a message with a newer format holds is unknown, so those go first. */
+/** The order in which messages are removed when the store is full. */
 const EVICTION_ORDER = ['newerFormat', 'unknownType'] as const;
 
 const DEFAULT_LIMITS = {
@@ -130,8 +130,8 @@ export function enforceUnsupportedMessageBudgetWith(
 }
 
 /**
- * Belongs before every deletion of messages, with the same condition: a kept message whose
- * placeholder is deleted is deleted too.
+ * Deletes the stored messages whose placeholders are about to be deleted. Call it before each deletion of
+ * messages, with the same condition.
  */
 export function removeUnsupportedMessagesForMessagesWhere(
   db: Database,

@@ -26,7 +26,7 @@ const SUPERSEDED = [
 
 const { EXPIRATION_TIMER_UPDATE } = VessaProtos.DataMessage.Flags;
 
-/** Each holds only the rows that its query asks for, so most saves leave it alone. */
+/** Partial indexes: they contain only the rows of their query, so most saves do not change them. */
 const INDEXES = {
   messages_conversation_type: '(conversationId, type)',
   messages_mentionsUs_index:
@@ -47,8 +47,8 @@ const INDEXES = {
 };
 
 /**
- * Every index that a message stands in makes saving it slower, and where two fit a query, the engine
- * may choose the one that reads a conversation through.
+ * Removes superfluous indexes. Each one slows saving down, and if two fit a query, the engine may choose the
+ * one that reads a whole conversation.
  */
 export function refineMessageIndexes(db: Database): void {
   for (const name of SUPERSEDED) db.exec(`DROP INDEX IF EXISTS ${name}`);

@@ -4,7 +4,7 @@ import { log } from '../../../util/logger';
 import { getIdentityKeys, getItemById, type OurIdentityKeys } from '../calls/items';
 import { CONVERSATIONS_TABLE } from '../table_names';
 
-/** Steps then log whom they hand to the configuration library. */
+/** If set, steps log the contacts that they pass to the configuration library. */
 export const hasDebugEnvVariable = Boolean(readEnvironment('VESSA_DEBUG'));
 
 /** A conversations row as it was when the steps that read it were written. */
@@ -39,7 +39,7 @@ export function checkTargetMigration(version: number, targetVersion: number): vo
   }
 }
 
-/** Null while nobody is logged in. */
+/** Returns null if there is no account. */
 export function getLoggedInUserConvoDuringMigration(db: Database): LoggedInUser | null {
   const ourKeys = getIdentityKeys(db);
   if (!ourKeys?.publicKeyHex || !ourKeys.privateEd25519) return null;
@@ -69,8 +69,8 @@ export function getBlockedNumbersDuringMigration(db: Database): string[] {
 }
 
 /**
- * Lets a step end without its conversion when there is no account to convert, or the library refuses
- * it. A failing database is another matter: recording the step then would lose the conversion.
+ * Ignores errors of a conversion if there is no account or the library refuses the data. Rethrows errors of
+ * the database, so that the step runs again.
  */
 export function ignoreUnlessDatabaseFails(
   error: unknown,

@@ -17,7 +17,7 @@ const NEW_SERVER = 'https://open.example';
 
 type Row = Record<string, unknown>;
 
-/** A database as it was left by the version whose last step was this one. */
+/** Creates a database with this schema version. */
 function createAtVersion(version: number): Database.Database {
   const db = new Database(':memory:');
   createSchema(db, version);
@@ -30,7 +30,7 @@ function insert(db: Database.Database, table: string, row: Row) {
   db.prepare(`INSERT INTO ${table}(${columns}) VALUES (${names.map(name => `@${name}`)})`).run(row);
 }
 
-/** With the whole record as JSON, beside the columns that repeat some of its members. */
+/** Inserts the record as JSON, and some of its properties as columns. */
 function insertRecord(db: Database.Database, table: string, record: Row, columns: string[]) {
   const repeated = Object.fromEntries(columns.map(name => [name, record[name]]));
   insert(db, table, { ...repeated, json: JSON.stringify(record) });
@@ -49,7 +49,7 @@ function readMessageHomes(db: Database.Database): Row {
   return Object.fromEntries(rows.map(row => [row.id, row.conversationId]));
 }
 
-test.concurrent('groups lose their former prefix and keep their messages', async () => {
+test.concurrent('removes the old prefix of groups and keeps their messages', async () => {
   const db = createAtVersion(8);
   const addGroup = (id: string, messages: number) => {
     insertRecord(db, 'conversations', { id, type: 'group', name: id }, ['id', 'type', 'name']);
@@ -100,7 +100,7 @@ function createWithCommunities() {
   return db;
 }
 
-test.concurrent('a community that moves with its server keeps its row, its room and its messages', async () => {
+test.concurrent('keeps the row, the room and the messages of a community whose server moves', async () => {
   const db = createWithCommunities();
   await updateSchema(db, CONTEXT);
   const conversations = readConversations(db);
@@ -124,7 +124,7 @@ test.concurrent('a community that moves with its server keeps its row, its room 
   ).toBe(3);
 });
 
-test.concurrent('without a former address no community moves', async () => {
+test.concurrent('moves no community without an old address', async () => {
   const db = createWithCommunities();
   await updateSchema(db, { ...CONTEXT, formerCommunityAddress: '' });
   expect([...readConversations(db).keys()].sort()).toEqual([
@@ -134,7 +134,7 @@ test.concurrent('without a former address no community moves', async () => {
   ]);
 });
 
-test.concurrent('attributes move from the record to columns, and unset approvals stay unset', async () => {
+test.concurrent('moves attributes from the JSON record to columns, and keeps missing approvals', async () => {
   const db = createAtVersion(23);
   const MAY_2022 = 1_651_363_200_000;
   const chats = [
@@ -233,7 +233,7 @@ async function createWithAccount() {
   return db;
 }
 
-test.concurrent('an account enters the configuration objects, timers included', async () => {
+test.concurrent('converts the account to configuration objects, including timers', async () => {
   const db = await createWithAccount();
   await updateSchema(db, CONTEXT);
   const read = <T>(
@@ -283,7 +283,7 @@ test.concurrent('an account enters the configuration objects, timers included', 
   expect(reading.getAllCommunities()[0].lastReadTsMs).toBe(50);
 });
 
-test.concurrent('messages keep their content in the columns of today', async () => {
+test.concurrent('keeps the content of messages in the current columns', async () => {
   const db = await createWithAccount();
   await updateSchema(db, CONTEXT);
   const rows = db
@@ -314,7 +314,7 @@ test.concurrent('messages keep their content in the columns of today', async () 
   expect(getItemById('ctaInteractions', db)?.value).toEqual([{ variant: 100 }, { variant: 102 }]);
 });
 
-test.concurrent('a step that fails leaves nothing behind, and the next opening runs it again', async () => {
+test.concurrent('rolls back a failed step and runs it again at the next opening', async () => {
   const db = createAtVersion(40);
   db.exec('ALTER TABLE conversations RENAME COLUMN zombies TO hidden');
   await expect(updateSchema(db, CONTEXT)).rejects.toThrow('zombies');

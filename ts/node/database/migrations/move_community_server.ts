@@ -35,7 +35,7 @@ export function moveDefaultCommunityServer(db: Database, context: MigrationConte
   );
 }
 
-/** A room that the domain already has stays as it is there. */
+/** Does not replace rooms that exist under the new domain. */
 function moveRooms(db: Database, move: ServerMove): void {
   const rooms = getAllV2OpenGroupRooms(db);
   const formerRooms = rooms.filter(({ serverUrl }) => serverUrl.includes(move.address));
@@ -67,7 +67,7 @@ function moveConversations(db: Database, move: ServerMove): void {
   const domainRooms = new Set(
     ids.filter(id => id.includes(move.domain)).map(getRoomIdFromConversationId),
   );
-  // two spellings of the address may name one room: the second finds its place taken
+  // Ignores conflicts: the old address may exist in two spellings for the same room.
   const rename = db.prepare(`UPDATE OR IGNORE ${CONVERSATIONS_TABLE} SET id = ? WHERE id = ?`);
   for (const id of ids.filter(each => each.includes(move.address))) {
     const room = getRoomIdFromConversationId(id);
@@ -76,7 +76,7 @@ function moveConversations(db: Database, move: ServerMove): void {
   db.prepare(`DELETE FROM ${CONVERSATIONS_TABLE} WHERE instr(id, ?) > 0`).run(move.address);
 }
 
-/** All of them, also those of conversations that the domain already had. */
+/** Also moves the messages of rooms that exist under the new domain. */
 function moveMessagesOfServer(db: Database, move: ServerMove): void {
   dropFtsAndTriggers(db);
   const formerIds = db
@@ -96,7 +96,7 @@ function toDomainId(id: string, { address, domain }: ServerMove): string {
     .replace(address, domainUrl);
 }
 
-/** Tells whether two conversations are of the same room. */
+/** Two conversations belong to the same room if the results are equal. */
 function getRoomIdFromConversationId(id: string): string | null {
   const colon = id.indexOf(':');
   const at = id.indexOf('@');

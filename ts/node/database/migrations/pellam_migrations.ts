@@ -12,18 +12,18 @@ import { SCHEMA_VERSIONS } from './pellam_steps';
 import { updateVessaSchema } from './vessa_migrations';
 import type { MigrationContext } from './vorn_schema';
 
-/** The mode in which the file gives free pages back in small portions. */
+/** The mode in which free pages can be returned in small portions. */
 const INCREMENTAL_VACUUM = 2;
 
-/** No key opens a file without a whole first page. */
+/** A file without a complete first page cannot be opened with any key. */
 const PAGE_BYTES = 4096;
 
 /** Decrypted pages: with four times the engine's own cache, opening a conversation takes a third less. */
 const CACHE_KIB = 64_000;
 
 /**
- * Null when the key does not open the file, in the current format or an older one. Whatever else
- * goes wrong is thrown: a full disk must not pass for a wrong password.
+ * Returns null if the key does not open the file in the current or an older format. Throws all other errors,
+ * so that a full disk is not taken for a wrong password.
  */
 export function openAndMigrateDatabase(filePath: string, key: string): Database.Database | null {
   try {
@@ -129,16 +129,16 @@ function isOlderFormat(filePath: string, key: string): boolean {
 function upgradeFormat(db: Database.Database, filePath: string): void {
   // left by an attempt that was killed, it would make this one fail
   rmSync(`${filePath}-migrated`, { force: true });
-  // the engine only tells that something failed, which is mostly the room for a second file
+  // The engine gives no reason. Usually there is no space for the second file.
   if (readPragma(db, 'cipher_migrate') !== '0') {
     throw new Error('The database could not be written in the current format. Is the disk full?');
   }
 }
 
 /**
- * A format upgrade loses the mode, and to bring it back the file is written anew. Both may renumber the
- * messages, to which the search index refers. So the index goes first and is built last: wherever this
- * is cut off, the next opening finds what is missing.
+ * Sets the vacuum mode again, which a format upgrade resets. This rewrites the file and may change the row
+ * numbers that the search index uses. So the index is dropped first and rebuilt last. After an interruption,
+ * the next opening detects the missing index.
  */
 export function restoreIncrementalVacuum(db: Database.Database): void {
   if (readPragma(db, 'auto_vacuum') !== INCREMENTAL_VACUUM) {

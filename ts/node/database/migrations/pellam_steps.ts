@@ -1,4 +1,4 @@
-/** The steps of the first series, which creates the tables that the second one reshapes. */
+/** The first series of migrations. It creates the tables that the second series changes. */
 import type { Database } from 'better-sqlite3';
 import { log } from '../../../util/logger';
 import {
@@ -208,7 +208,7 @@ const splitUnprocessed = defineStep(
 
 const dropGroups = defineStep(11, 'DROP TABLE groups;');
 
-/** The step to version N stands at N - 1. */
+/** The step to version N has the index N - 1. */
 export const SCHEMA_VERSIONS: Step[] = [
   createMessages,
   addExpiration,

@@ -113,7 +113,7 @@ export const updateToVessaSchemaVersion15 = defineStep(15, db =>
     DROP TRIGGER IF EXISTS messages_on_update;`),
 );
 
-/** Where both forms of an id exist, the conversation with more messages stays; all messages do. */
+/** If both forms of an id exist, keeps the conversation with more messages, and all messages of both. */
 function removeLegacyGroupPrefix(db: Database): void {
   const groups = db
     .prepare(

@@ -48,7 +48,7 @@ export const updateToVessaSchemaVersion22 = defineStep(22, db => {
     ALTER TABLE ${MESSAGES_TABLE} DROP COLUMN sourceDevice;
     ALTER TABLE unprocessed DROP COLUMN sourceDevice;
     CREATE INDEX messages_duplicate_check ON ${MESSAGES_TABLE}(source, sent_at);`);
-  // without its triggers the index costs nothing while every row changes
+  // Changing every row is much faster without the triggers of the index.
   dropFtsAndTriggers(db);
   db.exec(`
     UPDATE ${MESSAGES_TABLE} SET json = json_remove(

@@ -5,7 +5,7 @@ import { moveMessages } from './message_moves';
 import { moveDefaultCommunityServer } from './move_community_server';
 import { defineStep } from './vorn_schema';
 
-/** Columns of the same name as their member of the former record, with their declaration. */
+/** Columns with the same name as their property in the old record, with their declaration. */
 const COLUMNS_FROM_MEMBERS = {
   zombies: "TEXT DEFAULT '[]'",
   left: 'INTEGER',
@@ -36,7 +36,7 @@ const COLUMNS_FROM_PATHS = {
   displayNameInProfile: '$.profile.displayName',
 };
 
-/** 2022-05-01 in UTC: who was last active before is taken out of the list of conversations. */
+/** 2022-05-01 in UTC. Conversations without activity since then are hidden. */
 const INACTIVE_BEFORE_MS = 1_651_363_200_000;
 const HIDDEN_PRIORITY = -1;
 const DEFAULT_PRIORITY = 0;
@@ -97,7 +97,7 @@ export const updateToVessaSchemaVersion30 = defineStep(30, db => {
     UPDATE ${CONVERSATIONS_TABLE} SET priority = ${DEFAULT_PRIORITY} WHERE priority IS NULL;`);
 });
 
-/** Takes the conversations' records apart; what has no column is dropped with the record. */
+/** Moves the properties of conversations to columns, then deletes the JSON record. */
 function giveEveryAttributeItsColumn(db: Database): void {
   const added = [
     ...Object.entries(COLUMNS_FROM_MEMBERS),

@@ -84,7 +84,7 @@ export const updateToVessaSchemaVersion34 = defineStep(34, db => {
   }
 });
 
-/** A new database has no account, and nothing to migrate. */
+/** A new database has no account, which is no error. */
 function logFailedStep(what: string, { message, stack }: Error): void {
   if (message === NO_ACCOUNT) log.info(`${what}: there is no account yet`);
   else log.error(`${what}:`, message, stack);

@@ -11,7 +11,7 @@ import {
 import { getLoggedInUserConvoDuringMigration, ignoreUnlessDatabaseFails } from './migration_utils';
 import { defineStep } from './vorn_schema';
 
-/** Where our contacts object lies in our swarm. */
+/** The namespace of our contacts in our swarm. */
 const CONTACTS_NAMESPACE = 3;
 
 export const updateToVessaSchemaVersion35 = defineStep(35, db =>
@@ -57,7 +57,7 @@ export const updateToVessaSchemaVersion41 = defineStep(41, db =>
   db.exec(`ALTER TABLE ${CONVERSATIONS_TABLE} ADD COLUMN isExpired03Group BOOLEAN;`),
 );
 
-/** Whoever has conversations needs no hints for a new account. */
+/** Hides the hints for new accounts if there are conversations. */
 export const updateToVessaSchemaVersion42 = defineStep(42, db => {
   const id = 'showOnboardingAccountJustCreated';
   const count = db.prepare(`SELECT COUNT(*) FROM ${CONVERSATIONS_TABLE}`).pluck().get() as number;

@@ -25,7 +25,7 @@ export const updateToVessaSchemaVersion49 = defineStep(49, db =>
 
 export const updateToVessaSchemaVersion50 = defineStep(50, () => {});
 
-/** The mode takes effect when the whole file is written anew, for which no transaction may be open. */
+/** The mode takes effect when VACUUM rewrites the file, which is impossible inside a transaction. */
 export const updateToVessaSchemaVersion51 = defineStepWithoutTransaction(51, db => {
   const start = performance.now();
   db.pragma('auto_vacuum = INCREMENTAL');
@@ -68,7 +68,7 @@ function giveMessagesOneSortTime(db: Database): void {
     ALTER TABLE ${MESSAGES_TABLE} ADD COLUMN mentions_us BOOLEAN;`);
   dropFtsAndTriggers(db);
   rebuildFtsTableReferencingMessages(db);
-  // a save that already writes the right time costs no second write of the row
+  // Skips the second write if the row already has the right time.
   const sortTime = 'COALESCE(new.serverTimestamp, new.sent_at, new.received_at)';
   const correctSortTime = `WHEN new.sort_timestamp_full IS NOT ${sortTime} BEGIN
       UPDATE ${MESSAGES_TABLE} SET sort_timestamp_full = ${sortTime} WHERE rowid = new.rowid;

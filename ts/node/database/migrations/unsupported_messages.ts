@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
 
-/** What a row counts beyond its data, so that many small ones fill the budget too. */
+/** Added to the size of each row, so that many small rows also reach the limit. */
 const ROW_OVERHEAD_BYTES = 256;
 
 /**

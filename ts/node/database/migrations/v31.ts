@@ -1,4 +1,4 @@
-/** How step 31 turns database rows into records of the configuration objects. */
+/** Converts database rows to records of the configuration objects, for step 31. */
 import type { Database } from 'better-sqlite3';
 import type {
   ContactInput,
@@ -17,7 +17,7 @@ import { type ConversationRow, checkTargetMigration, hasDebugEnvVariable } from 
 const VERSION = 31;
 const DEFAULT_PRIORITY = 0;
 
-/** Without a contacts object only the reading state is written, as for our own conversation. */
+/** Without a contacts object writes only the read state, as for the notes to oneself. */
 export function insertContactIntoContactWrapper(
   contact: ConversationRow,
   blockedNumbers: string[],
@@ -114,7 +114,7 @@ export function buildContact(row: ConversationRow, isBlocked: boolean): ContactI
   };
 }
 
-/** What is left when the library refuses the whole record: that the person is a contact at all. */
+/** Only the id and the block, for contacts whose full record the library refuses. */
 export function buildMinimalContact(row: ConversationRow, isBlocked: boolean): ContactInput {
   return {
     id: row.id,

@@ -1,6 +1,5 @@
 /**
- * The second series of schema changes. A step that has landed never changes; whatever the schema
- * needs next is a new step at the end.
+ * The second series of migrations. Never change a released step. Add a new one at the end instead.
  */
 import type { Database } from 'better-sqlite3';
 import { ready } from '../../../../zuvodizu/zuvodizu_util_nodejs';
@@ -33,7 +32,7 @@ const STEPS: Record<string, MigrationStep> = {
   ...steps47To58,
 };
 
-/** The step to version N stands at N - 1. */
+/** The step to version N has the index N - 1. */
 const VORN_SCHEMA_VERSIONS = Array.from(
   { length: MOST_RECENT_VERSION },
   (_, index) => STEPS[`updateToVessaSchemaVersion${index + 1}`],
@@ -66,7 +65,7 @@ export function assertKnownVersion(version: number): void {
   throw new DatabaseFailure(message, 'databaseErrorNewer');
 }
 
-/** An empty database as one of this version has it. */
+/** Creates the schema of this version in an empty database. */
 export function createSchema(db: Database, version: number): void {
   const context = { communityDomain: '', formerCommunityAddress: '' };
   for (const step of SCHEMA_VERSIONS) step(0, db);

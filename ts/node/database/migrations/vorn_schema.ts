@@ -1,12 +1,12 @@
-/** Which steps of the second series a database has: one row for each, written with its changes. */
+/** Records the steps of the second series in a table, in the same transaction as their changes. */
 import type { Database } from 'better-sqlite3';
 import { log } from '../../../util/logger';
 
 const TABLE = 'vorn_schema';
 
-/** What one step needs beyond the database. */
+/** Settings that migrations need. */
 export interface MigrationContext {
-  /** the default community server's host name, and the address it had before; empty when unknown */
+  /** The host name of the default community server, and its old address. Empty if unknown. */
   communityDomain: string;
   formerCommunityAddress: string;
 }
@@ -36,7 +36,7 @@ export function defineStep(
   };
 }
 
-/** For what the engine refuses inside a transaction; the change has to bear being run again. */
+/** For changes that are impossible inside a transaction. They must be safe to run twice. */
 export function defineStepWithoutTransaction(
   version: number,
   change: (db: Database) => void,

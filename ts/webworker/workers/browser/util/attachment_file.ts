@@ -1,7 +1,6 @@
 /**
  * The encryption of attachment files on the disk: a libsodium secret stream with the whole content as one
- * message.
- * Existing files depend on this format.
+ * message. Existing files depend on this format.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../../../../../zuvodizu/crypto/bytes';

@@ -14,8 +14,7 @@ export interface SignedCommunityMessage {
 
 /**
  * Returns the indexes of the messages with a valid signature. Indexes, because the same text may be in the
- * list
- * twice, once with a forged signature.
+ * list twice, once with a forged signature.
  */
 export function verifyAllSignatures(messages: SignedCommunityMessage[]): number[] {
   return messages.flatMap((message, index) => {

@@ -1,7 +1,6 @@
 /**
  * The objects of the configuration library: four for our account and one for each group. They exist only in
- * this
- * worker. The page saves them as dumps.
+ * this worker. The page saves them as dumps.
  */
 import {
   BlindingWrapperNode,

@@ -7,8 +7,7 @@ import { ThreadWorker } from '../thread_worker';
 
 /**
  * A picture may take a quarter of a gigabyte of memory, and decoding uses the threads that also read files
- * for the
- * main process.
+ * for the main process.
  */
 const MOST_AT_ONCE = 2;
 
