@@ -1,4 +1,4 @@
-/** From the start of the main process to the first window. */
+/** Starts the application, up to the first window. */
 import { realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../runtime';
@@ -18,7 +18,7 @@ import { getUserLocale } from './settings/user_locale';
 import { becomeSingleInstance } from './single_instance';
 import { openFirstWindow, showOpenWindow } from './windows/start_windows';
 
-/** Lets pages use the image worker, whose script is the given file. */
+/** Starts answering the image jobs of pages. `workerFile` is the script of the worker. */
 type ServeImageWorker = (runtime: AppRuntime, workerFile: string) => void;
 
 export async function startApplication(serveImageWorker: ServeImageWorker): Promise<void> {
@@ -35,7 +35,7 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
   try {
     const runtime = startAppRuntime();
     runtime.once('browserGone', reason => void endWithoutBrowser(reason));
-    // the link may lead to a newer build when a page first needs the worker
+    // Resolve the link now, since it may point to a newer build when the worker starts.
     serveImageWorker(runtime, realpathSync(join(getAppRootPath(), 'dist/node/image_worker.mjs')));
     setErrorDesktop({
       showMessageBox: box => showMessageBox({ kind: 'error', ...box }),

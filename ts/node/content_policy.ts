@@ -1,4 +1,4 @@
-/** What the browser lets each page load and run. */
+/** The content security policy of each page. */
 
 const POLICY: Record<string, string> = {
   'default-src': "'none'",
@@ -15,7 +15,7 @@ const POLICY: Record<string, string> = {
   'style-src': "'self' 'unsafe-inline'",
 };
 
-/** Only an isolated page has shared memory and exact clocks, and its workers have to ask for it too. */
+/** Needed for shared memory and exact clocks, in pages and in their workers. */
 const ISOLATED = {
   'cross-origin-opener-policy': 'same-origin',
   'cross-origin-embedder-policy': 'require-corp',

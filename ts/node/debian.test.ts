@@ -10,7 +10,7 @@ test.each([
   ['ID=fedora', false],
   ['VARIANT_ID=debian\nID=other', false],
   [null, false],
-])('a system that calls itself %o is based on Debian: %s', (release, expected) => {
+])('recognises %o as based on Debian: %s', (release, expected) => {
   const root = mkdtempSync(path.join(tmpdir(), 'zelto-system-'));
   mkdirSync(path.join(root, 'etc'));
   if (release) writeFileSync(path.join(root, 'etc/os-release'), `NAME=x\n${release}\n`);

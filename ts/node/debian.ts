@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { isLinux } from '../util/os';
 import { getAppRootPath } from './settings/app_root_path';
 
-/** Debian itself and what is made from it. `root` is where the system's files lie. */
+/** Returns true for Debian and systems based on it. `root` is the folder with the system's files. */
 export function isDebianBased(root = ''): boolean {
   if (!isLinux()) return false;
   if (existsSync(`${root}/etc/debian_version`)) return true;
@@ -14,7 +14,7 @@ export function isDebianBased(root = ''): boolean {
   }
 }
 
-/** What is started out of somebody else's AppImage inherits its variables, but does not lie in it. */
+/** Also checks the path, because processes started by another AppImage inherit its variables. */
 export function isRunningViaAppImage(): boolean {
   const { APPIMAGE, APPDIR } = process.env;
   return isLinux() && Boolean(APPIMAGE && APPDIR) && getAppRootPath().startsWith(`${APPDIR}/`);

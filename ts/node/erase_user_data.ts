@@ -1,11 +1,11 @@
-/** "Clear All Data": nothing that belongs to the user stays in the user-data folder. */
+/** Deletes all data of the user in the user-data folder. */
 import { rmSync } from 'node:fs';
 import path from 'node:path';
 import { log } from '../util/logger';
 import { close, removeDB } from './database/lifecycle';
 import { beginErasure, endErasure } from './erasure_mark';
 
-/** What the application keeps beside the database. */
+/** Files and folders besides the database. */
 const ENTRIES = [
   'config.json',
   'config.json.damaged',
@@ -17,9 +17,8 @@ const ENTRIES = [
 ] as const;
 
 /**
- * Serves the wipe of the account and the dialog of a database that does not open. What is already
- * gone counts as erased, so a second try can finish what the first one began. Every step is tried
- * before a failure is thrown.
+ * Used when deleting the account, and when the database cannot be opened. Tries every step before throwing
+ * the first failure. Ignores missing files, so that it can be repeated.
  */
 export function eraseUserData(configDir: string): void {
   const failures: unknown[] = [];

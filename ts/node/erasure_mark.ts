@@ -1,6 +1,6 @@
 /**
- * A file that exists from the first step of an erasure to its last: the next start finishes one that was
- * cut off. A part of the user's data would be of no use, and may keep the application from opening.
+ * A file that exists while the user's data is being deleted. If it exists at a start, the deletion was
+ * interrupted and is finished, since incomplete data may keep the application from starting.
  */
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';

@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs';
 
-/** Null when there is no such file, or the file system does not record when files were made. */
+/** Returns null if the file does not exist or the file system does not store creation times. */
 export function getFileCreationTimestampMs(filePath: string): number | null {
   if (!filePath || typeof filePath !== 'string') {
     console.warn(`Invalid file path provided ${filePath}`);

@@ -1,4 +1,4 @@
-/** The last resort of the main process: a failure that nobody handled is kept, shown, and ends it. */
+/** Handles uncaught errors of the main process: logs and shows them, then quits. */
 import { PageGoneError } from '../../runtime';
 import { ConnectionClosedError } from '../../runtime/connection';
 import { Errors } from '../util/describe_error';
@@ -9,9 +9,9 @@ import { logCrash } from './logs/crash_log';
 import { APP_NAME, APP_VERSION } from './settings/application_names';
 import { UnusableFolderError } from './settings/user_data_path';
 
-/** How the rest of the application takes part, once it is there. */
+/** Functions of the application that become available during the start. */
 export interface ErrorDesktop {
-  /** resolves with the position of the chosen button */
+  /** Resolves to the index of the chosen button. */
   showMessageBox(box: { message: string; detail: string; buttons: string[] }): Promise<number>;
   writeToClipboard(text: string): void | Promise<void>;
   quit(): Promise<void>;
@@ -42,14 +42,14 @@ export function setErrorDesktop(readyDesktop: ErrorDesktop): void {
 }
 
 export function reportUncaughtException(error: unknown): void {
-  // nobody reads our output any more, which is no reason to end
+  // The terminal is closed, which is no reason to quit.
   if ((error as Error | null)?.message === 'write EPIPE') return;
   void report('uncaughtException', error);
 }
 
-/** Each step is tried, whatever became of the one before. */
+/** Tries every step, even if an earlier one fails. */
 async function report(reason: Reason, thrown: unknown): Promise<void> {
-  // whoever talks to a window may find it closed
+  // The window was closed during a call.
   if (thrown instanceof PageGoneError || thrown instanceof ConnectionClosedError) {
     log.warn(`A window did not answer: ${thrown.message}`);
     return;

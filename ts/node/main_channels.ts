@@ -1,4 +1,4 @@
-/** Everything that a page may ask of the main process. */
+/** Registers the handlers for all calls of pages. */
 import { initAttachmentsChannel } from './attachments/attachment_channel';
 import { serveDataFiles } from './channels/data_files';
 import { serveLogs } from './channels/logs';
@@ -17,7 +17,7 @@ import type { AppRuntime } from './runtime';
 import { getUserDataPath } from './settings/user_data_path';
 import { createStatusFiles } from './status_files';
 
-/** Once, before the first window. What needs the database fails until it is open. */
+/** Call it once before opening a window. Calls that need the database reject until it is open. */
 export async function serveChannels(
   runtime: AppRuntime,
   logs: MainLogs,

@@ -1,4 +1,4 @@
-/** What the browser lets our pages do. Everything that is not named here is refused. */
+/** The browser permissions of our pages. All others are refused. */
 import { log } from '../util/logger';
 import { getRuntime } from './runtime';
 import { userConfig } from './settings/stores';

@@ -11,7 +11,7 @@ let inhibitor: ChildProcess | undefined;
 let blocker: Promise<Blocker> | undefined;
 let stopWatchingSleep: (() => void) | undefined;
 
-/** May be called again, as after each sleep: what still runs is left alone. */
+/** Does nothing if it is already active, so it can be called again after each sleep. */
 export function startAppSuspensionBlocker(): void {
   if (process.env.VESSA_ALLOW_APP_SUSPENSION) {
     log.info('VESSA_ALLOW_APP_SUSPENSION is set, so we do not prevent app suspension');

@@ -44,7 +44,7 @@ test.each([
   ['/linked/config.json', null],
   ['/%E0%A4%A', null],
   ['/', null],
-])('%s leads to %s', (address, file) => {
+])('%s returns %s', (address, file) => {
   const answer = createFileHandler({
     pages: path.join(root, 'pages'),
     userData: path.join(root, 'data'),

@@ -1,6 +1,6 @@
 /**
- * Which files a page gets: those of the application, and from the user-data folder what was put there
- * for it. No other address, file or scheme leads anywhere.
+ * Decides which files pages can load: those of the application, and two folders of the user's data.
+ * Everything else is refused.
  */
 import { existsSync, realpathSync } from 'node:fs';
 import { extname, join, sep } from 'node:path';
@@ -10,7 +10,7 @@ import { describeRights } from './content_policy';
 
 /** "https://…/user-data/…" is the user-data folder; everything else is the application's own. */
 const USER_DATA = '/user-data/';
-/** Keys, messages and what the browser keeps are no page's business, whatever a page asks for. */
+/** The only folders that pages can read. Others contain keys, messages and the browser's profile. */
 const SERVED_USER_DATA = ['attachments.noindex', 'zelto-status'];
 
 const TYPES: Record<string, string> = {
@@ -49,7 +49,7 @@ export function createFileHandler(folders: ServedFolders) {
   };
 }
 
-/** Nothing for a path that leads out of its folder, by itself or over a link. */
+/** Returns undefined for a path that leads out of its folder, directly or through a link. */
 function findFile(pathname: string, { pages, userData }: ServedFolders): string | undefined {
   const path = decode(pathname);
   if (path === undefined) return undefined;
@@ -59,7 +59,7 @@ function findFile(pathname: string, { pages, userData }: ServedFolders): string 
   return resolveWithin(join(userData, folder), rest.join('/'));
 }
 
-/** The path of a URL: "?" and "#" were cut off before, so that those in a name are left alone. */
+/** Decodes the path of a URL, without its query. Encoded "?" and "#" belong to the file's name. */
 function decode(pathname: string): string | undefined {
   try {
     return decodeURIComponent(pathname);

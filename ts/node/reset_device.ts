@@ -13,7 +13,10 @@ export function resetDevice(): void {
   eraseUserData(getUserDataPath());
 }
 
-/** At the start. It is tried once: what cannot be erased must not cost the next account its data. */
+/**
+ * Runs at start. Tries only once, so that a file that cannot be deleted never costs the next account its
+ * data.
+ */
 export function finishErasure(): void {
   log.warn('finishing an erasure that was cut off');
   try {

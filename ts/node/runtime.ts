@@ -1,4 +1,4 @@
-/** The one desktop runtime of the application. */
+/** The application's desktop runtime. */
 import { readFileSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import {
@@ -19,7 +19,7 @@ import { getUserDataPath } from './settings/user_data_path';
 export type AppRuntime = Runtime<AppContract>;
 export type AppWindow = RuntimeWindow<AppContract>;
 
-/** Where the pages live. Nothing else on any machine has this name. */
+/** The host name of our pages. It cannot exist on a network. */
 const PAGE_HOST = 'pages.zelto.invalid';
 
 const FIRST_ICON = 'assets/images/vessa/vessa_icon_32.png';

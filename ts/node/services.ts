@@ -1,6 +1,6 @@
 /**
- * What pages need of the main process, the database above all. It is the greater part of the program,
- * and loads while the browser starts.
+ * The services for pages, such as the database. This is most of the main process's code, so it loads while
+ * the browser starts.
  */
 
 export { databaseLock } from './database/open_database';

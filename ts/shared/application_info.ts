@@ -1,4 +1,4 @@
-/** What the main window tells about itself at the end of an exported log. */
+/** Information on the main window, added to the end of an exported log. */
 import { CONSTANTS } from '../../zuvodizu/constants';
 import type { LogLine } from '../util/log_entry';
 import { LogLevel, toLogLine } from '../util/log_entry';

@@ -1,6 +1,6 @@
 /**
- * Records name attachment files by their path below the attachments folder. Screens name them by the
- * absolute path, which tells them from any other address.
+ * Converts the paths of attachment files. Records contain the path below the attachments folder, screens use
+ * the absolute path.
  */
 import { getStartRecord } from './start_record';
 
@@ -19,13 +19,13 @@ export function getAbsoluteAttachmentPath(relativePath = ''): string {
     : getAttachmentPath();
 }
 
-/** Null for a path that does not lead below the attachments folder. */
+/** Returns null if the path is not below the attachments folder. */
 export function getRelativeAttachmentPath(absolutePath: string): string | null {
   const start = getAttachmentPath() + getSeparator();
   return absolutePath.startsWith(start) ? absolutePath.slice(start.length) : null;
 }
 
-/** No folder gets too full. */
+/** Spreads the files over many folders. */
 export function makeRelativeAttachmentPath(name: string): string {
   return `${name.slice(0, 2)}${getSeparator()}${name}`;
 }

@@ -1,4 +1,4 @@
-/** What a message keeps of a file. */
+/** The stored record of an attached file. */
 
 export interface StoredPicture {
   /** below the attachments folder */
@@ -20,7 +20,7 @@ export interface AttachmentType {
   height?: number;
   /** of the remote copy */
   url?: string;
-  /** base64; opens the remote copy, and goes once the file is here */
+  /** In base64. Decrypts the remote copy. Removed after the download. */
   key?: string;
   digest?: string | null;
   id?: number;
@@ -38,7 +38,7 @@ export interface AttachmentType {
   data?: Uint8Array;
 }
 
-/** A download that goes on after a restart; the record is kept whole. */
+/** A download job. It is stored, so that it continues after a restart. */
 export interface AttachmentDownloadJob {
   id: string;
   messageId: string;
@@ -48,17 +48,17 @@ export interface AttachmentDownloadJob {
   attachment: AttachmentType;
   /** in milliseconds, as all times here */
   queuedAt?: number;
-  /** it runs no earlier */
+  /** The download does not start before this time. */
   timestamp: number;
   /** 1 while it runs */
   pending: 0 | 1;
-  /** those that failed for the file's own sake */
+  /** The number of attempts that failed because of the file itself. */
   attempts: number;
   isOpenGroupV2: boolean;
   openGroupV2Details?: { serverUrl: string; roomId: string };
 }
 
-/** As screens draw it: the addresses are those of local files. */
+/** An attachment for screens, with URLs of local files. */
 export interface PropsForAttachment {
   contentType?: string | null;
   caption?: string;

@@ -12,20 +12,20 @@ export interface OpenGroupV2Room {
   /** sorted, and the same for every room of a server */
   capabilities?: string[];
   maxMessageFetchedSeqNo?: number;
-  /** of the last posts: the same one may come again under another id */
+  /** Marks of the last posts, because the same post may arrive again with another id. */
   recentPosts?: PostMark[];
   lastInboxIdFetched?: number;
   lastOutboxIdFetched?: number;
-  /** likewise, of the last messages between members */
+  /** The same for direct messages between members. */
   recentLettersReceived?: PostMark[];
   recentLettersSent?: PostMark[];
-  /** it shows already, but the server may never have heard of it; `id` is that of the post there */
+  /** A reaction that is shown but not confirmed by the server. `id` is the server's id of the post. */
   unansweredReaction?: { id: number; author: string; emoji: string; action: number };
 }
 
 export interface PostMark {
   /** the server's */
   id: number;
-  /** what makes the post that one */
+  /** Identifies the content of the post. */
   mark: string;
 }

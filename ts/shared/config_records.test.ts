@@ -14,7 +14,7 @@ const contact = {
   profileUpdatedSeconds: 0,
 };
 
-test('a contact has a picture as soon as it has a URL or a key', () => {
+test('a contact has a picture if there is a URL or a key', () => {
   expect(getContactInfoFromDBValues(contact)).not.toHaveProperty('profilePicture');
   expect(getContactInfoFromDBValues({ ...contact, avatarPointer: 'u' }).profilePicture).toEqual({
     url: 'u',
@@ -30,7 +30,7 @@ test('a contact has a picture as soon as it has a URL or a key', () => {
   expect(timers).toEqual([0, 0, 0, 86_400]);
 });
 
-test('a legacy group from a database row', () => {
+test('converts the database row of a legacy group', () => {
   const group = {
     id: '05bb',
     members: '["a","b"]',
@@ -58,7 +58,7 @@ test('a legacy group from a database row', () => {
   expect(['{"a":1}', '[', undefined].map(maybeArrayJSONtoArray)).toEqual([[], [], []]);
 });
 
-test('bytes and big integers have a readable form', () => {
+test('prints bytes and big integers', () => {
   const bytes = Uint8Array.of(1, 2, 3);
   const value = { bytes, buffer: Buffer.from(bytes), big: -5n };
   expect(JSON.parse(stringify(value))).toEqual({

@@ -1,4 +1,4 @@
-/** Records that the database and the configuration library both know, and what reads them. */
+/** Converts database rows to records of the configuration library. */
 import { HexString } from '../util/hex_strings';
 import { fromHexToArray, toHex } from '../util/string';
 
@@ -38,7 +38,7 @@ export function getContactInfoFromDBValues(values: ContactValues) {
     expirationMode: values.expirationMode,
     expirationTimerSeconds: toTimerSeconds(values.expireTimer),
     profileUpdatedSeconds: values.profileUpdatedSeconds,
-    // the library takes the members as given, but needs both to be there
+    // The library needs both properties.
     ...(hasPicture && {
       profilePicture: {
         url: avatarPointer || null,
@@ -130,7 +130,7 @@ export function roomHasReactionsEnabled(room: RoomCapabilities): boolean {
   return Boolean(room?.capabilities?.includes('reactions'));
 }
 
-/** Bytes whose length was checked; the type keeps a 64-byte key from standing for a 32-byte one. */
+/** Bytes with a checked length. The type keeps keys of different lengths apart. */
 export interface FixedSizeUint8Array<Length extends number> {
   buffer: Uint8Array;
   length: Length;
@@ -159,7 +159,7 @@ function describeSpecialValue(_key: string, value: unknown): unknown {
   return typeof value === 'bigint' ? { $bigint: value.toString() } : value;
 }
 
-/** Buffers of Node.js turn themselves into such a record before a replacer sees them. */
+/** Node.js converts buffers to such a record before calling the replacer. */
 function isSerialisedBuffer(value: unknown): value is { data: number[] } {
   const record = value as { type?: unknown; data?: unknown } | null;
   return typeof value === 'object' && record?.type === 'Buffer' && Array.isArray(record.data);

@@ -1,6 +1,6 @@
 /**
- * The contract between the main process and the pages: everything that may pass between them, with
- * its types. A name that does not stand here is refused before any handler runs.
+ * The contract between the main process and the pages: all messages between them, with their types. Names
+ * that are not listed here are refused before any handler runs.
  */
 
 import type { CrowdinLocale } from '../localization/constants';
@@ -16,7 +16,7 @@ export type AppContract = {
   startRecord: StartRecord;
 };
 
-/** What a page knows from its first line on; whatever it has to answer at once is a read of this. */
+/** Values that a page has from its start, for synchronous reads. */
 export interface StartRecord {
   /** the application's name and the build it is */
   name: string;
@@ -49,7 +49,7 @@ export interface StartRecord {
   deployment: Deployment;
 }
 
-/** Questions of a page that the main process answers. */
+/** Calls from a page to the main process. */
 export interface PageCalls {
   'sql-channel': (callId: number, operation: SqlOperationName, args: unknown[]) => unknown;
   /** the first step of deleting the account: should it be cut off, the next start finishes it */
@@ -101,7 +101,7 @@ export interface PageCalls {
   'attachment-exists': (relativePath: string) => boolean;
 }
 
-/** What a page tells the main process without waiting for an answer. */
+/** Messages from a page to the main process, without an answer. */
 export interface PageNotices {
   /** lines of the page's log, already cleaned of secrets */
   'log-lines': (lines: LogLine[]) => void;
@@ -119,15 +119,15 @@ export interface PageNotices {
   __qa_action: () => void;
 }
 
-/** Questions of the main process that a page answers. */
+/** Calls from the main process to a page. */
 export interface MainCalls {
   /** stops the page's work and drains its storage jobs before the application ends */
   'get-ready-for-shutdown': () => void;
-  /** what the page adds to an exported log about itself */
+  /** returns lines about the page for an exported log */
   'additional-log-data-request': () => LogLine[];
 }
 
-/** What the main process tells a page without waiting for an answer. */
+/** Messages from the main process to a page, without an answer. */
 export interface MainNotices {
   'set-window-focus': (isFocused: boolean) => void;
   'native-theme-update': (prefersDark: boolean) => void;

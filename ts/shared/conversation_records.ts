@@ -1,4 +1,4 @@
-/** What a conversation is made of: the record that is stored, and the one that screens draw. */
+/** The record of a conversation as it is stored, and as screens use it. */
 import type { DisappearingMode } from './config_records';
 
 /** Stored, and part of SQL. */
@@ -11,14 +11,14 @@ export const ConversationTypeEnum = {
 } as const;
 export type ConversationTypeEnum = (typeof ConversationTypeEnum)[keyof typeof ConversationTypeEnum];
 
-/** Readers take any value above 0 as pinned and any below 0 as hidden. */
+/** Any value above 0 means pinned, any below 0 hidden. */
 export const CONVERSATION_PRIORITIES = { default: 0, hidden: -1, pinned: 1 } as const;
 
 /** The first is the default. */
 export const ConversationNotificationSetting = ['all', 'disabled', 'mentions_only'] as const;
 export type ConversationNotificationSettingType = (typeof ConversationNotificationSetting)[number];
 
-/** A long action of the user that the conversation remembers until it has ended. */
+/** A long action of the user, stored with the conversation until it has ended. */
 export const ConversationInteractionType = {
   Leave: 'leave',
 } as const;
@@ -40,7 +40,7 @@ export interface ConversationAttributes {
   /** an account id, a blinded id, a group id, or server and room of a community */
   id: string;
   type: ConversationTypeEnum;
-  /** in milliseconds; 0 keeps everything but communities out of the list */
+  /** in milliseconds; with 0, only communities are in the chat list */
   active_at?: number;
   /** of a legacy group */
   members?: string[];
@@ -60,7 +60,7 @@ export interface ConversationAttributes {
   left?: boolean;
   priority?: number;
   markedAsUnread?: boolean;
-  /** server time of a blinded contact's newest word against message requests */
+  /** server time at which a blinded contact last refused message requests */
   blocksTolvanMsgReqsTimestamp?: number;
   /** in milliseconds, of a legacy group */
   lastJoinedTimestamp?: number;
@@ -68,7 +68,7 @@ export interface ConversationAttributes {
   nickname?: string;
   /** the contact's own name, or that of the group or community */
   displayNameInProfile?: string;
-  /** in hex; opens the picture behind `avatarPointer` */
+  /** in hex; decrypts the picture at `avatarPointer` */
   profileKey?: string;
   avatarPointer?: string;
   /** the downloaded picture, below the attachments folder */
@@ -78,9 +78,9 @@ export interface ConversationAttributes {
   profileUpdatedSeconds?: number;
   /** who invited us to the group, or the community where a blinded chat began */
   conversationIdOrigin?: string;
-  /** the swarm holds none of the group's configuration any more */
+  /** the group's configuration is no longer in its swarm */
   isExpired03Group?: boolean;
-  /** counted at every load, never written back */
+  /** counted on each load, not stored */
   unreadCount?: number;
   mentionedUs?: boolean;
 }
@@ -92,7 +92,7 @@ export interface LastMessageSummary {
   interactionStatus: ConversationInteractionStatus | null;
 }
 
-/** What the store holds of a conversation. A member that has its default value is missing. */
+/** A conversation in the store. Properties with their default value are left out. */
 export interface ConversationModelProps {
   id: string;
   activeAt: number | undefined;

@@ -1,7 +1,7 @@
 /**
- * Where the network lives: every host, key and address that a deployment fixes. The values come from
- * the `deployment` record of the files in `config/`; in development, without any, the network on this
- * machine supplies them. The main process decides once and hands the record to every page.
+ * All hosts, keys and addresses that depend on the deployment. They come from the `deployment` record of the
+ * files in `config/`. In development, without such a record, the local network provides them. The main
+ * process reads them once and passes them to every page.
  */
 export interface Deployment {
   /** seed nodes, each ending with "/" since the endpoint is appended to the text */
@@ -25,11 +25,11 @@ export interface Deployment {
   NETWORK_SERVER_X_PK: string;
   /** of the account service, without a slash at its end; it answers for the chain as well */
   ACCOUNT_SERVICE_ORIGIN: string;
-  /** the contract on the chain that knows whose a line is */
+  /** the contract on the chain that maps Zeltolines to their owners */
   ENS_REGISTRY: string;
   /**
-   * From these and the recovery words follow the keys of a wallet, and the key that proves an account.
-   * With another label nobody finds his money again.
+   * The keys of a wallet and the key of an account are derived from these labels and the recovery words. With
+   * another label, users would lose access to their money.
    */
   WALLET_LABEL: string;
   ACCOUNT_LABEL: string;
@@ -43,7 +43,7 @@ export interface Deployment {
   PUBLIC_COMMUNITY_HOST: string;
   /** the maker's web site, without a slash at its end */
   WEBSITE: string;
-  /** hosts of the maker's other sites; that somebody was on one of them is remembered */
+  /** hosts of the maker's other sites; the first visit to one of them is stored */
   OTHER_WEBSITE_HOSTS: string[];
   /** where a line has a page of its own, without a slash at its end */
   LINE_LINK_ORIGIN: string;
@@ -55,7 +55,7 @@ export interface Deployment {
   COMMIT_URL: string;
   SUPPORT_URL: string;
   FAQ_URL: string;
-  /** how messages find their way, on the page of the questions */
+  /** the explanation of onion routing */
   ONION_ROUTING_URL: string;
   /** where people help with the translations */
   TRANSLATE_URL: string;
@@ -70,7 +70,7 @@ export interface Deployment {
   RELEASE_KEY: string;
 }
 
-/** A host under ".invalid" stands for a value that nobody has given yet. */
+/** Hosts that end with ".invalid" are placeholders for missing values. */
 export function isDeploymentConfigured(deployment: Deployment): boolean {
   return deployment.SEED_URLS.some(url => !new URL(url).hostname.endsWith('.invalid'));
 }

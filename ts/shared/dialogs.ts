@@ -1,11 +1,11 @@
 /**
- * What each dialog needs to know to open. Lower rooms open dialogs too, by the news `dialogToOpen`; the
- * store keeps one slot for each name, and the window draws the dialogs whose slot is filled.
+ * The options of each dialog. The store has a slot for each name, and the window draws the dialogs whose slot
+ * is filled. Layers below the store open dialogs with the event `dialogToOpen`.
  */
 import type { TokenRecord } from '../localization/tokens';
 import type { PropsForAttachment } from './attachment_records';
 
-/** Each value is the stem of a theme variable: the colour is "--" + value + "-color". */
+/** Each value is part of a theme variable: "--" + value + "-color". */
 export enum VessaButtonColor {
   TextPrimary = 'text-primary',
   Tertiary = 'background-tertiary',
@@ -127,7 +127,7 @@ export interface DialogOptions {
   inviteContactModal: OfConversation;
   addModeratorsModal: OfConversation;
   removeModeratorsModal: OfConversation;
-  /** without the id of a person, one is asked for */
+  /** without `pubkey`, the dialog asks for it */
   banOrUnbanUserModal: OfConversation & { banType: 'ban' | 'unban'; pubkey?: string };
   blockOrUnblockModal: {
     action: 'block' | 'unblock';
@@ -158,7 +158,7 @@ export interface DialogOptions {
     overrideButtons?: PopupButton[];
   };
   vessaCTAModal: { variant: CTAVariant };
-  /** the conversation is that of the messages, whichever is open by then */
+  /** the conversation of the messages, which may differ from the open one */
   lightBoxOptions: OfConversation & {
     media: LightboxMediaItem[];
     attachment: PropsForAttachment;
@@ -173,7 +173,7 @@ export interface DialogOptions {
   debugMenuModal: Nothing;
   keyboardShortcutsModal: Nothing;
   conversationSettingsModal: ConversationSettingsModalState;
-  /** to whom a message shall go as well */
+  /** forwards a message */
   forwardModal: { messageId: string };
   /** takes a photo for the open conversation */
   cameraModal: { onCapture: (photo: File) => void; onClose?: () => void };

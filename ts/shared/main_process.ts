@@ -7,14 +7,14 @@ type PageCalls = AppContract['pageCalls'];
 type PageNotices = AppContract['pageNotices'];
 type PageHandlers = Handlers<AppContract['mainCalls'], AppContract['mainNotices'], []>;
 
-/** What the runtime gives a page that connects, without the start record. */
+/** The page's connection to the main process. */
 export interface MainProcess {
-  /** asks and waits for the answer */
+  /** Resolves to the answer. */
   call<N extends Name<PageCalls>>(
     name: N,
     ...args: Arguments<PageCalls[N]>
   ): Promise<Answer<PageCalls[N]>>;
-  /** tells, without an answer */
+  /** Sends a message without an answer. */
   notify<N extends Name<PageNotices>>(name: N, ...args: Arguments<PageNotices[N]>): void;
   handle: PageHandlers['handle'];
   listen: PageHandlers['listen'];

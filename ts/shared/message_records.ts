@@ -1,4 +1,4 @@
-/** What a message is made of: the record that is stored, and the one that screens draw. */
+/** The record of a message as it is stored, and as screens use it. */
 import type { AttachmentType, PropsForAttachment, StoredPicture } from './attachment_records';
 import type { DisappearingMode } from './config_records';
 import type {
@@ -6,10 +6,9 @@ import type {
   ConversationInteractionType,
 } from './conversation_records';
 
-/** What a message keeps in `unread`. */
+/** The values of `unread`. */
 export const READ_MESSAGE_STATE = { unread: 1, read: 0 } as const;
 
-/** Also what the count of messages by type takes. */
 export enum MessageDirection {
   outgoing = 'outgoing',
   incoming = 'incoming',
@@ -48,7 +47,7 @@ export interface ReactionEntry {
   you: boolean;
 }
 
-/** By emoji: keys that come from others. */
+/** By emoji. The keys come from other people, so they may be names such as "constructor". */
 export type ReactionList = Record<string, ReactionEntry>;
 
 export interface TimerUpdate {
@@ -75,7 +74,7 @@ export interface InteractionNotification {
   interactionStatus: ConversationInteractionStatus;
 }
 
-/** Times are milliseconds, truth values that SQL asks for are 1 and 0. */
+/** Times are in milliseconds. Booleans that SQL reads are 1 and 0. */
 export interface MessageAttributes {
   id: string;
   conversationId: string;
@@ -87,14 +86,16 @@ export interface MessageAttributes {
   /** the author's network time, or the community server's; quotes and receipts find a message by it */
   sent_at?: number;
   received_at?: number;
-  /** when the swarm got it, if that was long after `sent_at`: a message that was sent again is still unread */
+  /**
+   * when the swarm got it, if that was long after `sent_at`: a message that was sent again is still unread
+   */
   arrivedLateAt?: number;
   /** the server's time; for messages from a swarm only if `sent_at` cannot be true */
   serverTimestamp?: number;
   serverId?: number;
-  /** of our own message that may have left: the time in its content, by which others know it again */
+  /** the time inside our message once it may have been sent; recipients recognise copies by it */
   signedAt?: number;
-  /** what earlier versions stored in place of `signedAt`, for posts to communities */
+  /** used by earlier versions instead of `signedAt`, for posts to communities */
   postSignedAt?: number;
   messageHash?: string;
 
@@ -118,7 +119,7 @@ export interface MessageAttributes {
   groupInvitation?: { url: string; name: string };
   reacts?: ReactionList;
   reactsIndex?: number;
-  /** only on the short-lived model that notifies of a reaction */
+  /** only set on the temporary model for the notification of a reaction */
   reaction?: { emoji: string; action: number; [member: string]: unknown };
   flags?: number;
 
@@ -129,7 +130,7 @@ export interface MessageAttributes {
   callMedia?: CallMedia;
   interactionNotification?: InteractionNotification;
   messageRequestResponse?: Record<string, never>;
-  /** stands for a message that this version cannot read */
+  /** the placeholder of a message that this version cannot read */
   unsupportedMessage?: boolean;
 
   isDeleted?: MessageDeletedType;
@@ -190,7 +191,7 @@ export type MessageItemType =
   | 'unsupported-message'
   | 'regular-message';
 
-/** What the store holds of a message; of the notices at most the one that `messageType` names. */
+/** A message in the store. `messageType` says which of the optional notices is set. */
 export interface MessageModelProps {
   propsForMessage: PropsForMessage;
   messageType: MessageItemType;

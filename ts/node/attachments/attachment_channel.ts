@@ -1,4 +1,4 @@
-/** Answers what a page asks about attachment files. */
+/** Handles the calls of pages for attachment files. */
 import { mkdir } from 'node:fs/promises';
 import type { MainHandlers } from '../../../runtime/handlers';
 import type { AppContract } from '../../shared/contract';

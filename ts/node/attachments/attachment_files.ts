@@ -1,10 +1,10 @@
-/** The attachment files as a page may use them. They are encrypted there, and stay so here. */
+/** Reads, writes and deletes attachment files for pages, which encrypt them. */
 import { constants } from 'node:fs';
 import { lstat, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { createDeleter, resolveBelow } from './attachments_folder';
 
-/** Opening a link fails. Windows has no such flag, and no links without special rights. */
+/** Refuses symbolic links. Windows has no such flag, but creating links there needs special rights. */
 const READ_NO_LINK = constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0);
 
 export function createAttachmentFiles(root: string) {
@@ -20,7 +20,7 @@ export function createAttachmentFiles(root: string) {
       try {
         await writeFile(filePath, bytes, { flag: 'wx' });
       } catch (error) {
-        // on a full disk, the part that was written would keep it full
+        // Delete the incomplete file, which would keep a full disk full.
         if ((error as NodeJS.ErrnoException).code !== 'EEXIST') await rm(filePath, { force: true });
         throw error;
       }

@@ -27,7 +27,7 @@ function addFile(relativePath: string): void {
 
 const listUserData = () => readdirSync(userDataPath, { recursive: true }).sort();
 
-test('a file is written once, read back and deleted, and may be gone already', async () => {
+test('writes a file once, reads it and deletes it, also twice', async () => {
   const files = createAttachmentFiles(folder);
   await files.write(NAME, BYTES);
   await expect(files.write(NAME, Uint8Array.of(4))).rejects.toThrow('EEXIST');
@@ -37,7 +37,7 @@ test('a file is written once, read back and deleted, and may be gone already', a
   expect(await files.exists(NAME)).toBe(false);
 });
 
-test('a write that fails half-way leaves nothing behind', async () => {
+test('deletes an incomplete file after a failed write', async () => {
   const files = createAttachmentFiles(folder);
   const torn = (function* () {
     yield BYTES;
@@ -55,7 +55,7 @@ test.each([
   ['a sibling whose name begins alike', '../attachments.noindex-old/file'],
   ['a link to a folder elsewhere', 'linked/config.json'],
   ['a folder that is yet to be made there', 'linked/new/file'],
-])('%s is out of reach: "%s"', async (_what, relativePath) => {
+])('refuses %s: "%s"', async (_what, relativePath) => {
   const files = createAttachmentFiles(folder);
   addFile(NAME);
   addFile('../config.json');
@@ -70,7 +70,7 @@ test.each([
   expect(listUserData()).toEqual(before);
 });
 
-test('a link in the place of a file is never followed', async () => {
+test('never follows a link', async () => {
   const files = createAttachmentFiles(folder);
   addFile('../config.json');
   symlinkSync(path.join(userDataPath, 'config.json'), path.join(folder, 'link'));

@@ -1,4 +1,4 @@
-/** Where attachment files lie, and which paths lead there. */
+/** Finds and checks paths in the attachments folder. */
 import { realpath, rm } from 'node:fs/promises';
 import path from 'node:path';
 
@@ -9,7 +9,7 @@ export function getAttachmentsPath(userDataPath: string): string {
   return path.join(userDataPath, FOLDER_NAME);
 }
 
-/** Deletes a file below `root`, or a folder with all that is in it. What is gone already is fine. */
+/** Returns a function that deletes a file or a folder below `root`. It ignores missing ones. */
 export function createDeleter(root: string): (relativePath: string) => Promise<void> {
   if (typeof root !== 'string') throw new TypeError("'root' must be a path");
   return async relativePath => {
@@ -18,8 +18,8 @@ export function createDeleter(root: string): (relativePath: string) => Promise<v
 }
 
 /**
- * Paths come from a page and from stored records, so they are checked as they are and again with
- * the links on the way resolved. The last part may itself be a link: do not follow it.
+ * Returns the absolute path. Throws if it leads out of `root`, directly or through a symbolic link in a
+ * folder's place. The last part may be a link, so callers must not follow it.
  */
 export async function resolveBelow(root: string, relativePath: string): Promise<string> {
   if (typeof relativePath !== 'string') throw new TypeError("'relativePath' must be a string");

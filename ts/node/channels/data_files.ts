@@ -1,4 +1,4 @@
-/** Files that ship with the application and that a page asks for whole. */
+/** Sends data files of the application to pages. */
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Errors } from '../../util/describe_error';

@@ -1,4 +1,4 @@
-/** What users take out of the application goes where they say. */
+/** Saves files at a place that the user chooses. */
 import { existsSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
@@ -11,7 +11,7 @@ import { findUserFolder } from './user_folders';
 
 export function serveSavedFiles(runtime: AppRuntime): void {
   runtime.handle('save-file', async (window, suggestedName, bytes) => {
-    // the name may come from another person, who has no say in the folder
+    // The name may come from another person, so ignore any folder in it.
     const defaultPath = join(findFolder(), basename(suggestedName));
     const file = await showSaveDialog({ title: tr('save'), defaultPath }, window);
     if (file) {
@@ -22,7 +22,7 @@ export function serveSavedFiles(runtime: AppRuntime): void {
   });
 }
 
-/** The file is saved, whatever happens here. */
+/** Only logs errors, since the file itself is saved. */
 function rememberFolder(saveFolder: string): void {
   try {
     ephemeralConfig.set('saveFolder', saveFolder);

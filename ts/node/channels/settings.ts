@@ -1,4 +1,4 @@
-/** Settings that the main process keeps, since it acts on them or needs them before the database. */
+/** Settings that the main process stores, because it uses them or needs them before opening the database. */
 
 import { applyPermissions } from '../permissions';
 import type { AppRuntime } from '../runtime';

@@ -1,9 +1,9 @@
-/** What pages may ask for that concerns the application as a whole. */
+/** Actions of pages that affect the whole application. */
 export interface ShellActions {
   showTrayIcon(): void;
   showWindow(): Promise<void>;
   closeAbout(): Promise<void>;
   restart(): Promise<void>;
-  /** resolves with nothing when the database is open, else with what to tell the user */
+  /** Resolves to null after opening the database, otherwise to an error text for the user. */
   logIn(passPhrase: string): Promise<string | null>;
 }

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/** Its name is in the user's language, and some have none. */
+/** Reads the folder's path from the system, because its name is translated. */
 export function findUserFolder(name: 'Desktop' | 'Downloads'): string {
   const home = homedir();
   const key = name === 'Desktop' ? 'DESKTOP' : 'DOWNLOAD';

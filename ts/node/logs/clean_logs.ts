@@ -8,7 +8,7 @@ import { listLogFiles, readLogFile, startLogFolderAnew } from './stored_logs';
 const DAYS_KEPT = 3;
 const LARGEST_TRIMMED_FILE = 100 * FILESIZE.MB;
 
-/** Only to be called while nobody writes: it rewrites files. What it prints reaches no log file. */
+/** Deletes old log lines. Call it before logging to files starts, since it rewrites them. */
 export function cleanLogs(folder: string, now = new Date()): void {
   const earliest = new Date(
     Date.UTC(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate() - DAYS_KEPT),
@@ -25,7 +25,7 @@ export function cleanLogs(folder: string, now = new Date()): void {
   }
 }
 
-/** A look at both ends tells whether a file is new, old or mixed. */
+/** Reads only both ends to find out whether a file is new, old or mixed. */
 function cleanLogFile(path: string, earliest: Date): void {
   const { firstLine, lastLines } = readFileEnds(path);
   if (isAfter(firstLine, earliest)) return;

@@ -7,19 +7,19 @@ import { log } from '../../util/logger';
 import { getLogFromData } from './export_text';
 import { readLogFolder } from './stored_logs';
 
-/** What the desktop does for an export. */
+/** Functions of the application that the export needs. */
 export interface ExportDesk {
-  /** asks the main window what it has to say about itself; null while there is no such window */
+  /** Gets information on the main window. Null if there is none. */
   askMainWindow: (() => Promise<LogLine[]>) | null;
   desktopPath: string;
-  /** lets the user choose where to save; nothing when they change their mind */
+  /** Asks the user where to save. Resolves to undefined if they cancel. */
   chooseFile: (options: {
     title: string;
     defaultPath: string;
   }) => Promise<string | null | undefined>;
 }
 
-/** Never fails: what goes wrong is in the log. */
+/** Never rejects. Logs errors instead. */
 export async function exportLogs(folder: string, desk: ExportDesk): Promise<void> {
   if (!desk.askMainWindow) {
     log.info('Logs were requested, but the main window is missing');

@@ -1,4 +1,4 @@
-/** The exported log, as people read it. */
+/** Formats an exported log. */
 import type { LogLine } from '../../util/log_entry';
 import { getLevelPrefix, isLogEntry, LogLevel, toLogLine } from '../../util/log_entry';
 import { reallyJsonStringify } from '../../util/really_json_stringify';
@@ -11,7 +11,7 @@ function isFetchLogIpcData(data: unknown): data is FetchLogIpcData {
   return Array.isArray((data as Partial<FetchLogIpcData> | null)?.logEntries);
 }
 
-/** `additionalData` is what the main window tells about itself; it follows behind an empty line. */
+/** `additionalData` contains information on the main window. It follows after an empty line. */
 export function getLogFromData(
   data: unknown,
   additionalData: unknown,

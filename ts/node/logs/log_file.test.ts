@@ -50,7 +50,7 @@ function writeGenerations(): void {
   }
 }
 
-test('a file that is a day old moves aside, and the oldest of its generations goes', () => {
+test('rotates a file after a day and deletes the oldest one', () => {
   writeGenerations();
   now += 23 * DURATION.HOURS;
   write(open(), 'still the old file');
@@ -73,7 +73,7 @@ test('a file that is a day old moves aside, and the oldest of its generations go
   ]);
 });
 
-test('a file that is full moves aside at once', () => {
+test('rotates a full file at once', () => {
   const file = open();
   const text = 'x'.repeat(1024 ** 2);
   for (let megabyte = 0; megabyte < 50; megabyte++) write(file, text);
@@ -81,7 +81,7 @@ test('a file that is full moves aside at once', () => {
   expect(sizes.map(Math.floor)).toEqual([10, 20, 20]);
 });
 
-test('a rotation that was refused goes on later and loses no generation', () => {
+test('continues a failed rotation later without losing a file', () => {
   writeGenerations();
   const isRoot = process.geteuid?.() === 0;
   for (const name of isRoot ? ['', ...readdirSync(folder)] : []) {
@@ -123,7 +123,7 @@ test('a rotation that was refused goes on later and loses no generation', () => 
   expect(pauses).toEqual([]);
 });
 
-test.runIf(process.platform === 'linux')('a full disk is tried again, less and less often', () => {
+test.runIf(process.platform === 'linux')('retries a full disk after growing pauses', () => {
   symlinkSync('/dev/full', path);
   now = statSync('/dev/full').birthtimeMs;
   const file = open();
@@ -139,7 +139,7 @@ test.runIf(process.platform === 'linux')('a full disk is tried again, less and l
   expect(readMessages('main.log')).toEqual(['there is room again']);
 });
 
-test('half a line of a run that was cut off does not spoil the next one', () => {
+test('starts a new line after an incomplete one from the last run', () => {
   writeFileSync(path, '{"level":30,"ti');
   write(open(), 'next');
   expect(JSON.parse(readFileSync(path, 'utf8').split('\n')[1]).msg).toBe('next');

@@ -8,13 +8,12 @@ import { Rotation } from './rotation';
 const FIRST_PAUSE = DURATION.SECONDS;
 const LONGEST_PAUSE = 10 * DURATION.MINUTES;
 const LINE_FEED = 10;
-/** With its older generations, the most that a fault which logs without end can take of the disk. */
+/** Limits the disk space that endless logging can take, together with the number of rotated files. */
 const MOST_BYTES = 20 * FILESIZE.MB;
 
 /**
- * A log file and its only writer. A line is with the operating system when `write` returns. When the
- * disk refuses one, the file rests for a while, each time twice as long, and lines of that time are
- * lost; logging never fails its caller.
+ * Writes a log file. Lines are written synchronously. If the disk refuses one, logging pauses, twice as long
+ * each time, and lines of that time are lost. Never throws.
  */
 export class LogFile {
   private file: number | null = null;
@@ -48,7 +47,7 @@ export class LogFile {
     }
   }
 
-  /** The next line opens the file anew: to be called when somebody has removed it. */
+  /** Call it after deleting the file. The next line creates it again. */
   close(): void {
     if (this.file !== null) {
       closeSync(this.file);

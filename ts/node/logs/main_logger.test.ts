@@ -14,7 +14,7 @@ afterAll(() => {
 
 const read = (name: string) => readFileSync(join(userDataPath, 'logs', name), 'utf8');
 
-test('one process writes both files, and goes on after their deletion', () => {
+test('writes both log files, also after they were deleted', () => {
   takeOverConsole();
   console.log('before there is a file');
   const logs = initializeMainProcessLogger(userDataPath);

@@ -25,8 +25,8 @@ export interface MainLogs {
 let mainFile: LogFile | undefined;
 
 /**
- * To be called before anything else. From then on what the console is told goes to the log; its
- * `info` and `debug` go on writing to standard output alone.
+ * Redirects the console to the log, except `info` and `debug`, which only write to standard output. Call it
+ * before anything else.
  */
 export function takeOverConsole(): void {
   stopPrintingOnErrors();
@@ -46,8 +46,8 @@ export function takeOverConsole(): void {
 }
 
 /**
- * The terminal may be closed, or the disk full that holds the output. Without these listeners each
- * failed write would be reported as an uncaught exception, which writes again.
+ * Stops printing if the terminal was closed, or if the output goes to a full disk. Without these listeners
+ * each failed write would be reported as an uncaught exception, which writes again.
  */
 function stopPrintingOnErrors(): void {
   for (const stream of [process.stdout, process.stderr]) {
@@ -57,7 +57,7 @@ function stopPrintingOnErrors(): void {
   }
 }
 
-/** To be called before there is a window: the clean-up must not meet a writer. */
+/** Call it before opening a window, because the clean-up rewrites the log files. */
 export function initializeMainProcessLogger(userDataPath: string): MainLogs {
   if (mainFile) throw new Error('Already called initialize!');
   const folder = join(userDataPath, 'logs');
@@ -91,7 +91,7 @@ export function initializeMainProcessLogger(userDataPath: string): MainLogs {
   };
 }
 
-/** An application that cannot keep a log still runs. */
+/** Returns an error text instead of throwing, because the application also runs without log files. */
 function prepareFolder(folder: string): string | null {
   try {
     mkdirSync(folder, { recursive: true });

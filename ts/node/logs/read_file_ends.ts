@@ -2,7 +2,7 @@ import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 
 const FIRST_PIECE = 64 * 1024;
 
-/** The first line, and the last two pieces between line feeds, without reading what lies between. */
+/** Returns the first line and the last two without reading the whole file. */
 export function readFileEnds(path: string): { firstLine: string; lastLines: string[] } {
   const file = openSync(path, 'r');
   try {

@@ -12,13 +12,13 @@ const TAG = '[log]';
 const BANNER_EDGE = '='.repeat(70);
 const BANNER = [BANNER_EDGE, `${'='.repeat(28)} new log file ${'='.repeat(28)}`, BANNER_EDGE];
 
-/** What the rotation does to the file that is being written. */
+/** The current log file, as far as the rotation needs it. */
 interface CurrentFile {
   note: (text: string) => void;
   reopen: () => void;
 }
 
-/** Moves a log file aside when it is a day old or full. Its owner asks before each line. */
+/** Renames a log file when it is a day old or full. `LogFile` calls it before each line. */
 export class Rotation {
   private checksAt = 0;
   private retryCount = 0;
@@ -34,7 +34,7 @@ export class Rotation {
   rotateIfDue(isFull: boolean): void {
     const isRetrying = this.retryCount > 0;
     if (this.now() < this.checksAt && (!isFull || isRetrying)) return;
-    // set first, since what goes on here may itself log a line
+    // Set it first, because the code below may log a line, which calls this again.
     this.checksAt = this.now() + ROTATION_INTERVAL;
     const isHalfDone = this.nextToMove < MAX_ROTATIONS - 1;
     if (isFull || isHalfDone || this.isOldEnough()) {
@@ -64,7 +64,7 @@ export class Rotation {
     return createdAt === null || createdAt <= this.now() - ROTATION_INTERVAL;
   }
 
-  /** Goes on where a failed attempt stopped: starting over would push out a generation too many. */
+  /** Continues where a failed attempt has stopped. Starting over would delete one file too many. */
   private moveFiles(): void {
     for (; this.nextToMove >= 0; this.nextToMove--) {
       const current = this.nextToMove === 0 ? this.path : `${this.path}.${this.nextToMove}`;
@@ -80,7 +80,7 @@ export class Rotation {
     }
   }
 
-  /** Another program may hold a file for a moment; meanwhile the old one goes on being written. */
+  /** Another program may have locked a file for a moment. Until then the old file is used. */
   private retryLater(error: unknown): void {
     const { code } = error as NodeJS.ErrnoException;
     if ((code !== 'EACCES' && code !== 'EPERM') || this.retryCount >= MAX_RETRY_COUNT) {

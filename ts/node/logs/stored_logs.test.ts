@@ -24,11 +24,11 @@ const line = (time: string, msg = time) => JSON.stringify(toLogLine(30, msg, new
 const put = (name: string, ...lines: string[]) =>
   writeFileSync(join(folder, name), lines.map(text => `${text}\n`).join(''));
 
-test('the clean-up keeps three days', () => {
+test('the clean-up keeps the lines of three days', () => {
   const cutOff = '2030-05-07T00:00:00.000Z';
   const old = line('2030-05-06T23:59:59.999Z');
   const recent = line('2030-05-08T00:00:00.000Z');
-  // longer than what the clean-up looks at first
+  // Longer than the part that the clean-up reads first.
   const long = line('2030-05-09T00:00:00.000Z', 'x'.repeat(200_000));
   put('main.log', recent, old);
   put('main.log.1', old, line(cutOff), 'no log line', long);
@@ -43,7 +43,7 @@ test('the clean-up keeps three days', () => {
   expect(readFileSync(join(folder, 'main.log.1'), 'utf8')).toBe(`${line(cutOff)}\n${long}\n`);
 });
 
-test('an export merges all files in order of time, even when the window is silent', async () => {
+test('exports the lines of all files in order of time, even if the window does not answer', async () => {
   put(
     'main.log',
     line('2030-05-07T00:00:01.000Z', 'one'),

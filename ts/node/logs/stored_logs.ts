@@ -1,4 +1,4 @@
-/** The files of the log folder. Whatever lies there counts as a log. */
+/** Reads the files in the log folder. */
 import { mkdirSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { Errors } from '../../util/describe_error';
@@ -8,7 +8,7 @@ import { log } from '../../util/logger';
 
 const MAX_LOG_LINES_MERGED_EXPORT = 1_000_000;
 
-/** Folders are left alone: nobody who logs makes one. */
+/** Ignores folders. */
 export function listLogFiles(folder: string): string[] {
   return readdirSync(folder, { withFileTypes: true })
     .filter(entry => !entry.isDirectory())

@@ -21,11 +21,11 @@ test.each([
   [{ NODE_APP_INSTANCE: '1' }, false, 'ZeltoApp-development-1'],
   [{ NODE_ENV: 'production', NODE_APP_INSTANCE: 'devprod' }, false, 'ZeltoApp-production-devprod'],
   [{ NODE_ENV: 'development', NODE_APP_INSTANCE: '1' }, true, 'ZeltoApp'],
-])('run with %o, installed: %s, the data lies in %s', (env, isInstalled, name) => {
+])('with %o, installed: %s, uses the data folder %s', (env, isInstalled, name) => {
   expect(nameUserDataFolder(decideRunProfile(env, isInstalled))).toBe(name);
 });
 
-test('later files add to the configuration of earlier ones', () => {
+test('merges the configuration files in order', () => {
   write('default.json', { commitHash: '', deployment: { DONATE_URL: 'a', SUPPORT_URL: 'b' } });
   write('production.json', { deployment: { SUPPORT_URL: 'c' } });
   write('local-production.json', { commitHash: 'abc' });
@@ -37,7 +37,7 @@ test('later files add to the configuration of earlier ones', () => {
   );
 });
 
-test('a store keeps what it had when a value cannot be written', () => {
+test('keeps the old values if writing fails', () => {
   const file = path.join(folder, 'config.json');
   const open = (allowMalformedOnStartup = false) =>
     createJsonStore<{ a: unknown; b: unknown }>('user', file, { allowMalformedOnStartup });

@@ -1,4 +1,4 @@
-/** What the build and the deployment fix: the files in `config/`, each adding to those before it. */
+/** The configuration from the files in `config/`. Later files overwrite earlier ones. */
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Deployment } from '../../shared/deployment';
@@ -14,7 +14,7 @@ interface ConfigValues {
 }
 
 export interface Config {
-  /** the decided name of the environment */
+  /** The name of the environment. */
   environment: string;
   get<Key extends keyof ConfigValues>(key: Key): ConfigValues[Key];
 }
@@ -33,7 +33,7 @@ export function readConfig(
   const layers = files.map(name =>
     readLayer(join(folder, `${name}.json`), isStrict && name === environment),
   );
-  // developers and tests may add values; what is shipped takes none from outside
+  // In development and in tests a variable may add values, but not in a release.
   const inline = (environment !== 'production' && process.env.NODE_CONFIG) || '{}';
   const values = [...layers, JSON.parse(inline)].reduce(merge) as ConfigValues;
   log.info(`NODE_ENV ${environment}`);

@@ -1,4 +1,4 @@
 import { config } from 'dotenv';
 
-/** Variables that are set already keep their values. */
+/** Does not replace variables that are already set. */
 config({ quiet: true });

@@ -14,9 +14,9 @@ import { log } from '../../util/logger';
 export interface JsonStore<Values extends object> {
   get<Key extends keyof Values>(key: Key): Values[Key] | undefined;
   set<Key extends keyof Values>(key: Key, value: Values[Key] | undefined): void;
-  /** several values in one write: either all of them are on the disk, or none */
+  /** Writes several values at once: all of them or none. */
   update(changes: Partial<Values>): void;
-  /** a file that is missing already is fine */
+  /** Ignores a missing file. */
   remove(): void;
 }
 
@@ -84,8 +84,8 @@ function parse(path: string, text: string, salvage?: (text: string) => unknown):
 }
 
 /**
- * The file holds the only copy of the database's key: at each moment the disk has all of the former
- * content or all of the new one.
+ * Replaces the file atomically, so that the disk always has a complete version. It contains the only copy of
+ * the database's key.
  */
 function replaceFile(path: string, content: string): void {
   const temporary = `${path}.new`;
@@ -95,7 +95,7 @@ function replaceFile(path: string, content: string): void {
   syncFolder(dirname(path));
 }
 
-/** Windows opens no folders, and needs none of this. */
+/** Makes the renaming durable. Not needed on Windows, where folders cannot be opened. */
 function syncFolder(folder: string): void {
   if (process.platform === 'win32') return;
   const handle = openSync(folder, 'r');

@@ -7,7 +7,7 @@ import {
 } from '../../localization/shared';
 import { loadLocalizedDictionary } from './locale';
 
-test('nothing may ask for the locale before it is set', () => {
+test('throws if the locale is read before it is set', () => {
   expect(() => getCrowdinLocale()).toThrow('crowdinLocale is unset');
 });
 
@@ -16,7 +16,7 @@ test.each([
   ['en:de_DE', 'de_DE'],
   ['fr:en', 'fr'],
   ['de:fr_FR:en_GB', 'fr_FR:en_GB'],
-])('of the list %s the entry %s counts', (list, expected) => {
+])('chooses from the list %s the entry %s', (list, expected) => {
   expect(keepFullLocalePart(list)).toBe(expected);
 });
 
@@ -36,12 +36,12 @@ test.each([
   ['sr_RS', 'sr-SP'],
   ['sr_RS@latin', 'sr-CS'],
   ['constructor', 'en'],
-])('a system set to %s reads %s', async (appLocale, expected) => {
+])('shows a system set to %s the texts of %s', async (appLocale, expected) => {
   expect(await loadLocalizedDictionary({ appLocale })).toEqual({ crowdinLocale: expected });
   expect(getCrowdinLocale()).toBe(expected);
 });
 
-test('the translation is there once the locale is set', async () => {
+test('loads the translation of the locale', async () => {
   await loadLocalizedDictionary({ appLocale: 'fr-CA' });
   expect(tr('cancel')).toBe('Annuler');
 });
@@ -52,6 +52,6 @@ test.each([
   ['pt_BR.UTF-8', 'en'],
   ['tlh', 'en'],
   ['C', 'en'],
-])('dates and numbers of %s follow %s', (userLocale, expected) => {
+])('formats dates and numbers for %s as %s', (userLocale, expected) => {
   expect(resolveBrowserLocale(userLocale)).toBe(expected);
 });

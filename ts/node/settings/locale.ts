@@ -1,10 +1,10 @@
-/** Chooses the language of the application; there is no setting for it. */
+/** Chooses the language by the system's. There is no setting for it. */
 import { type CrowdinLocale, isCrowdinLocale } from '../../localization/constants';
 import { setupI18n } from '../../localization/i18n';
 import { keepFullLocalePart } from '../../localization/shared';
 import { log } from '../../util/logger';
 
-/** Their region or script tells apart texts that we have; any other is cut off. */
+/** Locales for which we have texts of their own. From others the region is removed. */
 const KEPT_WHOLE = ['es-419', 'hy-AM', 'pt-BR', 'pt-PT', 'zh-CN', 'zh-TW'];
 
 export async function loadLocalizedDictionary({ appLocale }: { appLocale: string }) {
@@ -20,7 +20,7 @@ function normalizeLocaleName(appLocale: string): string {
   const dash = tag.indexOf('-');
   const language = dash > 0 ? tag.slice(0, dash) : tag;
   if (language === 'sr') {
-    // the codes of our texts name a country where they mean a script
+    // Our locale codes use a country to name the script.
     return /latn|latin|^sr-CS/i.test(tag) ? 'sr-CS' : 'sr-SP';
   }
   return language;

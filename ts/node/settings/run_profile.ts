@@ -1,4 +1,4 @@
-/** Where the application runs. Decided once, before anything asks for the user-data folder. */
+/** The run profile: environment and instance. Determined before the path of the user-data folder is read. */
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { getAppRootPath } from './app_root_path';
@@ -13,7 +13,7 @@ export const isPackaged = !existsSync(join(getAppRootPath(), 'ts', 'mains'));
 
 export const runProfile = decideRunProfile(process.env, isPackaged);
 
-/** Later readers of the two variables see what was decided: an installed application ignores both. */
+/** Also sets both variables for later readers. An installed application ignores their values. */
 export function decideRunProfile(env: NodeJS.ProcessEnv, isInstalled: boolean): RunProfile {
   env.NODE_ENV = isInstalled ? 'production' : env.NODE_ENV || 'development';
   if (isInstalled) env.NODE_APP_INSTANCE = '';

@@ -1,16 +1,16 @@
-/** The two small files of the main process; every other setting lives in the database. */
+/** The two settings files of the main process. All other settings are in the database. */
 import { join } from 'node:path';
 import { createJsonStore } from './json_store';
 import { getUserDataPath } from './user_data_path';
 
 export interface UserConfigValues {
-  /** the random key of the database, in hex; it stays while a password is set */
+  /** The random key of the database, in hex. Kept while a password is set. */
   key: string;
-  /** the database is keyed by the user's password */
+  /** True if the user's password encrypts the database. */
   dbHasPassword: boolean;
   /**
-   * The database may have either key: a change of the password has begun and not ended, or this file
-   * was lost.
+   * True if the database may have either key, because changing the password was interrupted or this file was
+   * lost.
    */
   isPasswordChanging: boolean;
   startInTray: boolean;

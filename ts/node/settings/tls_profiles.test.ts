@@ -4,7 +4,7 @@ import { makeCertificate } from '../../../devnet/certificate';
 import { nameSeedProfile } from '../../shared/tls_profile_names';
 import { makeTlsProfiles } from './tls_profiles';
 
-test('a seed node shows the certificate that we know, and no other', () => {
+test('accepts only the known certificate of a seed node', () => {
   const [ours, other] = [makeCertificate().cert, makeCertificate().cert];
   const profiles = makeTlsProfiles({ SEED_CERTIFICATES: { devnet: ours } });
   const profile = profiles[nameSeedProfile('devnet')];

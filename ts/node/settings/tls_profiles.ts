@@ -20,7 +20,7 @@ export function makeTlsProfiles({
   };
 }
 
-/** As the only trust anchor the certificate would still vouch for others that it has signed. */
+/** Compares the certificate itself. As a trust anchor it would also accept certificates signed by it. */
 function pin(pem: string): TlsProfile {
   const pinned = new X509Certificate(pem);
   return {

@@ -39,7 +39,7 @@ export function nameUserDataFolder({ environment, instance }: RunProfile): strin
   return [FOLDER_NAME, environment, instance].filter(Boolean).join('-');
 }
 
-/** Where applications keep their folders for this user. */
+/** The system's folder for application data of this user. */
 function getAppDataPath(): string {
   switch (process.platform) {
     case 'win32':

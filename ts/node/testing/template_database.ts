@@ -34,7 +34,10 @@ export interface TemplateDatabase {
   remove(): void;
 }
 
-/** Only one can be open at a time, as in the application. A folder that was used before goes on as it was left. */
+/**
+ * Only one can be open at a time, as in the application. A folder that was used before goes on as it was
+ * left.
+ */
 export async function openTemplateDatabase(
   configDir = mkdtempSync(path.join(tmpdir(), 'zelto-database-')),
 ): Promise<TemplateDatabase> {

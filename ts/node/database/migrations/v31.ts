@@ -114,7 +114,7 @@ export function buildContact(row: ConversationRow, isBlocked: boolean): ContactI
   };
 }
 
-/** Only the id and the block, for contacts whose full record the library refuses. */
+/** The essential fields of a contact, used if the library refuses the full record. */
 export function buildMinimalContact(row: ConversationRow, isBlocked: boolean): ContactInput {
   return {
     id: row.id,
