@@ -3,6 +3,7 @@ import path from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { channels } from '../data/channels';
 import { type ConnectedDatabase, connectDatabase } from '../data/testing/connect_database';
+import { UserUtils } from '../identity/user';
 import { setupI18n } from '../localization/i18n';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { GroupWorkJob } from '../messaging/jobs/group_work';
@@ -16,6 +17,7 @@ import type { DialogOptions } from '../shared/dialogs';
 import { getMainProcess } from '../shared/main_process';
 import { listen } from '../shared/news';
 import { initializeRendererProcessLogger } from '../shared/page_logger';
+import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 import { deleteAccountLocally, deleteEverythingAndNetworkData } from './account_wipe';
 import { keptTransfers } from './payments/kept_payments';
 
@@ -26,6 +28,9 @@ let failingErasures = 0;
 let restarts = 0;
 let dialog: DialogOptions['confirmModal'] | undefined;
 const deleteFromSwarm = vi.spyOn(SwarmDeletion, 'forceNetworkDeletion');
+vi.spyOn(SwarmDeletion, 'networkDeleteMessageOurSwarm').mockResolvedValue(true);
+vi.spyOn(UserUtils, 'getOurPubKeyStrFromCache').mockReturnValue('');
+vi.spyOn(UserGenericWrapperActions, 'activeHashes').mockResolvedValue([]);
 
 const ROOM = {
   serverUrl: 'https://community.test',
@@ -129,9 +134,13 @@ test('names an open payment and unfinished group work before anything is deleted
   const jobs = vi.spyOn(runners.groupWorkRunner, 'getScheduledJobs');
   jobs.mockReturnValue([persistedData]);
   const items = 'your latest changes and ₦500.00 to Zeltoline 09 123 456 789';
-  for (const clear of [deleteEverythingAndNetworkData, deleteAccountLocally]) {
+  for (const [clear, token] of [
+    [deleteEverythingAndNetworkData, 'clearDeviceAndNetwork'],
+    [deleteAccountLocally, 'clearDevice'],
+  ] as const) {
     await clear();
-    expect(dialog).toMatchObject({ i18nMessage: { token: 'clearDataOpenWork', items } });
+    const i18nMessage = { token: 'clearDataOpenWork', items };
+    expect(dialog).toMatchObject({ i18nMessage, okText: { token } });
   }
   jobs.mockRestore();
   expect(restarts).toBe(0);

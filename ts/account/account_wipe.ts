@@ -4,6 +4,7 @@ import type { TokenRecord } from '../localization/tokens';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
 import { OpenGroupData } from '../messaging/communities/rooms';
 import { isNetworkOnline } from '../network/onions/network_status';
+import { SwarmDeletion } from '../network/storage/delete_from_swarm';
 import type { OpenGroupV2Room } from '../shared/community_records';
 import { type DialogOptions, VessaButtonColor } from '../shared/dialogs';
 import { getMainProcess } from '../shared/main_process';
@@ -14,7 +15,7 @@ import { log } from '../util/logger';
 import { timeoutWithAbort } from '../util/promise';
 import { ed25519Str } from '../util/string';
 import { finishOpenWork } from './open_work';
-import { deleteSwarmCopy, uploadDeletedCopy } from './swarm_copy';
+import { deleteConfiguration, uploadDeletedCopy } from './swarm_copy';
 
 const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
 
@@ -40,8 +41,9 @@ async function finishWorkBefore(
     askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, eraseDevice);
     return;
   }
-  if (openWork) askToConfirm({ token: 'clearDataOpenWork', items: openWork }, erase);
-  else await erase();
+  if (!openWork) return erase();
+  const okText = options.isNetworkKept ? 'clearDevice' : 'clearDeviceAndNetwork';
+  askToConfirm({ token: 'clearDataOpenWork', items: openWork }, erase, okText);
 }
 
 /** The application starts anew without an account. Should something stay, the user is told. */
@@ -113,10 +115,14 @@ async function tryToDelete(): Promise<boolean> {
   }
 }
 
-function askToConfirm(i18nMessage: TokenRecord, onClickOk: () => Promise<void>): void {
+function askToConfirm(
+  i18nMessage: TokenRecord,
+  onClickOk: () => Promise<void>,
+  okText: 'clearDevice' | 'clearDeviceAndNetwork' = 'clearDevice',
+): void {
   openQuestion({
     i18nMessage,
-    okText: { token: 'clearDevice' },
+    okText: { token: okText },
     okTheme: VessaButtonColor.Danger,
     cancelText: { token: 'cancel' },
     onClickOk,
@@ -133,12 +139,18 @@ function openQuestion(question: DialogOptions['confirmModal']): void {
 async function deleteFromNetwork(): Promise<string[] | null> {
   if (!isNetworkOnline()) return null;
   try {
+    if (!(await withinTime(deleteConfiguration))) return null;
+  } catch (error) {
+    log.warn('our configuration was not deleted from the network', error);
+    return null;
+  }
+  try {
     await withinTime(clearInboxes);
   } catch (error) {
     log.warn('not all community inboxes were cleared', error);
   }
   try {
-    return await withinTime(deleteSwarmCopy);
+    return await withinTime(SwarmDeletion.forceNetworkDeletion);
   } catch (error) {
     log.warn('the network part of the deletion failed', error);
     return null;

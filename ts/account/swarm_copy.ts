@@ -15,11 +15,21 @@ import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 
 const DELETION_ITEM = 'swarmDeletionBegun';
 
-/** Returns what `forceNetworkDeletion` returns. Until `uploadDeletedCopy`, nothing more is stored there. */
-export async function deleteSwarmCopy(signal: AbortSignal): Promise<string[] | null> {
+/**
+ * Deletes our configuration, and returns true if every node of our swarm has confirmed it. Until
+ * `uploadDeletedCopy`, nothing more is stored there.
+ *
+ * If a node is out of order, deleting everything would take our messages from all others, and unlike the
+ * configuration they can't be uploaded again.
+ */
+export async function deleteConfiguration(): Promise<boolean> {
   await Storage.put(DELETION_ITEM, true);
   await holdStoresBack();
-  return SwarmDeletion.forceNetworkDeletion(signal);
+  const hashes = await Promise.all(
+    requiredUserVariants.map(UserGenericWrapperActions.activeHashes),
+  );
+  const us = UserUtils.getOurPubKeyStrFromCache();
+  return SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes.flat()), us);
 }
 
 /** Does nothing unless a deletion has begun. */

@@ -54,8 +54,13 @@ function readContacts(): (string | null)[] {
   return contacts.getAll().map(({ nickname }) => nickname);
 }
 
-test('uploads the contacts again after a node has refused the deletion', async () => {
+test('keeps the messages on the network while a node is out of order, and uploads the contacts again after a failed deletion', async () => {
   const at = network.swarmOf(us)[0].key;
+  const messages = readSwarm(MESSAGES);
+  network.faults.add({ on: 'delete', badSignatures: 'own', at });
+  expect(await device.do('clear', true)).toEqual({ token: 'clearDataErrorDescriptionGeneric' });
+  expect(readSwarm(MESSAGES)).toEqual(messages);
+  network.faults.clear();
   network.faults.add({ on: 'delete_all', badSignatures: 'own', at });
   expect(await device.do('clear', true)).toEqual({ token: 'clearDataErrorDescriptionGeneric' });
   await expect.poll(readContacts, PATIENCE).toEqual(['Ben']);
