@@ -173,6 +173,8 @@ test('the privacy settings sign this computer out and in again, and an open with
   await bisi.getByRole('button', { name: 'Wallet', exact: true }).click();
   await bisi.getByRole('button', { name: 'Refresh', exact: true }).click();
   await bisi.getByText('This statement may be out of date.').waitFor();
+  await bisi.getByRole('button', { name: 'Withdraw' }).click();
+  await bisi.getByLabel('Amount').fill('500');
   await bisi.getByRole('button', { name: 'Sign in' }).click();
   await bisi.getByText('Your session has expired. Sign in again.').waitFor();
   await password.fill(PASSWORD);

@@ -35,6 +35,10 @@ export function isTemporary(result: NairaResult<unknown>): boolean {
   return !result.ok && Boolean(result.isTemporary);
 }
 
+export function needsSignIn(result: NairaResult<unknown> | undefined): boolean {
+  return result?.ok === false && Boolean(result.needsSignIn);
+}
+
 export function fail(error: string, offline = false): NairaFailure {
   return { ok: false, error, offline };
 }

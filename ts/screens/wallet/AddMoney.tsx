@@ -1,7 +1,9 @@
 import { useRef, useState } from 'react';
 import { formatNaira, parseKobo } from '../../account/payments/amounts';
+import type { NairaFailure } from '../../account/payments/naira_result';
 import { startDeposit } from '../../account/payments/start_deposit';
 import { Card, PillButton } from '../../ui/kit/kit';
+import { SignInButton } from './SignInButton';
 import { AmountField } from './transfers/fields';
 import styles from './transfers/transfers.module.css';
 
@@ -9,7 +11,7 @@ const PRESETS = [1000, 5000, 10_000, 50_000];
 
 export function AddMoney() {
   const [amount, setAmount] = useState('');
-  const [error, setError] = useState<string | null>(null);
+  const [failure, setFailure] = useState<NairaFailure | null>(null);
   const [isStarting, setIsStarting] = useState(false);
   const [isPaying, setIsPaying] = useState(false);
   // two quick clicks come before the next drawing
@@ -19,12 +21,12 @@ export function AddMoney() {
   const start = async () => {
     if (!kobo || isRunning.current) return;
     isRunning.current = true;
-    setError(null);
+    setFailure(null);
     setIsStarting(true);
     const started = await startDeposit(kobo);
     isRunning.current = false;
     setIsStarting(false);
-    if (!started.ok) return setError(started.error);
+    if (!started.ok) return setFailure(started);
     setIsPaying(true);
     window.openExternal(started.value.url);
   };
@@ -47,11 +49,12 @@ export function AddMoney() {
               </PillButton>
             ))}
           </div>
-          {error && (
+          {failure && (
             <p className={styles.error} role="alert">
-              {error}
+              {failure.error}
             </p>
           )}
+          {failure?.needsSignIn && <SignInButton />}
           {isPaying && (
             <p role="status">
               Finish paying in your browser. Your balance updates once the payment lands.

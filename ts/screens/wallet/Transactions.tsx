@@ -2,13 +2,12 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { memo, useRef } from 'react';
 import { formatNaira } from '../../account/payments/amounts';
 import type { StatementEntry } from '../../account/payments/statement_entries';
-import { userSettingsModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
 import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Card, IconChip, PillButton } from '../../ui/kit/kit';
 import { listTime } from '../common/chat_texts';
 import { useClock } from '../common/hooks/use_clock';
+import { SignInButton } from './SignInButton';
 import styles from './views.module.css';
 import { refreshWallet, setWalletView, useWallet } from './wallet_state';
 
@@ -50,13 +49,11 @@ function Statement() {
 
 function Failure({ error, hasOldRows }: { error: string; hasOldRows: boolean }) {
   const { needsSignIn } = useWallet();
-  const dispatch = getAppDispatch();
-  const openSignIn = () => dispatch(userSettingsModal({ userSettingsPage: 'privacy' }));
   return (
     <Card className={styles.note} role="status">
       {hasOldRows && <b>This statement may be out of date. </b>}
       {error}
-      {needsSignIn && <PillButton onClick={openSignIn}>Sign in</PillButton>}
+      {needsSignIn && <SignInButton />}
     </Card>
   );
 }

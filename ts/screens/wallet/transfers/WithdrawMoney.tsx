@@ -7,10 +7,11 @@ import {
   resolveAccount,
   type WithdrawalQuote,
 } from '../../../account/payments/banks';
-import { isTemporary, type NairaResult } from '../../../account/payments/naira_result';
+import { isTemporary, type NairaResult, needsSignIn } from '../../../account/payments/naira_result';
 import { MIN_WITHDRAW_KOBO, withdrawNaira } from '../../../account/payments/withdraw_naira';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { useAnswer } from '../../common/hooks/use_answer';
+import { SignInButton } from '../SignInButton';
 import { useWallet } from '../wallet_state';
 import { BalanceNote, isMoreThanBalance } from './BalanceNote';
 import { AmountField, TextField } from './fields';
@@ -61,6 +62,7 @@ export function WithdrawMoney(flow: FlowProps) {
       <AmountField value={amount} onChange={setAmount} />
       <BalanceNote kobo={kobo} balance={balance} />
       <Fee quoted={quoted} />
+      {[listed, holder, quoted].some(needsSignIn) && <SignInButton />}
     </PaymentFlow>
   );
 }
