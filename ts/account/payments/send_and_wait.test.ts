@@ -11,6 +11,7 @@ import { sendAndWait } from './send_and_wait';
 const OTHER = `0x${'Ab'.repeat(20)}`;
 const UNCONFIRMED = 'Not confirmed yet — check again before retrying';
 const UNREACHABLE = "Couldn't reach the ZELTOX network";
+const REJECTED = 'The network rejected this transaction (nothing was sent)';
 const SEND = 'eth_sendRawTransaction';
 const LOOK_UP = 'eth_getTransactionByHash';
 
@@ -54,6 +55,11 @@ test('payments that start at once all arrive, once each', async () => {
   expect(steps.slice(0, 2)).toEqual(['Preparing…', 'Sending…']);
   expect(await sendAndWait(TOKEN, burnData(3n), () => {})).toEqual(done);
   expect(await tokenBalance(TOKEN, ourWalletAddress()!)).toBe(990n);
+  // the price rises by a quarter after the transaction was signed
+  const raisePrice = () => {
+    chain.gasPrice = (chain.gasPrice * 5n) / 4n;
+  };
+  expect(await pay(1n, raisePrice)).toEqual(done);
 });
 
 test('only what has surely not been sent says so', async () => {
@@ -77,6 +83,7 @@ test('only what has surely not been sent says so', async () => {
     [{ on: SEND, forget: true, when: setClockBack }, sent(UNCONFIRMED), 0n],
     [{ on: 'eth_getTransactionCount', refuse: true }, notSent(UNREACHABLE), 0n],
     [{ on: 'eth_gasPrice', refuse: true }, notSent(UNREACHABLE), 0n],
+    [{ on: 'eth_estimateGas', status: 200, body: { result: '0x0' } }, notSent(REJECTED), 0n],
   ] as const) {
     faults.add({ ...fault, times: 1 });
     const balance = (await received())!;

@@ -104,15 +104,19 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
   if (price === null) return UNREACHABLE;
   const answer = await rpc('eth_estimateGas', [{ ...call, value: '0x0' }]);
   const estimate = readUint(answer);
-  if (estimate === null) {
+  if (!estimate) {
     const reason = answer?.error?.message;
     return reason ? `The network rejected this: ${reason}` : `${REJECTED} (nothing was sent)`;
   }
   const gasLimit = (estimate * 13n) / 10n;
   const balance = await nativeBalance(call.from);
   if (balance === null) return "Couldn't read your ZELTOX balance";
-  if (balance < gasLimit * price) return 'Not enough ZELTOX to cover the network fee';
-  return signTransaction({ ...call, nonce, gasPrice: price, gasLimit }, key);
+  const affordable = balance / gasLimit;
+  if (affordable < price) return 'Not enough ZELTOX to cover the network fee';
+  // while the price is above our offer, this transaction waits, and all later ones wait for it
+  const offer = (price * 5n) / 4n;
+  const offered = offer < affordable ? offer : affordable;
+  return signTransaction({ ...call, nonce, gasPrice: offered, gasLimit }, key);
 }
 
 /**
