@@ -67,6 +67,35 @@ test('a room is joined from the list, with what was written there before', async
   expect(await page.evaluate(() => (window as unknown as Nameless).nameless)).toEqual([]);
 });
 
+test('a chat with a member of a community goes on under their account, with what we are writing', async () => {
+  const { page } = inbox;
+  const us = await page.evaluate(() => window.inbox.ourId());
+  await ben.do('rename', 'Ben');
+  await ben.do('acceptLetters');
+  await ben.do('writePost', lounge, 'Write to me');
+  await page.getByText('Write to me').last().waitFor();
+  await page.getByRole('button', { name: /^Ben/ }).last().click();
+  await page.getByTestId('new-vessa-conversation').click();
+  await page.getByText('once the recipient has approved').waitFor();
+  const field = page.getByRole('textbox', { name: 'Message', exact: true });
+  await field.fill('Hello');
+  await page.keyboard.press('Enter');
+  const readAsBen = async () => {
+    await ben.do('pollCommunities');
+    await ben.do('poll');
+    return (await ben.do('readChat', us)).map(({ text }) => text);
+  };
+  await expect.poll(readAsBen).toEqual(['Hello']);
+  await field.pressSequentially('I wanted to ');
+  await page.screenshot({ path: '/tmp/team/people.before.png' });
+  await ben.do('accept', us);
+  await page.getByText('Your message request has been accepted').last().waitFor();
+  await page.keyboard.type('ask');
+  await page.screenshot({ path: '/tmp/team/people.after.png' });
+  await page.keyboard.press('Enter');
+  await expect.poll(readAsBen).toEqual(['Hello', 'I wanted to ask']);
+});
+
 test('a hostile server and its members leave the window usable', async () => {
   const { page } = inbox;
   const { rooms } = network.communities;

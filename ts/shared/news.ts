@@ -78,6 +78,8 @@ export interface News {
   /** Their ids. What goes on with them ends. */
   contactBlocked: string;
   contactDeleted: string;
+  /** Both are the same person: `to` has the messages now that were in the chat with the blinded id `from`. */
+  chatMerged: { from: string; to: string };
   /** The user has deleted a chat with its messages. What was begun in its composer is dropped. */
   chatDeleted: string;
   /** devices, sound and picture of the call */

@@ -10,10 +10,12 @@ import { readRoomInfos } from './communities/room_info';
 import { getLeftPaneConversationIdsCount } from './conversations/list';
 import {
   endFirstFetch,
+  loadOpenConversation,
   openConversationToSpecificMessage,
   openConversationWithMessages,
 } from './conversations/open_conversation';
 import {
+  chatMerged,
   conversationsAdded,
   conversationsChanged,
   conversationsRemoved,
@@ -40,6 +42,7 @@ type Listeners = { [Name in NewsName]?: (news: News[Name]) => Action | Action[] 
 const ACTIONS: Listeners = {
   conversationsAdded,
   conversationsChanged,
+  chatMerged,
   conversationClosed: () => resetConversationExternal(),
   conversationsRemoved,
   conversationRead: markConversationFullyRead,
@@ -93,6 +96,11 @@ export function listenToNews(dispatch: InboxDispatch): void {
       handleShowRecoveryPhrasePrompt(count).catch(error => {
         log.warn('the reminder of the recovery password was not settled', error);
       });
+    });
+  });
+  listen('chatMerged', ({ to }) => {
+    dispatch((_, getState) => {
+      if (getState().conversations.selectedConversation === to) void loadOpenConversation(to);
     });
   });
   listen('chatDeleted', removeAllStagedAttachments);

@@ -23,6 +23,9 @@ export interface BlindedIdMapping {
 
 let mappings: BlindedIdMapping[] | undefined;
 
+/** Built when it is first needed after a change. Screens ask for the name in every row that they draw. */
+let index: { accounts: Map<string, Set<string>>; blindedIds: Map<string, Set<string>> } | undefined;
+
 export async function loadKnownBlindedKeys(): Promise<void> {
   if (mappings) throw new Error('loadKnownBlindedKeys must only be called once');
   const text = (await getItemById(KNOWN_BLINDED_KEYS_ITEM))?.value;
@@ -64,6 +67,7 @@ export async function addCachedBlindedKey(mapping: BlindedIdMapping): Promise<vo
   } else {
     getMappings().push({ blindedId, serverPublicKey, realVessaId });
   }
+  index = undefined;
   await writeKnownBlindedKeys();
 }
 
@@ -80,7 +84,19 @@ export function getCachedNakedKeyFromBlinded(
 /** Of an id that several servers use, the account that we learnt first. */
 export function getCachedNakedKeyFromBlindedNoServerPubkey(id: string): string | undefined {
   if (isNonBlindedKey(id)) return id;
-  return getMappings().find(mapping => mapping.blindedId === id)?.realVessaId;
+  const [account] = readIndex().accounts.get(id) ?? [];
+  return account;
+}
+
+/** Returns undefined for all ids but blinded ones, and while the known ids are not loaded. */
+export function getKnownAccount(blindedId: string): string | undefined {
+  if (!mappings || !PubKey.isBlinded(blindedId)) return undefined;
+  return getCachedNakedKeyFromBlindedNoServerPubkey(blindedId);
+}
+
+/** The ids under which communities know an account, as far as we have learnt them. */
+export function getKnownBlindedIds(accountId: string): string[] {
+  return mappings ? [...(readIndex().blindedIds.get(accountId) ?? [])] : [];
 }
 
 export function findCachedBlindedIdFromUnblinded(
@@ -99,7 +115,7 @@ export function findCachedBlindedIdFromUnblinded(
 export function isUsAnyTolvanFromCache(id: string): boolean {
   const ours = UserUtils.getOurPubKeyStrFromCache();
   if (!PubKey.isBlinded(id)) return id === ours;
-  return getMappings().some(mapping => mapping.blindedId === id && mapping.realVessaId === ours);
+  return readIndex().accounts.get(id)?.has(ours) ?? false;
 }
 
 /** Never computed here: nothing until it is known. */
@@ -126,6 +142,18 @@ export async function findCachedOurBlindedPubkeyOrLookItUp(
   const blindedId = TolvanBlinding.getBlindedPubKey(server, keyPair, sodium);
   await addCachedBlindedKey({ blindedId, serverPublicKey, realVessaId: ours });
   return blindedId;
+}
+
+function readIndex() {
+  if (index) return index;
+  const accounts = new Map<string, Set<string>>();
+  const blindedIds = new Map<string, Set<string>>();
+  for (const { blindedId, realVessaId } of getMappings()) {
+    accounts.set(blindedId, (accounts.get(blindedId) ?? new Set()).add(realVessaId));
+    blindedIds.set(realVessaId, (blindedIds.get(realVessaId) ?? new Set()).add(blindedId));
+  }
+  index = { accounts, blindedIds };
+  return index;
 }
 
 function getMappings(): BlindedIdMapping[] {

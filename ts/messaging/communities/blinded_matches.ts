@@ -9,9 +9,9 @@ import {
 } from '../../util/sodium_utils';
 import { fromHexToArray, toHex } from '../../util/string';
 import type { ConversationModel } from '../conversations/conversation';
+import { learnAccount } from '../conversations/merge_chats';
 import { ConvoHub } from '../conversations/registry';
 import {
-  addCachedBlindedKey,
   getCachedNakedKeyFromBlinded,
   getCachedNakedKeyFromBlindedNoServerPubkey,
 } from './blinded_ids';
@@ -61,7 +61,7 @@ export async function findCachedBlindedMatchOrLookItUp(
       tryMatchBlindWithStandardKey(convo.id, id, serverPublicKey, sodium),
   );
   if (!contact) return undefined;
-  await addCachedBlindedKey({ blindedId: id, serverPublicKey, realVessaId: contact.id });
+  await learnAccount({ blindedId: id, serverPublicKey, realVessaId: contact.id });
   return contact.id;
 }
 
@@ -75,11 +75,20 @@ export function findCachedBlindedMatchOrLookupOnAllServers(
   }
   const isTheirs = (id: string) =>
     getCachedNakedKeyFromBlindedNoServerPubkey(id) === accountId ||
-    OpenGroupData.getAllOpengroupsServerPubkeys().some(serverPublicKey =>
-      tryMatchBlindWithStandardKey(accountId, id, serverPublicKey, sodium),
-    );
+    findServerOfBlindedId(accountId, id, sodium) !== undefined;
   return getPrivateConversations().filter(
     convo => convo.isPrivateAndBlinded() && convo.isActive() && isTheirs(convo.id),
+  );
+}
+
+/** Returns the public key of the server on which the account has this blinded id, among the servers that we know. */
+export function findServerOfBlindedId(
+  accountId: string,
+  blindedId: string,
+  sodium: LibSodiumWrappers,
+): string | undefined {
+  return OpenGroupData.getAllOpengroupsServerPubkeys().find(serverPublicKey =>
+    tryMatchBlindWithStandardKey(accountId, blindedId, serverPublicKey, sodium),
   );
 }
 

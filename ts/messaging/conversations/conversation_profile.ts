@@ -6,8 +6,10 @@ import { log } from '../../util/logger';
 import { cutBetweenCharacters } from '../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import { DecryptedAttachmentsManager } from '../attachments/decrypted_attachments_manager';
+import { getKnownAccount } from '../communities/blinded_ids';
 import { selectLibGroupNameOutsideRedux } from '../groups/loaded_groups';
 import { ConversationRecord } from './conversation_record';
+import { ConvoHub } from './registry';
 
 export class ConversationProfile extends ConversationRecord {
   /** The name that the person, the group or the community has chosen. */
@@ -22,7 +24,18 @@ export class ConversationProfile extends ConversationRecord {
   }
 
   getNicknameOrRealUsername(): string | undefined {
-    return this.getNickname() ?? this.getRealVessaUsername();
+    const shown = this.getShownProfile();
+    return shown.getNickname() ?? shown.getRealVessaUsername();
+  }
+
+  /**
+   * Returns the conversation whose name and picture the screens show for this one: that of the account for a blinded
+   * id whose account we know, since new profiles are stored there.
+   */
+  getShownProfile(): ConversationProfile {
+    const accountId = getKnownAccount(this.id);
+    const account = accountId ? ConvoHub.use().get(accountId) : undefined;
+    return account?.getNickname() || account?.getRealVessaUsername() ? account : this;
   }
 
   getContactProfileNameOrShortenedPubKey(): string {
@@ -100,7 +113,7 @@ export class ConversationProfile extends ConversationRecord {
 
   /** The decrypted picture, for the desktop's notifications. */
   async getNotificationIcon(): Promise<string | undefined> {
-    const path = this.getAvatarInProfilePath();
+    const path = this.getShownProfile().getAvatarInProfilePath();
     if (!path) return undefined;
     const url = await DecryptedAttachmentsManager.getDecryptedMediaUrl(path, 'image/jpeg', true);
     if (!url) log.error('Could not decrypt avatar stored locally for getNotificationIcon..');

@@ -4,6 +4,7 @@ import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { ask } from '../../shared/questions';
 import { log } from '../../util/logger';
+import { getKnownAccount } from '../communities/blinded_ids';
 import type { ConversationModel } from './conversation';
 
 const NOT_LOADED = 'ConvoHub.use().get() needs complete initial fetch';
@@ -22,6 +23,15 @@ export class ConvoController {
 
   getUnsafe(id: string): ConversationModel | undefined {
     return this.get(id);
+  }
+
+  /**
+   * The chat with this person. For a blinded id it is the chat of the account behind it, if we know that account;
+   * any other id has a chat of its own.
+   */
+  findChat(id: string): ConversationModel | undefined {
+    const accountId = getKnownAccount(id);
+    return (accountId && this.get(accountId)) || this.get(id);
   }
 
   getOrThrow(id: string): ConversationModel {
@@ -66,7 +76,8 @@ export class ConvoController {
   }
 
   getNicknameOrRealUsernameOrPlaceholder(pubKey: string): string {
-    return this.get(pubKey)?.getNicknameOrRealUsernameOrPlaceholder() ?? PubKey.shorten(pubKey);
+    const convo = this.get(pubKey) ?? this.findChat(pubKey);
+    return convo?.getNicknameOrRealUsernameOrPlaceholder() ?? PubKey.shorten(pubKey);
   }
 
   /** `fetchAll` gives the stored conversations, ready for use. */

@@ -7,6 +7,7 @@ export function getConversationModelProps(convo: ConversationModel): Conversatio
   const isPrivate = convo.isPrivate();
   const isPublic = convo.isOpenGroupV2();
   const notifications = convo.getNotificationsFor();
+  const profile = convo.getShownProfile();
   const props: Partial<ConversationModelProps> = {
     priority: convo.getPriority() || undefined,
     isMarkedUnread: convo.isMarkedUnread(),
@@ -16,13 +17,13 @@ export function getConversationModelProps(convo: ConversationModel): Conversatio
     isMe: convo.isMe(),
     weAreAdmin: convo.weAreAdminUnblinded(),
     isPublic,
-    avatarPath: convo.getAvatarInProfilePath(),
-    avatarPointer: convo.getAvatarPointer(),
+    avatarPath: profile.getAvatarInProfilePath(),
+    avatarPointer: profile.getAvatarPointer(),
     expirationMode: convo.getExpirationMode(),
     isExpired03Group: convo.getIsExpired03Group(),
     currentNotificationSetting: notifications === 'all' ? undefined : notifications,
-    displayNameInProfile: convo.getRealVessaUsername(),
-    nickname: convo.getNickname(),
+    displayNameInProfile: profile.getRealVessaUsername(),
+    nickname: profile.getNickname(),
     isBlocked: convo.isBlocked(),
     didApproveMe: convo.didApproveMe(),
     isApproved: convo.isApproved(),

@@ -1,7 +1,9 @@
 import debounce from 'lodash/debounce.js';
 import type { ConversationModelProps } from '../../shared/conversation_records';
 import { tell } from '../../shared/news';
+import { getKnownBlindedIds } from '../communities/blinded_ids';
 import type { ConversationModel } from './conversation';
+import { ConvoHub } from './registry';
 import { getConversationModelProps } from './render_props';
 
 /** By conversation: the newest props replace those that still wait. */
@@ -21,6 +23,11 @@ const throttledAllConversationsDispatch = debounce(
 
 export function triggerUIRefresh(convo: ConversationModel): void {
   updatesToDispatch.set(convo.id, getConversationModelProps(convo));
+  // communities show this person's name and picture under other ids
+  for (const blindedId of getKnownBlindedIds(convo.id)) {
+    const member = ConvoHub.use().get(blindedId);
+    if (member) updatesToDispatch.set(blindedId, getConversationModelProps(member));
+  }
   throttledAllConversationsDispatch();
 }
 

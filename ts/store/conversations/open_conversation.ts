@@ -19,13 +19,14 @@ let newestOpening: { conversationKey: string } | undefined;
 export const getOpening = () => newestOpening;
 
 export async function openConversationWithMessages({
-  conversationKey,
+  conversationKey: chosenKey,
   messageId,
 }: {
   conversationKey: string;
   /** where it opens; else at the first unread message */
   messageId: string | null;
 }): Promise<void> {
+  const conversationKey = findChatId(chosenKey);
   const load = async () => {
     if (Storage.getBoolOr(SettingsKey.showOnboardingAccountJustCreated, true)) {
       await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
@@ -47,7 +48,7 @@ export async function openConversationWithMessages({
 }
 
 export async function openConversationToSpecificMessage({
-  conversationKey,
+  conversationKey: chosenKey,
   messageIdToNavigateTo,
   shouldHighlightMessage,
 }: {
@@ -55,6 +56,7 @@ export async function openConversationToSpecificMessage({
   messageIdToNavigateTo: string;
   shouldHighlightMessage: boolean;
 }): Promise<void> {
+  const conversationKey = findChatId(chosenKey);
   const load = async () => {
     await forgetMark(conversationKey);
     return getMessages({ conversationKey, messageId: messageIdToNavigateTo });
@@ -69,14 +71,7 @@ export async function openConversationToSpecificMessage({
 export async function endFirstFetch(conversationKey: string): Promise<void> {
   const { conversationLookup, selectedConversation } = getState()?.conversations ?? {};
   if (!conversationLookup?.get(conversationKey)?.isInitialFetchingInProgress) return;
-  const opening = newestOpening;
-  if (selectedConversation === conversationKey) {
-    const window = await getMessages({ conversationKey, messageId: null });
-    // nobody is brought back who has gone elsewhere meanwhile
-    if (opening === newestOpening) {
-      dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
-    }
-  }
+  if (selectedConversation === conversationKey) await loadOpenConversation(conversationKey);
   dispatch(
     markConversationInitialLoadingInProgress({
       conversationKey,
@@ -84,6 +79,19 @@ export async function endFirstFetch(conversationKey: string): Promise<void> {
     }),
   );
 }
+
+/** Loads the messages of the open conversation anew. */
+export async function loadOpenConversation(conversationKey: string): Promise<void> {
+  const opening = newestOpening;
+  const window = await getMessages({ conversationKey, messageId: null });
+  const isStillOpen = getState()?.conversations.selectedConversation === conversationKey;
+  // nobody is brought back who has gone elsewhere meanwhile
+  if (opening !== newestOpening || !isStillOpen) return;
+  dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
+}
+
+/** People whom we know from a community have one chat, whichever of their ids leads to it. */
+const findChatId = (id: string) => ConvoHub.use().findChat(id)?.id ?? id;
 
 /** Whoever opens two chats in a row must not write into the one that took longer to load. */
 async function openUnlessReplaced(

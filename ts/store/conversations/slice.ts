@@ -98,6 +98,13 @@ export const conversationsSlice = createSlice({
       if (messageIds) for (const id of messageIds) removeMessage(state, id);
       else removeAllMessages(state);
     },
+    /** An open chat stays open, under the account's id. Its messages are loaded anew. */
+    chatMerged(state, { payload: { from, to } }: PayloadAction<{ from: string; to: string }>) {
+      const { [from]: reply, ...replies } = state.quotedMessageByConversation;
+      if (reply)
+        state.quotedMessageByConversation = { [to]: { ...reply, convoId: to }, ...replies };
+      if (state.selectedConversation === from) state.selectedConversation = to;
+    },
     markConversationFullyRead(state, { payload }: PayloadAction<string>) {
       if (payload !== state.selectedConversation) return;
       for (const { propsForMessage } of state.messages) {
@@ -219,6 +226,7 @@ export const conversationsSlice = createSlice({
 });
 
 export const {
+  chatMerged,
   closeRightPanel,
   conversationsAdded,
   conversationsChanged,

@@ -2,6 +2,7 @@
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { Data } from '../../data/data';
 import { tEnglish, tr } from '../../localization/locale_tools';
+import { getKnownAccount } from '../../messaging/communities/blinded_ids';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { log } from '../../util/logger';
 import { toSearchableString } from '../../util/searchable_string';
@@ -45,10 +46,13 @@ function queryContactsAndGroups(
 ): string[] {
   // as people write numbers
   const term = toSearchableString(query.replace(/[+,\-.()]/g, '').trim());
-  const found = [...conversations.conversationLookup.values()]
+  const matching = [...conversations.conversationLookup.values()]
     .filter(convo => getNames(convo).some(name => name.includes(term)))
-    .map(convo => convo.id)
-    .filter(id => !excludeBlocked || !BlockedNumberController.isBlocked(id));
+    // several ids of one person lead to one chat
+    .map(({ id }) => getKnownAccount(id) ?? id);
+  const found = [...new Set(matching)].filter(
+    id => !excludeBlocked || !BlockedNumberController.isBlocked(id),
+  );
   const ourNames = [tr('noteToSelf'), tEnglish('noteToSelf'), tr('savedMessages')];
   if (!ourNames.some(name => toSearchableString(name).includes(term))) return found;
   return [user.ourNumber, ...found.filter(id => id !== user.ourNumber)];

@@ -5,11 +5,12 @@ import { ConvoHub } from '../../conversations/registry';
 /** Somebody who has reacted to a message, as the list of them shows it. */
 export function findAndFormatContact(pubkey: string) {
   const conversation = ConvoHub.use().get(pubkey);
+  const profile = conversation?.getShownProfile();
   const isMe = isUsAnyTolvanFromCache(pubkey);
   return {
     pubkey,
-    avatarPath: conversation?.getAvatarInProfilePath(),
-    name: conversation?.getRealVessaUsername(),
+    avatarPath: profile?.getAvatarInProfilePath(),
+    name: profile?.getRealVessaUsername(),
     profileName: isMe ? tr('you') : conversation?.getNicknameOrRealUsername(),
     isMe,
   };

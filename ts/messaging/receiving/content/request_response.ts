@@ -1,22 +1,20 @@
 import type { PellamService } from '../../../../protos';
-import { Data } from '../../../data/data';
 import { getSodiumRenderer } from '../../../identity';
-import { UserUtils } from '../../../identity/user';
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
-import { ed25519Str } from '../../../util/string';
-import { findCachedBlindedMatchOrLookupOnAllServers } from '../../communities/blinded_matches';
+import { addCachedBlindedKey } from '../../communities/blinded_ids';
+import {
+  findCachedBlindedMatchOrLookupOnAllServers,
+  findServerOfBlindedId,
+} from '../../communities/blinded_matches';
 import { addIncomingApprovalMessage } from '../../conversations/add_message';
 import type { ConversationModel } from '../../conversations/conversation';
+import { mergeChat } from '../../conversations/merge_chats';
 import { ConvoHub } from '../../conversations/registry';
-import { deleteBlindedContact } from '../../conversations/remove/private_chat';
-import { commitStoredMessages } from '../../messages/message';
 import { buildPrivateProfileChangeFromMsgRequestResponse } from '../../profiles/build_changes';
 import { applyProfile } from '../apply_profile';
 import type { BaseDecodedEnvelope } from '../envelopes';
 import { followUp } from '../follow_up';
-
-const MESSAGES_AT_ONCE = 500;
 
 /**
  * The other side has accepted our request. It may have known us from a community, where it has another
@@ -49,46 +47,27 @@ async function accept(
   answeredAt: number,
   messageRequestResponse: PellamService.MessageRequestResponse,
 ): Promise<void> {
-  const source = convo.id;
   const hadApprovedMe = convo.didApproveMe();
-  const latestActivity = Math.max(0, ...candidates.map(other => other.getActiveAt() ?? 0));
   await convo.setDidApproveMe(true, false);
-  convo.setActiveAt(latestActivity || answeredAt);
+  if (candidates.length === 0) convo.setActiveAt(answeredAt);
   await convo.unhideIfNeeded(false);
-  if (candidates.length > 0) await convo.setIsApproved(candidates[0].isApproved(), false);
   await convo.commit();
 
   await applyProfile(() =>
     buildPrivateProfileChangeFromMsgRequestResponse({ convo, messageRequestResponse }),
   );
-  if (candidates.length > 0) {
-    const ids = candidates.map(({ id }) => ed25519Str(id)).join();
-    log.info(
-      `We just found out ${ed25519Str(source)} matches some blinded conversations. Merging them together: ${ids}`,
-    );
-    for (const candidate of candidates) await moveMessages(candidate, convo);
-  }
+  for (const candidate of candidates) await takeOver(candidate, convo);
   if (hadApprovedMe) {
     log.info('handleMessageRequestResponse: they had approved us before, nothing more to do');
   } else {
-    await addIncomingApprovalMessage(convo, answeredAt, source);
+    await addIncomingApprovalMessage(convo, answeredAt, convo.id);
   }
 }
 
-/** All of them: whatever stays behind is deleted with the blinded chat. */
-async function moveMessages(from: ConversationModel, to: ConversationModel): Promise<void> {
-  for (;;) {
-    const messages = await Data.getLastMessagesByConversation({
-      conversationId: from.id,
-      limit: MESSAGES_AT_ONCE,
-      skipTimerInit: true,
-    });
-    if (messages.length === 0) break;
-    for (const message of messages) {
-      const isOurs = UserUtils.isUsFromCache(message.getSource() ?? to.id);
-      message.set({ conversationId: to.id, ...(!isOurs && { source: to.id }) });
-    }
-    await commitStoredMessages(messages, false);
-  }
-  await deleteBlindedContact(from.id);
+async function takeOver(member: ConversationModel, account: ConversationModel): Promise<void> {
+  const ids = { blindedId: member.id, realVessaId: account.id };
+  const sodium = await getSodiumRenderer();
+  const serverPublicKey = findServerOfBlindedId(account.id, member.id, sodium);
+  if (serverPublicKey) await addCachedBlindedKey({ ...ids, serverPublicKey });
+  await mergeChat(member, account);
 }

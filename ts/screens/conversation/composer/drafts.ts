@@ -25,6 +25,10 @@ export function updateDraftForConversation({
   for (const listener of listeners) listener();
 }
 
+listen('chatMerged', ({ from, to }) => {
+  const written = [to, from].map(getDraftForConversation).filter(Boolean);
+  updateDraftForConversation({ conversationKey: to, draft: written.join('\n') });
+});
 const dropDraft = (conversationKey: string) =>
   updateDraftForConversation({ conversationKey, draft: '' });
 listen('chatDeleted', dropDraft);

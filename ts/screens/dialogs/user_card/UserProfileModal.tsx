@@ -108,7 +108,8 @@ function Picture({ id, hasQrCode }: { id: string; hasQrCode: boolean }) {
 }
 
 async function openChat(id: string): Promise<void> {
-  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  const convo =
+    ConvoHub.use().findChat(id) ?? (await ConvoHub.use().getOrCreateAndWait(id, 'private'));
   if (!convo.isActive()) {
     // otherwise it would be in no list
     convo.setActiveAt(NetworkTime.now());

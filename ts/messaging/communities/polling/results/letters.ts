@@ -4,6 +4,7 @@ import type { OpenGroupV2Room } from '../../../../shared/community_records';
 import { PubKey } from '../../../../shared/pub_key';
 import { log } from '../../../../util/logger';
 import type { ConversationModel } from '../../../conversations/conversation';
+import { learnAccount } from '../../../conversations/merge_chats';
 import { ConvoHub } from '../../../conversations/registry';
 import { createSwarmMessageSentFromUs } from '../../../messages/create_message';
 import { wasDeletedSince } from '../../../receiving/content/drop_rules';
@@ -11,7 +12,6 @@ import { innerHandleSwarmContentMessage } from '../../../receiving/content/handl
 import { handleOutboxMessageModel } from '../../../receiving/data_messages/handle_data_message';
 import { runAfterFollowUps } from '../../../receiving/follow_up';
 import { noteUnstored } from '../../../receiving/store_message/unstored';
-import { addCachedBlindedKey } from '../../blinded_ids';
 import {
   findCachedBlindedMatchOrLookItUp,
   tryMatchBlindWithStandardKey,
@@ -115,7 +115,7 @@ async function handleReceived(
   const { source: realVessaId } = envelope;
   const sodium = await getSodiumRenderer();
   if (tryMatchBlindWithStandardKey(realVessaId, blindedId, serverPublicKey, sodium)) {
-    await addCachedBlindedKey({ blindedId, serverPublicKey, realVessaId });
+    await learnAccount({ blindedId, serverPublicKey, realVessaId });
   } else {
     log.warn('a community member writes under the id of somebody else');
   }

@@ -84,7 +84,7 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
 }
 
 async function save({ conversationId, body, staged, quote, preview }: Composed): Promise<void> {
-  const convo = ConvoHub.use().get(conversationId);
+  const convo = ConvoHub.use().findChat(conversationId);
   if (!convo) throw new Error('the conversation is gone');
   const stored = await storeFiles(staged);
   const previews = preview && [await storePreview(preview)];
