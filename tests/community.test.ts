@@ -87,11 +87,9 @@ test('a chat with a member of a community goes on under their account, with what
   };
   await expect.poll(readAsBen).toEqual(['Hello']);
   await field.pressSequentially('I wanted to ');
-  await page.screenshot({ path: '/tmp/team/people.before.png' });
   await ben.do('accept', us);
   await page.getByText('Your message request has been accepted').last().waitFor();
   await page.keyboard.type('ask');
-  await page.screenshot({ path: '/tmp/team/people.after.png' });
   await page.keyboard.press('Enter');
   await expect.poll(readAsBen).toEqual(['Hello', 'I wanted to ask']);
 });

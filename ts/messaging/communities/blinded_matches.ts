@@ -32,16 +32,25 @@ export function tryMatchBlindWithStandardKey(
   if (!PubKey.isBlinded(blindedId)) {
     throw new Error('blindedKey must be a blinded key (starting with 15 or 25)');
   }
+  const [, key] = PubKey.cast(blindedId).key.split(/^[12]5/);
+  return getPossibleBlindedIds(accountId, serverPublicKey, sodium).includes(`15${key}`);
+}
+
+/** Returns two ids, since an account id does not tell the sign of the key behind it, or none if the id is no key. */
+export function getPossibleBlindedIds(
+  accountId: string,
+  serverPublicKey: string,
+  sodium: LibSodiumWrappers,
+): string[] {
   try {
     const key = toEdwardsKey(fromHexToArray(PubKey.cast(accountId).key.slice(2)));
-    if (!key) return false;
+    if (!key) return [];
     const blinded = combineKeys(generateBlindingFactor(serverPublicKey, sodium), key, sodium);
-    // an account id does not tell the sign of the key behind it
     const negated = blinded.with(31, blinded[31] ^ SIGN_BIT);
-    return [blinded, negated].map(toHex).includes(PubKey.cast(blindedId).key.slice(2));
+    return [blinded, negated].map(bytes => `15${toHex(bytes)}`);
   } catch (error) {
-    log.warn('an account could not be compared with a blinded id', error);
-    return false;
+    log.warn('the blinded ids of an account cannot be computed', error);
+    return [];
   }
 }
 

@@ -8,6 +8,7 @@ import { log } from '../../util/logger';
 import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import type { ConversationModel } from '../conversations/conversation';
 import { findCachedOurBlindedPubkeyOrLookItUp } from './blinded_ids';
+import { lookForContacts } from './find_contacts';
 import { fileDetailsToURL, tolvanV3FetchPreviewAndSaveIt } from './room_files';
 import { changeRoomInfo } from './room_infos';
 import { OpenGroupData } from './rooms';
@@ -82,6 +83,7 @@ async function replaceWithOurRealVessaId(
   const sodium = await getSodiumRenderer();
   const ourBlindedId = await findCachedOurBlindedPubkeyOrLookItUp(room.serverPublicKey, sodium);
   const ourId = UserUtils.getOurPubKeyStrFromCache();
+  lookForContacts(convo.id, ids);
   return ids.map(id => (id === ourBlindedId ? ourId : id));
 }
 

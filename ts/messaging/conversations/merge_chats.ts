@@ -9,6 +9,8 @@ import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { addCachedBlindedKey, type BlindedIdMapping } from '../communities/blinded_ids';
 import { commitStoredMessages } from '../messages/message';
+import { buildPrivateProfileChangeFromSwarmDataMessage } from '../profiles/build_changes';
+import { applyProfile } from '../receiving/apply_profile';
 import type { ConversationModel } from './conversation';
 import { updateLastMessage } from './last_message';
 import { ConvoHub } from './registry';
@@ -20,11 +22,13 @@ const MESSAGES_AT_ONCE = 500;
 /** Stores whose account a blinded id belongs to. From now on, names, searches and chats lead to the account. */
 export async function learnAccount(mapping: BlindedIdMapping): Promise<void> {
   await addCachedBlindedKey(mapping);
-  const member = ConvoHub.use().get(mapping.blindedId);
-  if (!member) return;
+  // screens look up members by the ids that communities show
+  const member = await ConvoHub.use().getOrCreateAndWait(mapping.blindedId, 'private');
+  const account = await ConvoHub.use().getOrCreateAndWait(mapping.realVessaId, 'private');
   if (member.isActive() && !member.isHidden()) {
-    const account = await ConvoHub.use().getOrCreateAndWait(mapping.realVessaId, 'private');
     await account.queueJob(() => mergeChat(member, account));
+  } else {
+    await takeOverProfile(member, account);
   }
   member.triggerUIRefresh();
 }
@@ -37,6 +41,7 @@ export async function mergeChat(
   log.info(
     `We just found out ${ed25519Str(account.id)} matches some blinded conversations. Merging them together: ${ed25519Str(member.id)}`,
   );
+  await takeOverProfile(member, account);
   await takeOverSettings(member, account);
   await moveMessages(member.id, account.id);
   // an open chat goes on under the right name
@@ -48,6 +53,19 @@ export async function mergeChat(
   flushUIRefresh();
   await account.refreshInMemoryDetails();
   updateLastMessage(account);
+}
+
+/** The newer profile counts, and later ones are stored with the account only. */
+async function takeOverProfile(
+  member: ConversationModel,
+  account: ConversationModel,
+): Promise<void> {
+  const isNewer = member.getProfileUpdatedSeconds() > account.getProfileUpdatedSeconds();
+  if (!isNewer && account.getRealVessaUsername()) return;
+  const dataMessage = member.getPrivateProfileDetails().toProtobufDetails();
+  await applyProfile(() =>
+    buildPrivateProfileChangeFromSwarmDataMessage({ convo: account, dataMessage }),
+  );
 }
 
 async function takeOverSettings(

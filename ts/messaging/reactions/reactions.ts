@@ -5,6 +5,7 @@ import type { ReactionEntry } from '../../shared/message_records';
 import { isEmoji } from '../../util/foreign_text';
 import { log } from '../../util/logger';
 import { OpenGroupUtils } from '../communities/addresses';
+import { lookForContacts } from '../communities/find_contacts';
 import { ConvoHub } from '../conversations/registry';
 import type { MessageModel } from '../messages/message';
 import type { ReactionRecord } from '../sending/content/visible_messages';
@@ -69,6 +70,8 @@ async function handleOpenGroupMessageReactions(
   const message = await Data.getMessageByServerId(conversationId, serverId, true);
   if (!message || message.isMarkedAsDeleted()) return undefined;
   const reacts = readCommunityReactions(reactions, convo.getUsInThatConversation());
+  const reactors = Object.values(reacts ?? {}).flatMap(({ senders }) => senders);
+  lookForContacts(conversationId, reactors);
   return save(message, { reacts });
 }
 

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { Data } from '../../data/data';
 import { tr } from '../../localization/locale_tools';
 import { isUsAnyTolvanFromCache } from '../../messaging/communities/blinded_ids';
+import { lookForContacts } from '../../messaging/communities/find_contacts';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import {
   useSelectedConversationKey,
@@ -22,6 +23,7 @@ export function useMentionMembers(): void {
     let isOpen = true;
     const refresh = async () => {
       const ids = await Data.getPubkeysInPublicConversation(conversationKey);
+      lookForContacts(conversationKey, ids);
       if (isOpen) dispatch(updateMentionsMembers(ids.map(describe)));
     };
     const tryToRefresh = () =>

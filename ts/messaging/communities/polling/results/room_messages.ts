@@ -19,6 +19,7 @@ import { followUp } from '../../../receiving/follow_up';
 import { noteUnstored } from '../../../receiving/store_message/unstored';
 import type { OpenGroupRequestCommonType } from '../../addresses';
 import { isUsAnyTolvanFromCache } from '../../blinded_ids';
+import { lookForContacts } from '../../find_contacts';
 import { processMessagesUsingCache } from '../../reactions/mutation_cache';
 import { deleteTolvanMessageByServerIds } from '../../requests/moderate';
 import { OpenGroupData } from '../../rooms';
@@ -52,6 +53,10 @@ export async function handleMessagesResponseV4(
   if (body.length === 0) return;
   const rows = readRows(body);
   const signed = await filterOutMessagesInvalidSignature(readPosts(rows));
+  lookForContacts(
+    convo.id,
+    signed.map(({ sender }) => sender),
+  );
   const getMark = ({ signature }: Post) => signature.slice(0, MARK_LENGTH);
   const { fresh, marks: recentPosts } = dropRepeats(signed, getMark, room.recentPosts);
   followUp(deleteOwnCopies(difference(signed, fresh), { serverUrl, roomId }));

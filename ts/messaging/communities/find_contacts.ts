@@ -1,0 +1,111 @@
+/**
+ * Finds our contacts among the members of communities, whose servers give everybody another id. Screens can then show
+ * the names that we know them by.
+ */
+import { getSodiumRenderer } from '../../identity';
+import type { ConversationModelProps } from '../../shared/conversation_records';
+import { listen } from '../../shared/news';
+import { PubKey } from '../../shared/pub_key';
+import { log } from '../../util/logger';
+import { sleepFor } from '../../util/promise';
+import type { LibSodiumWrappers } from '../../util/sodium_utils';
+import type { ConversationModel } from '../conversations/conversation';
+import { learnAccount } from '../conversations/merge_chats';
+import { ConvoHub } from '../conversations/registry';
+import { getKnownAccount } from './blinded_ids';
+import { getPossibleBlindedIds } from './blinded_matches';
+import { OpenGroupData } from './rooms';
+
+/** Computing the ids of one contact takes about 0.3 ms, so thousands of contacts are searched in steps. */
+const STEP_MS = 5;
+const PAUSE_MS = 50;
+
+/** The contacts whose ids are computed, by the public key of the server. */
+const computed = new Map<string, Set<string>>();
+/** The ids that contacts may have on these servers, with the accounts. */
+const accounts = new Map<string, string>();
+const strangers = new Set<string>();
+/** Members that the next search looks for, with the public key of their server. */
+const members = new Map<string, string>();
+let search: Promise<void> | undefined;
+let isSearchNeeded = false;
+
+/** Call it with the ids that a community shows. The search goes on in the background. */
+export function lookForContacts(conversationId: string, ids: string[]): void {
+  const unknown = ids.filter(
+    id => PubKey.isBlinded(id) && !strangers.has(id) && !members.has(id) && !getKnownAccount(id),
+  );
+  if (unknown.length === 0) return;
+  const room = OpenGroupData.getV2OpenGroupRoom(conversationId);
+  if (!room?.serverPublicKey) return;
+  for (const id of unknown) members.set(id, room.serverPublicKey);
+  startSearch();
+}
+
+/** Resolves once the search that runs now is over. */
+export const waitForSearch = (): Promise<void> => search ?? Promise.resolve();
+
+listen('conversationsAdded', lookForNewContacts);
+listen('conversationsChanged', lookForNewContacts);
+
+function lookForNewContacts(changed: ConversationModelProps[]): void {
+  const isNew = ({ id, isApproved, isPrivate, isMe }: ConversationModelProps) =>
+    isApproved && isPrivate && !isMe && PubKey.is05Pubkey(id) && !isComputed(id);
+  if (computed.size > 0 && changed.some(isNew)) startSearch();
+}
+
+const isComputed = (accountId: string) =>
+  [...computed.values()].every(contacts => contacts.has(accountId));
+
+function startSearch(): void {
+  isSearchNeeded = true;
+  search ??= searchUntilDone();
+}
+
+async function searchUntilDone(): Promise<void> {
+  try {
+    const sodium = await getSodiumRenderer();
+    while (isSearchNeeded) {
+      isSearchNeeded = false;
+      for (const serverPublicKey of new Set(members.values())) {
+        if (!computed.has(serverPublicKey)) computed.set(serverPublicKey, new Set());
+      }
+      const found = [...members];
+      await computeIds(sodium);
+      for (const [blindedId, serverPublicKey] of found) await identify(blindedId, serverPublicKey);
+    }
+  } catch (error) {
+    log.warn('the search for contacts among members of communities failed', error);
+  }
+  search = undefined;
+}
+
+async function computeIds(sodium: LibSodiumWrappers): Promise<void> {
+  let stepEnd = performance.now() + STEP_MS;
+  for (const [serverPublicKey, contacts] of computed) {
+    for (const { id: accountId } of ConvoHub.use().getConversations().filter(isContact)) {
+      if (contacts.has(accountId)) continue;
+      contacts.add(accountId);
+      for (const blindedId of getPossibleBlindedIds(accountId, serverPublicKey, sodium)) {
+        accounts.set(blindedId, accountId);
+        // a member who was a stranger when we met
+        if (strangers.has(blindedId) || ConvoHub.use().get(blindedId)) {
+          await identify(blindedId, serverPublicKey);
+        }
+      }
+      if (performance.now() < stepEnd) continue;
+      await sleepFor(PAUSE_MS);
+      stepEnd = performance.now() + STEP_MS;
+    }
+  }
+}
+
+async function identify(blindedId: string, serverPublicKey: string): Promise<void> {
+  members.delete(blindedId);
+  const realVessaId = accounts.get(blindedId);
+  if (realVessaId) await learnAccount({ blindedId, serverPublicKey, realVessaId });
+  else strangers.add(blindedId);
+}
+
+const isContact = (convo: ConversationModel) =>
+  convo.isPrivate() && convo.isApproved() && PubKey.is05Pubkey(convo.id) && !convo.isMe();

@@ -1,0 +1,256 @@
+/** People whom we know by their account, and from a community, whose server gives them another id. */
+import sodium from 'libsodium-wrappers-sumo';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { PellamService } from '../../../protos';
+import { MultiEncryptWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
+import { Data } from '../../data/data';
+import { makeTestAccount } from '../../data/testing/test_account';
+import { getKnownAccount, loadKnownBlindedKeys } from '../../messaging/communities/blinded_ids';
+import { waitForSearch } from '../../messaging/communities/find_contacts';
+import { handleBatchPollResults } from '../../messaging/communities/polling/results/handle_results';
+import { TolvanBlinding } from '../../messaging/communities/requests/blinding';
+import { OpenGroupData } from '../../messaging/communities/rooms';
+import { addSingleOutgoingMessage } from '../../messaging/conversations/add_message';
+import { ConvoHub } from '../../messaging/conversations/registry';
+import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
+import { findAndFormatContact } from '../../messaging/messages/render_props/reactors';
+import { replaceMentions } from '../../messaging/messages/texts/mentions';
+import { handleMessageRequestResponse } from '../../messaging/receiving/content/request_response';
+import { TolvanDecodedEnvelope } from '../../messaging/receiving/envelopes';
+import { waitForFollowUps } from '../../messaging/receiving/follow_up';
+import {
+  type StartedConversations,
+  startConversations,
+} from '../../messaging/testing/start_conversations';
+import { PubKey } from '../../shared/pub_key';
+import { toHex } from '../../util/string';
+import { search } from '../search/run_search';
+import { startStore } from '../start_store';
+import type { InboxStore } from '../store';
+import { getConversationUsername } from './hooks';
+import { getLeftPaneConversationIds } from './list';
+import { openConversationWithMessages } from './open_conversation';
+import { quoteMessage } from './slice';
+
+const SERVER = 'https://rooms.example';
+const SERVER_KEY = new Uint8Array(32).fill(9);
+const ROOM = `${SERVER}/lounge`;
+
+type Person = Awaited<ReturnType<typeof meet>>;
+
+let page: StartedConversations;
+let store: InboxStore;
+let time = 1_700_000_000;
+
+beforeAll(async () => {
+  page = await startConversations();
+  await loadKnownBlindedKeys();
+  await OpenGroupData.saveV2OpenGroupRoom({
+    serverUrl: SERVER,
+    roomId: 'lounge',
+    conversationId: ROOM,
+    serverPublicKey: toHex(SERVER_KEY),
+    capabilities: ['blind'],
+  });
+  (await ConvoHub.use().getOrCreateAndWait(ROOM, 'group')).setActiveAt(1);
+  store = await startStore();
+});
+afterAll(() => page.end());
+
+async function meet(number: number) {
+  const { accountId, identityKey } = await makeTestAccount(number);
+  const { publicKey: pubKeyBytes, privateKey: privKeyBytes } = identityKey.ed25519KeyPair;
+  const signingKeys = { pubKeyBytes, privKeyBytes };
+  const { secretKey: ka, publicKey: kA } = TolvanBlinding.getBlindingValues(
+    SERVER_KEY,
+    signingKeys,
+    sodium,
+  );
+  const sign = (toSign: Uint8Array) =>
+    TolvanBlinding.getTolvanSignature({ blinded: true, ka, kA, toSign, signingKeys });
+  return { accountId, blindedId: `15${toHex(kA)}`, sign };
+}
+
+const makeProfile = (displayName: string) => ({
+  profile: { displayName, lastProfileUpdateSeconds: time },
+});
+
+/** The person writes in the room, and a poll brings it. */
+async function post({ blindedId, sign }: Person, name: string): Promise<void> {
+  time += 1;
+  const dataMessage = { body: `I am ${name}`, ...makeProfile(name) };
+  const plaintext = PellamService.Content.encode({ dataMessage }).finish();
+  const [data] = MultiEncryptWrapperNode.encryptForCommunity([{ plaintext }]).encryptedData;
+  const row = {
+    id: time,
+    seqno: time,
+    vessa_id: blindedId,
+    posted: time,
+    data: Buffer.from(data).toString('base64'),
+    signature: Buffer.from(await sign(data)).toString('base64'),
+  };
+  await handleBatchPollResults(
+    SERVER,
+    { status_code: 200, bodyBinary: null, body: [{ code: 200, body: [row] }] },
+    [{ type: 'messages', messages: { roomId: 'lounge' } }],
+  );
+  await settle();
+}
+
+/** The person accepts our request, or says again that they have. */
+async function accept({ accountId }: Person, name: string): Promise<void> {
+  time += 1;
+  const envelope = new TolvanDecodedEnvelope({
+    id: '',
+    serverId: 1,
+    source: accountId,
+    senderIdentity: '',
+    contentDecrypted: new Uint8Array(),
+    receivedAtMs: time * 1000,
+    sentAtMs: time * 1000,
+    messageHash: '',
+    messageExpirationFromRetrieve: null,
+  });
+  const answer = new PellamService.MessageRequestResponse({
+    isApproved: true,
+    ...makeProfile(name),
+  });
+  await handleMessageRequestResponse(envelope, answer);
+  await settle();
+}
+
+/** We write to a member whose account we may not know. */
+async function writeTo({ blindedId }: Person, body: string): Promise<void> {
+  time += 1;
+  const convo =
+    ConvoHub.use().findChat(blindedId) ??
+    (await ConvoHub.use().getOrCreateAndWait(blindedId, 'private'));
+  convo.setActiveAt(time * 1000);
+  await convo.setIsApproved(true);
+  await addSingleOutgoingMessage(convo, { body, sent_at: time * 1000 });
+  await settle();
+}
+
+async function nickname({ accountId }: Person, name: string | null): Promise<void> {
+  await ConvoHub.use().get(accountId)?.setNickname(name, true);
+  await settle();
+}
+
+async function settle(): Promise<void> {
+  await waitForFollowUps();
+  await waitForSearch();
+  flushUIRefresh();
+}
+
+const open = (conversationKey: string) =>
+  openConversationWithMessages({ conversationKey, messageId: null });
+
+async function find(query: string): Promise<string[]> {
+  const result = await store.dispatch(search({ query, searchType: 'global' })).unwrap();
+  return result.searchResultContactsAndGroups;
+}
+
+test('the open chat with a member goes on under their account once they accept', async () => {
+  const efe = await meet(2);
+  await post(efe, 'Efe');
+  await writeTo(efe, 'Hello');
+  await ConvoHub.use().getOrThrow(efe.blindedId).togglePinned();
+  await open(efe.blindedId);
+  const [hello] = store.getState().conversations.messages;
+  const { id, timestamp } = hello.propsForMessage;
+  store.dispatch(
+    quoteMessage({
+      id,
+      convoId: efe.blindedId,
+      author: page.accountId,
+      referencedMessageSentAt: timestamp!,
+    } as never),
+  );
+
+  await accept(efe, 'Efe');
+  await expect.poll(() => store.getState().conversations.messages.length).toBe(2);
+  const { selectedConversation, quotedMessageByConversation, conversationLookup } =
+    store.getState().conversations;
+  expect(selectedConversation).toBe(efe.accountId);
+  expect(quotedMessageByConversation).toEqual({
+    [efe.accountId]: expect.objectContaining({ id, convoId: efe.accountId }),
+  });
+  expect(conversationLookup.get(efe.accountId)).toMatchObject({ isApproved: true, priority: 1 });
+  expect(getLeftPaneConversationIds(store.getState())).toEqual([efe.accountId, ROOM]);
+  expect(await find('efe')).toEqual([efe.accountId]);
+  await open(efe.blindedId);
+  expect(store.getState().conversations.selectedConversation).toBe(efe.accountId);
+});
+
+test('every place shows the same name for the same person, whatever changes', async () => {
+  const people = await Promise.all([3, 4, 5].map(meet));
+  const names = new Map<Person, { chosen: string; ours?: string | null; isAsked?: boolean }>();
+  let seed = 1;
+  const pick = <T>(values: T[]): T => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return values[seed % values.length];
+  };
+  const see = (id: string) => [
+    getConversationUsername(store.getState(), id),
+    ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id),
+    replaceMentions(`@${id}`).slice(1),
+    findAndFormatContact(id).profileName,
+  ];
+  for (let turn = 0; turn < 150; turn++) {
+    const person = pick(people);
+    const known = names.get(person);
+    const { accountId, blindedId } = person;
+    const name = `Name ${turn}`;
+    const action = pick(['post', 'accept', 'nickname', 'writeTo', 'open'] as const);
+    if (action === 'post' || !known) {
+      await post(person, name);
+      names.set(person, { ...known, chosen: name });
+    } else if (action === 'accept' && known.isAsked) {
+      await accept(person, name);
+      names.set(person, { ...known, chosen: name });
+    } else if (action === 'nickname' && getKnownAccount(blindedId)) {
+      known.ours = pick([null, `Our ${name}`]);
+      await nickname(person, known.ours);
+    } else if (action === 'writeTo') {
+      await writeTo(person, name);
+      known.isAsked = true;
+    } else {
+      await open(pick([blindedId, accountId, ROOM]));
+    }
+    for (const [{ accountId, blindedId }, { chosen, ours }] of names) {
+      const expected = ours ?? chosen;
+      const ids = getKnownAccount(blindedId) ? [accountId, blindedId] : [blindedId];
+      const context = `after turn ${turn}, ${action}`;
+      for (const id of ids) expect(new Set(see(id)), context).toEqual(new Set([expected]));
+      if (ids.length === 1) continue;
+      expect(await find(expected), context).toContain(accountId);
+      expect(await find(expected), context).not.toContain(blindedId);
+      const open = store.getState().conversations.selectedConversation;
+      expect(open, context).not.toBe(blindedId);
+      expect(getLeftPaneConversationIds(store.getState()), context).not.toContain(blindedId);
+    }
+  }
+  expect(people.map(({ blindedId }) => getKnownAccount(blindedId))).toEqual(
+    people.map(({ accountId }) => accountId),
+  );
+});
+
+test('a contact is found in rooms by their posts from before and after, with the newer name', async () => {
+  const [ada, bola] = await Promise.all([6, 7].map(meet));
+  await post(ada, 'Ada of the lounge');
+  for (const { accountId } of [ada, bola]) {
+    const convo = await ConvoHub.use().getOrCreateAndWait(accountId, 'private');
+    convo.setActiveAt(1);
+    await convo.setNickname('My friend');
+    await convo.setIsApproved(true);
+  }
+  await settle();
+  await post(bola, 'Bola of the lounge');
+  for (const { accountId, blindedId } of [ada, bola]) {
+    expect(getConversationUsername(store.getState(), blindedId)).toBe('My friend');
+    expect(ConvoHub.use().getOrThrow(accountId).getRealVessaUsername()).toMatch(/of the lounge/);
+    expect(PubKey.isBlinded(blindedId)).toBe(true);
+  }
+  const { messages } = await Data.getMessagesByConversation(ROOM);
+  expect(messages.map(message => message.getSource())).toContain(ada.blindedId);
+});
