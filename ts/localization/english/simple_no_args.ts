@@ -241,6 +241,8 @@ export const enSimpleNoArgs = {
   communityJoined: 'Joined Community',
   communityJoinedAlready: 'You are already a member of this community.',
   communityLeave: 'Leave Community',
+  communityLeftCannotWrite:
+    'You have left the community where you met this person. Join it again to write to them.',
   communityModModeratorCannotManage: 'Moderators cannot manage admins or other moderators.',
   communityModOtherBlindedId:
     'This user can only be managed by their Blinded ID in this Community.',

@@ -1,5 +1,5 @@
 import { UserUtils } from '../../identity/user';
-import { tStripped } from '../../localization/locale_tools';
+import { tr } from '../../localization/locale_tools';
 import { NetworkTime } from '../../network/storage/network_time';
 import { ToastUtils } from '../../shared/notices';
 import { MultiEncryptWrapperActions } from '../../webworker/wrappers/static_wrappers';
@@ -21,7 +21,7 @@ export async function sendBlindedMessageRequest(
   if (!origin) throw new Error('The community of this conversation is not known');
   const room = OpenGroupData.getV2OpenGroupRoom(origin);
   if (!room?.serverPublicKey) {
-    ToastUtils.pushToastError('no-tolvan-matching', tStripped('communityJoinError'));
+    ToastUtils.pushToastError('no-tolvan-matching', tr('communityLeftCannotWrite'));
     throw new Error(`Could not find room with matching server url: ${origin}`);
   }
   const message = new OpenGroupVisibleMessage(params);

@@ -234,6 +234,8 @@ export const simpleNoArgs: SimpleTexts = {
   communityJoined: 'تم الانضمام إلى المجتمع',
   communityJoinedAlready: 'أنت عضو في هذا المجتمع بالفعل.',
   communityLeave: 'مغادرة المجتمع',
+  communityLeftCannotWrite:
+    'لقد غادرت المجتمع الذي التقيت فيه بهذا الشخص. انضم إليه مجددًا لتتمكن من مراسلته.',
   communityModModeratorCannotManage: 'لا يمكن للمراقبين إدارة المشرفين أو المراقبين الآخرين.',
   communityModOtherBlindedId: 'لا يمكن إدارة هذا المستخدم في هذا المجتمع إلا بمعرّفه المموَّه.',
   communityModSelfManagement: 'لا يمكنك تغيير دورك في هذا المجتمع.',

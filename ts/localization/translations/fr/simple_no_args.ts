@@ -247,6 +247,8 @@ export const simpleNoArgs: SimpleTexts = {
   communityJoined: 'Communauté rejointe',
   communityJoinedAlready: 'Vous êtes déjà membre de cette communauté.',
   communityLeave: 'Quitter la communauté',
+  communityLeftCannotWrite:
+    'Vous avez quitté la communauté où vous avez rencontré cette personne. Rejoignez-la pour lui écrire.',
   communityModModeratorCannotManage:
     'Les modérateurs ne peuvent gérer ni les admins ni les autres modérateurs.',
   communityModOtherBlindedId:

@@ -243,6 +243,8 @@ export const simpleNoArgs: SimpleTexts = {
   communityJoined: 'Kun shiga al’umma',
   communityJoinedAlready: 'Kuna cikin wannan al’ummar tuni.',
   communityLeave: 'Fita daga al’umma',
+  communityLeftCannotWrite:
+    'Kun fita daga al’ummar da kuka haɗu da wannan mutumin. Ku sake shiga don rubuta masa saƙo.',
   communityModModeratorCannotManage: 'Masu sa ido ba su da iko a kan admins ko sauran masu sa ido.',
   communityModOtherBlindedId:
     'A wannan al’ummar, sai ta Ɓoyayyen ID na wannan mutumin za a iya canja matsayinsa.',
