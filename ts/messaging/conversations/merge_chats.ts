@@ -43,7 +43,8 @@ export async function mergeChat(
   );
   await takeOverProfile(member, account);
   await takeOverSettings(member, account);
-  await moveMessages(member.id, account.id);
+  // after what is being stored there
+  await member.queueJob(() => moveMessages(member.id, account.id));
   // an open chat goes on under the right name
   flushUIRefresh();
   tell('chatMerged', { from: member.id, to: account.id });
