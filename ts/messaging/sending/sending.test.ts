@@ -5,7 +5,9 @@ import { publishIsOnline } from '../../network/onions/network_status';
 import type { MessageAttributes } from '../../shared/message_records';
 import { DURATION } from '../../util/constants';
 import { ConvoHub } from '../conversations/registry';
+import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { MessageModel } from '../messages/message';
+import { getMessagePropStatus } from '../messages/render_props/message_props';
 import { retrySend } from '../messages/resend';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { findBrokenOffMessages, sendInterruptedMessages } from './broken_off';
@@ -74,12 +76,16 @@ test('a message goes where its conversation lives', async () => {
   expect(decode(1).dataMessage).toMatchObject({ body: 'hello', syncTarget: page.accountId });
 });
 
-test('what waits for its turn and is deleted never leaves', async () => {
+test('what waits for its turn and is deleted never leaves, and no longer reads "sending"', async () => {
   const convo = await open(friend);
   let endWait = () => {};
   const waiting = convo.queueJob(() => new Promise<void>(resolve => (endWait = resolve)));
   await sendMessage(convo, { body: 'regretted' });
   await Data.removeMessage((await findNewest(friend)).id);
+  await sendMessage(convo, { body: 'marked as deleted' });
+  const marked = await findNewest(friend);
+  await markAsDeleted([marked], 'markDeletedThisDevice', { shouldMarkAsRead: false });
+  expect(getMessagePropStatus(marked)).toBeUndefined();
   endWait();
   await waiting;
   await convo.queueJob(() => {});

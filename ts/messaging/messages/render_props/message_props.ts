@@ -50,7 +50,8 @@ export function getMessagePropStatus(message: MessageModel): PropsForMessage['st
   if (!message.isOutgoing() || isNotice) return undefined;
   const { read_by: readers, sent, sent_to: destinations } = message.attributes;
   if (readers?.length && Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return 'read';
-  return sent || destinations?.length ? 'sent' : 'sending';
+  if (sent || destinations?.length) return 'sent';
+  return message.isMarkedAsDeleted() ? undefined : 'sending';
 }
 
 function getExpiryProps(message: MessageModel) {
