@@ -109,4 +109,8 @@ test('a hostile server and its members leave the window usable', async () => {
   await page.getByRole('textbox', { name: 'Message', exact: true }).fill('Still here');
   await page.keyboard.press('Enter');
   await expect.poll(readAsBen).toContain('Still here');
+  await page.getByTestId('header-conversation-name').click();
+  await page.getByRole('button', { name: 'Leave Community' }).click();
+  await page.getByText('Are you sure you want to leave').waitFor();
+  await page.getByTestId('vessa-confirm-cancel-button').click();
 });

@@ -39,8 +39,9 @@ export function SettingsToggleBasic({ active, onClick, ...texts }: RowProps & { 
 }
 
 /**
- * Returns what draws the rows again for a value whose changes nobody tells: at once, since most have
- * their new value before it is saved, and at the end, since the old one may be back.
+ * Returns a function that waits until a setting is saved and draws its rows again: at once, since most
+ * settings have their new value before it is saved, and at the end, since the old value returns if
+ * saving fails.
  */
 export function useSaving(): (saving: Promise<unknown>) => Promise<void> {
   const forceUpdate = useForceUpdate();

@@ -51,7 +51,7 @@ export async function openLetters(
       if (result) opened.push(result);
     } catch (error) {
       log.warn('the worker failed to open a message of a community member:', error);
-      // while the worker opens nothing, the message is not to blame
+      // if the worker is down, the message is not the cause
       if (!(await isWorkerReady()) || countFailure(inbox.getPlace(letter))) {
         return { opened, unopened: letter };
       }
