@@ -50,11 +50,11 @@ function shift(value: bigint, digits: number): bigint {
   return digits < 0 ? value / factor : value * factor;
 }
 
-/** Seconds, milliseconds or a date; in milliseconds. */
+/** Reads seconds, milliseconds or a date. Returns milliseconds, or the fallback for what is no possible date. */
 export function timeOf(value: unknown, fallback: number): number {
   const text = String(value ?? '').trim();
   if (!text) return fallback;
   const number = Number(text);
-  if (Number.isNaN(number)) return Date.parse(text) || fallback;
-  return number < 1e12 ? number * 1000 : number;
+  const milliseconds = number < 1e12 ? number * 1000 : number;
+  return new Date(Number.isNaN(number) ? text : milliseconds).getTime() || fallback;
 }

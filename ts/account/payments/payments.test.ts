@@ -89,8 +89,8 @@ test('amounts are read as they are meant', () => {
     ...['₦0.00', '₦1,000,000.00', '₦1,234.56', '−₦0.05'],
   ]);
   expect(
-    [1e12, 1.7e9, '1700000000', '2023-11-14T22:13:20Z', 'x', null].map(v => timeOf(v, 7)),
-  ).toEqual([1e12, 1.7e12, 1.7e12, 1.7e12, 7, 7]);
+    [1e12, 1.7e9, '1700000000', '2023-11-14T22:13:20Z', 'x', null, 1e16].map(v => timeOf(v, 7)),
+  ).toEqual([1e12, 1.7e12, 1.7e12, 1.7e12, 7, 7, 7]);
   expect(['execution reverted', 'nonce too low', 'Minimum is NGN 100'].map(neutral)).toEqual([
     ...["The transfer didn't go through", BUSY, 'Minimum is ₦ 100'],
   ]);

@@ -30,7 +30,7 @@ export function describeTransaction(
     kind,
     kobo: /^\d+$/.test(value) ? unitsToKobo(BigInt(value), decimals) : 0,
     status: 'ok',
-    time: (Number(item.ts) || 0) * 1000,
+    time: timeOf(item.ts, 0),
     counterparty: counterpartyOf(kind, item),
   };
 }
