@@ -51,7 +51,7 @@ export function readComposer(
   else if (isBlocked) ToastUtils.pushUnblockToSend();
   else if (!body && staged.length === 0) return undefined;
   else if (!isPrivate && isKickedFromGroup) ToastUtils.pushYouLeftTheGroup();
-  else return { conversationId, draft, body, staged, quote, preview };
+  else return { conversationId, draft, body, staged: [], quote, preview };
   return undefined;
 }
 
@@ -65,21 +65,23 @@ function showTooLong(): void {
   );
 }
 
-/** The next message can be written while this one is on its way. Its files stay in sight. */
-export function takeOut(composed: Composed): void {
-  const { conversationId } = composed;
+/** The next message can be written while this one is on its way. */
+export function takeOut({ conversationId }: Composed): void {
   updateDraftForConversation({ conversationKey: conversationId, draft: '' });
-  markFiles(composed, true);
   dispatch(removeQuotedMessage(conversationId));
 }
 
-/** Whoever pastes a photo and presses Enter at once sends it with the text. */
-export async function waitForFiles(composed: Composed): Promise<Composed> {
-  const { conversationId, staged } = composed;
-  await finishStaging(conversationId);
-  const late = getWaitingAttachments(getState()!, conversationId);
-  const whole = { ...composed, staged: [...staged, ...late] };
-  markFiles(whole, true);
+/**
+ * Waits for all files that were chosen before the message was sent, and adds them to it. They stay in
+ * sight. The next message gets only those that are chosen later, however soon it is sent.
+ */
+export async function addFiles(composed: Composed): Promise<Composed> {
+  const { conversationId } = composed;
+  let whole = composed;
+  await finishStaging(conversationId, () => {
+    whole = { ...composed, staged: getWaitingAttachments(getState()!, conversationId) };
+    markFiles(whole, true);
+  });
   return whole;
 }
 

@@ -21,7 +21,7 @@ import { processBatch } from '../../../../util/promise';
 import { finishBeforeClosing } from '../../../../util/unfinished_work';
 import { makeLines } from '../in_order';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
-import { type Composed, putBack, readComposer, takeOut, waitForFiles } from './composed';
+import { addFiles, type Composed, putBack, readComposer, takeOut } from './composed';
 
 /** A short text does not overtake the photos that were sent before it. */
 export const inOrder = makeLines();
@@ -68,8 +68,13 @@ function containsRecoveryPhrase(text: string): boolean {
 
 async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   takeOut(taken);
-  const composed = await waitForFiles(taken);
-  const { conversationId, staged } = composed;
+  const composed = await addFiles(taken);
+  const { conversationId, body, staged } = composed;
+  if (!body && staged.length === 0) {
+    // its files went with the message before
+    putBack(composed);
+    return;
+  }
   try {
     await inOrder(conversationId, () => save(composed));
   } catch (error) {

@@ -36,9 +36,9 @@ export const stageFiles = (conversationKey: string, files: File[]): Promise<void
     for (const file of files) await maybeAddAttachment(conversationKey, file);
   });
 
-/** Waits for the files chosen so far. */
-export const finishStaging = (conversationKey: string): Promise<void> =>
-  inOrder(conversationKey, async () => {});
+/** Calls `take` when the files chosen so far are staged, and before any that are chosen later. */
+export const finishStaging = (conversationKey: string, take: () => void): Promise<void> =>
+  inOrder(conversationKey, async () => take());
 
 async function maybeAddAttachment(conversationKey: string, chosen: File): Promise<void> {
   const file = hasRoomFor(conversationKey, chosen) && (await readFile(chosen));
