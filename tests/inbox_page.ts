@@ -8,7 +8,7 @@ import { UserUtils } from '../ts/identity/user';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { VessaDisplayNameOnlyPrivate } from '../ts/messaging/profiles/profile_changes';
 import type { DialogToOpen } from '../ts/shared/dialogs';
-import { tell } from '../ts/shared/news';
+import { type CallChange, tell } from '../ts/shared/news';
 import { toHex } from '../ts/util/string';
 
 const inbox = {
@@ -40,6 +40,8 @@ const inbox = {
   getWords: () => getCurrentRecoveryPhrase(),
   ourId: () => UserUtils.getOurPubKeyStrFromCache(),
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
+  /** Without a call: what listens to calls hears of it. */
+  tellOfCall: (change: CallChange) => tell('callChanged', change),
 };
 
 declare global {

@@ -28,7 +28,7 @@ import { sendFromComposer } from './sending/send_composed';
 import { sendVoiceNote } from './sending/send_voice_note';
 import { StagedAttachmentList } from './staged/StagedAttachmentList';
 import { showStagedFile } from './staged/show_staged_file';
-import { useAttaching } from './use_attaching';
+import { canAttach, useAttaching } from './use_attaching';
 
 interface CompositionBoxProps {
   /** Hears of each message that stands in its chat. */
@@ -106,6 +106,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
             sendFromComposer({ conversationId: conversationKey, preview: link.preview, onSaved })
           }
           onRecord={() => {
+            if (!canAttach()) return;
             if (window.getMediaPermissions()) setIsRecording(true);
             else ToastUtils.pushAudioPermissionNeeded();
           }}

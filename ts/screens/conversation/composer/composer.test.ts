@@ -244,6 +244,29 @@ test('a file that is still being looked at goes along with the text', async () =
     .toEqual(['The plan text/plain']);
 });
 
+test('an album goes with the text with which it was sent, however soon the next message is', async () => {
+  const { page } = inbox;
+  await openChat('Hamid');
+  await page.evaluate(() => {
+    window.composer.holdFiles(2);
+    const type = 'image/png';
+    window.composer.chooseFiles([
+      { name: 'a.png', type, content: 'a' },
+      { name: 'b.png', type, content: 'bb' },
+    ]);
+  });
+  await page.keyboard.type('Both');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => page.evaluate(() => window.composer.countStagedFiles())).toBe(1);
+  await page.keyboard.type('Next');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await page.evaluate(() => window.composer.releaseFiles(true));
+  await expect
+    .poll(() => page.evaluate(() => window.composer.getOpenMessages()))
+    .toEqual(['Both image/png image/png', 'Next']);
+});
+
 test('what could not be saved is back, before what was written since', async () => {
   const { page } = inbox;
   await openChat('Ifeoma');
@@ -279,6 +302,12 @@ test('a voice note is recorded and sent by keys, with what was said while the wi
   await page.evaluate(() => window.composer.beBusy(2000));
   // another chat ends the recording, and keeps it
   await openChat('Kunle');
+  await microphone.press('Enter');
+  await recorder.getByText(/00:0[1-9]/).waitFor();
+  await page.evaluate(() => {
+    window.inbox.tellOfCall({ change: 'answerCall', pubkey: window.composer.getOpenChat() });
+  });
+  await page.getByRole('button', { name: 'Play' }).waitFor();
   await page.getByRole('button', { name: 'Jide' }).first().click();
   await page.getByRole('button', { name: 'Play' }).waitFor();
   await page.getByText(/00:00 \/ 00:(0[3-9]|[1-5])/).waitFor();

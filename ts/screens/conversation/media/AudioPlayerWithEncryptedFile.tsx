@@ -17,6 +17,7 @@ import { closeContextMenus } from '../../../ui/menus/context_menus';
 import { useEncryptedFileFetch } from '../../common/hooks/use_encrypted_file_fetch';
 import { useFormattedDuration } from '../../common/hooks/use_formatted_duration';
 import styles from './audio.module.css';
+import { silenceOthers } from './one_sound';
 import { useChain } from './use_chain';
 import { useHasBeenNear } from './use_has_been_near';
 
@@ -152,13 +153,6 @@ function usePosition(audio: RefObject<HTMLAudioElement | null>, isPlaying: boole
     };
   }, [audio, isPlaying]);
   return position;
-}
-
-let playing: HTMLAudioElement | undefined;
-
-function silenceOthers(element: HTMLAudioElement): void {
-  if (playing !== element) playing?.pause();
-  playing = element;
 }
 
 function play(audio: HTMLAudioElement | null): void {

@@ -131,9 +131,9 @@ test('what is looked at goes with its message, and a video can neither leave the
   await viewer.waitFor({ state: 'detached' });
 });
 
-test('voice notes play one after the other, and none begins again by itself', async () => {
+test('voice notes play one after the other until a call comes, and none begins again by itself', async () => {
   const { page } = inbox;
-  await page.evaluate(async () => {
+  const caller = await page.evaluate(async () => {
     await window.inbox.addFriend('Efe');
     const id = await window.inbox.addFriend('Dayo');
     window.setSettingValue('audioAutoplay', true);
@@ -141,6 +141,7 @@ test('voice notes play one after the other, and none begins again by itself', as
     for (const seconds of [1, 60]) {
       await window.media.add(id, [await window.media.store(window.media.hum(seconds))], own);
     }
+    return id;
   });
   await open('Dayo');
   const notes = page.locator('#messages-container audio');
@@ -150,7 +151,11 @@ test('voice notes play one after the other, and none begins again by itself', as
   await expect
     .poll(() => notes.nth(1).evaluate(note => !(note as HTMLAudioElement).paused))
     .toBe(true);
-  await pause.click();
+  await page.evaluate(pubkey => {
+    window.inbox.tellOfCall({ change: 'incomingCall', pubkey });
+    window.inbox.tellOfCall({ change: 'endCall' });
+  }, caller);
+  await pause.waitFor({ state: 'detached' });
   await open('Efe');
   await open('Dayo');
   await notes.nth(1).waitFor({ state: 'attached' });

@@ -4,6 +4,7 @@ import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/f
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
 import { useFormattedDuration } from '../../../common/hooks/use_formatted_duration';
 import { useObjectUrl } from '../../../common/hooks/use_object_url';
+import { silenceOthers } from '../../media/one_sound';
 import styles from './recorder.module.css';
 import { useRecorderKeys } from './use_recorder_keys';
 
@@ -30,7 +31,10 @@ export function RecordedNote({ recording, onSend, onDiscard }: RecordedNoteProps
       <audio
         ref={player}
         src={url}
-        onPlay={() => setIsPlaying(true)}
+        onPlay={({ currentTarget }) => {
+          silenceOthers(currentTarget);
+          setIsPlaying(true);
+        }}
         onPause={() => setIsPlaying(false)}
         onTimeUpdate={event => setPosition(event.currentTarget.currentTime)}
         onLoadedMetadata={event => setLength(event.currentTarget.duration)}

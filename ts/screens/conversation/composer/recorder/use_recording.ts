@@ -1,12 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { tStripped } from '../../../../localization/locale_tools';
+import { listen } from '../../../../shared/news';
 import { ToastUtils } from '../../../../shared/notices';
 import { CONVERSATION } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
+import { silenceOthers } from '../../media/one_sound';
 import { getOpenNote, keepNote } from './open_notes';
 import { recordMp3 } from './record_mp3';
 
 const TICK_MS = 500;
+const CALL_STARTS = ['startingCallWith', 'answerCall'];
 
 /**
  * Records while its component is there, and at most as long as a voice note may be. A note that was
@@ -29,6 +32,7 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
     stopping.current = closing;
     let isClosed = false;
     const known = getOpenNote(conversationKey);
+    if (!known) silenceOthers();
     const note = known ?? recordMp3(closing.signal);
     keepNote(conversationKey, note);
     // Enter sends the note, and doesn't open the chat again
@@ -41,7 +45,12 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
       },
       error => isClosed || fail(error),
     );
+    // the note must not contain what is said in the call
+    const stopListening = listen('callChanged', ({ change }) => {
+      if (CALL_STARTS.includes(change)) closing.abort();
+    });
     return () => {
+      stopListening();
       isClosed = true;
       closing.abort();
     };

@@ -5,6 +5,7 @@ import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_at
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { quoteMessage } from '../../../../store/conversations/slice';
 import { dispatch, getState } from '../../../../store/page_store';
+import { getWaitingAttachments } from '../../../../store/staged_attachments/slice';
 import { getDraftForConversation, getSendableTextFromDraft } from '../drafts';
 import { stageFiles } from '../staged/stage_files';
 
@@ -91,13 +92,18 @@ const composer = {
     const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
     document.querySelector('[role=textbox]')!.dispatchEvent(drop);
   },
-  /** From now on reading a file takes until `release`, which says whether it is still there. */
-  holdFiles(): void {
+  countStagedFiles: () => getWaitingAttachments(getState()!, composer.getOpenChat()).length,
+  /**
+   * From now on reading a file takes until `release`, which says whether it is still there. With a size
+   * in bytes, only files of that size wait.
+   */
+  holdFiles(size?: number): void {
     const released = new Promise<boolean>(resolve => {
       composer.releaseFiles = resolve;
     });
     Blob.prototype.arrayBuffer = async function read() {
-      if (!(await released)) throw new Error('the file is gone');
+      const isHeld = size === undefined || this.size === size;
+      if (isHeld && !(await released)) throw new Error('the file is gone');
       return arrayBuffer.call(this);
     };
   },
@@ -113,7 +119,8 @@ const composer = {
     tone.start();
     navigator.mediaDevices.getUserMedia = async () => {
       await context.resume();
-      return microphone.stream;
+      // the page ends its tracks when it has recorded
+      return microphone.stream.clone();
     };
   },
   beBusy(ms: number): void {

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { SettingsKey } from '../../../../data/settings_key';
 import { Storage } from '../../../../data/storage';
 import { log } from '../../../../util/logger';
+import { silenceOthers } from '../one_sound';
 import styles from './lightbox.module.css';
 
 const SAVE_DELAY_MS = 500;
@@ -28,6 +29,7 @@ export function LightboxVideo({ urlToLoad, onError }: { urlToLoad: string; onErr
       controlsList="nodownload"
       autoPlay
       onError={onError}
+      onPlay={({ currentTarget }) => silenceOthers(currentTarget)}
       onLoadedMetadata={({ currentTarget }) => {
         const volume = Storage.get(SettingsKey.lightboxVideoVolume);
         if (typeof volume === 'number' && volume >= 0 && volume <= 1) currentTarget.volume = volume;

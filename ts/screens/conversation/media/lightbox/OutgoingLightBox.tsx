@@ -5,6 +5,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
 import { AriaLabels } from '../../../../ui/text/aria_labels';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
+import { silenceOthers } from '../one_sound';
 import styles from './lightbox.module.css';
 import { useKeysOnTop } from './use_keys_on_top';
 
@@ -29,7 +30,13 @@ export default function OutgoingLightBox({
           )}
           {GoogleChrome.isVideoTypeSupported(contentType) && (
             // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
-            <video src={url} controls disablePictureInPicture controlsList="nodownload" />
+            <video
+              src={url}
+              controls
+              disablePictureInPicture
+              controlsList="nodownload"
+              onPlay={({ currentTarget }) => silenceOthers(currentTarget)}
+            />
           )}
         </div>
         <div className={styles.closePreview}>
