@@ -92,6 +92,8 @@ test('a chat with a member of a community goes on under their account, with what
   await page.keyboard.type('ask');
   await page.keyboard.press('Enter');
   await expect.poll(readAsBen).toEqual(['Hello', 'I wanted to ask']);
+  await page.getByRole('button', { name: 'Lounge' }).first().click();
+  await page.getByText('Write to me').last().waitFor();
 });
 
 test('a hostile server and its members leave the window usable', async () => {

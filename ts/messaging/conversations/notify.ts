@@ -2,7 +2,7 @@
 import { tr } from '../../localization/locale_tools';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
-import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
+import { getKnownAccount, isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import type { MessageModel } from '../messages/message';
 import { getQuotedMessageAuthorIsUs } from '../messages/quoted_author';
 import { Notifications } from '../notifications/notifications';
@@ -22,7 +22,8 @@ export async function notify(
   reactedTo?: MessageModel,
 ): Promise<void> {
   const source = message.get('source') ?? '';
-  if (!message.isIncoming() || BlockedNumberController.isBlocked(source)) return;
+  const author = getKnownAccount(source) ?? source;
+  if (!message.isIncoming() || BlockedNumberController.isBlocked(author)) return;
   const isRequest =
     !convo.isApproved() && !convo.isOpenGroupV2() && (convo.isPrivate() || convo.isClosedGroupV2());
   if (isRequest) {

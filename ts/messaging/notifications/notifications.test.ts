@@ -194,5 +194,9 @@ test('strangers and blocked people are silent after their first message', async 
   const blocked = await startChat(5, 'Blocked');
   await BlockedNumberController.block(blocked.id);
   await receive(blocked, 'Buy!');
+  const room = await ConvoHub.use().getOrCreateAndWait('https://rooms.example/lounge', 'group');
+  const blindedId = `15${'cd'.repeat(32)}`;
+  await addCachedBlindedKey({ blindedId, serverPublicKey: 'aa', realVessaId: blocked.id });
+  await notify(room, await write(room, 'Buy!', { source: blindedId }));
   expect(await settle()).toEqual([]);
 });

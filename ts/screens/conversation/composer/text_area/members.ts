@@ -22,7 +22,7 @@ export function useMembersInThisChat(isSearching: boolean): Member[] {
   const ids = useAppSelector(getMemberIds);
   return useMemo(() => {
     if (!isSearching) return [];
-    const members = communityMembers?.map(describeKnownMember) ?? ids.map(describeMember);
+    const members = (communityMembers?.map(({ id }) => id) ?? ids).map(describeMember);
     const isUs = ({ id }: Member) => isUsAnyTolvanFromCache(id);
     return [...members.filter(isUs), ...members.filter(member => !isUs(member))];
   }, [isSearching, communityMembers, ids]);
@@ -47,16 +47,12 @@ const getMemberIds = createSelector(
   },
 );
 
-function describeKnownMember({ id, display }: MentionMember): Member {
-  return { id, display, names: [toSearchableString(display)] };
-}
-
 function describeMember(id: string): Member {
   const convo = ConvoHub.use().get(id);
   const name = convo?.getNicknameOrRealUsernameOrPlaceholder();
   const isUs = isUsAnyTolvanFromCache(id);
   const display = isUs ? tr('you') : name || PubKey.shorten(id);
   const ownWord = isUs ? tEnglish('you') : undefined;
-  const names = [name, convo?.getRealVessaUsername(), display, ownWord];
+  const names = [name, convo?.getShownProfile().getRealVessaUsername(), display, ownWord];
   return { id, display, names: names.filter(Boolean).map(toSearchableString) };
 }
