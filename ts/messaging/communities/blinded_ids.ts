@@ -99,6 +99,11 @@ export function getKnownBlindedIds(accountId: string): string[] {
   return mappings ? [...(readIndex().blindedIds.get(accountId) ?? [])] : [];
 }
 
+/** Returns the public keys of all servers on which we know ids, also of those that we have left. */
+export const getKnownServerKeys = (): string[] => [
+  ...new Set(getMappings().map(({ serverPublicKey }) => serverPublicKey)),
+];
+
 export function findCachedBlindedIdFromUnblinded(
   accountId: string,
   serverPublicKey: string,

@@ -14,6 +14,7 @@ import { ConvoHub } from '../conversations/registry';
 import {
   getCachedNakedKeyFromBlinded,
   getCachedNakedKeyFromBlindedNoServerPubkey,
+  getKnownServerKeys,
 } from './blinded_ids';
 import { OpenGroupData } from './rooms';
 
@@ -90,13 +91,17 @@ export function findCachedBlindedMatchOrLookupOnAllServers(
   );
 }
 
-/** Returns the public key of the server on which the account has this blinded id, among the servers that we know. */
+/** Returns the public key of the server on which the account has this blinded id. Also knows servers that we have left. */
 export function findServerOfBlindedId(
   accountId: string,
   blindedId: string,
   sodium: LibSodiumWrappers,
 ): string | undefined {
-  return OpenGroupData.getAllOpengroupsServerPubkeys().find(serverPublicKey =>
+  const servers = new Set([
+    ...OpenGroupData.getAllOpengroupsServerPubkeys(),
+    ...getKnownServerKeys(),
+  ]);
+  return [...servers].find(serverPublicKey =>
     tryMatchBlindWithStandardKey(accountId, blindedId, serverPublicKey, sodium),
   );
 }

@@ -5,7 +5,11 @@ import { PellamService } from '../../../protos';
 import { MultiEncryptWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../data/data';
 import { makeTestAccount } from '../../data/testing/test_account';
-import { getKnownAccount, loadKnownBlindedKeys } from '../../messaging/communities/blinded_ids';
+import {
+  findCachedOurBlindedPubkeyOrLookItUp,
+  getKnownAccount,
+  loadKnownBlindedKeys,
+} from '../../messaging/communities/blinded_ids';
 import { waitForSearch } from '../../messaging/communities/find_contacts';
 import { handleBatchPollResults } from '../../messaging/communities/polling/results/handle_results';
 import { TolvanBlinding } from '../../messaging/communities/requests/blinding';
@@ -253,4 +257,16 @@ test('a contact is found in rooms by their posts from before and after, with the
   }
   const { messages } = await Data.getMessagesByConversation(ROOM);
   expect(messages.map(message => message.getSource())).toContain(ada.blindedId);
+});
+
+test('a member who accepts after we have left the community is known all the same', async () => {
+  const dayo = await meet(8);
+  await findCachedOurBlindedPubkeyOrLookItUp(toHex(SERVER_KEY), sodium);
+  await post(dayo, 'Dayo');
+  await writeTo(dayo, 'Hello');
+  await OpenGroupData.removeV2OpenGroupRoom(ROOM);
+  await accept(dayo, 'Dayo');
+  expect(await find('dayo')).toEqual([dayo.accountId]);
+  const { messages } = await Data.getMessagesByConversation(dayo.accountId);
+  expect(messages.map(message => message.get('body'))).toContain('Hello');
 });
