@@ -8,7 +8,7 @@ const MODIFIERS: Record<string, 'Ctrl' | 'Alt' | 'Shift'> = {
   shift: 'Shift',
 };
 
-/** Keys whose names differ from those that browsers give them. */
+/** Keys whose names differ from those of browsers. */
 const KEYS: Record<string, string> = {
   esc: 'Escape',
   return: 'Enter',
@@ -22,11 +22,11 @@ const KEYS: Record<string, string> = {
 type Accelerator = {
   /** For people: "Ctrl+Shift+I". */
   label: string;
-  /** For `addAccelerator` in the page; several where keyboards differ. */
+  /** For `addAccelerator` in the page. Several if keyboards differ. */
   keys: string[];
 };
 
-/** Nothing for a combination that no keyboard of this system has, such as one with "Command". */
+/** Returns undefined for combinations that do not exist on this system, such as those with "Command". */
 export function parseAccelerator(text: string): Accelerator | undefined {
   const parts = text.split('+');
   const key = parts.pop() ?? '';

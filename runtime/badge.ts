@@ -8,8 +8,8 @@ const UPDATE = {
 };
 
 /**
- * Shows a number at the application's icon, on desktops that do so. `launcher` is the name of its
- * desktop file, such as "notes.desktop".
+ * Shows a number on the application's icon, if the desktop supports it. `launcher` is the name of its desktop
+ * file, such as "notes.desktop".
  */
 export async function setBadgeCount(count: number, launcher: string): Promise<void> {
   const bus = await getSessionBus().catch(() => undefined);

@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterEach(() => fixture?.stop());
 afterAll(() => rm(folder, { recursive: true }));
 
-test('says how to install a browser where there is none', async () => {
+test('explains how to install a browser if there is none', async () => {
   const missing = startFixture({ browserPath: path.join(folder, 'nothing') });
   await expect(missing).rejects.toMatchObject({ code: 'BROWSER_MISSING' });
   const { PATH, CHROMIUM_PATH } = process.env;
@@ -64,11 +64,11 @@ test.each([
   expect(await next.call('echo', 'again')).toBe('again');
 });
 
-test('a window opens even when the browser ends at the same moment', async () => {
+test('opens a window even if the browser ends at the same moment', async () => {
   fixture = await startFixture();
   const { runtime, profileFolder } = fixture;
   await mkdir(profileFolder);
-  // What is left after the machine went down: its number may belong to any program by now.
+  // Left by a crash of the computer. The process id may belong to any program by now.
   await symlink(`machine-${process.pid}`, path.join(profileFolder, 'SingletonLock'));
   const failures: string[] = [];
   runtime.on('browserGone', failure => failures.push(failure));
@@ -85,7 +85,7 @@ test('a window opens even when the browser ends at the same moment', async () =>
   expect(failures).toEqual(['ended']);
 });
 
-test('a page that crashes or hangs is reported and can be loaded again', async () => {
+test('reports a page that crashes or hangs, and can load it again', async () => {
   fixture = await startFixture({ hungAfterMs: 900 });
   const window = await fixture.openWindow();
   const waitForFailure = () => new Promise(resolve => window.once('pageGone', resolve));

@@ -66,7 +66,7 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
       detached: true,
       env: {
         ...process.env,
-        // Where it would keep crash reports, with parts of a page's memory, if it could. No flag stops them.
+        // The browser stores crash reports here, with parts of a page's memory. No flag turns them off.
         CHROME_CONFIG_HOME: '/dev/null',
         // A new window has the background colour of this theme until its first page is drawn.
         GTK_THEME: 'Adwaita:dark',
@@ -94,8 +94,8 @@ export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }
   }
 
   /**
-   * The running browser takes over whatever a second start of it asks for. Answers with nothing when
-   * the browser ended in the meantime, as it does by itself after its last window.
+   * Starts the browser a second time, which passes the request to the running one. Resolves to undefined if
+   * that has ended in the meantime, as it does after its last window.
    */
   async openWindow(start: WindowStart): Promise<PageTarget | undefined> {
     const child = spawn(this.options.program, [...listWindowFlags(this.options), ...start.flags], {
@@ -163,7 +163,7 @@ function killGroup({ pid }: ChildProcess): void {
   }
 }
 
-/** What the browser said last explains a failed start, such as a missing screen. */
+/** The last output of the browser explains a failed start, such as a missing screen. */
 function keepLastOutput(output: Readable): () => string {
   let last = '';
   output.on('data', data => {

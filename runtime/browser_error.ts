@@ -1,7 +1,7 @@
 export type BrowserErrorCode =
   'BROWSER_MISSING' | 'BROWSER_TOO_OLD' | 'BROWSER_FAILED' | 'NO_SCREEN' | 'PROFILE_IN_USE';
 
-/** Why there is no window to show; the message is fit for the person at the machine. */
+/** The reason why no window can be opened. The message can be shown to the user. */
 export class BrowserError extends Error {
   override name = 'BrowserError';
 

@@ -9,7 +9,7 @@ const ALWAYS = [
   '--disable-breakpad',
   '--password-store=basic',
 
-  // Pages talk to nobody. Names and addresses lead nowhere, and no proxy looks them up instead.
+  // Pages have no network. Host names and addresses fail, and no proxy is used.
   '--host-resolver-rules=MAP * ~NOTFOUND',
   '--no-proxy-server',
   '--disable-quic',
@@ -23,11 +23,11 @@ const ALWAYS = [
   '--disable-sync',
   '--no-pings',
 
-  // The application decides what pages may use of the machine: no page asks the person.
+  // The application sets the permissions of pages. The user is never asked.
   '--deny-permission-prompts',
   '--enable-unsafe-extension-debugging',
 
-  // Nothing of the browser shows beside the application, not even where a link leads.
+  // Hides everything of the browser, such as the address of a link.
   '--force-app-mode',
   '--noerrdialogs',
   // Only the browser's own settings change the zoom without a word from the browser.
@@ -47,7 +47,7 @@ const ALWAYS = [
     'MediaRouter',
     'OptimizationHints',
     'Translate',
-    // Names that stand for local addresses would not resolve here, so calls use the addresses.
+    // Calls use local addresses directly, because the names that replace them would not resolve here.
     'WebRtcHideLocalIpsWithMdns',
   ]}`,
 ];
@@ -63,9 +63,9 @@ export function listWindowFlags({ profileFolder, appName }: BrowserOptions): str
     '--incognito',
     `--user-data-dir=${profileFolder}`,
     `--class=${appName}`,
-    // No window warns of the flags above.
+    // Suppresses warnings about the flags above.
     '--test-type',
   ];
-  // Root cannot have the sandbox, and nobody else may go without.
+  // The sandbox does not work for root. For everybody else it is required.
   return process.getuid?.() === 0 ? [...flags, '--no-sandbox'] : flags;
 }

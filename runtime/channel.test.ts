@@ -25,11 +25,11 @@ test.each<[string, unknown]>([
   ['text that could break out', `"\\'\u2028\0</script>${'\ud83d\ude00'.repeat(50_000)}`],
   ['members that look like marks', { $: 'undefined', inner: { $: 1, value: undefined } }],
   ['a member named __proto__', JSON.parse('{"__proto__":{"isAdmin":true},"gone":null}')],
-])('keeps %s on the way to the page and back', async (_, value) => {
+])('sends %s to the page and back unchanged', async (_, value) => {
   expect(await window.call('echo', value)).toStrictEqual(value);
 });
 
-test('errors keep class, code and message in both directions', async () => {
+test('keeps class, code and message of errors in both directions', async () => {
   fixture.runtime.handle('fail', () => {
     throw Object.assign(new TypeError('No such note'), { code: 'NO_NOTE' });
   });
@@ -50,7 +50,7 @@ test('errors keep class, code and message in both directions', async () => {
   await expect(missing).rejects.toMatchObject({ noteId: 7, message: 'Note 7 is missing' });
 });
 
-test('10 MB travel both ways, and short messages pass them', async () => {
+test('sends 10 MB in both directions without delaying short messages', async () => {
   const bytes = new Uint8Array(10_000_000).map((_, index) => index * 31);
   const arrivals: string[] = [];
   const [answer] = await Promise.all([
@@ -61,7 +61,7 @@ test('10 MB travel both ways, and short messages pass them', async () => {
   expect(Buffer.compare(answer as Uint8Array, bytes)).toBe(0);
 });
 
-test('calls of one name arrive in the order in which they were made, whatever their length', async () => {
+test('delivers calls with the same name in order, whatever their length', async () => {
   const lengths: number[] = [];
   fixture.runtime.handle('save', (_, text) => void lengths.push(String(text).length));
   const sent = [2_000_000, 1, 1_000_000, 600_000, 2, 70_000, 3];
@@ -73,7 +73,7 @@ test('calls of one name arrive in the order in which they were made, whatever th
   expect(lengths).toEqual(sent);
 });
 
-test('a reload ends open calls, and a late answer does not reach the new page', async () => {
+test('rejects open calls on a reload, and drops late answers', async () => {
   const answers: ((answer: string) => void)[] = [];
   fixture.runtime.handle('wait', () => new Promise(resolve => answers.push(resolve)));
   const waitInPage = () => window.call('run', `return page.call('wait')`);
@@ -93,7 +93,7 @@ test('a reload ends open calls, and a late answer does not reach the new page', 
   expect(await newCall).toBe('right');
 });
 
-test('nonsense from a page harms nobody but the page', async () => {
+test('survives invalid messages from a page', async () => {
   const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
   const frames = [
     '={',
@@ -109,7 +109,7 @@ test('nonsense from a page harms nobody but the page', async () => {
   expect(await window.call('echo', 'alive')).toBe('alive');
 });
 
-test('only the page itself is heard, and only on known channels', async () => {
+test('accepts messages only from the page itself and only on known channels', async () => {
   let calls = 0;
   fixture.runtime.handle('count', () => ++calls);
   const frame = `sendToMainProcess('=["call",1000,"count",[]]')`;

@@ -11,7 +11,7 @@ type Context = Protocol.Runtime.ExecutionContextDescription;
 
 export const codec: Codec = createCodec({
   encode: bytes => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64'),
-  // Small buffers are parts of a shared one; a copy stands alone and is a plain Uint8Array.
+  // Copy the bytes, because small buffers of Node.js are parts of a shared one.
   decode: text => new Uint8Array(Buffer.from(text, 'base64')),
 });
 
@@ -22,12 +22,12 @@ type ChannelOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
   onLoad: () => void;
 };
 
-/** One load of a page: whatever was asked by or of it ends with it. */
+/** One load of a page. Open calls from it and to it end with it. */
 type Load = {
   contextId: number;
   peer: Peer;
   end: AbortController;
-  /** The page listens as soon as it speaks; until then its messages wait. */
+  /** Messages to the page wait until its first message shows that it is listening. */
   startSending: () => void;
 };
 
@@ -41,7 +41,7 @@ export class Channel {
     session.on('Runtime.executionContextCreated', ({ context }) => {
       if (this.isOurPage(context)) this.startLoad(context);
     });
-    // The one place where messages come in: only the window's own page, as it is loaded now.
+    // Accept messages only from the window's own page in its current load.
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name !== SENDER || executionContextId !== this.load?.contextId) return;
       this.load.startSending();
@@ -51,7 +51,7 @@ export class Channel {
     session.sendIfOpen('Runtime.addBinding', { name: SENDER });
   }
 
-  /** Aborted when the page that is there now goes away. */
+  /** Aborts when the current page is left or reloaded. */
   get loadSignal(): AbortSignal {
     return this.load?.end.signal ?? AbortSignal.abort(new PageGoneError('There is no page'));
   }

@@ -8,7 +8,7 @@ const TOOLS: { needs: string; command: [program: string, ...args: string[]] }[] 
   { needs: 'DISPLAY', command: ['xsel', '--clipboard', '--input'] },
 ];
 
-/** Copies text without any window of the application. Pages have `navigator.clipboard`. */
+/** Copies text without a window. Pages use `navigator.clipboard` instead. */
 export async function writeClipboardText(text: string): Promise<void> {
   for (const { needs, command } of TOOLS) {
     if (process.env[needs] && (await runTool(command, text))) return;

@@ -1,9 +1,9 @@
 /**
- * Turns values into text for the channel and back, without losing what plain JSON loses: bytes,
- * members that are present but undefined, infinities, NaN, bigints, dates, maps, sets and errors.
+ * Converts values to text for the channel and back. Supports values that JSON lacks: bytes, undefined
+ * properties, infinities, NaN, bigints, dates, maps, sets and errors.
  *
- * Whatever JSON cannot say becomes an object with the member "$", its kind. An ordinary object
- * that happens to have such a member is wrapped as the kind "object".
+ * Such a value becomes an object whose property "$" is its kind. An ordinary object with a property "$" is
+ * wrapped as the kind "object".
  */
 import { packError, unpackError } from './errors';
 
@@ -13,13 +13,13 @@ export type Base64 = {
 };
 
 export type Codec = {
-  /** Given a list, it puts long bytes there in place of the text. */
+  /** If `longBytes` is set, adds long byte arrays to it instead of to the text. */
   encode(value: unknown, longBytes?: Uint8Array[]): string;
   decode(text: string, longBytes?: Uint8Array[]): unknown;
   base64: Base64;
 };
 
-/** As text they would hold up whichever thread they come through. */
+/** Converting longer arrays to text would block the thread. */
 const LONG = 48 * 1024;
 
 type Members = Record<string, unknown>;
@@ -28,7 +28,7 @@ type Marked = { $: string; value?: unknown };
 const UNDEFINED: Marked = { $: 'undefined' };
 
 export function createCodec(base64: Base64): Codec {
-  /** of the value that is on its way through */
+  /** The long byte arrays of the current value. */
   let longBytes: Uint8Array[] | undefined;
   return {
     base64,
@@ -49,7 +49,7 @@ export function createCodec(base64: Base64): Codec {
     }
   }
 
-  /** Gives back the value itself where JSON can say all of it, so that most data is not copied. */
+  /** Returns the value itself if JSON supports it, so that most data is not copied. */
   function pack(value: unknown): unknown {
     switch (typeof value) {
       case 'string':
@@ -103,7 +103,7 @@ export function createCodec(base64: Base64): Codec {
     return unpackMembers(value as Members);
   }
 
-  /** In place: the value was made by JSON.parse and belongs to nobody else. */
+  /** Changes the object in place, since JSON.parse has just created it. */
   function unpackMembers(value: Members): Members {
     for (const key of Object.keys(value)) {
       const member = value[key];

@@ -14,7 +14,7 @@ type Waiting = {
   reject: (error: Error) => void;
 };
 
-/** What a command gets when the browser, or the part of it that should answer, is gone. */
+/** A command fails with this if the browser or the target has closed. */
 export class ConnectionClosedError extends Error {}
 
 /** The browser itself, or one page of it. */
@@ -39,7 +39,7 @@ export class Session extends EventEmitter<ProtocolMapping.Events> {
     return this.connection.send(this, method, params[0]);
   }
 
-  /** For commands whose failure means only that their target is already gone. */
+  /** Ignores failures, for commands that only fail if the target has closed. */
   sendIfOpen<Method extends keyof Commands>(
     method: Method,
     ...params: Commands[Method]['paramsType']
@@ -123,8 +123,8 @@ export class Connection {
 }
 
 /**
- * Collects a message's parts and joins them once, since a single message may have megabytes. Each
- * message is a task of its own: an error in somebody's listener must not cost the next message.
+ * Joins the parts of each message once it is complete, since a message may have megabytes. Handles each
+ * message in its own task, so that an error in a listener does not lose the next one.
  */
 function readMessages(input: Readable, receive: (text: string) => void): void {
   let parts: Buffer[] = [];

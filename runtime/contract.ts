@@ -1,6 +1,6 @@
 /**
- * What an application's main process and its pages agree on. Each member but the last maps names
- * to function types; the functions' parameters and answers are what travels.
+ * The type of an application's contract between main process and pages. All properties except the last map
+ * names to function types, whose parameters and results are sent.
  */
 export type Contract = {
   /** Calls that pages make and the main process answers. */
@@ -11,7 +11,7 @@ export type Contract = {
   mainCalls: object;
   /** Notices from the main process to a page: no answer. */
   mainNotices: object;
-  /** What a page knows before its first script runs. */
+  /** Data that a page has before its first script runs. */
   startRecord: unknown;
 };
 
@@ -19,7 +19,7 @@ export type Name<Functions> = keyof Functions & string;
 
 export type Arguments<Function> = Function extends (...args: infer Args) => unknown ? Args : never;
 
-/** What a caller gets, whether the function type says so with a promise or without. */
+/** The awaited result of a function type. */
 export type Answer<Function> = Function extends (...args: never[]) => infer Result
   ? Awaited<Result>
   : never;

@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => fixture.stop());
 
-test('permissions change in the open window, and whatever is not named is refused', async () => {
+test('changes permissions of an open window, and refuses all others', async () => {
   const readStates = () =>
     window.call(
       'run',
@@ -33,7 +33,7 @@ test('permissions change in the open window, and whatever is not named is refuse
   expect(answer).toBe('NotAllowedError');
 });
 
-test('a page stays and tells where it wanted to go, unless that would start a program', async () => {
+test('keeps the page and reports links, except those that would start a program', async () => {
   const refused: string[] = [];
   window.on('linkRefused', url => refused.push(url));
   const actions = [
@@ -54,12 +54,12 @@ test('a page stays and tells where it wanted to go, unless that would start a pr
   expect(fixture.runtime.windows.size).toBe(1);
 });
 
-test('tells the size of the screen', async () => {
+test('returns the size of the screen', async () => {
   const screen = { x: 0, y: 0, width: 1280, height: 900 };
   expect(await fixture.runtime.getDisplays()).toEqual([{ bounds: screen, workArea: screen }]);
 });
 
-test('only web addresses and folders reach the desktop, as one argument', async () => {
+test('opens only web addresses and folders, as a single argument', async () => {
   const folder = await mkdtemp(path.join(tmpdir(), 'opener-'));
   const calls = path.join(folder, 'calls');
   const opener = path.join(folder, 'xdg-open');

@@ -1,4 +1,4 @@
-/** Tray, notifications, power and file dialogs, against a small stand-in for the desktop's side. */
+/** Tests tray, notifications, power and file dialogs with a fake desktop. */
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import sharp from 'sharp';
@@ -107,7 +107,7 @@ test('a notification shows plain text and the picture, and its click reaches the
     icon: args[0],
     onClick: () => { document.title = 'Clicked' },
   })`;
-  // Without a service nothing happens.
+  // Does nothing without a notification service.
   await window.call('run', notify, undefined, 'For nobody');
 
   desktop.export(service.path, {
@@ -136,12 +136,12 @@ test('a notification shows plain text and the picture, and its click reaches the
 
   desktop.signal({ ...service, member: 'ActionInvoked' }, 'us', findId(), 'default');
   await expect.poll(() => window.call('run', 'return document.title')).toBe('Clicked');
-  // A page that is gone would not hear of a click.
+  // Notifications of a page close with it.
   await window.reload();
   await expect.poll(() => closed).toContain(findId());
 });
 
-test('keeps the machine awake until it is told to stop, and hears of its sleep', async () => {
+test('keeps the computer awake, and reports when it sleeps', async () => {
   const request = { appName: 'Notes', reason: 'A call' };
   expect(await blockSuspension(request)).toBeNull();
   const happened: unknown[] = [];
@@ -182,7 +182,7 @@ test('keeps the machine awake until it is told to stop, and hears of its sleep',
   stop();
 });
 
-test("files are chosen in the desktop's own dialog", async () => {
+test("chooses files in the desktop's own dialog", async () => {
   const sender = (await getSessionBus()).name.slice(1).replaceAll('.', '_');
   const asked: unknown[] = [];
   const answers: [code: number, uris: string[]][] = [
@@ -195,7 +195,7 @@ test("files are chosen in the desktop's own dialog", async () => {
     const path = `/org/freedesktop/portal/desktop/request/${sender}/${handle_token.value}`;
     const [code, uris] = answers.shift() ?? [2, []];
     const response = { path, interface: 'org.freedesktop.portal.Request', member: 'Response' };
-    // Before the answer to the call, as it may happen.
+    // The signal may arrive before the answer to the call.
     desktop.signal(response, 'ua{sv}', code, [['uris', new Variant('as', uris)]]);
     return ['o', path];
   };

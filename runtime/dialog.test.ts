@@ -39,7 +39,7 @@ test.each([
   expect(await answered).toBe(answer);
 });
 
-test('a message box needs no window of the application', async () => {
+test('shows a message box without a window of the application', async () => {
   const ownWindow = await openPlainWindow({});
   const box = drawMessageBox({ message: '</script>?', buttons: ['No', 'Yes'] });
   const answered = askInWindow(ownWindow, 'Question', box);
@@ -50,7 +50,7 @@ test('a message box needs no window of the application', async () => {
   await ownWindow.end();
 });
 
-test('a file can be saved and chosen where the desktop has no dialog for it', async () => {
+test('saves and chooses files if the desktop has no dialog', async () => {
   const folder = await mkdtemp(path.join(tmpdir(), 'files-'));
   await mkdir(path.join(folder, 'old "logs"'));
   const existing = path.join(folder, 'old "logs"', 'log.txt');

@@ -1,4 +1,4 @@
-/** How dialogs look: in the page of a window, or in a window of their own. All text is escaped. */
+/** The HTML of dialogs, for the page of a window or for a window of their own. All text is escaped. */
 import { escapeHtml } from './escape_html';
 
 export type MessageBox = {
@@ -9,12 +9,12 @@ export type MessageBox = {
   detail?: string;
   buttons: string[];
   defaultId?: number;
-  /** What Escape and closing mean. */
+  /** The answer for Escape and for closing the dialog. */
   cancelId?: number;
 };
 
 export type DialogAnswer = {
-  /** The value of the button; empty when somebody closed the dialog. */
+  /** The value of the pressed button, or an empty text if the dialog was closed. */
   button: string;
   fields: Record<string, string[]>;
 };
@@ -23,7 +23,7 @@ type FileList = {
   title: string;
   folder: string;
   folders: string[];
-  /** What can be chosen. */
+  /** The files to choose from. */
   files: string[];
   canChooseMany?: boolean;
   /** The name to save under. */

@@ -1,10 +1,10 @@
-/** Where a dialog shows: in the page of its window, else in a small window of its own. */
+/** Shows dialogs in the page of their window, or in a small window if there is none. */
 import { DIALOG_STYLES, type DialogAnswer } from './dialog_look';
 import { escapeHtml } from './escape_html';
 import { openPlainWindow, type PlainWindow } from './plain_browser';
 import type { AppWindow } from './window';
 
-/** Any window, whatever its contract. */
+/** A window with any contract. */
 export type DialogParent = Pick<AppWindow, 'isPageThere' | 'show' | 'showDialog'>;
 
 export type Ask = (html: string) => Promise<DialogAnswer>;
@@ -23,7 +23,7 @@ ${DIALOG_STYLES}
 .dialog { width: 100%; max-width: none; border: 0; border-radius: 0; box-shadow: none; }
 .dialog pre, .dialog .files { max-height: 300px; }`;
 
-/** `ask` may be used again and again, one dialog at a time. */
+/** `ask` can be called several times, one after the other. */
 export async function withDialogs<Result>(
   title: string,
   parent: DialogParent | undefined,
@@ -41,7 +41,7 @@ function takeWindow(window: DialogParent): Surface {
   return {
     async ask(html) {
       await window.show();
-      // A page that goes away takes the dialog with it.
+      // If the page is left, the dialog closes.
       return window.showDialog(html).catch(() => CLOSED);
     },
     end: async () => {},
@@ -71,7 +71,7 @@ export async function askInWindow(
     document.close();
     globalThis.answer = new Promise(resolve => {
       const form = document.querySelector('form');
-      // The Enter key clicks as well.
+      // The Enter key also triggers a click.
       form.onclick = event => {
         const button = event.target.closest('button');
         if (!button) return;

@@ -2,7 +2,7 @@ import { createHunspellFromStrings } from 'hunspell-wasm';
 import { expect, test } from 'vitest';
 import { decodeDictionary } from './dictionaries';
 
-test('a dictionary in an old character set keeps its words and their endings', async () => {
+test('reads a dictionary in an old character set', async () => {
   const toBytes = (text: string) => Buffer.from(text, 'latin1');
   // The ending has a name beyond ASCII, which is a single byte in the file.
   const affixes = toBytes('SET ISO8859-1\nSFX é Y 1\nSFX é 0 n .\n');

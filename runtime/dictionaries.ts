@@ -1,4 +1,4 @@
-/** Hunspell dictionaries: English comes with the application, others with the desktop. */
+/** Finds Hunspell dictionaries. English is part of the application, others belong to the system. */
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 
@@ -7,7 +7,7 @@ type Dictionary = { affixes: string; words: string };
 const FOLDER = '/usr/share/hunspell';
 const ENGLISH = ['en-US', 'en'];
 
-/** Such as "en-US", and "en" for whichever English there is. */
+/** Returns tags such as "en-US". "en" means any English dictionary. */
 export async function listSpellCheckerLanguages(): Promise<string[]> {
   return [...new Set([...ENGLISH, ...(await findFiles()).keys()])];
 }
@@ -37,7 +37,7 @@ async function findFiles(): Promise<Map<string, string>> {
   return files;
 }
 
-/** Many dictionaries are older than UTF-8, and say in which character set they are. */
+/** Converts dictionaries to UTF-8. Many use an older character set, which they name. */
 export function decodeDictionary(affixes: Uint8Array, words: Uint8Array): Dictionary {
   const [, characterSet = 'ISO8859-1'] =
     /^SET\s+(\S+)/m.exec(Buffer.from(affixes).toString('latin1')) ?? [];

@@ -1,4 +1,4 @@
-/** Errors keep their class, `code` and message when they cross between main process and page. */
+/** Sends errors between main process and page with their class, `code` and message. */
 
 type ErrorClass = { prototype: Error };
 
@@ -7,7 +7,7 @@ type PackedError = {
   message: string;
   stack?: string;
   cause?: Error;
-  /** Own members with plain values, such as `code`. */
+  /** Own properties with simple values, such as `code`. */
   details: Record<string, unknown>;
 };
 
@@ -23,13 +23,13 @@ export function registerErrors(errorClasses: Record<string, ErrorClass>): void {
   for (const [name, errorClass] of Object.entries(errorClasses)) classes.set(name, errorClass);
 }
 
-/** What a call gets when the page that should answer or ask is no longer there. */
+/** A call fails with this if the page has closed or was reloaded. */
 export class PageGoneError extends Error {
   override name = 'PageGoneError';
   code = 'PAGE_GONE';
 }
 
-/** What a call gets when nobody handles its name. */
+/** A call fails with this if there is no handler for its name. */
 export class UnknownChannelError extends Error {
   override name = 'UnknownChannelError';
   code = 'UNKNOWN_CHANNEL';

@@ -1,14 +1,14 @@
-/** A small extension of ours in the browser, for what its debugging protocol cannot change. */
+/** A small browser extension, for settings that the debugging protocol lacks. */
 import { createHash } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Session } from './connection';
 import type { PageTarget } from './targets';
 
-/** Its process is worth keeping while somebody turns the mouse wheel, and not all day. */
+/** Keeps its process for the next call, for example while the user zooms, but not for long. */
 const IDLE_MS = 10_000;
 const SCRIPT = 'extension.js';
-/** Any bytes will do: the browser makes the extension's id of them. */
+/** The browser derives the extension's id from it. Any bytes work. */
 const KEY = Buffer.from('runtime');
 const MANIFEST = {
   manifest_version: 3,
@@ -41,7 +41,7 @@ export class Extension {
     this.folder = path.join(profileFolder, 'extension');
   }
 
-  /** One after the other. Gives what the code returns. */
+  /** Runs the code and resolves to its result. Calls run one after the other. */
   run(code: string): Promise<unknown> {
     const run = this.lastRun.then(async () => {
       clearTimeout(this.timer);
@@ -59,7 +59,7 @@ export class Extension {
     await writeFile(path.join(this.folder, SCRIPT), '');
     const target = await this.load({ folder: this.folder, script: SCRIPT });
     const { session } = target;
-    // What an extension may use is there only with its script's own context …
+    // The extension's functions exist only in the context of its script.
     const isReady = new Promise(resolve => {
       session.once('Runtime.executionContextCreated', resolve);
     });
@@ -75,7 +75,7 @@ export class Extension {
     return target;
   }
 
-  /** Once nobody watches it, the browser ends its process. */
+  /** Detaches, after which the browser ends the extension's process. */
   private leave(): void {
     const { browser, session } = this.target ?? {};
     browser?.sendIfOpen('Target.detachFromTarget', { sessionId: session?.id });

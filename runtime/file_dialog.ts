@@ -1,4 +1,4 @@
-/** Asks for files and folders: by the desktop's own dialog where there is one, else by ours. */
+/** Asks for files and folders, in the desktop's dialog or in ours if there is none. */
 import path from 'node:path';
 import type { DialogParent } from './dialog_surface';
 import { askPortal } from './file_portal';
@@ -13,7 +13,7 @@ export type FileQuestion = {
   canChooseMany?: boolean;
 };
 
-/** Null when somebody closed the dialog. */
+/** Resolves to null if the dialog was closed. */
 export async function showSaveDialog(
   options: { title: string; defaultPath: string },
   parent?: DialogParent,
@@ -25,7 +25,7 @@ export async function showSaveDialog(
   return file;
 }
 
-/** Nothing when somebody closed the dialog. */
+/** Resolves to an empty list if the dialog was closed. */
 export function showOpenDialog(
   options: { title: string; isFolder?: boolean; canChooseMany?: boolean },
   parent?: DialogParent,
@@ -34,7 +34,7 @@ export function showOpenDialog(
 }
 
 async function ask(question: FileQuestion, parent?: DialogParent): Promise<string[]> {
-  // Whatever the desktop's dialog needs of us, an idle process would end.
+  // Keeps the process alive while it waits for the desktop's dialog.
   const keepAlive = setInterval(() => {}, 60_000);
   try {
     return (

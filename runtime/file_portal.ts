@@ -15,7 +15,7 @@ const CLOSED = 1;
 
 type Response = [code: number, results: Map<string, Variant>];
 
-/** The dialog of the desktop itself. Undefined where there is none. */
+/** Shows the desktop's own dialog. Resolves to undefined if there is none. */
 export async function askPortal(question: FileQuestion): Promise<string[] | undefined> {
   try {
     const [code, results] = await request(await getSessionBus(), question);
@@ -30,7 +30,7 @@ export async function askPortal(question: FileQuestion): Promise<string[] | unde
 async function request(bus: Bus, question: FileQuestion): Promise<Response> {
   const token = `t${randomUUID().replaceAll('-', '')}`;
   const sender = bus.name.slice(1).replaceAll('.', '_');
-  // The answer may come before we know the request's own path, so we say beforehand what it is.
+  // The answer may arrive before the request's path, so compute the path in advance.
   const filter = {
     path: `${PORTAL.path}/request/${sender}/${token}`,
     interface: 'org.freedesktop.portal.Request',

@@ -3,7 +3,7 @@ import type { FileQuestion } from './file_dialog';
 
 type Command = [program: string, ...args: string[]];
 
-/** Undefined when neither of the desktops' helper programs is there. */
+/** Asks with a helper program of the desktop. Resolves to undefined if none is installed. */
 export async function askTool(question: FileQuestion): Promise<string[] | undefined> {
   if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
   const output = (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));
@@ -32,7 +32,7 @@ function describeKdialog({ title, defaultPath, isFolder, canChooseMany }: FileQu
   return ['kdialog', start, ...many, '--getopenfilename', '.'];
 }
 
-/** Both tools print one path a line, and end with 1 when somebody closed the dialog. */
+/** Both programs print one path per line, and exit with 1 if the dialog was closed. */
 function run([program, ...args]: Command): Promise<string | undefined> {
   return new Promise(resolve => {
     const tool = spawn(program, args, { stdio: ['ignore', 'pipe', 'ignore'] });

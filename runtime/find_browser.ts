@@ -17,7 +17,7 @@ const USUAL_FOLDERS = [
   '/opt/microsoft/msedge',
 ];
 
-/** The given program, else the setting CHROMIUM_PATH, else what the PATH and the usual places have. */
+/** Uses the given program, then the variable CHROMIUM_PATH, then searches PATH and the usual folders. */
 export function findBrowser(browserPath = process.env.CHROMIUM_PATH): string {
   if (browserPath) {
     if (isProgram(browserPath)) return browserPath;

@@ -5,7 +5,7 @@ import type { AppWindow } from './window';
 
 type OwnHandlers<Window> = MainHandlers<OwnContract, Window>;
 
-/** Pages number their notifications. Those of a page that is gone go too: nobody hears a click. */
+/** Shows the notifications of pages. They close with their page, which could no longer handle clicks. */
 export function serveNotifications<Window extends Pick<AppWindow, 'loadSignal' | 'notifyOwn'>>(
   handlers: OwnHandlers<Window>,
   appName: string,

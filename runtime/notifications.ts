@@ -8,7 +8,7 @@ const SERVICE = {
   path: '/org/freedesktop/Notifications',
   interface: 'org.freedesktop.Notifications',
 };
-/** What a click on the notification itself is called. */
+/** The name of the action for a click on the notification itself. */
 const CLICK = 'default';
 
 type Shown = { onClick: () => void; onClosed: () => void };
@@ -19,7 +19,7 @@ export class Notifications {
 
   constructor(private readonly appName: string) {}
 
-  /** Returns a function that closes it. Where the desktop has no such service, nothing happens. */
+  /** Resolves to a function that closes it. Does nothing if the desktop has no notification service. */
   async show(notification: PageNotification, shown: Shown): Promise<() => void> {
     try {
       const { title, body, image } = notification;

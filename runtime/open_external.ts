@@ -4,7 +4,7 @@ import { stat } from 'node:fs/promises';
 import path from 'node:path';
 
 const OPENER = process.platform === 'darwin' ? 'open' : 'xdg-open';
-/** Some browsers keep the opener waiting until they end; by then the page has long been there. */
+/** Some openers only exit with the browser. After this time the page counts as opened. */
 const FAILS_WITHIN_MS = 5000;
 
 /** Opens a page in the person's own browser. False for any other kind of address. */
@@ -24,7 +24,7 @@ export async function openFolder(folder: string): Promise<boolean> {
   return isFolder && runOpener(folder);
 }
 
-/** One argument and no shell: nothing in it can become a command. */
+/** Passes the target as a single argument without a shell, so that it cannot contain commands. */
 function runOpener(target: string): Promise<boolean> {
   return new Promise(resolve => {
     const opener = spawn(OPENER, [target], { stdio: 'ignore', detached: true });

@@ -1,4 +1,4 @@
-/** What the runtime itself says over the channel. Its names begin with "runtime:". */
+/** The runtime's own messages on the channel. Their names begin with "runtime:". */
 import type { Contract } from './contract';
 import type { DialogAnswer } from './dialog_look';
 import type { PageMenuBar, PageMenuItem } from './menu';
@@ -10,9 +10,9 @@ export type HttpRequest = {
   method: string;
   headers: [name: string, value: string][];
   body?: Uint8Array;
-  /** How the server's certificate is checked: a name that the main process knows. */
+  /** The name of the TLS profile that checks the server's certificate. */
   tlsProfile?: string;
-  /** For the whole exchange, the body included. */
+  /** For the whole request including the body. */
   timeoutMs?: number;
   redirect: 'follow' | 'manual';
 };
@@ -25,7 +25,7 @@ export type HttpResponseHead = {
   headers: [name: string, value: string][];
 };
 
-/** What a page knows from the runtime before its first script runs. */
+/** The runtime's data for a page before its first script runs. */
 export type PageSetup = {
   asksBeforeClosing: boolean;
   isOnline?: boolean;
@@ -40,7 +40,7 @@ export type PageNotification = {
   image?: { width: number; height: number; pixels: Uint8Array };
 };
 
-/** What somebody pressed the right mouse button on. */
+/** Describes the target of a right click. */
 export type PageTextContext = {
   x: number;
   y: number;
@@ -61,19 +61,19 @@ export type RelayAddress = {
   host: string;
   port: number;
   isSecure: boolean;
-  /** Whose certificate it has, where `host` is only an address. */
+  /** The name in its certificate, if `host` is an address. */
   name?: string;
 };
 
 export type OwnContract = {
   pageCalls: {
     'runtime:http-start': (id: number, request: HttpRequest) => HttpResponseHead;
-    /** The next part of the body; nothing at its end. */
+    /** Returns the next part of the body, or undefined at the end. */
     'runtime:http-read': (id: number) => Uint8Array | undefined;
-    /** Which of the words are wrong. */
+    /** Returns the misspelled words. */
     'runtime:find-misspellings': (words: string[]) => string[];
     'runtime:resolve-host': (name: string) => string[];
-    /** The UDP port on this computer that leads to the relay. */
+    /** Returns a local UDP port that forwards to the relay. */
     'runtime:bridge-relay': (relay: RelayAddress) => number;
     'runtime:set-zoom': (factor: number) => void;
     'runtime:step-zoom': (steps: number) => void;
@@ -88,7 +88,7 @@ export type OwnContract = {
     'runtime:context-menu': (context: PageTextContext) => void;
   };
   mainCalls: {
-    /** Answers with the chosen command, or nothing. */
+    /** Returns the chosen command, or undefined. */
     'runtime:pop-up-menu': (
       items: PageMenuItem[],
       at: { x: number; y: number },

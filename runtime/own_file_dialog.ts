@@ -7,8 +7,8 @@ import { type Ask, type DialogParent, withDialogs } from './dialog_surface';
 import type { FileQuestion } from './file_dialog';
 
 /**
- * A plain dialog with a list of folders, for desktops that bring none. Never in the parent's page,
- * where a script could read the list and choose in the person's place.
+ * A simple file dialog for desktops without one. It always has its own window. In the parent's page a script
+ * could read the list of files and choose instead of the user.
  */
 export async function askByOwnDialog(
   question: FileQuestion,

@@ -23,7 +23,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   private readonly session: Session;
   private isHung = false;
   private loadedId: string | undefined;
-  /** True while a page is left, whoever wants that, which is no wish to close the window. */
+  /** True during a navigation, so that `beforeunload` is not mistaken for closing the window. */
   isLeaving = false;
   private lastLoad: Promise<void> = Promise.resolve();
 
@@ -109,7 +109,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
     const action = { expression: '0', userGesture: true };
     await this.session.send('Runtime.evaluate', action).catch(() => {});
     this.loadedId = loaderId;
-    // Nothing lies behind this page that a "back" button of the mouse could lead to.
+    // Clear the history, so that the "back" button of a mouse does nothing.
     this.session.sendIfOpen('Page.resetNavigationHistory');
     this.emit('loaded');
   }

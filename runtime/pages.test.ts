@@ -59,14 +59,14 @@ test.each([
   ],
   ['a new window', `if (window.open(args[0])) throw new Error('A window opened')`],
   ['leaving', `location.href = args[0]; await new Promise(resolve => setTimeout(resolve, 100))`],
-])('a page reaches nothing outside with %s', async (_, code) => {
+])('a page cannot access the network with %s', async (_, code) => {
   const { port } = outside.address() as AddressInfo;
   await window.call('run', code, `http://127.0.0.1:${port}/`);
   expect(heard).toEqual([]);
   expect(await window.call('run', 'return location.href')).toBe('https://fixture.example/');
 });
 
-test('a page neither holds the mouse nor sees the screen', async () => {
+test('a page can neither lock the mouse nor record the screen', async () => {
   const answers = await window.call(
     'run',
     `return Promise.all([
@@ -80,12 +80,12 @@ test('a page neither holds the mouse nor sees the screen', async () => {
   ]);
 });
 
-test('a page reads no files of the machine', async () => {
+test('a page cannot read local files', async () => {
   const read = window.call('run', `return fetch('file:///etc/hostname').then(r => r.text())`);
   await expect(read).rejects.toBeInstanceOf(TypeError);
 });
 
-test('calls between pages stay possible', async () => {
+test('pages can still call each other', async () => {
   const answer = await window.call(
     'run',
     `const caller = new RTCPeerConnection(), callee = new RTCPeerConnection();
@@ -110,7 +110,7 @@ test.each([
   ['bytes=7-', 206, 'bytes 7-9/10', '789'],
   ['bytes=-2', 206, 'bytes 8-9/10', '89'],
   ['bytes=10-', 416, 'bytes */10', ''],
-])('answers the range %s', async (range, ...expected) => {
+])('returns the range %s', async (range, ...expected) => {
   const answer = await window.call(
     'run',
     `const response = await fetch('/film', { headers: { range: args[0] } });

@@ -1,4 +1,4 @@
-/** Answers every request of a window from the application's own files, and refuses the rest. */
+/** Answers the requests of a window with the application's own files and refuses all others. */
 import type { Protocol } from 'devtools-protocol';
 import type { Session } from './connection';
 import type { MayWait } from './contract';
@@ -10,16 +10,16 @@ type Paused = Protocol.Fetch.RequestPausedEvent;
 
 type PagesOptions = {
   origin: string;
-  /** The window's own frame, as against frames inside its page. */
+  /** The frame of the window itself, not one inside its page. */
   frameId: string;
   answerPage: (request: PageRequest) => MayWait<PageAnswer | undefined>;
-  /** Asked for anew with each page of the window, however its load came about. */
+  /** Called on each load of a page. */
   getStartRecord: () => Promise<string>;
 };
 
 /**
- * Comes on top of the application's own headers. Pages open no other window, keep no hold of the
- * mouse, save no files by themselves and see nothing of the screen.
+ * Added to the application's own headers. Pages cannot open windows, lock the mouse, download files or record
+ * the screen.
  */
 const RIGHTS = [
   {
@@ -75,7 +75,7 @@ function readRequest(url: URL, { request }: Paused): PageRequest {
   return { url, method: request.method, headers: Object.fromEntries(headers) };
 }
 
-/** "Aborted" leaves the window's current page where it is. */
+/** With "Aborted", the window keeps its current page. */
 function refuse(session: Session, { requestId }: Paused, isPage: boolean): void {
   const errorReason = isPage ? 'Aborted' : 'BlockedByClient';
   session.sendIfOpen('Fetch.failRequest', { requestId, errorReason });

@@ -1,4 +1,4 @@
-/** One end of the channel between the main process and a page. Both ends are alike. */
+/** One side of the channel between the main process and a page. Both sides use this class. */
 import type { Codec } from './codec';
 import { UnknownChannelError } from './errors';
 import { OWN_PREFIX } from './own_contract';
@@ -15,12 +15,12 @@ type Handler = (...args: unknown[]) => unknown;
 export type PeerOptions = {
   codec: Codec;
   sendFrame: (frame: string) => void;
-  /** Nothing means that nobody handles this name: the call is refused. */
+  /** Returns undefined if there is no handler, so that the call is refused. */
   findHandler: (name: string) => Handler | undefined;
   findListeners: (name: string) => Iterable<Handler>;
-  /** For what nobody waits for: a listener that failed, or a message that makes no sense. */
+  /** Reports failed listeners and invalid messages. */
   reportError?: (error: unknown) => void;
-  /** Calls and notices wait for this; answers do not. */
+  /** Calls and notices are sent after this resolves. Answers do not wait. */
   ready?: Promise<void>;
 };
 
@@ -57,7 +57,7 @@ export class Peer {
     this.send(['notice', name, args]);
   }
 
-  /** Whoever gets a script into a page may send anything: that must not end the application. */
+  /** Never throws, since a script in a page could send anything. */
   receiveFrame(frame: string): void {
     try {
       this.pieces.receive(frame);
@@ -66,7 +66,7 @@ export class Peer {
     }
   }
 
-  /** Fails the calls that still wait; what comes later goes nowhere. */
+  /** Rejects open calls and drops later messages. */
   close(reason: Error): void {
     this.end = reason;
     for (const { reject } of this.waiting.values()) reject(reason);
@@ -106,7 +106,7 @@ export class Peer {
       const listeners = [...this.options.findListeners(name)];
       await Promise.all(listeners.map(async listen => listen(...args)));
     } catch (error) {
-      // Whatever fails because the other end is gone is over with it.
+      // Ignore failures after the other side has closed.
       if (!this.end) this.reportError(error);
     }
   }

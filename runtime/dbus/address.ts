@@ -2,7 +2,7 @@ import { connect, type Socket } from 'node:net';
 
 export type BusKind = 'session' | 'system';
 
-/** Fails when this desktop has no such bus. */
+/** Rejects if the desktop has no such bus. */
 export async function connectToBus(kind: BusKind): Promise<Socket> {
   const paths = findAddresses(kind).split(';').map(findSocket);
   for (const path of paths) {
@@ -20,7 +20,9 @@ function findAddresses(kind: BusKind): string {
   return env.DBUS_SESSION_BUS_ADDRESS ?? `unix:path=${env.XDG_RUNTIME_DIR}/bus`;
 }
 
-/** "unix:path=/run/user/1000/bus,guid=…", with odd characters as "%20". */
+/**
+ * Parses addresses such as "unix:path=/run/user/1000/bus,guid=…". Special characters are written as "%20".
+ */
 function findSocket(address: string): string | undefined {
   const [, name, value = ''] = /^unix:(?:.*,)?(path|abstract)=([^,]*)/.exec(address) ?? [];
   if (!name) return undefined;

@@ -40,13 +40,13 @@ test.each<[string, unknown]>([
   ['(iiibiiay)', [2, 1, 8, true, 8, 4, new Uint8Array([1, 2, 3])]],
   ['a(nqt)', []],
   ['v', new Variant('a{s(ii)}', new Map([['a', [1, -2]]]))],
-])('%s survives the way through the bus', async (signature, value) => {
+])('sends %s over the bus unchanged', async (signature, value) => {
   other.export('/echo', { 'test.Echo': { methods: { Echo: (got: unknown) => [signature, got] } } });
   const echo = { destination: other.name, path: '/echo', interface: 'test.Echo' };
   expect(await bus.call(echo, 'Echo', signature, value)).toEqual([value]);
 });
 
-test('signals reach those who listen, and errors keep their names', async () => {
+test('delivers signals to listeners, and keeps the names of errors', async () => {
   const heard: unknown[] = [];
   const filter = { path: '/news', interface: 'test.News', member: 'Told' };
   const stop = await bus.listen(filter, (...news: unknown[]) => heard.push(news));
@@ -65,7 +65,7 @@ test('signals reach those who listen, and errors keep their names', async () => 
   });
 });
 
-test('whoever waits for an answer hears that the bus is gone', async () => {
+test('rejects open calls when the bus closes', async () => {
   const lonely = await Bus.open('session');
   const self = { destination: lonely.name, path: '/', interface: 'test.Echo' };
   const answer = lonely.call(self, 'Ask');

@@ -1,4 +1,4 @@
-/** A connection to the bus on which the programs of a desktop talk to each other. */
+/** A connection to D-Bus, which connects the programs of a desktop. */
 import type { Socket } from 'node:net';
 import { type BusKind, connectToBus } from './address';
 import { ExportedObjects, type Interfaces } from './exported_objects';
@@ -10,7 +10,7 @@ const BUS: Target = {
   interface: 'org.freedesktop.DBus',
 };
 
-/** Where a call goes. */
+/** The target of a call. */
 export type Target = { destination: string; path: string; interface: string };
 
 type SignalFilter = { path?: string; interface: string; member: string };
@@ -55,7 +55,7 @@ export class Bus {
     socket.on('close', () => this.end());
   }
 
-  /** Fails when this desktop has no such bus. */
+  /** Rejects if the desktop has no such bus. */
   static async open(kind: BusKind): Promise<Bus> {
     const socket = await connectToBus(kind);
     await authenticate(socket);
@@ -70,7 +70,7 @@ export class Bus {
       if (!this.isOpen) throw new BusError('Disconnected', 'The connection to the desktop is gone');
       const serial = this.send({ type: MessageType.call, ...target, member, signature, body });
       this.waiting.set(serial, { resolve, reject });
-      // Whoever waits for an answer keeps the process alive, an idle connection does not.
+      // An open call keeps the process alive, an idle connection does not.
       this.socket.ref();
     });
   }
@@ -92,7 +92,7 @@ export class Bus {
     };
   }
 
-  /** Lets others call methods and read properties of ours. */
+  /** Offers methods and properties to other programs. */
   export(path: string, interfaces: Interfaces): void {
     this.objects.add(path, interfaces);
   }
@@ -120,7 +120,7 @@ export class Bus {
   private receive(message: Message): void {
     const { type, answerTo = 0, body, errorName = '' } = message;
     if (type === MessageType.call) this.answer(message);
-    // Whoever got an answer just before has to be able to listen for what follows from it.
+    // Deliver signals later, so that a caller can add a listener after the answer before.
     else if (type === MessageType.signal) setImmediate(() => this.hear(message));
     else {
       const waiting = this.waiting.get(answerTo);

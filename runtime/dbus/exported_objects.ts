@@ -11,7 +11,7 @@ export type Interfaces = Record<
 
 const PROPERTIES = 'org.freedesktop.DBus.Properties';
 
-/** What others can call on us. */
+/** The methods and properties that other programs can use. */
 export class ExportedObjects {
   private readonly objects = new Map<string, Interfaces>();
 

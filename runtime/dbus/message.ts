@@ -1,4 +1,4 @@
-/** D-Bus messages as they travel. */
+/** The binary format of D-Bus messages. */
 import { readValues, Variant, writeValues } from './values';
 
 export const MessageType = { call: 1, answer: 2, error: 3, signal: 4 } as const;
@@ -6,7 +6,7 @@ export const MessageType = { call: 1, answer: 2, error: 3, signal: 4 } as const;
 const NO_ANSWER_EXPECTED = 1;
 const FIXED_HEADER_LENGTH = 16;
 
-/** Codes and types of the header's fields. */
+/** The codes and types of header fields. */
 const FIELDS = {
   path: [1, 'o'],
   interface: [2, 's'],
@@ -57,7 +57,7 @@ export function packMessage({
   return Buffer.concat([header, Buffer.alloc(findPadding(header.length)), content]);
 }
 
-/** Takes whole messages off the front of what has come in, and returns the rest. */
+/** Passes complete messages to `receive` and returns the remaining bytes. */
 export function unpackMessages(bytes: Buffer, receive: (message: Message) => void): Buffer {
   let rest = bytes;
   while (rest.length >= FIXED_HEADER_LENGTH) {

@@ -108,7 +108,7 @@ class Writer {
   }
 
   private writeText(text: string, code: string): void {
-    // The bus hangs up on whoever sends a zero within a text.
+    // The bus closes the connection if a text contains a zero byte.
     const bytes = new TextEncoder().encode(text.replaceAll('\0', ''));
     if (code === 'g') this.bytes[this.reserve(1)] = bytes.length;
     else {
@@ -181,7 +181,7 @@ class Reader {
     this.align(getAlignment(item));
     const start = this.at;
     if (item.code === 'y') {
-      // A copy, since what came in goes on being used.
+      // Copy the bytes, because the buffer is used again.
       return new Uint8Array(this.bytes.subarray(start, this.skip(length) + length));
     }
     const entries: unknown[] = [];

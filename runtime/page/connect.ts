@@ -1,4 +1,4 @@
-/** The page's end of the channel to the main process. */
+/** The page's side of the channel to the main process. */
 import { createCodec } from '../codec';
 import { Handlers } from '../handlers';
 import { OWN_PREFIX, type OwnContract, type PageSetup } from '../own_contract';
@@ -47,7 +47,7 @@ function takeStartRecord(): string {
   return element.textContent;
 }
 
-/** What the main process says while the page is still loading must find its handlers. */
+/** Messages from the main process wait until the page has loaded and added its handlers. */
 function waitForScripts(): Promise<void> {
   if (document.readyState === 'complete') return Promise.resolve();
   return new Promise(resolve => {

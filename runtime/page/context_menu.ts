@@ -20,7 +20,7 @@ ownHandlers.listen('runtime:replace-word', text => {
 
 function reportContextMenu(event: MouseEvent): void {
   const isPreventedByPage = preventUnseen(event);
-  // When all of the page's listeners have had their say.
+  // Wait until all listeners of the page have run.
   setTimeout(() => {
     if (!isPreventedByPage()) notifyRuntime('runtime:context-menu', describeText(event));
   });

@@ -1,4 +1,4 @@
-/** HTTP for pages: they reach no address themselves, so the main process asks for them. */
+/** HTTP for pages. They have no network access, so the main process sends the requests. */
 import type { HttpRequest, HttpResponseHead } from '../own_contract';
 import { callRuntime, notifyRuntime } from './own_calls';
 
@@ -6,9 +6,9 @@ export type RequestOptions = {
   method?: string;
   headers?: HeadersInit;
   body?: BodyInit;
-  /** How the server's certificate is checked: a name that the main process knows. */
+  /** The name of the TLS profile that checks the server's certificate. */
   tlsProfile?: string;
-  /** For the whole exchange, the body included. Then the error's `code` is "ETIMEDOUT". */
+  /** For the whole request including the body. The error's `code` is then "ETIMEDOUT". */
   timeoutMs?: number;
   redirect?: 'follow' | 'manual';
   signal?: AbortSignal;
@@ -37,13 +37,13 @@ export async function request(
   return new HttpAnswer(head, exchange.streamBody());
 }
 
-/** Much like a `Response`, whose own methods would hide why a body broke off. */
+/** Similar to `Response`, but reports why reading the body failed. */
 export class HttpAnswer {
   readonly url: string;
   readonly status: number;
   readonly statusText: string;
   readonly headers: Headers;
-  /** Every header as it came, where `headers` joins repeated ones. */
+  /** All headers, including repeated ones, which `headers` joins. */
   readonly headerList: HttpResponseHead['headers'];
 
   constructor(
@@ -85,7 +85,7 @@ async function packBody({ headers, body }: RequestOptions) {
   return { headers: allHeaders, body: new Uint8Array(await packed.arrayBuffer()) };
 }
 
-/** One request and its answer, which the main process knows by the same number. */
+/** One request and its answer. `id` identifies it in the main process. */
 class Exchange {
   private readonly id = ++lastId;
   private readonly end = new AbortController();
@@ -98,7 +98,7 @@ class Exchange {
     return this.explainFailure(callRuntime('runtime:http-start', this.id, request));
   }
 
-  /** Reads on only when the page has taken what was there. */
+  /** Reads the next part only after the page has consumed the last one. */
   streamBody(): ReadableStream<Uint8Array<ArrayBuffer>> {
     return new ReadableStream(
       {
@@ -113,7 +113,7 @@ class Exchange {
     );
   }
 
-  /** An abort shows as the signal's own reason, as with `fetch`. */
+  /** After an abort, rejects with the signal's reason, like `fetch`. */
   private async explainFailure<Result>(answer: Promise<Result>): Promise<Result> {
     try {
       return await answer;

@@ -2,8 +2,8 @@ import type { RelayAddress } from '../own_contract';
 import { callRuntime } from './own_calls';
 
 /**
- * Pages look up no host names, not even for calls. This puts addresses in place of the names of
- * relays. A name that nobody knows stays as it is, and the call goes on without that relay.
+ * Replaces the host names of relays by addresses, because pages cannot look up names, not even for calls.
+ * Unknown names stay, and the call works without these relays.
  */
 export function resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer[]> {
   return Promise.all(
@@ -14,7 +14,7 @@ export function resolveIceServers(servers: RTCIceServer[]): Promise<RTCIceServer
   );
 }
 
-/** "turn:relay.example:3478?transport=udp" once for each address of the relay. */
+/** Returns the URL once for each address of its host. */
 async function resolveUrl(url: string): Promise<string[]> {
   const [, scheme, host, rest] = /^(\w+:)([^:?[\]]+)(.*)$/.exec(url) ?? [];
   if (!scheme || !host) return [url];
@@ -26,9 +26,8 @@ async function resolveUrl(url: string): Promise<string[]> {
 }
 
 /**
- * Pages reach no relay over TCP or TLS either. This gives the ports on this computer that lead to such
- * relays, and leaves the others out. `name` is that of the
- * certificate, where URLs hold addresses.
+ * Returns local ports that forward to relays over TCP or TLS, which pages cannot reach themselves. Leaves out
+ * all other relays. `name` is the name in the certificate, if URLs contain addresses.
  */
 export async function bridgeIceServers(
   servers: Array<RTCIceServer & { name?: string }>,

@@ -1,4 +1,4 @@
-/** What an application's pages use of the runtime. Import it in each page, first of all. */
+/** The runtime's functions for pages. Import it first in each page. */
 import type { Answer, Arguments, Contract, Name } from '../contract';
 import type { Handlers } from '../handlers';
 import { applicationHandlers, applicationRecord, peer } from './connect';
@@ -25,9 +25,9 @@ export type PageConnection<C extends Contract> = {
   ): Promise<Answer<C['pageCalls'][N]>>;
   /** Tells the main process. */
   notify<N extends Name<C['pageNotices']>>(name: N, ...args: Arguments<C['pageNotices'][N]>): void;
-  /** Answers a call of the main process. */
+  /** Sets the handler for a call of the main process. */
   handle: PageHandlers<C>['handle'];
-  /** Hears a notice of the main process; returns a function that ends it. */
+  /** Adds a listener for a message of the main process. Returns a function that removes it. */
   listen: PageHandlers<C>['listen'];
 };
 

@@ -15,9 +15,9 @@ window.addEventListener('keydown', hearStoppedKey, { capture: true });
 window.addEventListener('keydown', runAccelerator);
 
 /**
- * Runs `action` on a combination such as "Ctrl+Shift+k", "Alt+F1" or "Ctrl+Plus", unless the page
- * used the keys itself. Modifiers come in this order: Ctrl, Alt, Shift. Returns a function that
- * removes it.
+ * Runs `action` on a key combination such as "Ctrl+Shift+k", "Alt+F1" or "Ctrl+Plus", unless the page has
+ * handled the keys. The order of modifiers is Ctrl, Alt, Shift. Returns a function that removes the
+ * combination.
  */
 export function addAccelerator(combination: string, action: () => void): () => void {
   accelerators.set(combination, action);
@@ -27,8 +27,8 @@ export function addAccelerator(combination: string, action: () => void): () => v
 }
 
 /**
- * A field that stops its keys keeps them from the page's own shortcuts, not from the menus: these
- * hear them once the field has had its say.
+ * If a field calls `stopPropagation`, the menus still get the key afterwards. Only the page's own shortcuts
+ * do not.
  */
 function hearStoppedKey(event: KeyboardEvent): void {
   const stopPropagation = event.stopPropagation.bind(event);
@@ -57,13 +57,13 @@ function isBrowserCommand(event: KeyboardEvent): boolean {
   if (event.ctrlKey || event.metaKey) {
     return event.altKey || !EDITING_KEYS.has((event.shiftKey ? 'Shift+' : '') + nameKey(event));
   }
-  // the menu key of keyboards that have none
+  // Shift+F10 opens the context menu on keyboards without a menu key.
   if (event.shiftKey && event.key === 'F10') return event.altKey;
   if (event.altKey || /^(F\d+|Browser.+)$/.test(event.key)) return true;
   return event.shiftKey && event.key === 'Escape';
 }
 
-/** Letters by their Latin name, also where the keyboard writes Greek or Cyrillic. */
+/** Returns the Latin name of letters, also on Greek or Cyrillic keyboards. */
 function nameKey({ key, keyCode }: KeyboardEvent): string {
   if (key === '+') return 'Plus';
   if (key.length > 1 || key.charCodeAt(0) < 128) return key.length > 1 ? key : key.toLowerCase();

@@ -1,6 +1,6 @@
 /**
- * Where the runtime draws what belongs to the window and not to its page. Neither's styles reach
- * the other, and what happens in here does not happen to the page.
+ * The layer above the page in which the runtime draws menus and dialogs. Its styles and events are separate
+ * from the page's.
  */
 const STYLES = `
 :host {
@@ -39,21 +39,21 @@ export const layer = createLayer();
 function createLayer(): ShadowRoot {
   const host = document.createElement('div');
   for (const type of OWN_EVENTS) host.addEventListener(type, event => event.stopPropagation());
-  // Beside the body, whose content the application may replace as a whole.
+  // Next to the body, whose content the application may replace.
   document.documentElement.append(host);
   const root = host.attachShadow({ mode: 'open' });
   addStyles(root, STYLES);
   return root;
 }
 
-/** A style element would need the leave of the page's content security policy. */
+/** Avoids a style element, which the page's content security policy may forbid. */
 export function addStyles(root: ShadowRoot, styles: string): void {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(styles);
   root.adoptedStyleSheets.push(sheet);
 }
 
-/** Returns a function that gives the page back its focus and selection as they are now. */
+/** Returns a function that restores the current focus and selection of the page. */
 export function rememberFocus(): () => void {
   const element = document.activeElement;
   const selection = document.getSelection();

@@ -1,4 +1,4 @@
-/** The window's menu bar. Alt leads to it and out again, as everywhere on the desktop. */
+/** The window's menu bar. Alt focuses and leaves it, as usual on desktops. */
 import type { PageMenu, PageMenuBar } from '../menu';
 import { ownHandlers, setup } from './connect';
 import { addAccelerator } from './keys';
@@ -39,10 +39,10 @@ bar.role = 'menubar';
 layer.append(bar);
 
 let menus: PageMenu[] = [];
-/** Until somebody presses Alt. */
+/** If true, the bar is hidden until Alt is pressed. */
 let isAutoHiding = true;
 let removeAccelerators: (() => void)[] = [];
-/** The open menu, or the label that has the focus while none is open. */
+/** The index of the open menu, or of the focused label if none is open. */
 let current: number | undefined;
 let leave = () => {};
 let isAltAlone = false;
@@ -119,7 +119,7 @@ async function open(index: number, { hasFocusOnFirst = true } = {}): Promise<voi
     },
   });
   button.ariaExpanded = 'false';
-  // Another menu of the bar may have taken over.
+  // Another menu of the bar may be open now.
   if (current === index) leaveBar();
   if (command !== undefined) runCommand(command);
 }
@@ -135,7 +135,7 @@ function visitLabel({ type, clientX, clientY }: PointerEvent, from: number): boo
   return true;
 }
 
-/** The page keeps its focus and selection for the time after. */
+/** The focus and selection of the page are restored afterwards. */
 function enterBar(index: number): void {
   if (current === undefined) {
     leave = rememberFocus();

@@ -48,7 +48,7 @@ export function runMenuKey(
   else if (key.length === 1) chooseByLetter(key.toLowerCase(), current, { buttons, choose });
 }
 
-/** 1 leads to the next menu of the bar, which lies to the left where text runs from the right. */
+/** Returns 1 for the next menu in the bar, which is to the left if the page is right to left. */
 export function findDirection(key: string): 1 | -1 {
   const isLeftToRight = getComputedStyle(layer.host).direction === 'ltr';
   return (key === 'ArrowRight') === isLeftToRight ? 1 : -1;

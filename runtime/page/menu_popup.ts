@@ -53,14 +53,14 @@ addStyles(
 /** The menus beside this one, for menus that hang on a bar. */
 type MenuNeighbours = {
   step: (direction: 1 | -1) => void;
-  /** The mouse is outside of the menu. True when a neighbour takes it over. */
+  /** Called while the mouse is outside the menu. Returns true if another menu has opened. */
   visit: (event: PointerEvent) => boolean;
 };
 
 type MenuPlace = {
   x: number;
   y: number;
-  /** The menu grows from its end towards the start, as it does when text runs from the right. */
+  /** The given point is the end of the menu, as in right-to-left pages. */
   isFromEnd?: boolean;
 };
 
@@ -77,7 +77,7 @@ let closeOpenMenu: (() => void) | undefined;
 window.addEventListener('blur', () => closeOpenMenu?.());
 window.addEventListener('resize', () => closeOpenMenu?.());
 
-/** Resolves when the menu has closed: with the chosen command, or nothing. */
+/** Resolves to the chosen command, or to undefined if the menu was closed. */
 export function openMenu({
   items,
   place,
@@ -144,7 +144,7 @@ function drawItem(item: NonNullable<PageMenuItem>): HTMLElement {
   return button;
 }
 
-/** Beside the given point, and moved as far as the window's edges demand. */
+/** Places the menu next to the given point, inside the window. */
 function placeMenu(menu: HTMLElement, { x, y, isFromEnd = false }: MenuPlace): void {
   const { offsetWidth: width, offsetHeight: height } = menu;
   const keepInside = (start: number, size: number, room: number) =>

@@ -1,4 +1,4 @@
-/** Notifications of the desktop, whose clicks come back to the page. */
+/** Desktop notifications with clicks. */
 import type { PageNotification } from '../own_contract';
 import { ownHandlers } from './connect';
 import { notifyRuntime } from './own_calls';
@@ -8,7 +8,7 @@ const LARGEST_PICTURE = 128;
 export type NotificationOptions = {
   title: string;
   body: string;
-  /** The address of a picture; "blob:" and "data:" too. */
+  /** The URL of a picture, also "blob:" and "data:". */
   icon?: string;
   onClick: () => void;
 };
@@ -19,7 +19,7 @@ let lastId = 0;
 ownHandlers.listen('runtime:notification-clicked', id => clicks.get(id)?.());
 ownHandlers.listen('runtime:notification-closed', id => clicks.delete(id));
 
-/** Makes no sound. Where the desktop shows no notifications, nothing happens. */
+/** Shows a silent notification. Does nothing if the desktop has no notification service. */
 export function showNotification({ title, body, icon, onClick }: NotificationOptions): {
   close(): void;
 } {
@@ -36,7 +36,7 @@ export function showNotification({ title, body, icon, onClick }: NotificationOpt
   };
 }
 
-/** A picture that cannot be read is no reason to say nothing. */
+/** Resolves to undefined if the picture cannot be read, so that the notification shows without it. */
 async function readPicture(address: string | undefined): Promise<PageNotification['image']> {
   if (!address) return undefined;
   try {

@@ -1,6 +1,6 @@
 /**
- * Keeps the browser from acting on an event without the page noticing: editors, for one, leave
- * alone what somebody else has prevented. Returns whether the page has prevented it itself.
+ * Prevents the browser's default action of an event without setting `defaultPrevented`, since editors ignore
+ * events that others have prevented. Returns whether the page has prevented it.
  */
 export function preventUnseen(event: Event): () => boolean {
   event.preventDefault();

@@ -1,4 +1,4 @@
-/** Underlines misspelled words in the rich text that somebody is writing. */
+/** Underlines misspelled words in the focused rich text field. */
 import { ownHandlers, setup } from './connect';
 import { callRuntime } from './own_calls';
 import { listWords } from './words';
@@ -7,7 +7,7 @@ const HIGHLIGHT = 'runtime-misspelled';
 /** Checking waits for a pause in the typing. */
 const PAUSE_MS = 300;
 const MOST_KNOWN_WORDS = 10_000;
-/** Longer texts are not checked further: each keystroke would take as long as all their words. */
+/** Only this many characters are checked, because each keystroke checks them all. */
 const MOST_CHECKED_CHARACTERS = 20_000;
 
 let isOn = setup.isSpellChecked;

@@ -1,8 +1,8 @@
-/** Makes a web page behave as the inside of an application window. */
+/** Makes a web page behave like an application window. */
 import { ownHandlers, setup } from './connect';
 import { notifyRuntime } from './own_calls';
 
-/** While somebody drags the window's edge, its size changes many times a second. */
+/** Waits for the end of resizing, during which the size changes many times a second. */
 const SIZE_IS_SETTLED_MS = 100;
 
 reportFocus();
@@ -36,7 +36,7 @@ function reportSize(): void {
   });
 }
 
-/** For "mailto:" and its like the browser would start a program by itself. */
+/** Blocks links such as "mailto:", for which the browser would start a program. */
 function refuseOtherSchemes(): void {
   navigation.addEventListener('navigate', event => {
     if (!/^https?:/.test(event.destination.url)) event.preventDefault();
@@ -44,8 +44,8 @@ function refuseOtherSchemes(): void {
 }
 
 /**
- * The main process takes the question; a page that leaves by itself is not a closed window. Leaving
- * may be refused, so it explains no more than the question that follows it.
+ * Makes the browser ask before closing the window, which the main process answers. It does not ask before a
+ * navigation. That may be refused, so `isLeaving` applies only to the next `beforeunload`.
  */
 function askBeforeClosing(): void {
   if (!setup.asksBeforeClosing) return;
@@ -59,7 +59,7 @@ function askBeforeClosing(): void {
   });
 }
 
-/** The browser would open them in place of the page. */
+/** Otherwise the browser would open dropped files instead of the page. */
 function refuseDroppedFiles(): void {
   for (const type of ['dragover', 'drop'] as const) {
     window.addEventListener(type, event => {

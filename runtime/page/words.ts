@@ -1,4 +1,4 @@
-/** Words in text that somebody is writing. */
+/** Finds and replaces words in text fields. */
 
 export type Word = {
   text: string;
@@ -9,14 +9,14 @@ export type Word = {
 
 const segmenter = new Intl.Segmenter(undefined, { granularity: 'word' });
 
-/** Without numbers, and what else no dictionary has. */
+/** Leaves out numbers and other parts that no dictionary contains. */
 export function listWords(text: string): { text: string; start: number }[] {
   return [...segmenter.segment(text)]
     .filter(({ segment }) => /^\p{L}[\p{L}\p{M}'’]*$/u.test(segment))
     .map(({ segment, index }) => ({ text: segment, start: index }));
 }
 
-/** The word at a point of the window. */
+/** Returns the word at a point of the window. */
 export function findWord(x: number, y: number): Word | undefined {
   const position = document.caretPositionFromPoint(x, y);
   if (!position) return undefined;
@@ -28,7 +28,7 @@ export function findWord(x: number, y: number): Word | undefined {
   return found && { ...found, place };
 }
 
-/** As if it had been typed, so that it can be undone and the page's editor hears of it. */
+/** Replaces the word like typing, so that it can be undone and the page's editor gets its events. */
 export function replaceWord({ text, start, place }: Word, replacement: string): void {
   const end = start + text.length;
   const content = isField(place) ? place.value : place.data;

@@ -6,16 +6,16 @@ const PIXELS_PER_STEP = 50;
 
 let turned = 0;
 
-// Otherwise the browser zooms by itself, and ours has no effect any more. Scrolling waits for this
-// only where it begins.
+// Prevents the browser's own zoom, after which ours would have no effect. Scrolling waits only for the first
+// event of a gesture.
 window.addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), {
   capture: true,
   passive: false,
 });
-// what the page zooms itself does not come this far
+// The page stops events that it handles itself, such as zooming a picture.
 window.addEventListener('wheel', zoomByWheel, { passive: true });
 
-/** 1 is the natural size. Resolves when the page has it. */
+/** Resolves when the zoom has changed. 1 is the natural size. */
 export function setZoomFactor(factor: number): Promise<void> {
   return callRuntime('runtime:set-zoom', factor);
 }
