@@ -112,6 +112,8 @@ export interface ConversationModelProps {
   currentNotificationSetting?: ConversationNotificationSettingType;
   displayNameInProfile?: string;
   nickname?: string;
+  /** Names the line of somebody without any other name. */
+  placeholderName?: string;
   isBlocked?: boolean;
   didApproveMe?: boolean;
   isApproved?: boolean;

@@ -80,6 +80,8 @@ export interface News {
   contactDeleted: string;
   /** Both are the same person: `to` has the messages now that were in the chat with the blinded id `from`. */
   chatMerged: { from: string; to: string };
+  /** The id of an account whose line was found, has changed or is gone. */
+  lineChanged: string;
   /** The user has deleted a chat with its messages. What was begun in its composer is dropped. */
   chatDeleted: string;
   /** devices, sound and picture of the call */

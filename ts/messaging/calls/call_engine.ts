@@ -3,7 +3,7 @@
  * screens.
  */
 import { Data } from '../../data/data';
-import { tr, tStripped } from '../../localization/locale_tools';
+import { tStripped } from '../../localization/locale_tools';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { SnodePool } from '../../network/nodes/snode_pool';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -220,4 +220,4 @@ async function notify(call: Call): Promise<void> {
   if (call.state !== 'ringing') Notifications.clearByMessageId(uuidOf(call.id));
 }
 
-const nameOf = (id: string) => ConvoHub.use().get(id)?.getNicknameOrRealUsername() || tr('unknown');
+const nameOf = (id: string) => ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id);

@@ -7,6 +7,7 @@ import type { MessageModel } from '../messages/message';
 import { getMessagePropStatus } from '../messages/render_props/message_props';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
+import { ConvoHub } from './registry';
 
 /** Nobody sees more of it than that. */
 const SHOWN_LENGTH = 40;
@@ -15,6 +16,14 @@ const SHOWN_LENGTH = 40;
 export const updateLastMessage = perConversation(bouncyUpdateLastMessage, run =>
   throttle(run, DURATION.SECONDS),
 );
+
+/** Builds the previews again that contain one of these names. */
+export function updatePreviewsWith(names: string[]): void {
+  for (const convo of ConvoHub.use().getConversations()) {
+    const preview = convo.getLastMessage();
+    if (preview && names.some(name => preview.includes(name))) updateLastMessage(convo);
+  }
+}
 
 async function bouncyUpdateLastMessage(convo: ConversationModel): Promise<void> {
   if (!convo.id || !convo.isActive() || convo.isHidden()) return;

@@ -1,16 +1,14 @@
 /** Tells the user of messages and calls while the window is elsewhere. */
 import { tr } from '../../localization/locale_tools';
-import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { getKnownAccount, isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import type { MessageModel } from '../messages/message';
 import { getQuotedMessageAuthorIsUs } from '../messages/quoted_author';
+import { findMentions } from '../messages/texts/mentions';
 import { Notifications } from '../notifications/notifications';
 import { BlockedNumberController } from './blocked_contacts';
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
-
-const MENTION = new RegExp(`@${PubKey.regexForPubkeys}`, 'g');
 
 /**
  * Judges each message by itself. `Notifications` makes one notification of several. For a reaction,
@@ -61,7 +59,7 @@ export function notifyOfRequest(convo: ConversationModel, message: MessageModel)
 
 export async function notifyIncomingCall(convo: ConversationModel, callId: string): Promise<void> {
   if (!convo.isPrivate() || convo.getNotificationsFor() === 'disabled') return;
-  const name = convo.getNicknameOrRealUsername() || PubKey.shorten(convo.id);
+  const name = convo.getNicknameOrRealUsernameOrPlaceholder();
   Notifications.addNotification({
     conversationId: convo.id,
     messageId: callId,
@@ -69,12 +67,12 @@ export async function notifyIncomingCall(convo: ConversationModel, callId: strin
     iconUrl: await findIcon(convo),
     isExpiringMessage: false,
     message: tr('callsIncoming', { name }),
-    title: convo.getNicknameOrRealUsernameOrPlaceholder(),
+    title: name,
   });
 }
 
 async function isAboutUs(message: MessageModel): Promise<boolean> {
-  const mentioned = [...(message.get('body') ?? '').matchAll(MENTION)].map(([, id]) => id);
+  const mentioned = findMentions(message.get('body') ?? '');
   return mentioned.some(isUsAnyTolvanFromCache) || getQuotedMessageAuthorIsUs(message);
 }
 

@@ -1,8 +1,10 @@
 import { tr } from '../../localization/locale_tools';
 import { cachedZeltoline, zeltolineIdentityOf } from '../../network/lines/line_identity';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
+import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import type { ConversationModel } from './conversation';
+import { ConvoHub } from './registry';
 
 /** Whose line has been asked for, whatever the answer was. */
 const zeltolineLookups = new Set<string>();
@@ -10,14 +12,22 @@ const zeltolineLookups = new Set<string>();
 /** For a conversation that nobody has given a name. */
 export function getPlaceholderName(convo: ConversationModel): string {
   if (!convo.isPrivate()) return tr(convo.isOpenGroupV2() ? 'communityUnknown' : 'unknown');
-  const line = cachedZeltoline(convo.id);
-  if (line) return `Zeltoline ${prettyZeltoline(line)}`;
+  const name = getLineAsName(convo.id);
+  if (name) return name;
   if (PubKey.is05Pubkey(convo.id) && !zeltolineLookups.has(convo.id)) {
     zeltolineLookups.add(convo.id);
-    zeltolineIdentityOf(convo.id).then(
-      identity => identity && convo.triggerUIRefresh(),
-      () => {},
-    );
+    zeltolineIdentityOf(convo.id).catch(() => {});
   }
   return PubKey.shorten(convo.id);
 }
+
+/** Returns undefined unless the line is known. */
+export function getLineAsName(accountId: string): string | undefined {
+  const line = cachedZeltoline(accountId);
+  return line && `Zeltoline ${prettyZeltoline(line)}`;
+}
+
+listen('lineChanged', accountId => {
+  const convo = ConvoHub.use().get(accountId);
+  if (convo && !convo.getNicknameOrRealUsername()) convo.triggerUIRefresh();
+});

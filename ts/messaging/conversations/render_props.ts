@@ -1,6 +1,7 @@
 import type { ConversationModelProps, LastMessageSummary } from '../../shared/conversation_records';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import type { ConversationModel } from './conversation';
+import { getLineAsName } from './placeholder_name';
 
 /** What the store holds of a conversation. Whatever has its default value is left out. */
 export function getConversationModelProps(convo: ConversationModel): ConversationModelProps {
@@ -24,6 +25,8 @@ export function getConversationModelProps(convo: ConversationModel): Conversatio
     currentNotificationSetting: notifications === 'all' ? undefined : notifications,
     displayNameInProfile: profile.getRealVessaUsername(),
     nickname: profile.getNickname(),
+    placeholderName:
+      isPrivate && !convo.getNicknameOrRealUsername() ? getLineAsName(profile.id) : undefined,
     isBlocked: convo.isBlocked(),
     didApproveMe: convo.didApproveMe(),
     isApproved: convo.isApproved(),

@@ -5,8 +5,13 @@ import sodium from 'libsodium-wrappers-sumo';
 import mapValues from 'lodash/mapValues.js';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { saveRecoveryPhrase } from '../../data/storage';
+import { listen } from '../../shared/news';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
-import { cachedZeltoline, zeltolineIdentityOf } from '../lines/line_identity';
+import {
+  cachedZeltoline,
+  refreshZeltolineIdentity,
+  zeltolineIdentityOf,
+} from '../lines/line_identity';
 import { vessaIdForZeltoline, walletAddressForZeltoline } from '../lines/line_registry';
 import { type ConnectedClient, connectNetwork } from '../testing/connect_network';
 import { zeltoCallRelays } from './call_relays';
@@ -193,6 +198,17 @@ test('the line of an account is believed when the chain agrees', async () => {
   expect(countRequests()).toBe(before + 5);
   expect([await zeltolineIdentityOf(other), cachedZeltoline(id)]).toEqual([null, number]);
   expect(countRequests()).toBe(before + 5);
+
+  const changed: string[] = [];
+  const stopListening = listen('lineChanged', accountId => changed.push(accountId));
+  faults.add({ on: 'GET /zeltoline/vessa', status: 503, times: 1 });
+  await expect(refreshZeltolineIdentity(id)).rejects.toThrow();
+  expect(cachedZeltoline(id)).toBe(number);
+  // the line has gone to somebody else
+  faults.add({ on: 'GET /zeltoline/vessa', status: 404, times: 1 });
+  expect(await refreshZeltolineIdentity(id)).toBeNull();
+  expect([cachedZeltoline(id), changed]).toEqual([undefined, [id]]);
+  stopListening();
 });
 
 test('the keys are those that every device derives', async () => {

@@ -1,4 +1,6 @@
 /** Looks up the Zeltoline of an account. The account service names it, and the chain must confirm it. */
+import isEqual from 'lodash/isEqual.js';
+import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { parseRecord, readText } from '../account_service/requests';
@@ -42,13 +44,40 @@ export async function zeltolineIdentityOf(
   const known = identities.get(id);
   if (known) return known;
   if (performance.now() - (misses.get(id) ?? Number.NEGATIVE_INFINITY) < MISS_LIFETIME) return null;
+  return lookUpOnce(id);
+}
+
+/**
+ * Like `zeltolineIdentityOf`, but never answers from the cache: a line can go to somebody else. A lookup that fails
+ * leaves the cached identity as it is.
+ */
+export async function refreshZeltolineIdentity(vessaId: string): Promise<ZeltolineIdentity | null> {
+  const id = vessaId.toLowerCase();
+  return PubKey.is05Pubkey(id) ? lookUpOnce(id) : null;
+}
+
+/** Everybody who asks for the same account at the same time gets the same answer. */
+function lookUpOnce(id: string): Promise<ZeltolineIdentity | null> {
   const running = inFlight.get(id);
   if (running) return running;
-  const lookup = lookUpIdentity(id).finally(() => inFlight.delete(id));
+  const lookup = lookUpIdentity(id)
+    .then(identity => {
+      keepIdentity(id, identity);
+      return identity;
+    })
+    .finally(() => inFlight.delete(id));
   inFlight.set(id, lookup);
-  const identity = await lookup;
-  if (!identity) misses.set(id, performance.now());
-  return identity;
+  return lookup;
+}
+
+function keepIdentity(id: string, identity: ZeltolineIdentity | null): void {
+  const hasChanged = !isEqual(identities.get(id) ?? null, identity);
+  if (identity) identities.set(id, identity);
+  else {
+    identities.delete(id);
+    misses.set(id, performance.now());
+  }
+  if (hasChanged) tell('lineChanged', id);
 }
 
 async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
@@ -58,19 +87,20 @@ async function lookUpIdentity(id: string): Promise<ZeltolineIdentity | null> {
     destination: FetchDestination.PUBLIC,
     caller: 'lineIdentity',
   });
+  if (answer.status === 429 || answer.status >= 500) {
+    throw new Error(`The account service could not look up a line: ${answer.status}`);
+  }
   const body = answer.status === 200 ? parseRecord(await answer.text()) : null;
   const zeltoline = await proveLine(readText(body, 'number'), id);
   if (!zeltoline) return null;
   const username = readText(body, 'username');
   const eliteLine = await proveLine(readText(body, 'elite_number'), id, '28');
-  const identity = {
+  return {
     zeltoline,
     username: username && !PubKey.is05Pubkey(username) ? username : null,
     eliteLine,
     eliteActive: eliteLine !== null && body?.elite_active === true,
   };
-  identities.set(id, identity);
-  return identity;
 }
 
 /** Returns the line if the chain confirms that it belongs to this account. */

@@ -1,5 +1,6 @@
 import isEqual from 'lodash/isEqual.js';
 import { type CSSProperties, type MouseEvent, memo } from 'react';
+import { tr } from '../../localization/locale_tools';
 import {
   useActiveAt,
   useConversationUsernameWithFallback,
@@ -23,6 +24,7 @@ import { Avatar } from '../common/avatar/Avatar';
 import { listTime, previewOf } from '../common/chat_texts';
 import { useClock } from '../common/hooks/use_clock';
 import { useIsElite } from '../common/hooks/use_zeltoline';
+import { OwnMark } from '../common/OwnMark';
 import styles from './chat_row.module.css';
 import { LastMessage } from './LastMessage';
 
@@ -44,6 +46,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
   const isMe = useIsMe(conversationId);
   const name = useConversationUsernameWithFallback(true, conversationId);
   const title = isMe ? 'Note to Self' : name;
+  const label = isMe ? `${title}, ${tr('you')}` : name;
   const unreadCount = useUnreadCount(conversationId);
   const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
   const isUnread = unreadCount > 0 || isMarkedUnread;
@@ -61,7 +64,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
       className={styles.row}
       style={style}
       data-unread={isUnread}
-      aria-label={unreadCount > 0 ? `${title}, ${unreadCount} unread` : title}
+      aria-label={unreadCount > 0 ? `${label}, ${unreadCount} unread` : label}
       aria-current={isSelected}
       // where a double click ends, another chat may be by then: among the unread, one that is opened goes
       onMouseDown={event => event.button === 0 && event.detail < 2 && open()}
@@ -111,6 +114,7 @@ function KindOfChat({ conversationId }: { conversationId: string }) {
   const isMe = useIsMe(conversationId);
   const isElite = useIsElite(isPrivate && !isMe ? conversationId : undefined);
   const isPublic = useIsPublic(conversationId);
+  if (isMe) return <OwnMark />;
   if (isElite) return <DererEvedu size={17} />;
   return isPublic && <Mark icon="campaign" title="Channel" />;
 }

@@ -70,14 +70,17 @@ test('all sections, the filters and a chat are reached by keyboard alone', async
   await page.getByText('Say hi to Chidi').waitFor();
 });
 
-test('"Show Note to Self" brings the notes into the list before anything is written there', async () => {
+test('"Show Note to Self" brings the notes into the list, with a mark that a contact of that name lacks', async () => {
   const { page } = inbox;
+  await page.evaluate(() => window.inbox.addFriend('Note to Self'));
   await page.keyboard.press('Control+n');
-  await page.getByText('Note to Self', { exact: true }).click();
+  await page.getByRole('button', { name: 'Note to Self You' }).click();
   await page.getByTestId('header-conversation-name').click();
   await page.getByRole('button', { name: 'Show Note to Self' }).click();
   await page.getByRole('button', { name: 'Show', exact: true }).click();
-  await page.getByTestId('chat-list').getByRole('button', { name: 'Note to Self' }).waitFor();
+  const rows = page.getByTestId('chat-list');
+  await rows.getByRole('button', { name: 'Note to Self, You', exact: true }).waitFor();
+  await rows.getByRole('button', { name: 'Note to Self', exact: true }).waitFor();
   await page.keyboard.press('Escape');
 });
 

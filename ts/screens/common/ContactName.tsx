@@ -4,11 +4,12 @@ import { isUsAnyTolvanFromCache } from '../../messaging/communities/blinded_ids'
 import { PubKey } from '../../shared/pub_key';
 import {
   useConversationRealName,
-  useConversationUsernameNoFallback,
+  useConversationUsernameWithFallback,
   useIsPublic,
   useNickname,
 } from '../../store/conversations/hooks';
 import styles from './contact_name.module.css';
+import { OwnMark } from './OwnMark';
 
 interface PlaceRules {
   /** what we are called ourselves */
@@ -59,17 +60,18 @@ export function ContactName({
   return (
     <span dir="auto" className={styles.contact}>
       <span className={isOneLine ? styles.oneLine : styles.name} style={extraNameStyle}>
-        {isUs ? tr(us) : name || shortId}
+        {isUs ? tr(us) : name}
       </span>
-      {name && !isUs && isInCommunity && isIdShown && <span>{shortId}</span>}
+      {isUs && us === 'noteToSelf' && <OwnMark />}
+      {name !== shortId && !isUs && isInCommunity && isIdShown && <span>{shortId}</span>}
     </span>
   );
 }
 
-function useName(id: string, context: ContactNameContext): string | undefined {
+function useName(id: string, context: ContactNameContext): string {
   const nickname = useNickname(id);
   const realName = useConversationRealName(id);
-  const name = useConversationUsernameNoFallback(id);
+  const name = useConversationUsernameWithFallback(true, id);
   const isBoth = context === 'conversation-list-item-search' && nickname && realName;
   return isBoth ? `${nickname} (${realName})` : name;
 }

@@ -2,6 +2,7 @@
 import { setIsRinging } from '../../messaging/calls/ringtone';
 import { closeModal } from '../../store/dialogs/slice';
 import { addEffect } from '../../store/effects';
+import '../../store/conversations/follow_renames';
 import '../../store/search/search_again';
 import { sectionActions } from '../../store/section/slice';
 import type { InboxState } from '../../store/store';

@@ -36,13 +36,23 @@ export function getConversationUsername(state: InboxState, id: Id): string | und
   return convo && (groupName || convo.nickname || convo.displayNameInProfile);
 }
 
+/** Returns the name by which all screens and texts call somebody or something. */
+export function getShownName(state: InboxState, id: string): string {
+  return (
+    getConversationUsername(state, id) ||
+    getConversationPropsById(state, id)?.placeholderName ||
+    PubKey.shorten(id)
+  );
+}
+
 export const useConversationUsernameNoFallback = (id: Id) =>
   useAppSelector(state => getConversationUsername(state, id));
 
 export function useConversationUsernameWithFallback(shortenPkFallback: boolean, id: Id): string {
-  const name = useConversationUsernameNoFallback(id);
-  if (!id) return tr('unknown');
-  return name || (shortenPkFallback ? PubKey.shorten(id) : id);
+  return useAppSelector(state => {
+    if (!id) return tr('unknown');
+    return shortenPkFallback ? getShownName(state, id) : getConversationUsername(state, id) || id;
+  });
 }
 
 export const useOurConversationUsername = () =>
@@ -61,13 +71,16 @@ export const useConversationRealName = (id: Id) =>
 export const useConversationsNicknameRealNameOrShortenPubkey = (ids: string[]): string[] =>
   useAppSelector(
     state =>
-      ids.map(id => {
-        if (id === state.user.ourNumber || id === 'you') return tr('you');
-        const convo = getConversationPropsById(state, id);
-        return convo?.nickname || convo?.displayNameInProfile || PubKey.shorten(id);
-      }),
+      ids.map(id =>
+        id === state.user.ourNumber || id === 'you' ? tr('you') : getShownName(state, id),
+      ),
     shallowEqual,
   );
+
+/** Draws the component again when one of them is renamed: for texts that name people and are built elsewhere. */
+export const useNewNamesOf = (ids: string[]): void => {
+  useConversationsNicknameRealNameOrShortenPubkey(ids);
+};
 
 export const useIsMe = (id: Id) => useAppSelector(state => state.user.ourNumber === id);
 export const useIsPrivate = (id: Id) => Boolean(useProp(id, convo => convo.isPrivate));

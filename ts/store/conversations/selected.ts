@@ -7,7 +7,7 @@ import { PubKey } from '../../shared/pub_key';
 import { useSubscriberCount } from '../communities/hooks';
 import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
-import { refusesCommunityRequests, useConversationUsernameNoFallback } from './hooks';
+import { getConversationUsername, getShownName, refusesCommunityRequests } from './hooks';
 import type { ReduxConversationType } from './lookup';
 
 export const getSelectedConversationKey = (state: InboxState) =>
@@ -59,11 +59,12 @@ export const useSelectedSubscriberCount = () => useSubscriberCount(useSelectedCo
 
 /** The title of the open conversation. */
 export function useSelectedNicknameOrProfileNameOrShortenedPubkey(): string {
-  const id = useSelectedConversationKey();
-  const name = useConversationUsernameNoFallback(id);
-  const isPrivate = useSelectedIsPrivate();
-  if (useSelectedIsNoteToSelf()) return tr('noteToSelf');
-  return name || (id && isPrivate ? PubKey.shorten(id) : tr('unknown'));
+  return useAppSelector(state => {
+    const convo = getSelectedConversation(state);
+    if (convo?.isMe) return tr('noteToSelf');
+    if (convo?.isPrivate) return getShownName(state, convo.id);
+    return getConversationUsername(state, convo?.id) || tr('unknown');
+  });
 }
 
 export const useSelectedIsBlocked = () => Boolean(useSelectedProp(convo => convo.isBlocked));

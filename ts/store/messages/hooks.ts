@@ -2,9 +2,12 @@
 
 import { UserUtils } from '../../identity/user';
 import { tr } from '../../localization/locale_tools';
+import { isUsAnyTolvanFromCache } from '../../messaging/communities/blinded_ids';
 import type { PropsForMessage } from '../../shared/message_records';
-import { PubKey } from '../../shared/pub_key';
-import { useConversationPropsById, useIsMe } from '../conversations/hooks';
+import {
+  useConversationPropsById,
+  useConversationUsernameWithFallback,
+} from '../conversations/hooks';
 import { useSelectedIsPrivate } from '../conversations/selected';
 import { useAppSelector } from '../hooks';
 import { getMessagePropsByMessageId, type MessagePropsWithContext } from './props';
@@ -57,11 +60,9 @@ export const useAuthorName = (id: Id) => {
 };
 export const useAuthorProfileName = (id: Id) => {
   const sender = useMessageAuthor(id);
-  const name = useAuthorName(id);
-  const isMe = useIsMe(sender);
-  const isKnown = useConversationPropsById(sender) !== undefined;
-  if (!sender || !isKnown) return null;
-  return isMe ? tr('you') : name || PubKey.shorten(sender) || tr('unknown');
+  const name = useConversationUsernameWithFallback(true, sender);
+  if (!sender) return null;
+  return isUsAnyTolvanFromCache(sender) ? tr('you') : name;
 };
 
 /** The other side may have seen it. */

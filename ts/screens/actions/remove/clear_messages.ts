@@ -55,7 +55,7 @@ function useQuestion(
   id: string | undefined,
   canClearForEveryone: boolean,
 ): ConfirmModalState['i18nMessage'] {
-  const name = useConversationUsernameWithFallback(false, id);
+  const name = useConversationUsernameWithFallback(true, id);
   const isMe = useIsMe(id);
   const isPublic = useIsPublic(id);
   const isPrivate = useIsPrivate(id);

@@ -18,7 +18,7 @@ export function AddMentions({ text, isPublic, renderOther = other => other }: Ad
     return (
       // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text never change places
       <Fragment key={index}>
-        {isMention ? <Mention text={`@${piece}`} isPublic={isPublic} /> : renderOther(piece)}
+        {isMention ? <Mention id={piece} isPublic={isPublic} /> : renderOther(piece)}
       </Fragment>
     );
   });

@@ -1,50 +1,45 @@
-import type { ReactNode } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { isUsAnyTolvanFromCache } from '../../../messaging/communities/blinded_ids';
-import { ConvoHub } from '../../../messaging/conversations/registry';
 import { PubKey } from '../../../shared/pub_key';
+import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import styles from './message_text.module.css';
 
 interface MentionProps {
-  /** "@" and the id. */
-  text: string;
+  id: string;
   isPublic?: boolean;
-  /** Where people write, which reads the id back from the element. */
-  dataUserId?: string;
-  inComposableElement?: boolean;
-  children?: ReactNode;
 }
 
 /** Somebody's name within a text. */
-export function Mention({
-  text,
-  isPublic,
-  dataUserId,
-  inComposableElement,
-  children,
-}: MentionProps) {
-  const id = text.slice(1);
-  const isUs = isUsAnyTolvanFromCache(id);
-  const classNames = [
-    styles.mention,
-    isUs && styles.us,
-    inComposableElement && styles.inComposer,
-  ].filter(Boolean);
+export function Mention({ id, isPublic }: MentionProps) {
   return (
-    <bdi
-      className={classNames.join(' ')}
-      data-user-id={dataUserId}
-      contentEditable={inComposableElement ? false : undefined}
-      suppressContentEditableWarning
-    >
-      @{isUs ? tr('you') : describe(id, isPublic)}
-      {children}
-    </bdi>
+    <MentionedName
+      id={id}
+      name={useConversationUsernameWithFallback(true, id)}
+      isPublic={isPublic}
+    />
   );
 }
 
-function describe(id: string, isPublic?: boolean): string {
-  const name = ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id);
+interface MentionedNameProps extends MentionProps {
+  name: string;
+  /** The composer reads the id back from the element. */
+  isInComposer?: boolean;
+}
+
+/** Also for elements outside the page's component tree, where nothing can be read from the store. */
+export function MentionedName({ id, name, isPublic, isInComposer }: MentionedNameProps) {
+  const isUs = isUsAnyTolvanFromCache(id);
   const shortId = PubKey.shorten(id);
-  return isPublic && name !== shortId ? `${name} ${shortId}` : name;
+  const fullName = isPublic && name !== shortId ? `${name} ${shortId}` : name;
+  const classNames = [styles.mention, isUs && styles.us, isInComposer && styles.inComposer];
+  return (
+    <bdi
+      className={classNames.filter(Boolean).join(' ')}
+      data-user-id={isInComposer ? id : undefined}
+      contentEditable={isInComposer ? false : undefined}
+      suppressContentEditableWarning
+    >
+      @{isUs ? tr('you') : fullName}
+    </bdi>
+  );
 }

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
-import { PubKey } from '../../../shared/pub_key';
-import { getConversationUsername } from '../../../store/conversations/hooks';
+import { getShownName } from '../../../store/conversations/hooks';
 import { getSortedConversations } from '../../../store/conversations/list';
 import { canWriteTo } from '../../../store/conversations/selected';
 import { useMessageAttachments } from '../../../store/messages/hooks';
@@ -11,6 +10,7 @@ import { SpaceButton } from '../../../ui/buttons/SpaceButton';
 import { VirtualRows } from '../../../ui/layout/VirtualRows';
 import { toSearchableString } from '../../../util/searchable_string';
 import { Avatar } from '../../common/avatar/Avatar';
+import { ContactName } from '../../common/ContactName';
 import { NoResultsForSearch } from '../../common/search/nobody';
 import styles from './forward.module.css';
 import { takesFiles } from './forward_message';
@@ -56,7 +56,7 @@ export function ForwardTargets({ messageId, search, isDisabled, onChosen }: Forw
             onPress={() => !isDisabled && onChosen(id, name)}
           >
             <Avatar pubkey={id} size={40} />
-            <span dir="auto">{name}</span>
+            <ContactName pubkey={id} contactNameContext="contact-list-row" />
           </SpaceButton>
         );
       }}
@@ -74,6 +74,6 @@ function findTargets(state: InboxState, hasFiles: boolean): Target[] {
     .sort((one, other) => (other.activeAt ?? 0) - (one.activeAt ?? 0))
     .map(({ id, isMe }) => ({
       id,
-      name: isMe ? tr('noteToSelf') : getConversationUsername(state, id) || PubKey.shorten(id),
+      name: isMe ? tr('noteToSelf') : getShownName(state, id),
     }));
 }

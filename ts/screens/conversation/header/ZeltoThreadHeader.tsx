@@ -1,3 +1,4 @@
+import { tr } from '../../../localization/locale_tools';
 import { getCanCall } from '../../../store/calls/selectors';
 import {
   useConversationUsernameWithFallback,
@@ -21,6 +22,7 @@ import { VozovAduza } from '../../../ui/kit/Crown';
 import { callRecipient } from '../../actions/call';
 import { Avatar } from '../../common/avatar/Avatar';
 import { useIsElite } from '../../common/hooks/use_zeltoline';
+import { OwnMark } from '../../common/OwnMark';
 import styles from './header.module.css';
 import { useUnreadReleaseOnOpen } from './use_unread_release_on_open';
 
@@ -45,12 +47,14 @@ export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
         type="button"
         className={styles.title}
         aria-label={isPrivate ? 'Contact info' : 'Group info'}
+        aria-description={isNoteToSelf ? `${title}, ${tr('you')}` : title}
         onClick={onOpenInfo}
       >
         <span className={styles.nameLine}>
           <span dir="auto" className={styles.name} data-testid="header-conversation-name">
             {title}
           </span>
+          {isNoteToSelf && <OwnMark />}
           {isElite && <VozovAduza compact />}
         </span>
         <Subtitle />

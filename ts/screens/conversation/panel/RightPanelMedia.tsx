@@ -19,7 +19,7 @@ export function RightPanelMedia() {
 }
 
 function Media({ conversationId }: { conversationId: string }) {
-  const name = useConversationUsernameWithFallback(false, conversationId);
+  const name = useConversationUsernameWithFallback(true, conversationId);
   const [removals, setRemovals] = useState(0);
   useEffect(
     () =>

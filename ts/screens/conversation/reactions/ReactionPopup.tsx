@@ -1,7 +1,8 @@
 import { tr } from '../../../localization/locale_tools';
-import { findAndFormatContact } from '../../../messaging/messages/render_props/reactors';
+import { isUsAnyTolvanFromCache } from '../../../messaging/communities/blinded_ids';
 import { shortenDisplayName } from '../../../messaging/profiles/shorten_display_name';
 import { PubKey } from '../../../shared/pub_key';
+import { useConversationsNicknameRealNameOrShortenPubkey } from '../../../store/conversations/hooks';
 import { useSelectedIsPublic } from '../../../store/conversations/selected';
 import { nativeEmojiData } from '../../../ui/emoji/emoji_data';
 import { Localizer } from '../../../ui/text/Localizer';
@@ -18,15 +19,13 @@ interface ReactionPopupProps {
 /** Says who chose an emoji. */
 export function ReactionPopup({ emoji, count, senders, onClick }: ReactionPopupProps) {
   const isInCommunity = useSelectedIsPublic();
-  const contacts = senders.map(findAndFormatContact);
-  const others = contacts.filter(({ isMe }) => !isMe);
-  const names = others.map(({ pubkey, profileName }) => {
-    const shortId = PubKey.shorten(pubkey);
-    if (!profileName) return shortId;
-    const name = shortenDisplayName(profileName);
-    return isInCommunity ? `${name} ${shortId}` : name;
+  const others = senders.filter(id => !isUsAnyTolvanFromCache(id));
+  const names = useConversationsNicknameRealNameOrShortenPubkey(others).map((name, index) => {
+    const shortId = PubKey.shorten(others[index]);
+    if (name === shortId) return name;
+    return isInCommunity ? `${shortenDisplayName(name)} ${shortId}` : shortenDisplayName(name);
   });
-  const text = describe(names, count, others.length < contacts.length);
+  const text = describe(names, count, others.length < senders.length);
   const id = nativeEmojiData?.ids[emoji];
   return (
     <button type="button" className={styles.popup} onClick={onClick}>

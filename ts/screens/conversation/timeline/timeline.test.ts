@@ -126,7 +126,7 @@ test('a jump to the first message stays there, also when the view is higher than
 
 test('every kind of message is drawn, a link asks first, and a quote leads to its message', async () => {
   const { page } = inbox;
-  await page.evaluate(() => window.timeline.fillWithEveryKind());
+  const { bisi, group } = await page.evaluate(() => window.timeline.fillWithEveryKind());
   await open('Family');
   const list = page.locator('#messages-container');
   for (const text of [
@@ -157,4 +157,16 @@ test('every kind of message is drawn, a link asks first, and a quote leads to it
   const { width = 0 } = (await item.boundingBox()) ?? {};
   await item.dblclick({ position: { x: width - 10, y: 20 } });
   await page.getByTestId('quote-composition').getByText('What?').waitFor();
+
+  // a new name replaces the old one in all of them, and in the list of chats
+  await page.evaluate(
+    ([group, bisi]) => window.timeline.receive(group, `I am @${bisi}`, bisi),
+    [group, bisi],
+  );
+  const row = page.getByTestId('chat-list').getByRole('button', { name: 'Family' });
+  await row.getByText('Bisi: I am @Bisi').waitFor();
+  await page.evaluate(id => window.timeline.setNickname(id, 'Little sister'), bisi);
+  await row.getByText('Little sister: I am @Little sister').waitFor();
+  const findOldName = () => page.evaluate(() => window.timeline.findTexts('Bisi'));
+  await expect.poll(findOldName).toEqual([]);
 });

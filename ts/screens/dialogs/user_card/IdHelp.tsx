@@ -21,7 +21,7 @@ interface IdHelpProps {
 
 /** Why somebody from a community is shown with this id. */
 export function IdHelp({ shownId, isBlinded, isUnresolved }: IdHelpProps) {
-  const name = shortenDisplayName(useConversationUsernameWithFallback(false, shownId));
+  const name = shortenDisplayName(useConversationUsernameWithFallback(true, shownId));
   if (!isBlinded) return <LucideIcon {...LOOK} />;
   if (isUnresolved) {
     return (

@@ -1,7 +1,7 @@
 import { useReducer, useState } from 'react';
 import { formatNaira, parseKobo } from '../../../account/payments/amounts';
 import { MIN_SEND_KOBO, sendNaira } from '../../../account/payments/send_naira';
-import { zeltolineIdentityOf } from '../../../network/lines/line_identity';
+import { refreshZeltolineIdentity } from '../../../network/lines/line_identity';
 import {
   vessaIdForZeltoline,
   walletAddressForZeltoline,
@@ -86,7 +86,7 @@ async function findRecipient(line: string): Promise<Recipient> {
     const id = await vessaIdForZeltoline(line);
     if (!id) return { problem: 'No one owns this Zeltoline' };
     if (!wallet) return { problem: 'That Zeltoline has no wallet yet' };
-    const identity = await zeltolineIdentityOf(id).catch(() => null);
+    const identity = await refreshZeltolineIdentity(id).catch(() => null);
     const isOwner = identity?.zeltoline === line || identity?.eliteLine === line;
     return { wallet, name: isOwner && identity.username ? `@${identity.username}` : undefined };
   } catch (error) {

@@ -1,4 +1,5 @@
-import { replaceMentions } from '../../../../messaging/messages/texts/mentions';
+import { findMentions, replaceMentions } from '../../../../messaging/messages/texts/mentions';
+import { useNewNamesOf } from '../../../../store/conversations/hooks';
 import { useAuthorProfileName } from '../../../../store/messages/hooks';
 import type { MessagePropsWithContext } from '../../../../store/messages/props';
 import { clock } from '../../../common/chat_texts';
@@ -7,6 +8,7 @@ import { describeFile } from '../content/Quote';
 /** What screen readers say of a message that has the focus: its author, text, files, time and status. */
 export function useMessageLabel(message: MessagePropsWithContext | undefined): string | undefined {
   const author = useAuthorProfileName(message?.propsForMessage.id);
+  useNewNamesOf(findMentions(message?.propsForMessage.text ?? ''));
   // notices and replacement texts are named by what they show
   if (message?.messageType !== 'regular-message' || message.propsForMessage.isDeleted) return;
   const { attachments, direction, serverTimestamp, status, text, timestamp } =

@@ -8,6 +8,7 @@ import {
   getPromotedGroupUpdateChangeStr,
 } from '../../../../messaging/messages/texts/group_changes';
 import type { GroupUpdateChange } from '../../../../shared/message_records';
+import { useNewNamesOf } from '../../../../store/conversations/hooks';
 import { useSelectedIsGroupV2 } from '../../../../store/conversations/selected';
 import { useMessageGroupUpdateChange } from '../../../../store/messages/notice_hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
@@ -18,12 +19,28 @@ import { NotificationBubble } from './NotificationBubble';
 export function GroupUpdateMessage({ messageId }: { messageId: string }) {
   const change = useMessageGroupUpdateChange(messageId);
   const isGroupV2 = useSelectedIsGroupV2();
+  useNewNamesOf(getMembers(change));
   if (!change) return null;
   return (
     <NotificationBubble unicode={LUCIDE_ICONS_UNICODE.USERS_ROUND}>
       <Localizer {...describe(change, isGroupV2)} />
     </NotificationBubble>
   );
+}
+
+function getMembers(change: GroupUpdateChange | undefined): string[] {
+  switch (change?.type) {
+    case 'add':
+      return change.added;
+    case 'kicked':
+      return change.kicked;
+    case 'left':
+      return change.left;
+    case 'promoted':
+      return change.promoted;
+    default:
+      return [];
+  }
 }
 
 function describe(change: GroupUpdateChange, isGroupV2: boolean): TokenRecord {

@@ -1,4 +1,5 @@
 import { getTimerNotificationStr } from '../../../../messaging/disappearing/timer_texts';
+import { useNewNamesOf } from '../../../../store/conversations/hooks';
 import {
   useSelectedIsGroupOrCommunity,
   useSelectedIsPublic,
@@ -16,6 +17,7 @@ export function TimerNotification({ messageId }: { messageId: string }) {
   const change = useExpirationTimerUpdateProps(messageId);
   const isGroup = useSelectedIsGroupOrCommunity();
   const isPublic = useSelectedIsPublic();
+  useNewNamesOf(author ? [author] : []);
   if (!author || !change) return null;
   const { timespanSeconds, expirationMode } = change;
   return (

@@ -2,6 +2,7 @@
 import '../../../../../tests/inbox_page';
 import { channels } from '../../../../data/channels';
 import { Data } from '../../../../data/data';
+import { updateLastMessage } from '../../../../messaging/conversations/last_message';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { removeMessage } from '../../../../messaging/conversations/remove_message';
 import type { MessageAttributes } from '../../../../shared/message_records';
@@ -47,8 +48,8 @@ const timeline = {
     }
     return messages.map(({ id }) => id);
   },
-  /** A chat with Bisi and a group with her and Chidi, which hold the same. */
-  async fillWithEveryKind(): Promise<void> {
+  /** A chat with Bisi and a group with her and Chidi, which hold the same. Returns the ids of Bisi and the group. */
+  async fillWithEveryKind(): Promise<{ bisi: string; group: string }> {
     const [bisi, chidi] = [
       await window.inbox.addFriend('Bisi'),
       await window.inbox.addFriend('Chidi'),
@@ -73,6 +74,19 @@ const timeline = {
         });
       }
     }
+    return { bisi, group: group.id };
+  },
+  async setNickname(id: string, nickname: string): Promise<void> {
+    await ConvoHub.use().getOrThrow(id).setNickname(nickname, true);
+  },
+  /** Returns the texts of the window, also those for screen readers, that contain this one. */
+  findTexts(text: string): string[] {
+    const elements = [...document.body.querySelectorAll('*')];
+    const texts = elements.flatMap(element => [
+      ...[...element.childNodes].map(node => (node instanceof Text ? node.data : '')),
+      ...[...element.attributes].map(({ value }) => value),
+    ]);
+    return texts.filter(one => one.includes(text));
   },
   /** In milliseconds, until the store has a chat, and the answer of the database to the same question. */
   async measureOpening(conversationId: string): Promise<{ store: number; database: number }> {
@@ -96,12 +110,14 @@ const timeline = {
     showLook({ theme, primaryColor: getPrimaryColor() });
   },
   /** The other side writes. */
-  async receive(conversationId: string, body: string): Promise<void> {
+  async receive(conversationId: string, body: string, source = conversationId): Promise<void> {
     const now = Date.now();
     const times = { sent_at: now, received_at: now };
-    const [id] = await timeline.fill(conversationId, 1, { body, unread: 1, ...times });
+    const [id] = await timeline.fill(conversationId, 1, { body, source, unread: 1, ...times });
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
-    await ConvoHub.use().getOrThrow(conversationId).refreshInMemoryDetails();
+    const convo = ConvoHub.use().getOrThrow(conversationId);
+    await convo.refreshInMemoryDetails();
+    updateLastMessage(convo);
   },
   /** The other side writes many messages, in portions as a poll brings them. */
   async receiveMany(conversationId: string, count: number): Promise<void> {
