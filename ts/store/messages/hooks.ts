@@ -4,10 +4,7 @@ import { UserUtils } from '../../identity/user';
 import { tr } from '../../localization/locale_tools';
 import { isUsAnyTolvanFromCache } from '../../messaging/communities/blinded_ids';
 import type { PropsForMessage } from '../../shared/message_records';
-import {
-  useConversationPropsById,
-  useConversationUsernameWithFallback,
-} from '../conversations/hooks';
+import { useConversationUsernameWithFallback } from '../conversations/hooks';
 import { useSelectedIsPrivate } from '../conversations/selected';
 import { useAppSelector } from '../hooks';
 import { getMessagePropsByMessageId, type MessagePropsWithContext } from './props';
@@ -54,10 +51,6 @@ export const useHideAvatarInMsgList = (id: Id, isDetailView?: boolean) => {
   return !useMessageDirectionIncoming(id) || isPrivate || Boolean(isDetailView);
 };
 
-export const useAuthorName = (id: Id) => {
-  const author = useConversationPropsById(useMessageAuthor(id));
-  return author?.nickname || author?.displayNameInProfile || null;
-};
 export const useAuthorProfileName = (id: Id) => {
   const sender = useMessageAuthor(id);
   const name = useConversationUsernameWithFallback(true, sender);

@@ -160,8 +160,11 @@ test('every kind of message is drawn, a link asks first, and a quote leads to it
 
   // a new name replaces the old one in all of them, and in the list of chats
   await page.evaluate(
-    ([group, bisi]) => window.timeline.receive(group, `I am @${bisi}`, bisi),
-    [group, bisi],
+    async ({ group, bisi }) => {
+      await window.timeline.receive(group, `I am @${bisi}`, bisi);
+      window.timeline.updatePreview(group);
+    },
+    { group, bisi },
   );
   const row = page.getByTestId('chat-list').getByRole('button', { name: 'Family' });
   await row.getByText('Bisi: I am @Bisi').waitFor();

@@ -115,10 +115,11 @@ const timeline = {
     const times = { sent_at: now, received_at: now };
     const [id] = await timeline.fill(conversationId, 1, { body, source, unread: 1, ...times });
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
-    const convo = ConvoHub.use().getOrThrow(conversationId);
-    await convo.refreshInMemoryDetails();
-    updateLastMessage(convo);
+    await ConvoHub.use().getOrThrow(conversationId).refreshInMemoryDetails();
   },
+  /** Shows the newest message in the list of chats. */
+  updatePreview: (conversationId: string) =>
+    updateLastMessage(ConvoHub.use().getOrThrow(conversationId)),
   /** The other side writes many messages, in portions as a poll brings them. */
   async receiveMany(conversationId: string, count: number): Promise<void> {
     const start = Date.now();
