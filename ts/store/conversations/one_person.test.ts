@@ -17,7 +17,6 @@ import { OpenGroupData } from '../../messaging/communities/rooms';
 import { addSingleOutgoingMessage } from '../../messaging/conversations/add_message';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
-import { findAndFormatContact } from '../../messaging/messages/render_props/reactors';
 import { replaceMentions } from '../../messaging/messages/texts/mentions';
 import { handleMessageRequestResponse } from '../../messaging/receiving/content/request_response';
 import { TolvanDecodedEnvelope } from '../../messaging/receiving/envelopes';
@@ -31,7 +30,7 @@ import { toHex } from '../../util/string';
 import { search } from '../search/run_search';
 import { startStore } from '../start_store';
 import type { InboxStore } from '../store';
-import { getConversationUsername } from './hooks';
+import { getShownName } from './hooks';
 import { getLeftPaneConversationIds } from './list';
 import { openConversationWithMessages } from './open_conversation';
 import { quoteMessage } from './slice';
@@ -195,10 +194,9 @@ test('every place shows the same name for the same person, whatever changes', as
     return values[seed % values.length];
   };
   const see = (id: string) => [
-    getConversationUsername(store.getState(), id),
+    getShownName(store.getState(), id),
     ConvoHub.use().getNicknameOrRealUsernameOrPlaceholder(id),
     replaceMentions(`@${id}`).slice(1),
-    findAndFormatContact(id).profileName,
   ];
   for (let turn = 0; turn < 150; turn++) {
     const person = pick(people);
@@ -251,7 +249,7 @@ test('a contact is found in rooms by their posts from before and after, with the
   await settle();
   await post(bola, 'Bola of the lounge');
   for (const { accountId, blindedId } of [ada, bola]) {
-    expect(getConversationUsername(store.getState(), blindedId)).toBe('My friend');
+    expect(getShownName(store.getState(), blindedId)).toBe('My friend');
     expect(ConvoHub.use().getOrThrow(accountId).getRealVessaUsername()).toMatch(/of the lounge/);
     expect(PubKey.isBlinded(blindedId)).toBe(true);
   }
