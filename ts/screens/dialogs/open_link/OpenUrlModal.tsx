@@ -7,7 +7,6 @@ import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalLongDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { copyUrl, openUrlNoDialog } from '../../actions/links/open_link';
-import styles from './open_link.module.css';
 
 /** Shows where a link leads before it is opened in the browser. */
 export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal']) {
@@ -38,12 +37,10 @@ export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal'
         </ModalActions>
       }
     >
-      <div className={styles.description}>
-        <ModalLongDescription
-          localizerProps={{ token: 'urlOpenDescription', url: lowerHost(urlToOpen) }}
-          dataTestId="modal-description"
-        />
-      </div>
+      <ModalLongDescription
+        localizerProps={{ token: 'urlOpenDescription', url: lowerHost(urlToOpen) }}
+        dataTestId="modal-description"
+      />
     </VessaWrapperModal>
   );
 }
