@@ -2,9 +2,11 @@ import { randomBytes } from 'node:crypto';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { PellamService } from '../../../protos';
 import { attachmentFolder } from '../../data/attachment_folder';
 import { Data } from '../../data/data';
 import { serveImageWorker } from '../../webworker/workers/node/image/serve_image_worker';
+import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { ConvoHub } from '../conversations/registry';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
@@ -82,9 +84,10 @@ test('what is sent is shrunk first, or refused', async () => {
   await expect(choose(new Uint8Array(10_000_001), false)).rejects.toThrow('too big');
 });
 
-test('a saved file is whole, and its sender learns of it afterwards', async () => {
+test('saves the whole file and then tells its sender, unless that is a stranger or blocked', async () => {
   const friend = await page.makeId(2);
-  await (await ConvoHub.use().getOrCreateAndWait(friend, 'private')).setIsApproved(true);
+  const convo = await ConvoHub.use().getOrCreateAndWait(friend, 'private');
+  await convo.setIsApproved(true);
   const notify = vi
     .spyOn(MessageQueue.use(), 'sendTo1o1NonDurably')
     .mockResolvedValue(null as never);
@@ -97,11 +100,11 @@ test('a saved file is whole, and its sender learns of it afterwards', async () =
   });
   const data = new TextEncoder().encode('a letter');
   const attachment = await processNewAttachment({ data, fileName: '/etc/letter.txt' });
-  const save = (changes = {}) =>
+  const save = (changes = {}, messageSender = friend) =>
     saveAttachmentToDisk({
       attachment: { ...attachment, ...changes },
       messageTimestamp: 5,
-      messageSender: friend,
+      messageSender,
       conversationId: friend,
       index: 0,
     });
@@ -112,6 +115,20 @@ test('a saved file is whole, and its sender learns of it afterwards', async () =
   await save();
   expect(saved.at(-1)).toEqual(['letter.txt', data]);
   expect(notify).toHaveBeenCalledOnce();
+  const [{ pubkey, message }] = notify.mock.calls[0];
+  expect(pubkey.key).toBe(friend);
+  const { dataExtractionNotification } = PellamService.Content.decode(message.plainTextBuffer());
+  expect(dataExtractionNotification).toMatchObject({ type: 2, timestamp: { low: 5 } });
+
+  answers.push(true, true, true);
+  notify.mockClear();
+  await save({}, page.accountId);
+  await convo.setIsApproved(false);
+  await save();
+  await convo.setIsApproved(true);
+  await BlockedNumberController.block(friend);
+  await save();
+  expect(notify).not.toHaveBeenCalled();
 });
 
 test.each([
