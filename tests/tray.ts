@@ -1,4 +1,5 @@
 /** A desktop's tray, as far as the icon of one application needs it. */
+import type { Socket } from 'node:net';
 import { Bus } from '../runtime/dbus/bus';
 import { Variant } from '../runtime/dbus/values';
 import { startTestBus } from '../runtime/testing/bus';
@@ -41,6 +42,10 @@ export async function startTray() {
         interface: 'org.kde.StatusNotifierItem',
       };
       await desktop.call(icon, 'Activate', 'ii', 0, 0);
+    },
+    /** Keeps its name on the bus, as a panel that hangs. */
+    stopAnswering(): void {
+      (desktop as unknown as { socket: Socket }).socket.pause();
     },
     async stop(): Promise<void> {
       desktop.close();

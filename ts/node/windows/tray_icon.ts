@@ -12,8 +12,11 @@ interface TrayOptions {
 
 /** A window that is told to hide or to show itself has not done so yet. */
 const WINDOW_SETTLED_MS = 300;
+/** A desktop that has not taken the icon by then counts as one without a tray. */
+const TRAY_ANSWERS_WITHIN_MS = 5000;
 
 let tray: Promise<Tray | null> | undefined;
+let patience: Promise<undefined> | undefined;
 let updateMenu: (() => Promise<void>) | undefined;
 let updateTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -42,6 +45,9 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
     items: listItems(true),
     onClick: () => void toggle(),
   });
+  patience = new Promise(resolve => {
+    setTimeout(() => resolve(undefined), TRAY_ANSWERS_WITHIN_MS).unref();
+  });
   void tray.then(created => {
     // the setting may be switched on again when there is a desktop to ask
     if (!created) tray = undefined;
@@ -55,7 +61,7 @@ export function createTrayIcon({ getMainWindow, quit }: TrayOptions): void {
 
 /** Returns true if the user can bring a hidden window back by the icon. */
 export async function isTrayIconShown(): Promise<boolean> {
-  return (await tray)?.isShown() ?? false;
+  return (await Promise.race([tray, patience]))?.isShown() ?? false;
 }
 
 /** The first item says what a click does now. */
