@@ -51,7 +51,7 @@ test('letters and shortcuts close an open menu, and none of them is lost', async
   await findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
   await press('Control+u');
-  await page.getByRole('menuitem', { name: 'Photos' }).waitFor();
+  await page.getByRole('menuitem', { name: 'Photos' }).and(getFocused()).waitFor();
   expect(await page.getByRole('menuitem', { name: 'Reply' }).count()).toBe(0);
   await press('Escape');
 });
@@ -67,6 +67,8 @@ test('while messages are selected, the search field works, and Delete still dele
   expect(await search.inputValue()).toBe('Bis');
   await press('Escape');
   await findMessage('Yes!').click();
+  await press('ArrowUp', 'Space');
+  expect(await page.locator('.message-selected').count()).toBe(3);
   await press('Delete');
   await page.getByRole('dialog').getByText('these messages').waitFor();
   await press('Escape');
@@ -89,6 +91,53 @@ test('the focus stays in "New Message" after a failure, and returns to "New chat
   await field.waitFor({ state: 'detached' });
   await page.getByTestId('back-button').press('Enter');
   await page.getByRole('button', { name: 'New chat' }).and(getFocused()).waitFor();
+});
+
+/** Presses Tab through the whole window. Returns the controls that never have the focus, or have it out of sight. */
+async function findUnreachable(): Promise<string[]> {
+  const { page } = inbox;
+  const controls = await page.evaluateHandle(() => {
+    const all = document.querySelectorAll<HTMLElement>('button, a[href], input, [tabindex]');
+    const canHaveFocus = (control: HTMLElement) =>
+      control.tabIndex >= 0 &&
+      !control.matches(':disabled') &&
+      control.checkVisibility({ visibilityProperty: true });
+    return new Set([...all].filter(canHaveFocus));
+  });
+  // parts that scroll can have the focus, too
+  const presses = 5 + (await controls.evaluate(({ size }) => size));
+  for (let pressed = 0; pressed < presses; pressed++) {
+    await press('Tab');
+    await controls.evaluate(left => {
+      const focused = document.activeElement as HTMLElement;
+      const { top, bottom } = focused.getBoundingClientRect();
+      if (top < innerHeight && bottom > 0) left.delete(focused);
+    });
+  }
+  return controls.evaluate(left => [...left].map(({ outerHTML }) => outerHTML.slice(0, 200)));
+}
+
+test('Tab reaches every control of each screen, and brings it into view', async () => {
+  for (const name of ['Status', 'Calls', 'Wallet', 'Settings', 'Chat']) {
+    await inbox.page.getByRole('navigation').getByRole('button', { name }).press('Enter');
+    expect(await findUnreachable()).toEqual([]);
+  }
+});
+
+test('at 200 %, "New chat" scrolls as a whole', async () => {
+  const { page } = inbox;
+  await page.evaluate(() => window.setZoomFactor(2));
+  await press('Control+n');
+  const countScrollBars = () =>
+    page.getByRole('region', { name: 'Messages' }).evaluate(pane => {
+      const canScroll = (element: Element) =>
+        element.scrollHeight > element.clientHeight &&
+        getComputedStyle(element).overflowY === 'auto';
+      return [...pane.querySelectorAll('*')].filter(canScroll).length;
+    });
+  await expect.poll(countScrollBars).toBe(1);
+  await press('Escape');
+  await page.evaluate(() => window.setZoomFactor(1));
 });
 
 test('a notice has no reactions, so their shortcut leaves no trace on it', async () => {

@@ -29,6 +29,8 @@ interface VessaFocusTrapProps extends Omit<TrapOptions, keyof Listeners>, Listen
   children: ReactNode;
   active?: boolean;
   containerDivStyle?: CSSProperties;
+  /** In place of its children, all of whose content can have the focus. */
+  containerElements?: HTMLElement[];
   /** The content may have nothing that takes the focus. */
   allowNoTabbableNodes?: boolean;
   suppressErrors?: boolean;
@@ -45,6 +47,7 @@ export function VessaFocusTrap({
   allowOutsideClick = true,
   clickOutsideDeactivates = false,
   containerDivStyle,
+  containerElements,
   allowNoTabbableNodes = false,
   suppressErrors = false,
   onActivate,
@@ -69,6 +72,7 @@ export function VessaFocusTrap({
     <FocusTrap
       active={active}
       paused={isCallRinging}
+      containerElements={containerElements}
       focusTrapOptions={{
         fallbackFocus: () => container.current!,
         // the key is the dialog's

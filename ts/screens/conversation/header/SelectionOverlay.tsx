@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { useSelectedConversationKey } from '../../../store/conversations/selected';
@@ -13,20 +13,37 @@ import { VessaFocusTrap } from '../../../ui/VessaFocusTrap';
 import { useDeleteMessagesCb } from '../../actions/delete_messages/delete_messages';
 import { useIsMainScreenFree } from '../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
+import {
+  getMessageElementId,
+  getMessageElements,
+  messagesArea,
+} from '../timeline/message_elements';
 import styles from './header.module.css';
 
-/** What can be done with the messages that are selected. */
+const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
+
+/**
+ * What can be done with the messages that are selected. Tab and the arrow keys also lead to the messages,
+ * where Enter and Space select more of them.
+ */
 export function SelectionOverlay() {
   const dispatch = getAppDispatch();
   const isFree = useIsMainScreenFree();
   const closeButton = useRef<HTMLButtonElement>(null);
+  const bar = useRef<HTMLDivElement>(null);
+  const [focusable, setFocusable] = useState<HTMLElement[]>([]);
+  useLayoutEffect(() => {
+    setFocusable([bar.current, messagesArea()].filter(element => element !== null));
+  }, []);
   const close = () => dispatch(resetSelectedMessageIds());
   const deleteMessages = useDeleteMessagesCb(useSelectedConversationKey());
   const selectedMessageIds = useAppSelector(state => state.conversations.selectedMessageIds);
   const askToDelete = () => void deleteMessages?.(selectedMessageIds, null);
   useWindowKeyDown(event => {
     if (!isFree || isEditableTarget(event.target)) return;
-    if (isEscapeKey(event)) close();
+    const step = STEPS[event.key];
+    if (step) focusMessage(step, selectedMessageIds);
+    else if (isEscapeKey(event)) close();
     else if (isBackspace(event) || isDeleteKey(event)) askToDelete();
     else return;
     event.preventDefault();
@@ -34,10 +51,11 @@ export function SelectionOverlay() {
   return (
     <VessaFocusTrap
       focusTrapId="SelectionOverlay"
+      containerElements={focusable}
       initialFocus={() => closeButton.current!}
       clickOutsideDeactivates={({ target }) => isEditableTarget(target)}
     >
-      <div className={styles.selection}>
+      <div ref={bar} className={styles.selection}>
         <VessaLucideIconButton
           ref={closeButton}
           unicode={LUCIDE_ICONS_UNICODE.X}
@@ -56,4 +74,16 @@ export function SelectionOverlay() {
       </div>
     </VessaFocusTrap>
   );
+}
+
+/** The one above or below that which has the focus, or was selected last. */
+function focusMessage(step: number, selectedMessageIds: string[]): void {
+  const area = messagesArea();
+  if (!area) return;
+  const messages = [...getMessageElements(area)];
+  const focused = messages.findIndex(message => message.contains(document.activeElement));
+  const selected = messages.findIndex(
+    ({ id }) => id === getMessageElementId(selectedMessageIds.at(-1) ?? ''),
+  );
+  messages[(focused === -1 ? selected : focused) + step]?.focus();
 }

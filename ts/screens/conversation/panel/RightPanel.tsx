@@ -1,4 +1,5 @@
 import { AnimatePresence, motion, useReducedMotion } from 'motion/react';
+import { tr } from '../../../localization/locale_tools';
 import { removeMessageInfoId } from '../../../store/conversations/slice';
 import { getAppDispatch, useAppSelector } from '../../../store/hooks';
 import { getRightOverlayMode } from '../../../store/section/selectors';
@@ -29,6 +30,7 @@ export function RightPanel({ open }: { open: boolean }) {
           // from here the keyboard goes on
           ref={focusFirst}
           tabIndex={-1}
+          aria-label={tr(mode?.type === 'message_info' ? 'messageInfo' : 'attachments')}
           className={styles.panel}
           dir={direction}
           initial={away}

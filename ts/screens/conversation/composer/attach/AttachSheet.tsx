@@ -48,6 +48,13 @@ export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
     document.addEventListener('mousedown', listener);
     return () => document.removeEventListener('mousedown', listener);
   }, []);
+  useEffect(() => {
+    const previous = document.activeElement as HTMLElement | null;
+    sheet.current?.querySelector('button')?.focus();
+    return () => {
+      if (document.activeElement === document.body) previous?.focus();
+    };
+  }, []);
   return (
     <div ref={sheet} role="menu" aria-label="Share" className={styles.sheet}>
       <h2>Share</h2>

@@ -2,6 +2,7 @@ import debounce from 'lodash/debounce.js';
 import { useEffect } from 'react';
 import { SettingsKey } from '../../../../data/settings_key';
 import { Storage } from '../../../../data/storage';
+import { tr } from '../../../../localization/locale_tools';
 import { log } from '../../../../util/logger';
 import { silenceOthers } from '../one_sound';
 import styles from './lightbox.module.css';
@@ -22,6 +23,7 @@ export function LightboxVideo({ urlToLoad, onError }: { urlToLoad: string; onErr
     // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
     <video
       className={styles.shown}
+      aria-label={tr('video')}
       src={urlToLoad}
       controls
       // a deleted video would play on in a window of its own, and our button saves it with a notice

@@ -22,7 +22,7 @@ export default function OutgoingLightBox({
       initialFocus={`.${styles.closePreview} button`}
       returnFocusOnDeactivate={false}
     >
-      <div className={styles.layer} role="dialog" aria-modal>
+      <div className={styles.layer} role="dialog" aria-modal aria-label={tr('media')}>
         <div className={styles.preview}>
           {GoogleChrome.isImageTypeSupported(contentType) && (
             // biome-ignore lint/a11y/useKeyWithClickEvents: Escape does the same
@@ -32,6 +32,7 @@ export default function OutgoingLightBox({
             // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
             <video
               src={url}
+              aria-label={tr('video')}
               controls
               disablePictureInPicture
               controlsList="nodownload"

@@ -65,6 +65,11 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
       onKeyDown(event: KeyboardEvent) {
         const item = findItem(event);
         if (!item || event.target !== item || !isButtonClickKey(event)) return;
+        if (isSelecting()) {
+          event.preventDefault();
+          dispatch(toggleSelectedMessageId(getMessageId(item)));
+          return;
+        }
         const { left, top } = item.getBoundingClientRect();
         openMenu({ event, triggerPosition: { x: left, y: top } });
       },

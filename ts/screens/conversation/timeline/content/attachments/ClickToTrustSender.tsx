@@ -23,11 +23,23 @@ export function ClickToTrustSender({ messageId }: { messageId: string }) {
   const [first] = useMessageAttachments(messageId) ?? [];
   if (!first) return null;
   return (
-    <button type="button" className={styles.pill} onClick={() => void fetchFiles(messageId)}>
+    <button
+      ref={keepFocusInMessage}
+      type="button"
+      className={styles.pill}
+      onClick={() => void fetchFiles(messageId)}
+    >
       <LucideIcon unicode={LUCIDE_ICONS_UNICODE.IMAGE} iconSize="small" />
       {tr('attachmentsClickToDownload', { file_type: describeType(first) })}
     </button>
   );
+}
+
+/** The files take the button's place, but not its focus. */
+function keepFocusInMessage(button: HTMLElement | null) {
+  return () => {
+    if (document.activeElement === button) button?.closest('article')?.focus();
+  };
 }
 
 function describeType(file: PropsForAttachment): string {
