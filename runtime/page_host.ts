@@ -25,6 +25,7 @@ export class PageHost extends EventEmitter<PageHostEvents> {
   private loadedId: string | undefined;
   /** True during a navigation, so that `beforeunload` is not mistaken for closing the window. */
   isLeaving = false;
+  private hasBegunToLoad = false;
   private lastLoad: Promise<void> = Promise.resolve();
 
   constructor(
@@ -43,14 +44,19 @@ export class PageHost extends EventEmitter<PageHostEvents> {
         void this.finishLoad(loaderId);
     });
     session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
-      if (frameId === targetId && !/sameDocument/i.test(navigationType)) this.isLeaving = true;
+      if (frameId !== targetId || /sameDocument/i.test(navigationType)) return;
+      this.isLeaving = true;
+      this.hasBegunToLoad = false;
+    });
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId === targetId) this.hasBegunToLoad = true;
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id === targetId) this.isLeaving = false;
     });
-    // So it ends when the page stays after all.
+    // The page stays after all, unless this is the late end of the load before.
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId === targetId) this.isLeaving = false;
+      if (frameId === targetId && this.hasBegunToLoad) this.isLeaving = false;
     });
     session.on('Inspector.targetCrashed', () => this.lose('crashed'));
     void session.closed.then(() => this.channel.endLoad());

@@ -138,7 +138,11 @@ test('a window that refuses to close lives on', async () => {
   expect(questions).toBe(1);
 
   // Nor does a link that led nowhere explain why the page is left later.
+  const session = await page!.context().newCDPSession(page!);
+  await session.send('Page.enable');
+  const stopped = new Promise(resolve => session.once('Page.frameStoppedLoading', resolve));
   await window.call('run', `location.href = 'https://elsewhere.example/'`);
+  await stopped;
   await page?.close({ runBeforeUnload: true });
   await expect.poll(() => questions).toBe(2);
   // The browser hears no further wish before the page is free again.
