@@ -2,6 +2,7 @@
 
 import { UserUtils } from '../../../identity/user';
 import type { Token, TokenRecord } from '../../../localization/tokens';
+import type { PropsForMessage } from '../../../shared/message_records';
 import { ConvoHub } from '../../conversations/registry';
 
 /** By whom a change concerns. */
@@ -67,12 +68,16 @@ export function getPromotedGroupUpdateChangeStr(promoted: string[]): TokenRecord
   return nameMembers(promoted, PROMOTED);
 }
 
+/** `status` is that of our own notice: until the network has it, nobody is invited. */
 export function getJoinedGroupUpdateChangeStr(
   joined: string[],
   isGroupV2: boolean,
   addedWithHistory: boolean,
+  status?: PropsForMessage['status'],
 ): TokenRecord {
   if (!isGroupV2) return nameMembers(joined, JOINED_LEGACY_GROUP);
+  const isWaiting = status === 'sending' || status === 'error';
+  if (isWaiting) return { token: 'groupInviteSending', count: joined.length };
   return nameMembers(joined, addedWithHistory ? JOINED_WITH_HISTORY : JOINED);
 }
 

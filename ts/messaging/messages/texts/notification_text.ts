@@ -2,7 +2,7 @@
 import { PellamService } from '../../../../protos';
 import { tr, tStripped, tStrippedWithObj } from '../../../localization/locale_tools';
 import type { TokenRecord } from '../../../localization/tokens';
-import type { GroupUpdate } from '../../../shared/message_records';
+import type { GroupUpdate, PropsForMessage } from '../../../shared/message_records';
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { isUsAnyTolvanFromCache } from '../../communities/blinded_ids';
@@ -10,6 +10,7 @@ import { ConvoHub } from '../../conversations/registry';
 import { changeToDisappearingConversationMode } from '../../disappearing/rules';
 import { getTimerNotificationStr } from '../../disappearing/timer_texts';
 import type { MessageModel } from '../message';
+import { getMessagePropStatus } from '../render_props/message_props';
 import { getGroupUpdateAsArray } from '../render_props/notice_props';
 import * as groupChanges from './group_changes';
 import { replaceMentions } from './mentions';
@@ -47,17 +48,24 @@ function describeGroupUpdate(message: MessageModel): string | undefined {
   const update = getGroupUpdateAsArray(message);
   if (!update) return undefined;
   const isGroupV2 = PubKey.is03Pubkey(message.getConversationId());
-  return tStrippedWithObj(chooseGroupText(update, isGroupV2));
+  const status = getMessagePropStatus(message);
+  return tStrippedWithObj(chooseGroupText(update, isGroupV2, status));
 }
 
-function chooseGroupText(update: GroupUpdate, isGroupV2: boolean): TokenRecord {
+function chooseGroupText(
+  update: GroupUpdate,
+  isGroupV2: boolean,
+  status: PropsForMessage['status'],
+): TokenRecord {
   const { left, name, avatarChange, joined, joinedWithHistory, kicked, promoted } = update;
   if (left) return groupChanges.getLeftGroupUpdateChangeStr(left);
   if (name) return groupChanges.getGroupNameChangeStr(name);
   if (avatarChange) return groupChanges.getGroupDisplayPictureChangeStr();
-  if (joined?.length) return groupChanges.getJoinedGroupUpdateChangeStr(joined, isGroupV2, false);
+  if (joined?.length) {
+    return groupChanges.getJoinedGroupUpdateChangeStr(joined, isGroupV2, false, status);
+  }
   if (joinedWithHistory?.length) {
-    return groupChanges.getJoinedGroupUpdateChangeStr(joinedWithHistory, true, true);
+    return groupChanges.getJoinedGroupUpdateChangeStr(joinedWithHistory, true, true, status);
   }
   if (kicked?.length) return groupChanges.getKickedGroupUpdateStr(kicked);
   if (promoted?.length) return groupChanges.getPromotedGroupUpdateChangeStr(promoted);

@@ -135,6 +135,16 @@ test.each<[string, () => Partial<MessageAttributes>, string]>([
     'Failed to leave Unknown',
   ],
   [
+    'invitations that wait for the network',
+    () => ({ type: 'outgoing', source: us, group_update: { joined: [ana, ben] } }),
+    'Sending invites',
+  ],
+  [
+    'invitations that have left',
+    () => ({ type: 'outgoing', source: us, sent: true, group_update: { joined: [ana, ben] } }),
+    'Ana and Ben were invited to join the group.',
+  ],
+  [
     'a single id, as older versions stored it',
     () => ({ group_update: { kicked: ana as never } }),
     'Ana was removed from the group.',

@@ -10,6 +10,7 @@ import {
 import type { GroupUpdateChange } from '../../../../shared/message_records';
 import { useNewNamesOf } from '../../../../store/conversations/hooks';
 import { useSelectedIsGroupV2 } from '../../../../store/conversations/selected';
+import { useMessageStatus } from '../../../../store/messages/hooks';
 import { useMessageGroupUpdateChange } from '../../../../store/messages/notice_hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { Localizer } from '../../../../ui/text/Localizer';
@@ -20,10 +21,11 @@ export function GroupUpdateMessage({ messageId }: { messageId: string }) {
   const change = useMessageGroupUpdateChange(messageId);
   const isGroupV2 = useSelectedIsGroupV2();
   useNewNamesOf(getMembers(change));
+  const status = useMessageStatus(messageId);
   if (!change) return null;
   return (
     <NotificationBubble unicode={LUCIDE_ICONS_UNICODE.USERS_ROUND}>
-      <Localizer {...describe(change, isGroupV2)} />
+      <Localizer {...describe(change, isGroupV2, status)} />
     </NotificationBubble>
   );
 }
@@ -43,10 +45,14 @@ function getMembers(change: GroupUpdateChange | undefined): string[] {
   }
 }
 
-function describe(change: GroupUpdateChange, isGroupV2: boolean): TokenRecord {
+function describe(
+  change: GroupUpdateChange,
+  isGroupV2: boolean,
+  status: ReturnType<typeof useMessageStatus>,
+): TokenRecord {
   switch (change.type) {
     case 'add':
-      return getJoinedGroupUpdateChangeStr(change.added, isGroupV2, change.withHistory);
+      return getJoinedGroupUpdateChangeStr(change.added, isGroupV2, change.withHistory, status);
     case 'kicked':
       return getKickedGroupUpdateStr(change.kicked);
     case 'left':
