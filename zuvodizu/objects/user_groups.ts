@@ -148,6 +148,11 @@ export class UserGroupsWrapperNode extends AccountObject {
     this.config.erase(groupKey(id));
   }
 
+  /** When a device of ours last left, declined or deleted the group, in seconds. Returns 0 if none did. */
+  getGroupErasedAt(id: Id): number {
+    return this.config.deletedAt(groupKey(id));
+  }
+
   /** With or without the server's key. */
   getCommunityByFullUrl(url: string): Community | null {
     const key = communityKey(parseCommunityUrl(url).roomUrl);

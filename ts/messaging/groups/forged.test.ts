@@ -9,6 +9,7 @@ import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
+import { declineConversationWithoutConfirm } from '../conversations/decline_request';
 import { ConvoHub } from '../conversations/registry';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
@@ -85,13 +86,13 @@ test('without the key of a group nobody speaks for its admins, deletes messages 
     const { messages } = await Data.getMessagesByConversation(groupPk);
     return [messages.map(message => message.get('body')), ConvoHub.use().get(groupVessaId)];
   };
-  const receive = async (source: string, updateMessage: object) => {
+  const receive = async (source: string, updateMessage: object, orderTime = Date.now()) => {
     await GroupV2Receiver.handleGroupUpdateMessage({
       updateMessage,
       source,
       senderIdentity: eve,
       signatureTimestamp,
-      orderTime: Date.now(),
+      orderTime,
       expireUpdate: null,
       messageHash: '',
     }).catch(() => {});
@@ -106,6 +107,16 @@ test('without the key of a group nobody speaks for its admins, deletes messages 
   // The invitation of a stranger waits for the user. Until then, the group gets no answer.
   const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
   await receive(eve, { inviteMessage });
-  expect(ConvoHub.use().getOrThrow(groupVessaId).isApproved()).toBe(false);
+  const isApproved = () => ConvoHub.use().get(groupVessaId)?.isApproved();
+  expect(isApproved()).toBe(false);
+
+  // Once declined, it doesn't come back when the invitation is read again.
+  await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });
+  await receive(eve, { inviteMessage }, Date.now() - 60_000);
+  expect(isApproved()).toBeUndefined();
+  // A promotion by a contact, who may not know of it yet, asks first.
+  await (await ConvoHub.use().getOrCreateAndWait(eve, 'private')).setIsApproved(true);
+  await receive(eve, { promoteMessage: { name: 'x', groupIdentitySeed: seed } });
+  expect(isApproved()).toBe(false);
   expect(poll).not.toHaveBeenCalled();
 });

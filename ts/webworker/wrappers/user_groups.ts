@@ -29,6 +29,7 @@ export const UserGroupsWrapperActions = {
   ...forward(
     'UserGroupsConfig',
     'areCredentialsValid',
+    'getGroupErasedAt',
     'getCommunityByFullUrl',
     'setCommunityByFullUrl',
     'restoreCommunityByFullUrl',

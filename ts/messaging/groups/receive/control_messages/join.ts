@@ -10,6 +10,9 @@ import { saveDumpsToDb } from '../../../config_sync/save_dumps';
 import { deleteAllMessagesByConvoIdNoConfirmation } from '../../../conversations/clear';
 import { ConvoHub } from '../../../conversations/registry';
 
+/** An invitation that comes just before a group is deleted may not have been seen by the device that deletes. */
+const TOLERANCE = 5 * DURATION.SECONDS;
+
 export interface Arrival {
   groupPk: GroupPubkeyType;
   groupName: string;
@@ -31,11 +34,15 @@ export async function showConversation({
   if (groupName && !convo.getRealVessaUsername()) convo.setNonPrivateNameNoCommit(groupName);
 }
 
-/** An invitation that is read again brings nobody back into a group that they had to leave since. */
+/** An invitation that is read again brings nobody back into a group that they have left since. */
 export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean> {
   const known = await UserGroupsWrapperActions.getGroup(groupPk);
-  const isOver = known?.kicked || known?.destroyed;
-  return Boolean(isOver && toSeconds(sentAt) <= known.joinedAtSeconds);
+  if (!known) {
+    const erasedAt = await UserGroupsWrapperActions.getGroupErasedAt(groupPk);
+    return sentAt < erasedAt * DURATION.SECONDS - TOLERANCE;
+  }
+  const isOver = known.kicked || known.destroyed;
+  return isOver && toSeconds(sentAt) <= known.joinedAtSeconds;
 }
 
 /** Not written yet. Of a group that we had to leave, the invitation counts like a first one. */
@@ -59,9 +66,12 @@ export async function getInitializedGroupObject(
     disappearingTimerSeconds: 0,
   };
   const isInviterApproved = Boolean(ConvoHub.use().get(author)?.isApproved());
-  const invitePending = !isInviterApproved && (wasKicked || group.invitePending);
+  // who promotes us may not know yet that we have left
+  const hasLeft = !known && (await UserGroupsWrapperActions.getGroupErasedAt(groupPk)) > 0;
+  const mustAsk = !isInviterApproved || (hasLeft && Boolean(groupSecretKey));
+  const invitePending = mustAsk && (wasKicked || group.invitePending);
   const convo = ConvoHub.use().get(groupPk);
-  if (invitePending || isInviterApproved) await convo?.setIsApproved(!invitePending);
+  if (invitePending || !mustAsk) await convo?.setIsApproved(!invitePending);
   return {
     group: {
       ...group,
