@@ -36,25 +36,34 @@ const openSettings = async (name: string) => {
   await inbox.page.getByRole('button', { name: 'Chat info' }).click();
 };
 
-test('when another device leaves a group, all that is open about it closes, and the keys live on', async () => {
+test('when we are removed from a group or leave it elsewhere, its dialogs close, and the keys live on', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(
     id => window.manage.createGroup('Book club', [id]),
     bisi,
   );
   await openSettings('Book club');
-  for (const name of [
+  const dialogs = [
     'updateConversationDetailsModal',
     'groupMembersModal',
     'inviteContactModal',
     'editProfilePictureModal',
-  ] as const) {
+  ] as const;
+  for (const name of dialogs) {
     await open({ name, options: { conversationId } });
     await find(name).waitFor();
   }
   await open({ name: 'confirmModal', options: { okText: { token: 'clear' }, conversationId } });
   await find('confirmModal').waitFor();
-  await page.evaluate(id => window.manage.leaveGroup(id as `03${string}`), conversationId);
+  const end = (way: 'doNotKeep' | 'keepAsKicked') =>
+    page.evaluate(
+      ([id, how]) => window.manage.leaveGroup(id as `03${string}`, how as typeof way),
+      [conversationId, way],
+    );
+  await end('keepAsKicked');
+  for (const name of dialogs) await find(name).waitFor({ state: 'detached' });
+  await find('confirmModal').waitFor();
+  await end('doNotKeep');
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
   await page.keyboard.press('Control+f');
   await page.keyboard.type('nobody');

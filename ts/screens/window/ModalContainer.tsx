@@ -1,6 +1,7 @@
 import { memo, useEffect } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 import { ToastUtils } from '../../shared/notices';
+import { PubKey } from '../../shared/pub_key';
 import { closeModal } from '../../store/dialogs/slice';
 import { getAppDispatch, useAppSelector } from '../../store/hooks';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
@@ -11,6 +12,14 @@ import { DIALOGS, DRAWN_SLOTS, type DrawnSlot, loadDialogs } from './dialogs';
 
 /** A card may show somebody with whom there is no chat. */
 const NEEDS_NO_CONVERSATION: ModalSlotId[] = ['userProfileModal'];
+
+/** They have nothing to show of a group that we were removed from, or that was deleted. */
+const NEEDS_MEMBERSHIP: ModalSlotId[] = [
+  'editProfilePictureModal',
+  'groupMembersModal',
+  'inviteContactModal',
+  'updateConversationDetailsModal',
+];
 
 /** Draws all dialogs that are open. */
 export function ModalContainer() {
@@ -62,10 +71,10 @@ function useEscapeWhileLoading(slot: ModalSlotId, dialog: LaterComponent<object>
 /** Another device may leave a group while its members are shown here. */
 function useHasLostConversation(slot: ModalSlotId, options: object): boolean {
   const id = 'conversationId' in options ? (options.conversationId as string) : undefined;
-  return useAppSelector(
-    state =>
-      id !== undefined &&
-      !NEEDS_NO_CONVERSATION.includes(slot) &&
-      !state.conversations.conversationLookup.get(id),
-  );
+  return useAppSelector(state => {
+    if (id === undefined || NEEDS_NO_CONVERSATION.includes(slot)) return false;
+    if (!state.conversations.conversationLookup.get(id)) return true;
+    const group = PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined;
+    return NEEDS_MEMBERSHIP.includes(slot) && Boolean(group?.kicked || group?.destroyed);
+  });
 }

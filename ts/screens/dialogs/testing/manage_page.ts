@@ -28,11 +28,11 @@ const manage = {
     return { id, us: await findCachedOurBlindedPubkeyOrLookItUp(key, await getSodiumRenderer()) };
   },
   /** As if another of our devices had done it, when the dialogs here are open. */
-  leaveGroup: (groupPk: GroupPubkeyType) =>
+  leaveGroup: (groupPk: GroupPubkeyType, deletionType: 'doNotKeep' | 'keepAsKicked') =>
     deleteGroup(groupPk, {
       sendLeaveMessage: false,
       fromSyncMessage: false,
-      deletionType: 'doNotKeep',
+      deletionType,
       deleteAllMessagesOnSwarm: false,
       forceDestroyForAllMembers: false,
       clearFetchedHashes: true,
