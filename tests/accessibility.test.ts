@@ -1,90 +1,84 @@
 /** The main window for people who use the keyboard or a screen reader. */
 import path from 'node:path';
 import axe from 'axe-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type {} from '../ts/screens/conversation/timeline/testing/timeline_page';
 import { CTAVariant, type DialogToOpen, type UserSettingsPage } from '../ts/shared/dialogs';
-import { type Inbox, startInbox } from './inbox';
+import { shareInbox } from './shared_inbox';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  const module = path.join(
+const inbox = shareInbox({
+  module: path.join(
     import.meta.dirname,
     '../ts/screens/conversation/timeline/testing/timeline_page.ts',
-  );
-  inbox = await startInbox({ module });
+  ),
+});
+beforeAll(async () => {
   await inbox.page.evaluate(() => window.timeline.fillWithEveryKind());
-  await inbox.page.getByTestId('chat-list').getByRole('button', { name: 'Bisi' }).click();
-  await findMessage('What?').waitFor();
-}, 90_000);
-afterAll(() => inbox.stop());
+  await inbox.openChat('Bisi');
+  await inbox.findMessage('What?').waitFor();
+});
 
-const getDraft = () => inbox.page.getByTestId('message-input-text-area');
-const findMessage = (text: string) => inbox.page.locator('[id^=msg-]', { hasText: text }).last();
 const getFocused = () => inbox.page.locator(':focus');
-const press = async (...keys: string[]) => {
-  for (const key of keys) await inbox.page.keyboard.press(key);
-};
 
 test('Space presses what has the focus, and letters go to the draft', async () => {
   const { page } = inbox;
   await page.getByRole('link', { name: 'example.org' }).press('Space');
   await page.getByRole('dialog').waitFor();
-  await press('Escape');
+  await inbox.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await page.getByRole('tab', { name: 'Unread' }).press('Space');
   await page.getByText('All caught up!').waitFor();
   await page.getByRole('tab', { name: 'All' }).press('Space');
-  expect(await getDraft().innerText()).toBe('');
+  expect(await inbox.findDraft().innerText()).toBe('');
   await page.keyboard.type('all right');
-  expect(await getDraft().innerText()).toBe('all right');
-  await getDraft().fill('');
+  expect(await inbox.findDraft().innerText()).toBe('all right');
+  await inbox.findDraft().fill('');
 });
 
 test('letters and shortcuts close an open menu, and none of them is lost', async () => {
   const { page } = inbox;
-  await findMessage('What?').click({ button: 'right' });
+  await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
   await page.keyboard.type('where are you');
-  await press('Enter');
-  await findMessage('where are you').waitFor();
-  await findMessage('What?').click({ button: 'right' });
+  await inbox.press('Enter');
+  await inbox.findMessage('where are you').waitFor();
+  await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
-  await press('Control+u');
+  await inbox.press('Control+u');
   await page.getByRole('menuitem', { name: 'Photos' }).and(getFocused()).waitFor();
   expect(await page.getByRole('menuitem', { name: 'Reply' }).count()).toBe(0);
-  await press('Escape');
+  await inbox.press('Escape');
 });
 
 test('while messages are selected, the search field works, and Delete still deletes them', async () => {
   const { page } = inbox;
-  await findMessage('What?').click({ button: 'right' });
+  await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Select' }).click();
   const search = page.getByPlaceholder('Search chats and messages');
   await search.click();
   await page.keyboard.type('Bisi');
-  await press('Backspace');
+  await inbox.press('Backspace');
   expect(await search.inputValue()).toBe('Bis');
-  await press('Escape');
-  await findMessage('Yes!').click();
-  await press('ArrowUp', 'Space');
+  await inbox.press('Escape');
+  await inbox.findMessage('Yes!').click();
+  await inbox.press('ArrowUp', 'Space');
   expect(await page.locator('.message-selected').count()).toBe(3);
-  await press('Delete');
+  await inbox.press('Delete');
   await page.getByRole('dialog').getByText('these messages').waitFor();
-  await press('Escape');
+  await inbox.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await press('Escape');
+  await inbox.press('Escape');
   await page.getByTestId('delete-selected-messages').waitFor({ state: 'detached' });
 });
 
 test('the focus stays in "New Message" after a failure, and returns to "New chat"', async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'New chat' }).press('Enter');
-  await press('Tab', 'Tab', 'Space');
+  await inbox.press('Tab', 'Tab', 'Space');
   const field = page.getByTestId('new-vessa-conversation');
   await field.and(getFocused()).waitFor();
   await page.keyboard.type('05 is no id');
-  await press('Enter');
+  await inbox.press('Enter');
   await page.getByTestId('error-message').waitFor();
   await field.and(getFocused()).waitFor();
   await page.getByTestId('back-button').press('Enter');
@@ -107,7 +101,7 @@ async function findUnreachable(): Promise<string[]> {
   // parts that scroll can have the focus, too
   const presses = 5 + (await controls.evaluate(({ size }) => size));
   for (let pressed = 0; pressed < presses; pressed++) {
-    await press('Tab');
+    await inbox.press('Tab');
     await controls.evaluate(left => {
       const focused = document.activeElement as HTMLElement;
       const { top, bottom } = focused.getBoundingClientRect();
@@ -127,7 +121,7 @@ test('Tab reaches every control of each screen, and brings it into view', async 
 test('at 200 %, "New chat" scrolls as a whole', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.setZoomFactor(2));
-  await press('Control+n');
+  await inbox.press('Control+n');
   const countScrollBars = () =>
     page.getByRole('region', { name: 'Messages' }).evaluate(pane => {
       const canScroll = (element: Element) =>
@@ -136,17 +130,17 @@ test('at 200 %, "New chat" scrolls as a whole', async () => {
       return [...pane.querySelectorAll('*')].filter(canScroll).length;
     });
   await expect.poll(countScrollBars).toBe(1);
-  await press('Escape');
+  await inbox.press('Escape');
   await page.evaluate(() => window.setZoomFactor(1));
 });
 
 test('a notice has no reactions, so their shortcut leaves no trace on it', async () => {
   const { page } = inbox;
   await page.evaluate(() => navigator.clipboard.writeText('kept'));
-  await findMessage('Media saved by').focus();
-  await press('Control+Shift+E');
+  await inbox.findMessage('Media saved by').focus();
+  await inbox.press('Control+Shift+E');
   await page.getByPlaceholder('Search chats and messages').focus();
-  await press('Control+c');
+  await inbox.press('Control+c');
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('kept');
 });
 
@@ -181,9 +175,9 @@ declare global {
 test('Ctrl+0 brings the natural size back, as the View menu says', async () => {
   const readWidth = () => inbox.page.evaluate(() => window.innerWidth);
   const width = await readWidth();
-  await press('Control+=');
+  await inbox.press('Control+=');
   await expect.poll(readWidth).toBeLessThan(width);
-  await press('Control+0');
+  await inbox.press('Control+0');
   await expect.poll(readWidth).toBe(width);
 });
 
@@ -228,7 +222,7 @@ test('every screen and dialog has names, roles and states for screen readers', a
   for (const dialog of dialogs) {
     await open(dialog);
     faults.push(...(await findFaults(dialog.name)));
-    await press('Escape');
+    await inbox.press('Escape');
     await page.getByRole('dialog').waitFor({ state: 'detached' });
   }
   for (const name of ['Status', 'Calls', 'Wallet']) {
@@ -256,11 +250,12 @@ test('every screen and dialog has names, roles and states for screen readers', a
 test('texts run their own way, the time stands at their end, and Hausa has its own dates', async () => {
   const openBisi = async () => {
     await inbox.page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
-    await inbox.page.getByTestId('chat-list').getByRole('button', { name: 'Bisi' }).click();
+    await inbox.openChat('Bisi');
   };
   /** In pixels, between the time and the edge of the bubble at which the last line ends. */
   const measure = (text: string, edge: 'left' | 'right') =>
-    findMessage(text)
+    inbox
+      .findMessage(text)
       .locator('.zl-bubble')
       .evaluate((bubble, edge) => {
         const time = bubble.lastElementChild!.getBoundingClientRect();
@@ -269,7 +264,7 @@ test('texts run their own way, the time stands at their end, and Hausa has its o
   for (const LANGUAGE of ['en', 'ar']) {
     if (LANGUAGE === 'ar') await inbox.restart(undefined, { LANGUAGE });
     await openBisi();
-    await findMessage('example.org').waitFor();
+    await inbox.findMessage('example.org').waitFor();
     expect(await measure('example.org', 'right')).toBeLessThan(12);
     expect(await measure('الاجتماع', 'left')).toBeLessThan(12);
   }

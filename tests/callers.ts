@@ -2,11 +2,12 @@
 import { chmod, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { type Network, startNetwork } from '../devnet/network';
+import type { Network } from '../devnet/network';
 import { findBrowser } from '../runtime/find_browser';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from './calls_page';
-import { type Inbox, startInbox } from './inbox';
+import type { Inbox } from './inbox';
+import { People } from './people';
 
 const FLAGS = '--use-fake-device-for-media-stream --allow-loopback-in-peer-connection';
 
@@ -19,32 +20,25 @@ export interface Callers {
 }
 
 export async function startCallers(): Promise<Callers> {
-  const network = await startNetwork();
   const folder = await mkdtemp(path.join(tmpdir(), 'zelto-calls-'));
   const browser = path.join(folder, 'browser');
   await writeFile(browser, `#!/bin/sh\nexec "${findBrowser()}" "$@" ${FLAGS}\n`);
   await chmod(browser, 0o755);
-  const options = {
-    config: { deployment: network.deployment },
+  const people = new People(['Amaka', 'Bisi'], {
     module: path.join(getAppRootPath(), 'tests/calls_page.ts'),
     env: { CHROMIUM_PATH: browser },
-  };
-  const [amaka, bisi] = await Promise.all([startInbox(options), startInbox(options)]);
-  const [idOfAmaka, idOfBisi] = await Promise.all(
-    [amaka, bisi].map(({ page }) => page.evaluate(() => window.inbox.ourId())),
-  );
-  await amaka.page.evaluate(id => window.inbox.addFriend('Bisi', id), idOfBisi);
-  await bisi.page.evaluate(id => window.inbox.addFriend('Amaka', id), idOfAmaka);
+  });
+  await people.start();
+  const [amaka, bisi] = people.inboxes;
   await amaka.page.evaluate(() => window.inCalls.prepare('amaka'));
   await bisi.page.evaluate(() => window.inCalls.prepare('bisi1'));
-  await amaka.page.getByRole('button', { name: 'Bisi' }).first().click();
+  await amaka.openChat('Bisi');
   return {
-    network,
+    network: people.network,
     amaka,
     bisi,
     async stop() {
-      await Promise.all([amaka.stop(), bisi.stop()]);
-      await network.stop();
+      await people.stop();
       await rm(folder, { recursive: true });
     },
   };

@@ -2,66 +2,150 @@
  * The application in its window, for a new account with a folder of its own:
  *
  *     const inbox = await startInbox();
- *     const id = await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
- *     await inbox.page.getByRole('button', { name: 'Bisi' }).click();
+ *     await inbox.addFriend('Bisi');
+ *     await inbox.openChat('Bisi');
  *     await inbox.stop();
  *
- * What a test does without the mouse stands in `inbox_page.ts`, or in a module of its own.
+ * Tests leave the start and the end to `shareInbox` of `shared_inbox.ts`. What a test does without the
+ * mouse stands in `inbox_page.ts`, or in a module of its own.
  */
 import path from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
+import type { DialogToOpen } from '../ts/shared/dialogs';
 import { type Application, type ApplicationOptions, startApplication } from './application';
 import { buildExtendedApplication } from './extended_application';
 import type {} from './inbox_page';
 
-export interface Inbox {
-  page: Page;
-  application: Application;
-  /** As after a restart of the computer. Gives the new window's page. `env` is added to the first one. */
-  restart(password?: string, env?: Record<string, string>): Promise<Page>;
-  stop(): Promise<void>;
+export interface InboxOptions extends ApplicationOptions {
+  /** The module that is added to the page. It has to import `inbox_page.ts`, which is the default. */
+  module?: string;
+  /** The name of the account; "Amaka" by default. */
+  name?: string;
+  /** The recovery words of an existing account; a new one is made by default. */
+  words?: string;
 }
 
-export async function startInbox({
-  module = path.join(import.meta.dirname, 'inbox_page.ts'),
-  words,
-  ...options
-}: ApplicationOptions & {
-  /** Imports `inbox_page.ts`. */
-  module?: string;
-  /** Of the account; it is a new one without them. */
-  words?: string;
-} = {}): Promise<Inbox> {
-  const root = await buildExtendedApplication(module);
-  const inbox: Inbox = {
-    ...(await open({ ...options, root })),
-    async restart(password, env) {
-      await inbox.application.end();
-      const { home } = inbox.application;
-      Object.assign(
-        inbox,
-        await open({ ...options, root, home, env: { ...options.env, ...env } }, password),
-      );
-      return inbox.page;
-    },
-    stop: () => inbox.application.stop(),
-  };
-  await inbox.page.evaluate(known => window.inbox.register('Amaka', known), words);
-  await inbox.page.getByRole('heading', { name: 'Messages' }).waitFor();
+export async function startInbox(options?: InboxOptions): Promise<Inbox> {
+  const inbox = new Inbox();
+  await inbox.start(options);
   return inbox;
 }
 
-async function open(
-  options: ApplicationOptions,
-  password?: string,
-): Promise<Pick<Inbox, 'application' | 'page'>> {
-  const application = await startApplication(options);
-  if (password) {
-    const field = (await application.findPage('password')).getByPlaceholder('Enter password');
-    await field.fill(password);
-    await field.press('Enter');
+/** Methods named `find…` return a locator at once, also for what is not on the screen yet. */
+export class Inbox {
+  /** Set by `start` and `restart`, like `page`. */
+  application!: Application;
+  page!: Page;
+  private options: ApplicationOptions = {};
+
+  async start({
+    module = path.join(import.meta.dirname, 'inbox_page.ts'),
+    name = 'Amaka',
+    words,
+    ...options
+  }: InboxOptions = {}): Promise<void> {
+    this.options = { ...options, root: await buildExtendedApplication(module) };
+    await this.open(this.options);
+    await this.page.evaluate(([name, words]) => window.inbox.register(name, words), [
+      name,
+      words,
+    ] as const);
+    await this.page.getByRole('heading', { name: 'Messages' }).waitFor();
   }
-  const page = await application.findPage('background');
-  await page.waitForFunction(() => window.inbox);
-  return { application, page };
+
+  /**
+   * Ends the application and starts it again with its data. Returns the new page. `env` is added to that of
+   * the first start.
+   */
+  async restart(password?: string, env?: Record<string, string>): Promise<Page> {
+    await this.application.end();
+    const { home } = this.application;
+    await this.open({ ...this.options, home, env: { ...this.options.env, ...env } }, password);
+    return this.page;
+  }
+
+  async stop(): Promise<void> {
+    await this.application?.stop();
+  }
+
+  readId(): Promise<string> {
+    return this.page.evaluate(() => window.inbox.ourId());
+  }
+
+  /** Adds a contact; both sides have accepted each other. Returns the account id, by default a new one. */
+  addFriend(name: string, id?: string): Promise<string> {
+    return this.page.evaluate(([name, id]) => window.inbox.addFriend(name, id), [
+      name,
+      id,
+    ] as const);
+  }
+
+  /** Clicks the chat in the list and waits until it is open. */
+  async openChat(name: string): Promise<void> {
+    await this.findChat(name).click();
+    await this.page.getByTestId('header-conversation-name').getByText(name).waitFor();
+  }
+
+  /** Clicks a button of the rail, such as "Status" or "Settings". */
+  async openSection(name: string): Promise<void> {
+    const rail = this.page.getByRole('navigation');
+    await rail.getByRole('button', { name, exact: true }).click();
+  }
+
+  async openDialog(dialog: DialogToOpen): Promise<Locator> {
+    await this.page.evaluate(options => window.inbox.openDialog(options), dialog);
+    return this.findDialog(dialog.name);
+  }
+
+  /** Right-clicks the target and returns the texts of the menu. */
+  async openMenu(target: Locator): Promise<string[]> {
+    await target.click({ button: 'right' });
+    const items = this.page.getByRole('menuitem');
+    await items.last().waitFor();
+    return (await items.allTextContents()).map(text => text.replace(ICON, ''));
+  }
+
+  async press(...keys: string[]): Promise<void> {
+    for (const key of keys) await this.page.keyboard.press(key);
+  }
+
+  /** Finds a button by its whole name. */
+  findButton(name: string): Locator {
+    return this.page.getByRole('button', { name, exact: true });
+  }
+
+  /** Finds a row in the list of chats. */
+  findChat(name: string): Locator {
+    return this.page.getByTestId('chat-list').getByRole('button', { name }).first();
+  }
+
+  findDialog(name: DialogToOpen['name']): Locator {
+    return this.page.locator(`[data-modal-id=${name}]`);
+  }
+
+  /** Finds the newest message of the open chat that contains the text. */
+  findMessage(text: string): Locator {
+    return this.page.locator('[id^=msg-]', { hasText: text }).last();
+  }
+
+  /** Finds the text field of the composer. */
+  findDraft(): Locator {
+    return this.page.getByTestId('message-input-text-area');
+  }
+
+  private async open(options: ApplicationOptions, password?: string): Promise<void> {
+    this.application = await startApplication(options);
+    if (password) {
+      const field = (await this.application.findPage('password')).getByPlaceholder(
+        'Enter password',
+      );
+      await field.fill(password);
+      await field.press('Enter');
+    }
+    this.page = await this.application.findPage('background');
+    await this.page.waitForFunction(() => window.inbox);
+  }
 }
+
+/** Icons are characters of a font of their own. */
+const ICON = /[\ue000-\uf8ff]/g;

@@ -3,51 +3,27 @@ import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Network, startNetwork } from '../devnet/network';
+import { beforeAll, expect, test } from 'vitest';
 import { DURATION } from '../ts/util/constants';
 import type {} from './devices_page';
-import { type Inbox, startInbox } from './inbox';
+import { sharePeople } from './shared_inbox';
 
 /** Three windows on a busy machine. */
 const PATIENCE = 180_000;
 /** Once there is one. */
 const MINE = /^My status .*(now|ago)$/;
-const NAMES = ['Amaka', 'Bisi', 'Chidi'];
 
-let network: Network;
-let inboxes: Inbox[];
+const people = sharePeople(['Amaka', 'Bisi', 'Chidi'], {
+  module: path.join(import.meta.dirname, 'devices_page.ts'),
+});
+const { inboxes } = people;
 
 beforeAll(async () => {
-  network = await startNetwork();
-  const options = {
-    config: { deployment: network.deployment },
-    module: path.join(import.meta.dirname, 'devices_page.ts'),
-  };
-  inboxes = await Promise.all(NAMES.map(() => startInbox(options)));
-  const ids = await Promise.all(
-    inboxes.map(({ page }) => page.evaluate(() => window.inbox.ourId())),
-  );
-  for (const { page } of inboxes) {
-    await page.evaluate(() => window.chat.tellWhatIsRead());
-    const us = await page.evaluate(() => window.inbox.ourId());
-    for (const [index, id] of ids.entries()) {
-      if (id === us) continue;
-      await page.evaluate(([name, known]) => window.inbox.addFriend(name, known), [
-        NAMES[index],
-        id,
-      ] as const);
-    }
-    await openSection(page, 'Status');
+  for (const inbox of inboxes) {
+    await inbox.page.evaluate(() => window.chat.tellWhatIsRead());
+    await inbox.openSection('Status');
   }
-}, PATIENCE);
-afterAll(async () => {
-  await Promise.all((inboxes ?? []).map(inbox => inbox.stop()));
-  await network?.stop();
 });
-
-const openSection = (page: Page, name: string) =>
-  page.getByRole('button', { name, exact: true }).click();
 
 async function shareText(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: 'Text status' }).click();
@@ -74,17 +50,17 @@ test(
   'a status reaches everybody once, also from somebody who shared it offline and quit, and tells who has seen it',
   async () => {
     const [amaka, bisi, offline] = inboxes.map(({ page }) => page);
-    network.faults.add({ refuse: true });
+    people.network.faults.add({ refuse: true });
     await offline.context().setOffline(true);
     await shareText(offline, 'On the road');
     const chidi = await inboxes[2].restart();
-    network.faults.clear();
-    await openSection(chidi, 'Status');
+    people.network.faults.clear();
+    await inboxes[2].openSection('Status');
 
-    network.faults.add({ on: 'store', loseAnswer: true, times: 2 });
+    people.network.faults.add({ on: 'store', loseAnswer: true, times: 2 });
     await shareText(bisi, 'New shoes!');
 
-    network.faults.add({ on: 'POST /file', status: 507 });
+    people.network.faults.add({ on: 'POST /file', status: 507 });
     const photo = sharp({ create: { width: 2000, height: 1000, channels: 3, background: 'teal' } });
     const fileInput = amaka.locator('input[type=file]');
     const unreadable = { mimeType: 'image/heic', buffer: Buffer.from('no picture') };
@@ -101,7 +77,7 @@ test(
     await caption.fill('The sea');
     await caption.press('Enter');
     await amaka.getByText("Couldn't post the photo.").waitFor();
-    network.faults.clear();
+    people.network.faults.clear();
     await caption.press('Enter');
     await caption.press('Enter');
     await amaka.getByRole('button', { name: MINE }).waitFor();
@@ -125,19 +101,20 @@ test(
   'statuses outlast a restart, and nothing of them is left a day later',
   async () => {
     const [amaka, bisi] = await Promise.all(inboxes.slice(0, 2).map(inbox => inbox.restart()));
-    await openSection(bisi, 'Status');
+    await inboxes[1].openSection('Status');
     await bisi.getByText('Viewed updates').waitFor();
     await play(bisi, /^Amaka/);
     await bisi.getByRole('img', { name: 'The sea' }).waitFor();
-    await openSection(amaka, 'Status');
+    await inboxes[0].openSection('Status');
     await play(amaka, MINE);
     await amaka.getByRole('button', { name: 'Viewed by 2' }).waitFor();
 
-    network.faults.add({ skewMs: DURATION.DAYS });
-    for (const { page, application } of inboxes) {
+    people.network.faults.add({ skewMs: DURATION.DAYS });
+    for (const inbox of inboxes) {
+      const { page, application } = inbox;
       const hasStatuses = async () => {
-        await openSection(page, 'Chat');
-        await openSection(page, 'Status');
+        await inbox.openSection('Chat');
+        await inbox.openSection('Status');
         return page.getByText('Just now').or(page.getByText(' ago')).first().isVisible();
       };
       await expect.poll(hasStatuses, { timeout: 60_000 }).toBe(false);

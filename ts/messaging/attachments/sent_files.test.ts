@@ -2,10 +2,10 @@
 import { createHash } from 'node:crypto';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Network, startNetwork } from '../../../devnet/network';
+import { expect, test } from 'vitest';
 import { MP4 } from '../../../devnet/web_site/clips';
-import { type Inbox, startInbox } from '../../../tests/inbox';
+import type { Inbox } from '../../../tests/inbox';
+import { sharePeople } from '../../../tests/shared_inbox';
 import { removeMetadata } from '../../util/file_metadata/remove_metadata';
 import { sleepFor } from '../../util/promise';
 import type {} from './testing/files_page';
@@ -14,22 +14,11 @@ import type {} from './testing/files_page';
 const LARGEST_FILE = Number(process.env.LARGEST_FILE ?? 1_000_000);
 const PATIENCE = 180_000;
 
-let network: Network;
-let amaka: Inbox;
-let bisi: Inbox;
-
-beforeAll(async () => {
-  network = await startNetwork();
-  const module = path.join(import.meta.dirname, 'testing/files_page.ts');
-  const options = { module, config: { deployment: network.deployment } };
-  [amaka, bisi] = await Promise.all([startInbox(options), startInbox(options)]);
-}, 120_000);
-afterAll(async () => {
-  await Promise.all([amaka, bisi].map(inbox => inbox?.stop()));
-  await network?.stop();
+const people = sharePeople(['Amaka', 'Bisi'], {
+  module: path.join(import.meta.dirname, 'testing/files_page.ts'),
 });
+const [amaka, bisi] = people.inboxes;
 
-const readId = ({ page }: Inbox) => page.evaluate(() => window.inbox.ourId());
 const list = ({ page }: Inbox, friendId: string) =>
   page.evaluate(id => window.files.list(id), friendId);
 
@@ -52,14 +41,12 @@ const MESSAGES = [
 test(
   'every file arrives whole and in its own message, though relays fail and the reader is killed',
   async () => {
-    const [idOfAmaka, idOfBisi] = await Promise.all([amaka, bisi].map(readId));
-    await amaka.page.evaluate(id => window.inbox.addFriend('Bisi', id), idOfBisi);
-    await bisi.page.evaluate(id => window.inbox.addFriend('Amaka', id), idOfAmaka);
+    const [idOfAmaka, idOfBisi] = await Promise.all(people.inboxes.map(inbox => inbox.readId()));
     // trust comes with what one sends
     await bisi.page.evaluate(id => window.files.send(id, []), idOfAmaka);
-    const at = network.deployment.FILE_SERVER_HOST;
-    network.faults.add({ on: 'relay', refuse: true, when: () => Math.random() < 0.2 });
-    network.faults.add({ at, status: 500, when: () => Math.random() < 0.1 });
+    const at = people.network.deployment.FILE_SERVER_HOST;
+    people.network.faults.add({ on: 'relay', refuse: true, when: () => Math.random() < 0.2 });
+    people.network.faults.add({ at, status: 500, when: () => Math.random() < 0.1 });
 
     for (const files of MESSAGES) {
       await amaka.page.evaluate(([id, files]) => window.files.send(id, files), [
@@ -69,7 +56,7 @@ test(
     }
     const sending = sendUntilAllIsSent(idOfBisi);
     const countDownloads = () =>
-      network.requests.filter(({ what }) => what.startsWith('GET /file')).length;
+      people.network.requests.filter(({ what }) => what.startsWith('GET /file')).length;
     await expect.poll(countDownloads, { timeout: PATIENCE }).toBeGreaterThan(2);
     bisi.application.process.kill('SIGKILL');
     await bisi.restart();
@@ -90,11 +77,9 @@ test(
 test(
   'an album arrives with all names and without the place of its photo, in private chats, groups and communities',
   async () => {
-    network.faults.clear();
-    const [idOfAmaka, idOfBisi] = await Promise.all([amaka, bisi].map(readId));
-    await amaka.page.evaluate(id => window.inbox.addFriend('Bisi', id), idOfBisi);
-    await bisi.page.evaluate(id => window.inbox.addFriend('Amaka', id), idOfAmaka);
-    const { deployment, communities } = network;
+    people.network.faults.clear();
+    const [idOfAmaka, idOfBisi] = await Promise.all(people.inboxes.map(inbox => inbox.readId()));
+    const { deployment, communities } = people.network;
     const room = `https://${deployment.TOLVAN_DOMAIN}/lounge`;
     const address = `${room}?public_key=${communities.key}`;
     await Promise.all(

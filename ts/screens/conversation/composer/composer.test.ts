@@ -1,28 +1,19 @@
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../../tests/inbox';
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../../tests/shared_inbox';
 import type {} from './testing/composer_page';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  inbox = await startInbox({
-    module: path.join(import.meta.dirname, 'testing/composer_page.ts'),
-  });
-}, 120_000);
-afterAll(() => inbox?.stop());
+const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/composer_page.ts') });
 
 async function openChat(name: string): Promise<void> {
-  const { page } = inbox;
-  await page.evaluate(friend => window.inbox.addFriend(friend), name);
+  await inbox.addFriend(name);
   await switchTo(name);
 }
 
 /** Whoever types before the other chat is there still writes into this one. */
 async function switchTo(name: string): Promise<void> {
-  const { page } = inbox;
-  await page.getByRole('button', { name }).first().click();
-  await page.getByTestId('header-conversation-name').getByText(name).waitFor();
-  await getField().and(page.locator(':focus')).waitFor();
+  await inbox.openChat(name);
+  await getField().and(inbox.page.locator(':focus')).waitFor();
 }
 
 const getField = () => inbox.page.getByRole('textbox', { name: 'Message', exact: true });

@@ -1,17 +1,12 @@
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../../tests/inbox';
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../../tests/shared_inbox';
 import type {} from './testing/timeline_page';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  const module = path.join(import.meta.dirname, 'testing/timeline_page.ts');
-  inbox = await startInbox({ module });
-}, 60_000);
-afterAll(() => inbox.stop());
+const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/timeline_page.ts') });
 
 async function open(name: string): Promise<void> {
-  await inbox.page.getByTestId('chat-list').getByRole('button', { name }).click();
+  await inbox.openChat(name);
   await inbox.page.locator('.message-body').first().waitFor();
 }
 
