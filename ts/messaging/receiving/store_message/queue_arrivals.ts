@@ -2,6 +2,7 @@
  * Every conversation stores its messages in its own queue, in the order in which they come. What comes
  * together is stored together: somebody who was away for long has thousands waiting.
  */
+import { sleepFor } from '../../../util/promise';
 import type { ConversationModel } from '../../conversations/conversation';
 import { updateLastMessage } from '../../conversations/last_message';
 import { followUp } from '../follow_up';
@@ -22,6 +23,8 @@ export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
   const arrivals = [arrival];
   waiting.set(convo, arrivals);
   const job = async () => {
+    // lets the other messages of the same poll join
+    await sleepFor(0);
     waiting.delete(convo);
     await handleMessageJob(convo, arrivals);
     updateLastMessage(convo);
