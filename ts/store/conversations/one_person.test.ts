@@ -27,6 +27,7 @@ import {
 } from '../../messaging/testing/start_conversations';
 import { PubKey } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
+import { updateConversationSettingsModal } from '../dialogs/slice';
 import { search } from '../search/run_search';
 import { startStore } from '../start_store';
 import type { InboxStore } from '../store';
@@ -169,8 +170,10 @@ test('the open chat with a member goes on under their account once they accept',
       referencedMessageSentAt: timestamp!,
     } as never),
   );
+  store.dispatch(updateConversationSettingsModal({ conversationId: efe.blindedId } as never));
 
   await accept(efe, 'Efe');
+  expect(store.getState().modals.conversationSettingsModal?.conversationId).toBe(efe.accountId);
   await expect.poll(() => store.getState().conversations.messages.length).toBe(2);
   const { selectedConversation, quotedMessageByConversation, conversationLookup } =
     store.getState().conversations;

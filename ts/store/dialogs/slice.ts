@@ -6,6 +6,7 @@
  */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { DialogOptions, DialogToOpen, ModalSlotId } from '../../shared/dialogs';
+import { chatMerged } from '../conversations/slice';
 import { type DialogActionName, SLOT_OF_ACTION } from './slots';
 
 export type ModalState = { [Slot in ModalSlotId]: DialogOptions[Slot] | null } & {
@@ -57,6 +58,16 @@ export const modalSlice = createSlice({
       pushOrPopModal(state as ModalState, slot, null);
     },
   },
+  extraReducers: builder =>
+    // the former chat is empty now, and nothing that a dialog does there would count
+    builder.addCase(chatMerged, (state, { payload: { from, to } }) => {
+      for (const slot of state.modalStack) {
+        const options = state[slot];
+        if (options && 'conversationId' in options && options.conversationId === from) {
+          options.conversationId = to;
+        }
+      }
+    }),
 });
 
 export const {
