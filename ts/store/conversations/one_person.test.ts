@@ -158,7 +158,9 @@ test('the open chat with a member goes on under their account once they accept',
   const efe = await meet(2);
   await post(efe, 'Efe');
   await writeTo(efe, 'Hello');
-  await ConvoHub.use().getOrThrow(efe.blindedId).togglePinned();
+  const member = ConvoHub.use().getOrThrow(efe.blindedId);
+  member.setNotificationsFor('disabled');
+  await member.togglePinned();
   await open(efe.blindedId);
   const [hello] = store.getState().conversations.messages;
   const { id, timestamp } = hello.propsForMessage;
@@ -181,7 +183,11 @@ test('the open chat with a member goes on under their account once they accept',
   expect(quotedMessageByConversation).toEqual({
     [efe.accountId]: expect.objectContaining({ id, convoId: efe.accountId }),
   });
-  expect(conversationLookup.get(efe.accountId)).toMatchObject({ isApproved: true, priority: 1 });
+  expect(conversationLookup.get(efe.accountId)).toMatchObject({
+    isApproved: true,
+    priority: 1,
+    currentNotificationSetting: 'disabled',
+  });
   expect(getLeftPaneConversationIds(store.getState())).toEqual([efe.accountId, ROOM]);
   expect(await find('efe')).toEqual([efe.accountId]);
   await open(efe.blindedId);
