@@ -1,5 +1,5 @@
 /** Every way into a chat leads to the right one, in the application's own window. */
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
 import { makeTestAccount } from '../ts/data/testing/test_account';
 import { type Device, endDevices, startDevice } from '../ts/mains/testing/start_device';
@@ -10,8 +10,9 @@ import { fromUInt8ArrayToBase64 } from '../ts/util/string';
 import { type Inbox, startInbox } from './inbox';
 import { startNotifications } from './notifications';
 
-/** The number of an account. */
+/** The numbers of accounts. */
 const HOSTILE = 10;
+const STRANGER = 11;
 
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 
@@ -32,6 +33,10 @@ beforeAll(async () => {
   await inbox.page.evaluate(id => window.inbox.addFriend('Bisi', id), idOfBisi);
   await inbox.page.evaluate(() => window.inbox.addFriend('Chidi'));
 });
+afterEach(async () => {
+  network.faults.clear();
+  await inbox.page.context().setOffline(false);
+});
 afterAll(async () => {
   await inbox?.stop();
   if (bisi) await endDevices([bisi]);
@@ -43,6 +48,24 @@ const button = (name: string) => inbox.page.getByRole('button', { name, exact: t
 const field = (placeholder: string) => inbox.page.getByPlaceholder(placeholder);
 const openChat = (name: string) =>
   inbox.page.getByTestId('header-conversation-name').filter({ hasText: name }).waitFor();
+
+const getSwarmStore = () => network.nodes[0].context.messages;
+
+const countStored = (id: string) => [...getSwarmStore().listAfter(id, 0, '')].length;
+
+/** Leaves messages of that account in our swarm. */
+async function receive(author: number, contents: Parameters<typeof seal>[2]): Promise<void> {
+  const us = await inbox.page.evaluate(() => window.inbox.ourId());
+  const storedAt = Date.now();
+  for (const data of await seal(author, us, contents)) {
+    getSwarmStore().add(us, {
+      namespace: 0,
+      data: fromUInt8ArrayToBase64(data),
+      storedAt,
+      expiresAt: storedAt + DURATION.DAYS,
+    });
+  }
+}
 
 test('a click on a notification leads to its chat from any section', async () => {
   const { page } = inbox;
@@ -162,6 +185,29 @@ test('what fails without a network is named, and can be done when the network is
       failure: 'Failed to delete message',
       finish: () => note().waitFor({ state: 'detached' }),
     },
+    {
+      async prepare() {
+        await page.keyboard.press('Control+Shift+c');
+        const { url, key } = network.communities;
+        await field('Enter Community URL').fill(`${url}/kitchen?public_key=${key}`);
+      },
+      start: () => button('Join').click(),
+      failure: 'Failed to join community',
+      finish: () => openChat('Kitchen'),
+    },
+    {
+      async prepare() {
+        const conversationId = await page.evaluate(() => window.inbox.ourId());
+        const name = 'editProfilePictureModal';
+        const dialog = { name, options: { conversationId } } as const;
+        await page.evaluate(what => window.inbox.openDialog(what), dialog);
+        // in tests, a picture is there at once
+        await page.getByTestId('image-upload-section').click();
+      },
+      start: () => page.getByRole('dialog').getByRole('button', { name: 'Save' }).click(),
+      failure: 'Failed to update profile',
+      finish: () => page.getByRole('dialog').waitFor({ state: 'detached' }),
+    },
   ];
   for (const { prepare, start, failure, finish } of cases) {
     await prepare();
@@ -172,29 +218,92 @@ test('what fails without a network is named, and can be done when the network is
     await start();
     await finish();
   }
+});
 
-  const restore = network.faults.add({ refuse: true });
-  await page.getByTestId('message-input-text-area').fill('from the train');
-  await page.keyboard.press('Enter');
-  await page.getByRole('article', { name: /^You: from the train/ }).waitFor();
-  restore();
-  await page.getByRole('article', { name: /^You: from the train, .*sent$/ }).waitFor();
+test('what is started without a network is done as soon as it is back', async () => {
+  const { page } = inbox;
+  const stranger = await makeTestAccount(STRANGER);
+  await receive(STRANGER, [{ dataMessage: { body: 'may I?' } }]);
+  const chats = page.getByTestId('chat-list');
+  const dialog = () => page.getByRole('dialog').last();
+  const isSent = (text: string) =>
+    page.getByRole('article', { name: new RegExp(`^You: ${text}, .*sent$`) }).waitFor();
+  const write = async (text: string) => {
+    await page.getByTestId('message-input-text-area').fill(text);
+    await page.keyboard.press('Enter');
+    await page.getByRole('article', { name: new RegExp(`^You: ${text}, .*sending$`) }).waitFor();
+  };
+  const changeGroup = async (entry: string) => {
+    await chats.getByText('Sunday lunch').click();
+    await page.getByTestId('header-conversation-name').click();
+    await dialog().getByText(entry).click();
+  };
+  const isGroupUpToDate = () =>
+    chats.getByRole('button', { name: 'Sunday lunch' }).locator('[data-status=sent]').waitFor();
+  const cases = [
+    {
+      async start() {
+        await page.getByTestId('message-request-banner').click();
+        await page.getByText('may I?').click();
+        await button('Accept').click();
+        await page.getByText('You have accepted the message request').last().waitFor();
+        await button('Back').click();
+      },
+      isDone: () => expect.poll(() => countStored(stranger.accountId)).toBe(1),
+    },
+    {
+      async start() {
+        await changeGroup('Invite Contacts');
+        await dialog().getByText('Chidi').click();
+        await dialog().getByRole('button', { name: 'Invite', exact: true }).click();
+        await dialog().getByText('Invite not sent').waitFor();
+        await dialog().getByText('Cancel').click();
+        await button('Close').click();
+      },
+      isDone: isGroupUpToDate,
+    },
+    {
+      async start() {
+        await changeGroup('Disappearing Messages');
+        await dialog().getByText('1 day').click();
+        await dialog().getByRole('button', { name: 'Set', exact: true }).click();
+        await dialog().getByText('Disappear After Send').waitFor();
+        await button('Close').click();
+      },
+      isDone: isGroupUpToDate,
+    },
+    {
+      async start() {
+        await chats.getByText('Bisi', { exact: true }).click();
+        await openChat('Bisi');
+        await write('from the train');
+      },
+      isDone: () => isSent('from the train'),
+    },
+    {
+      async start() {
+        const file = { name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('the plan') };
+        await page.locator('input[type=file]').setInputFiles(file);
+        await write('our plan');
+      },
+      isDone: () => isSent('our plan'),
+    },
+  ];
+  await button('Chat').click();
+  await page.getByTestId('message-request-banner').waitFor();
+  await page.context().setOffline(true);
+  network.faults.add({ refuse: true });
+  for (const { start } of cases) await start();
+  network.faults.clear();
+  await page.context().setOffline(false);
+  for (const { isDone } of cases) await isDone();
 });
 
 test('hostile messages leave the window usable', async () => {
   const { page } = inbox;
   const { accountId } = await makeTestAccount(HOSTILE);
   await page.evaluate(id => window.inbox.addFriend('Eve', id), accountId);
-  const ourId = await page.evaluate(() => window.inbox.ourId());
-  const storedAt = Date.now();
-  for (const data of await seal(HOSTILE, ourId, hostileMessages)) {
-    network.nodes[0].context.messages.add(ourId, {
-      namespace: 0,
-      data: fromUInt8ArrayToBase64(data),
-      storedAt,
-      expiresAt: storedAt + DURATION.DAYS,
-    });
-  }
+  await receive(HOSTILE, hostileMessages);
   await page.getByRole('button', { name: 'gpj.gpj' }).click();
   const messages = page.locator('[id^=msg-]');
   await messages.getByText('invisible name').waitFor();

@@ -6,6 +6,8 @@ export const networkTimings = {
   nodeRequestTimeout: 10_000,
   /** How long requests wait for a running build of paths, counted from its start. */
   pathBuildPatience: 18_000,
+  /** The same while there is no network. */
+  offlinePatience: 3000,
   /** Pauses before the first retry. */
   seedRetryPause: 1000,
   pathBuildRetryPause: 1000,

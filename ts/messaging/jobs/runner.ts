@@ -269,12 +269,12 @@ export class PersistedJobRunner {
 
 /** In the order in which they start. */
 export const runners = {
-  userSyncRunner: new PersistedJobRunner('UserSyncJob'),
+  userSyncRunner: new PersistedJobRunner('UserSyncJob', 1, true),
   groupSyncRunner: new PersistedJobRunner('GroupSyncJob', 1, true),
   updateMsgExpiryRunner: new PersistedJobRunner('UpdateMsgExpirySwarmJob', 1, true),
   fetchSwarmMsgExpiryRunner: new PersistedJobRunner('FetchMsgExpirySwarmJob', 1, true),
-  avatarDownloadRunner: new PersistedJobRunner('AvatarDownloadJob'),
-  avatarReuploadRunner: new PersistedJobRunner('AvatarReuploadJob'),
+  avatarDownloadRunner: new PersistedJobRunner('AvatarDownloadJob', 1, true),
+  avatarReuploadRunner: new PersistedJobRunner('AvatarReuploadJob', 1, true),
   avatarMigrateRunner: new PersistedJobRunner('AvatarMigrateJob'),
   statusSendRunner: new PersistedJobRunner('StatusSendJob', 4, true),
   groupWorkRunner: new PersistedJobRunner('GroupWorkJob', 4, true),

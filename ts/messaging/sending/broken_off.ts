@@ -5,20 +5,18 @@ import sortBy from 'lodash/sortBy.js';
 import { Data } from '../../data/data';
 import { Storage } from '../../data/storage';
 import { waitForNetwork } from '../../network/onions/network_status';
-import { NetworkTime } from '../../network/storage/network_time';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
 import { retrySend } from '../messages/resend';
+import { isRecent } from './waiting_messages';
 
 const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
 /** As far as the first check looks back. A conversation's clock and ours may differ by the other. */
 const FIRST_CHECK = 30 * DURATION.DAYS;
 const MARGIN = DURATION.DAYS;
-/** Nobody wants forgotten words to leave weeks later: older messages wait for "Resend". */
-const LONGEST_INTERRUPTION = 10 * DURATION.MINUTES;
 
 let interrupted: string[] = [];
 
@@ -37,7 +35,7 @@ export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Pr
   );
   // the group's next push sends again those that have failed
   await markAsFailed(unsent.filter(isNoticeOfGroup), false);
-  const [recent, old] = partition(brokenOff, isRecent);
+  const [recent, old] = partition(brokenOff, isRecentMessage);
   for (const message of recent) {
     // so that it keeps its place among the others
     message.set({ signedAt: message.getSignedAt() ?? message.getSentAt() });
@@ -60,25 +58,24 @@ export async function sendInterruptedMessages(): Promise<void> {
   const messages = sortBy(await Data.getMessagesById(ids), ({ id }) => ids.indexOf(id));
   // the user may have deleted some meanwhile
   const unsent = messages.filter(message => !message.isMarkedAsDeleted());
-  const [recent, old] = partition(unsent, isRecent);
+  const [recent, old] = partition(unsent, isRecentMessage);
   await markAsFailed(old, true);
   for (const message of recent) await retrySend(message);
 }
 
+const isRecentMessage = (message: MessageModel) => isRecent(message.getSentAt());
+
 /** Other notices tell what has happened here, or belong to the jobs of their group. */
 function canSendAgain(message: MessageModel): boolean {
   const isPrivateNotice = message.isExpirationTimerUpdate() || message.isMessageRequestResponse();
-  if (isPrivateNotice) return PubKey.is05Pubkey(message.getConversationId()) && isRecent(message);
+  if (isPrivateNotice)
+    return PubKey.is05Pubkey(message.getConversationId()) && isRecentMessage(message);
   return !message.isControlMessage();
 }
 
 function isNoticeOfGroup(message: MessageModel): boolean {
   const isChange = Boolean(message.get('group_update')) || message.isExpirationTimerUpdate();
   return isChange && PubKey.is03Pubkey(message.getConversationId());
-}
-
-function isRecent(message: MessageModel): boolean {
-  return Math.abs(NetworkTime.now() - (message.getSentAt() ?? 0)) < LONGEST_INTERRUPTION;
 }
 
 async function markAsFailed(messages: MessageModel[], isDrawn: boolean): Promise<void> {

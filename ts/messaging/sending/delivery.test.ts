@@ -22,6 +22,7 @@ import {
   connectConversations,
 } from '../testing/connect_conversations';
 import { CallMessage, UnsendMessage } from './content/control_messages';
+import { toRawMessage } from './content/raw_message';
 import { VisibleMessage } from './content/visible_messages';
 import { MessageSender } from './message_sender';
 import { MessageQueue, MessageQueueCl } from './queue/message_queue';
@@ -296,4 +297,15 @@ test('what waits when the application ends goes out after the next start', async
   new MessageQueueCl(new PendingMessageCache()).processAllPending();
   await hasStatus('sent');
   expect(await readTexts()).toContain('late');
+});
+
+test('a text that waited for more than an hour when the application starts has failed', async () => {
+  const sentAt = Date.now() - 2 * DURATION.HOURS;
+  const { id } = await addSingleOutgoingMessage(ben, { body: 'forgotten', sent_at: sentAt });
+  const fields = { createAtNetworkTimestamp: sentAt, dbMessageIdentifier: id, body: 'forgotten' };
+  const message = toRawMessage(PubKey.cast(ben.id), new VisibleMessage(fields), 0);
+  await new PendingMessageCache().add(message);
+  new MessageQueueCl(new PendingMessageCache()).processAllPending();
+  await expect.poll(async () => (await Data.getMessageById(id))?.hasErrors()).toBe(true);
+  expect(await readTexts()).not.toContain('forgotten');
 });

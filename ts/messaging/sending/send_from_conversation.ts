@@ -31,12 +31,18 @@ import {
 } from './content/visible_messages';
 import { MessageQueue } from './queue/message_queue';
 import { sendBlindedMessageRequest } from './send_blinded_request';
+import { failOrWait, setWayToSendAgain } from './waiting_messages';
 
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 const { Default } = SnodeNamespaces;
 
 /** Replies and reactions accept a conversation: the notice of that stands just before them. */
 const APPROVAL_LEAD_MS = 100;
+
+class SendMessageNetworkError extends Error {
+  override name = 'SendMessageNetworkError';
+  override message = 'Network is not available';
+}
 
 export interface OutgoingMessageRequest {
   body: string;
@@ -55,14 +61,6 @@ export async function sendMessage(
   clearTypingTimers(convo);
   const now = NetworkTime.now();
   const message = await addSingleOutgoingMessage(convo, buildAttributes(convo, request, now));
-  if (!isNetworkOnline()) {
-    const error = new Error('Network is not available');
-    error.name = 'SendMessageNetworkError';
-    await message.saveErrors(error);
-    updateLastMessage(convo);
-    await convo.commit();
-    return;
-  }
   const quote = message.getQuotedMessage();
   if (quote) await pushQuotedMessageToStoreIfNeeded({ id: quote.timestamp, author: quote.author });
   convo.setLastMessage(message.getNotificationText());
@@ -71,6 +69,8 @@ export async function sendMessage(
   await convo.commit();
   queueSending(convo, message);
 }
+
+setWayToSendAgain(queueSending);
 
 /** Messages of one conversation leave in their order. */
 export function queueSending(convo: ConversationModel, message: MessageModel): void {
@@ -89,6 +89,7 @@ export async function sendMessageJob(
   reaction?: ReactionRecord,
 ): Promise<void> {
   try {
+    if (!reaction && !isNetworkOnline()) throw new SendMessageNetworkError();
     const content = reaction ? { body: '', reaction } : await uploadData(message);
     // deleted before it could leave
     if (!content) return;
@@ -99,7 +100,7 @@ export async function sendMessageJob(
       log.warn(`Reaction job failed id:${reaction.id} error:`, error);
       return;
     }
-    await message.saveErrors(error instanceof Error ? error : new Error(String(error)));
+    await failOrWait(message, error instanceof Error ? error : new Error(String(error)));
     updateLastMessage(convo);
   }
 }

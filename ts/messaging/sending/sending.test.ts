@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { publishIsOnline } from '../../network/onions/network_status';
+import { NetworkTime } from '../../network/storage/network_time';
 import type { MessageAttributes } from '../../shared/message_records';
 import { DURATION } from '../../util/constants';
 import { ConvoHub } from '../conversations/registry';
@@ -92,19 +93,36 @@ test('what waits for its turn and is deleted never leaves, and no longer reads "
   expect(handedOver).toEqual([]);
 });
 
-test('without a network, a message fails at once and can be sent again as what it is', async () => {
+test('messages written without a network leave in their order once it is back, except those deleted meanwhile', async () => {
+  publishIsOnline(false);
+  const convo = await open(friend);
+  for (const body of ['first', 'regretted', 'second']) await sendMessage(convo, { body });
+  await convo.queueJob(() => {});
+  const [, regretted, first] = await Data.getLastMessagesByConversation({
+    conversationId: friend,
+    limit: 3,
+  });
+  expect(first.getPropsForMessage().status).toBe('sending');
+  await Data.removeMessage(regretted.id);
+  publishIsOnline(true);
+  await expect.poll(() => handedOver).toHaveLength(2);
+  expect([0, 1].map(index => decode(index).dataMessage?.body)).toEqual(['first', 'second']);
+  expect(handedOver[0].message.createAtNetworkTimestamp).toBe(first.getSentAt());
+});
+
+test('without a network for an hour, a message has failed and can be sent again as what it is', async () => {
   publishIsOnline(false);
   const convo = await open(friend);
   const communityInvitation = { url: 'https://c.example/room', name: 'room' };
   await sendMessage(convo, { body: '', communityInvitation });
-  const invitation = await findNewest(friend);
-  expect(invitation.get('errors')).toBe('SendMessageNetworkError - "Network is not available"');
-  await retrySend(invitation);
-  expect(invitation.hasErrors()).toBe(true);
+  await convo.queueJob(() => {});
+  const clock = vi.spyOn(NetworkTime, 'now').mockReturnValue(Date.now() + DURATION.HOURS);
+  publishIsOnline(true);
+  await expect.poll(async () => (await findNewest(friend)).hasErrors()).toBe(true);
+  clock.mockRestore();
   await expect.poll(() => convo.getLastMessageStatus()).toBe('error');
 
-  publishIsOnline(true);
-  await retrySend(invitation);
+  await retrySend(await findNewest(friend));
   await convo.queueJob(() => {});
   const timerChange = await save({
     expirationTimerUpdate: { expireTimer: 60, source: page.accountId },

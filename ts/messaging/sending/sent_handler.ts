@@ -9,6 +9,7 @@ import { updateLastMessage } from '../conversations/last_message';
 import { checkForExpiringOutgoingMessage } from '../disappearing/countdowns';
 import type { MessageModel } from '../messages/message';
 import { sendSyncMessage } from '../messages/sync_copy';
+import { failOrWait } from './waiting_messages';
 
 export const MessageSentHandler = {
   handleSwarmMessageSentSuccess,
@@ -133,7 +134,7 @@ async function findMessage({
 
 async function saveFailure(message: MessageModel, error: unknown): Promise<void> {
   message.set({ sent: true });
-  await message.saveErrors(error instanceof Error ? error : new Error(String(error)));
+  await failOrWait(message, error instanceof Error ? error : new Error(String(error)));
   refreshPreview(message);
 }
 

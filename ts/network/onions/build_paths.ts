@@ -4,7 +4,12 @@ import shuffle from 'lodash/shuffle.js';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { logDebugWithCat } from '../../util/log_with_category';
 import { log } from '../../util/logger';
-import { allowOnlyOneAtATime, hasAlreadyOneAtaTimeMatching, timeout } from '../../util/promise';
+import {
+  allowOnlyOneAtATime,
+  hasAlreadyOneAtaTimeMatching,
+  sleepFor,
+  timeout,
+} from '../../util/promise';
 import { retry } from '../../util/retry';
 import { ed25519Str } from '../../util/string';
 import { isSingleHostNetwork } from '../network_settings';
@@ -14,6 +19,7 @@ import type { Snode } from '../nodes/snode';
 import { SnodePoolConstants } from '../nodes/snode_pool_constants';
 import { getWeightedSingleSnodePerSubnet } from '../nodes/subnets';
 import { getGuardNodeOrSelectNewOnes } from './guard_nodes';
+import { isNetworkOnline } from './network_status';
 import { ONION_REQUEST_HOPS } from './path_constants';
 import { onionPaths } from './path_list';
 
@@ -29,13 +35,18 @@ export function getOnionPathMinTimeout(): number {
 
 /**
  * Calls during a build wait for that build. Without a network a build takes minutes, but callers stop waiting
- * after `pathBuildPatience`. Never rejects: callers check `onionPaths` afterwards.
+ * after `offlinePatience`. Never rejects: callers check `onionPaths` afterwards.
  */
 export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   if (!hasAlreadyOneAtaTimeMatching(NAME)) startedAt = performance.now();
   const build = allowOnlyOneAtATime(NAME, buildNewOnionPathsWorker);
+  const throwIfOffline = async () => {
+    await sleepFor(networkTimings.offlinePatience);
+    return isNetworkOnline() ? build : Promise.reject(new Error('there is no network'));
+  };
   try {
-    await timeout(build, startedAt + networkTimings.pathBuildPatience - performance.now());
+    const patience = startedAt + networkTimings.pathBuildPatience - performance.now();
+    await timeout(Promise.race([build, throwIfOffline()]), patience);
   } catch (error) {
     log.error(`[onionPaths] buildNewOnionPathsWorker failed with ${(error as Error).message}`);
   }

@@ -10,6 +10,7 @@ import {
   insecureNodeFetch,
   NodeFetchErrorCode,
   nodeRequestHeaders,
+  setIsOnlineIfDifferent,
 } from '../insecure_node_fetch';
 import { ERROR_CODE_NO_CONNECT } from '../network_errors';
 import { networkTimings } from '../network_timings';
@@ -63,6 +64,8 @@ export async function selectGuardNodes(): Promise<Snode[]> {
     tried.push(...tested);
     selected.push(...passed);
     lostInARow = passed.length > 0 ? 0 : lostInARow + tested.length;
+    // until somebody answers, if only the seed node
+    if (lostInARow >= LOST_UNTIL_SEED_IS_ASKED) setIsOnlineIfDifferent(false);
     if (lostInARow === LOST_UNTIL_SEED_IS_ASKED) {
       await fetchFromSeedWithRetriesAndWriteToDb();
       candidates = shuffle(getPoolInMemory()).filter(node => !tried.some(isAtSamePlace(node)));

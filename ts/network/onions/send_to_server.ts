@@ -4,13 +4,14 @@ import { OnionPathEmptyError } from '../../util/errors';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { logDebugWithCat } from '../../util/log_with_category';
 import { log } from '../../util/logger';
-import { AbortError, retry } from '../../util/retry';
+import { AbortError } from '../../util/retry';
 import type { FetchDestination } from '../insecure_node_fetch';
 import { buildErrorMessageWithFailedCode, STATUS_NO_STATUS } from '../network_errors';
 import { SERVER_HOSTS } from '../network_settings';
 import { networkTimings } from '../network_timings';
 import { forceRefreshRandomSnodePool } from '../nodes/refresh_pool';
 import type { Snode } from '../nodes/snode';
+import { retryWhileOnline } from '../retry_while_online';
 import { OnionPaths } from './onion_path';
 import { Onions } from './onions';
 import { OnionV4, type V4Request } from './onionv4';
@@ -63,7 +64,7 @@ export async function sendViaOnionV4ToNonSnodeWithRetries(
     return readResult(answer, payload, url);
   };
   try {
-    const result = await retry(sendOnce, {
+    const result = await retryWhileOnline(sendOnce, {
       name: NAME,
       retries: RETRIES,
       minTimeout: getMinTimeoutForTolvan(),

@@ -1,7 +1,8 @@
-import { AbortError, retry } from '../../util/retry';
+import { AbortError } from '../../util/retry';
 import { networkTimings } from '../network_timings';
 import type { Snode } from '../nodes/snode';
 import { SnodePool } from '../nodes/snode_pool';
+import { retryWhileOnline } from '../retry_while_online';
 
 const RETRIES = 3;
 /** The first retry comes soon, since another node is asked. Later ones give the network more time. */
@@ -10,7 +11,7 @@ const PAUSE_FACTOR = 4;
 /**
  * Calls `ask` with one node of a swarm after the other until it succeeds. No node is asked twice while others
  * are left, so a single bad node costs one attempt. An `AbortError` ends only the attempt with its node.
- * `what` names the request in log lines.
+ * Without a network, the first failure is final. `what` names the request in log lines.
  */
 export function askSwarm<T>(
   swarmOf: string,
@@ -21,15 +22,15 @@ export function askSwarm<T>(
   const asked = new Set<string>();
   const askNext = async () => {
     if (signal?.aborted) throw new AbortError(`${what} was stopped`);
-    const node = await SnodePool.getNodeFromSwarmOrThrow(swarmOf, asked);
-    asked.add(node.pubkey_ed25519);
     try {
+      const node = await SnodePool.getNodeFromSwarmOrThrow(swarmOf, asked);
+      asked.add(node.pubkey_ed25519);
       return await ask(node);
     } catch (error) {
       throw error instanceof AbortError ? error.originalError : error;
     }
   };
-  return retry(askNext, {
+  return retryWhileOnline(askNext, {
     name: what,
     retries: RETRIES,
     minTimeout: networkTimings.swarmRetryPause,

@@ -21,6 +21,7 @@ const shortTimings: typeof networkTimings = {
   guardTestTimeout: 1000,
   nodeRequestTimeout: 2000,
   pathBuildPatience: 20_000,
+  offlinePatience: 1000,
   seedRetryPause: 10,
   pathBuildRetryPause: 10,
   poolRefreshRetryPause: 10,

@@ -1,7 +1,8 @@
 import { wasRefused } from '../../../network/network_errors';
 import { networkTimings } from '../../../network/network_timings';
+import { retryWhileOnline } from '../../../network/retry_while_online';
 import { DURATION } from '../../../util/constants';
-import { AbortError, retry } from '../../../util/retry';
+import { AbortError } from '../../../util/retry';
 
 /** With growing pauses. */
 const RETRIES = 4;
@@ -10,7 +11,7 @@ const PATIENCE = 15 * DURATION.SECONDS;
 
 /**
  * A server that starts anew is back within seconds, and no other has the room. So what people write is
- * asked for once more than the network tries by itself, unless the server has refused it.
+ * asked for once more than the network tries by itself, unless the server has refused it or there is no network.
  */
 export function waitOutOutage<T>(request: () => Promise<T>): Promise<T> {
   const start = performance.now();
@@ -22,7 +23,7 @@ export function waitOutOutage<T>(request: () => Promise<T>): Promise<T> {
       throw isFinal ? new AbortError(error as Error) : error;
     }
   };
-  return retry(tryOnce, {
+  return retryWhileOnline(tryOnce, {
     name: 'community request',
     retries: RETRIES,
     minTimeout: networkTimings.serverOutagePause,

@@ -26,6 +26,7 @@ import { type RawMessage, toRawMessage } from '../content/raw_message';
 import type { OpenGroupVisibleMessage } from '../content/visible_messages';
 import { MessageSender } from '../message_sender';
 import { MessageSentHandler } from '../sent_handler';
+import { isRecent } from '../waiting_messages';
 import { pendingMessages } from './pending_message_cache';
 
 interface ForSwarm {
@@ -282,6 +283,7 @@ async function handlePost(
 async function trySending(message: RawMessage): Promise<{ sentAt?: number; error?: Error }> {
   try {
     checkReceiver(message);
+    checkAge(message);
     return { sentAt: (await MessageSender.sendSingleMessage({ message })).effectiveTimestamp };
   } catch (error) {
     log.error('trySending: failed to send message with: ', (error as Error).message);
@@ -289,14 +291,17 @@ async function trySending(message: RawMessage): Promise<{ sentAt?: number; error
   }
 }
 
+function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
+  const isTooOld =
+    message.networkTimestampCreated + TTL_DEFAULT.CONTENT_MESSAGE <= NetworkTime.now();
+  return !isTooOld && !(error instanceof WithheldError) && hasToArrive(message);
+}
+
 /**
  * True for what would otherwise fail without anybody noticing: what the user was told is done, and what our other
  * devices are to show of a chat. A text fails visibly, and its author decides.
  */
-function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
-  const { device, plainTextBuffer, networkTimestampCreated } = message;
-  const isTooOld = networkTimestampCreated + TTL_DEFAULT.CONTENT_MESSAGE <= NetworkTime.now();
-  if (isTooOld || error instanceof WithheldError) return false;
+function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
   const { unsendRequest, messageRequestResponse, dataMessage } =
     PellamService.Content.decode(plainTextBuffer);
   const { syncTarget, reaction, flags } = dataMessage ?? {};
@@ -324,6 +329,14 @@ function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
   if (PubKey.is03Pubkey(device)) {
     const group = UserGroupsWrapperActions.getCachedGroup(device);
     if (!group || group.kicked) throw new WithheldError('We are not in this group any more');
+  }
+}
+
+/** Throws for a text that has waited since a former run of the application, if that was long ago. */
+function checkAge(message: RawMessage): void {
+  const isOfFormerRun = !message.clock;
+  if (isOfFormerRun && !isRecent(message.networkTimestampCreated) && !hasToArrive(message)) {
+    throw new WithheldError('The message has waited for too long');
   }
 }
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { tr } from '../../../../localization/locale_tools';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { VessaSpinner } from '../../../../ui/loading/VessaSpinner';
@@ -49,30 +50,31 @@ export function dealOut(gifs: Gif[]): [Gif[], Gif[]] {
 function GifItem({ gif, onChoose }: { gif: Gif; onChoose: () => void }) {
   const { previewUrl, previewWidth, previewHeight } = gif;
   const [film, setFilm] = useState<Uint8Array | null>();
+  const [attempt, setAttempt] = useState(1);
   const url = useObjectUrl(film ?? undefined, 'video/mp4');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt fetches anew
   useEffect(() => {
     let isGone = false;
+    setFilm(undefined);
     void fetchGifBuffer(previewUrl, 'video/mp4').then(bytes => {
       if (!isGone) setFilm(bytes);
     });
     return () => {
       isGone = true;
     };
-  }, [previewUrl]);
+  }, [previewUrl, attempt]);
   return (
     <button
       type="button"
       className={styles.item}
       style={{ aspectRatio: previewWidth / previewHeight }}
-      aria-label="GIF"
-      disabled={!url}
-      onClick={onChoose}
+      aria-label={film === null ? tr('retry') : 'GIF'}
+      disabled={film === undefined}
+      onClick={film === null ? () => setAttempt(attempt + 1) : onChoose}
     >
       {url && <video src={url} autoPlay loop muted playsInline />}
       {film === undefined && <VessaSpinner $loading />}
-      {film === null && (
-        <LucideIcon unicode={LUCIDE_ICONS_UNICODE.CIRCLE_ALERT} iconSize="medium" />
-      )}
+      {film === null && <LucideIcon unicode={LUCIDE_ICONS_UNICODE.REFRESH_CW} iconSize="medium" />}
     </button>
   );
 }

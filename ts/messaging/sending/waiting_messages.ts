@@ -1,0 +1,78 @@
+/**
+ * Messages that can't leave because there is no network. They show as "sending", and leave in their order when the
+ * network is back. After an hour they have failed, and wait for "Resend": forgotten words must not leave much later.
+ */
+import { Data } from '../../data/data';
+import { isNetworkOnline, waitForNetwork } from '../../network/onions/network_status';
+import { type ClockReading, NetworkTime } from '../../network/storage/network_time';
+import { DURATION } from '../../util/constants';
+import { log } from '../../util/logger';
+import type { ConversationModel } from '../conversations/conversation';
+import { updateLastMessage } from '../conversations/last_message';
+import type { MessageModel } from '../messages/message';
+
+const LONGEST_WAIT = DURATION.HOURS;
+
+/** How the time of each was told. */
+const waiting = new Map<string, ClockReading>();
+let sendAgain: ((convo: ConversationModel, message: MessageModel) => void) | undefined;
+
+/** That function writes failures by means of this file, which therefore can't import it. */
+export function setWayToSendAgain(send: typeof sendAgain): void {
+  sendAgain = send;
+}
+
+export function isRecent(sentAt: number | undefined): boolean {
+  return Math.abs(NetworkTime.now() - (sentAt ?? 0)) < LONGEST_WAIT;
+}
+
+/** Marks a message that could not be sent as failed, unless it can wait for the network. */
+export async function failOrWait(message: MessageModel, error: Error): Promise<void> {
+  const canWait =
+    !isNetworkOnline() && !message.isControlMessage() && isRecent(message.getSentAt());
+  if (!canWait) {
+    await message.saveErrors(error);
+    return;
+  }
+  message.set({ sent: false, errors: undefined });
+  if (!(await message.commit())) return;
+  log.info(`${message.idForLogging()} waits for the network`);
+  if (waiting.size === 0) void waitForNetwork().then(sendWaiting);
+  waiting.set(message.id, NetworkTime.readClock());
+  setTimeout(() => giveUp(message.id, error), LONGEST_WAIT);
+}
+
+async function sendWaiting(): Promise<void> {
+  const clocks = new Map(waiting);
+  waiting.clear();
+  for (const [id, clock] of clocks) {
+    const message = await Data.getMessageById(id);
+    const convo = message?.getConversation();
+    if (!message || !convo || !isStillToBeSent(message)) continue;
+    if (!isRecent(message.getSentAt())) {
+      await markAsFailed(message, new Error('The network was gone for too long'));
+      continue;
+    }
+    // so that it keeps its place among the others
+    const writtenAt = (message.getSentAt() ?? 0) - NetworkTime.getErrorOf(clock);
+    message.set({ signedAt: message.getSignedAt() ?? writtenAt });
+    sendAgain?.(convo, message);
+  }
+}
+
+async function giveUp(id: string, error: Error): Promise<void> {
+  if (!waiting.delete(id)) return;
+  const message = await Data.getMessageById(id);
+  if (message && isStillToBeSent(message)) await markAsFailed(message, error);
+}
+
+async function markAsFailed(message: MessageModel, error: Error): Promise<void> {
+  await message.saveErrors(error);
+  const convo = message.getConversation();
+  if (convo) updateLastMessage(convo);
+}
+
+/** The user may have deleted it. */
+function isStillToBeSent(message: MessageModel): boolean {
+  return !message.get('sent') && !message.hasErrors() && !message.isMarkedAsDeleted();
+}

@@ -1,0 +1,16 @@
+import { AbortError, retry } from '../util/retry';
+import { isNetworkOnline } from './onions/network_status';
+
+/** Like `retry`, but makes no further attempt while there is no network, so that the user soon hears of the failure. */
+export function retryWhileOnline<T>(
+  attempt: () => Promise<T>,
+  options: Parameters<typeof retry>[1],
+): Promise<T> {
+  return retry(async () => {
+    try {
+      return await attempt();
+    } catch (error) {
+      throw isNetworkOnline() ? error : new AbortError(error as Error);
+    }
+  }, options);
+}
