@@ -1,16 +1,13 @@
 import path from 'node:path';
 import type { Locator } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../tests/inbox';
+import { beforeAll, expect, test } from 'vitest';
+import { shareInbox } from '../../../tests/shared_inbox';
 import type {} from '../conversation/timeline/testing/timeline_page';
 
-let inbox: Inbox;
+const inbox = shareInbox({
+  module: path.join(import.meta.dirname, '../conversation/timeline/testing/timeline_page.ts'),
+});
 beforeAll(async () => {
-  const module = path.join(
-    import.meta.dirname,
-    '../conversation/timeline/testing/timeline_page.ts',
-  );
-  inbox = await startInbox({ module });
   await inbox.page.evaluate(async () => {
     const bisi = await window.inbox.addFriend('Bisi <b>');
     await window.timeline.fill(bisi, 1, { body: 'Bring bread and butter, not <i>jam</i>' });
@@ -18,7 +15,6 @@ beforeAll(async () => {
     await window.inbox.addFriend('Chidi');
   });
 });
-afterAll(() => inbox.stop());
 
 test('a message is found while it is being typed, and opens in its chat, by keyboard alone', async () => {
   const { page } = inbox;
@@ -66,7 +62,7 @@ test('all sections, the filters and a chat are reached by keyboard alone', async
     await press(page.getByRole('tab', { name: filter }));
     await page.getByRole('tab', { name: filter, selected: true }).waitFor();
   }
-  await press(page.getByTestId('chat-list').getByRole('button', { name: 'Chidi' }));
+  await press(inbox.findChat('Chidi'));
   await page.getByText('Say hi to Chidi').waitFor();
 });
 
@@ -91,7 +87,7 @@ test('a word without an end does not stop the window', async () => {
     await window.timeline.fill(eve, 1, { body: 'W'.repeat(50_000) });
   });
   await page.getByTestId('chat-list').getByText('Eve', { exact: true }).click();
-  await page.locator('[id^=msg-]', { hasText: 'WWW' }).waitFor();
+  await inbox.findMessage('WWW').waitFor();
 });
 
 test('results name mentioned people, follow new messages, and lead into folded ones', async () => {
@@ -116,7 +112,7 @@ test('results name mentioned people, follow new messages, and lead into folded o
   const long = `${'One more line\n'.repeat(40)}and a pineapple`;
   await page.evaluate(([id, text]) => window.timeline.receive(id, text), [dede, long] as const);
   await page.getByText('and a pineapple').click();
-  const message = page.locator('[id^=msg-]', { hasText: 'One more line' });
+  const message = inbox.findMessage('One more line');
   await message.waitFor();
   expect(await message.getByText('Read more').count()).toBe(0);
   await field.press('Escape');

@@ -1,16 +1,12 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../tests/inbox';
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../tests/shared_inbox';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  inbox = await startInbox({ env: { VESSA_DEV: '1' } });
-});
-afterAll(() => inbox.stop());
+const inbox = shareInbox({ env: { VESSA_DEV: '1' } });
 
 test('flags change while the application runs, and a nonsensical dump harms nothing', async () => {
   const { page } = inbox;
-  await page.evaluate(() => window.inbox.addFriend('Bisi Adeyemi'));
-  await page.getByText('Bisi Adeyemi').click();
+  await inbox.addFriend('Bisi Adeyemi');
+  await inbox.openChat('Bisi Adeyemi');
   await page.getByTestId('debug-menu-section').click();
   const toggle = page.locator('#feature-flag-toggle-alwaysShowRemainingChars');
   await toggle.getByRole('switch').click();

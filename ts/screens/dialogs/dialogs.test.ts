@@ -1,14 +1,9 @@
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../tests/inbox';
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../tests/shared_inbox';
 import type {} from './testing/dialogs_page';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  const module = path.join(import.meta.dirname, 'testing/dialogs_page.ts');
-  inbox = await startInbox({ module });
-});
-afterAll(() => inbox.stop());
+const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/dialogs_page.ts') });
 
 test('Escape closes a dialog that is only just opening', async () => {
   const { page } = inbox;

@@ -1,11 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../tests/inbox';
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../tests/shared_inbox';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  inbox = await startInbox();
-});
-afterAll(() => inbox.stop());
+const inbox = shareInbox();
 
 test('a dialog that cannot be drawn closes, and takes nothing with it', async () => {
   const { page } = inbox;

@@ -1,18 +1,15 @@
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../../tests/inbox';
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../../tests/shared_inbox';
 import type {} from '../timeline/testing/timeline_page';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  const module = path.join(import.meta.dirname, '../timeline/testing/timeline_page.ts');
-  inbox = await startInbox({ module });
-}, 120_000);
-afterAll(() => inbox?.stop());
+const inbox = shareInbox({
+  module: path.join(import.meta.dirname, '../timeline/testing/timeline_page.ts'),
+});
 
 test('feelings that have waited are released, and others play once, as they arrive or are typed', async () => {
   const { page } = inbox;
-  const bisi = await page.evaluate(() => window.inbox.addFriend('Bisi'));
+  const bisi = await inbox.addFriend('Bisi');
   const receive = (text: string) =>
     page.evaluate(([id, text]) => window.timeline.receive(id, text), [bisi, text] as const);
   const played = await page.evaluateHandle(() => {
@@ -32,7 +29,7 @@ test('feelings that have waited are released, and others play once, as they arri
   await receive('lol');
   await receive('miss you');
   // the list hears of both a little later
-  await page.getByTestId('chat-list').getByRole('button', { name: 'Bisi, 2 unread' }).click();
+  await inbox.findChat('Bisi, 2 unread').click();
   await expect.poll(getPlayed).toEqual(['effect', '😂', '😂', '❤️', '❤️']);
 
   // what comes right after the opening counts as a part of it

@@ -1,19 +1,9 @@
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../../tests/inbox';
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../../tests/shared_inbox';
 import type {} from './testing/media_page';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  inbox = await startInbox({ module: path.join(import.meta.dirname, 'testing/media_page.ts') });
-}, 60_000);
-afterAll(() => inbox.stop());
-
-async function open(name: string): Promise<void> {
-  const { page } = inbox;
-  await page.getByTestId('chat-list').getByRole('button', { name }).click();
-  await page.getByTestId('header-conversation-name').getByText(name).waitFor();
-}
+const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/media_page.ts') });
 
 test('files of strangers wait for a click, and an old one that is clicked is fetched too', async () => {
   const { page } = inbox;
@@ -31,7 +21,7 @@ test('files of strangers wait for a click, and an old one that is clicked is fet
     await window.media.add(id, [file('second.pdf')], { ...theirs, sent_at: start + 1 });
     await window.timeline.fill(id, 110);
   });
-  await open('Ada');
+  await inbox.openChat('Ada');
   const list = page.locator('#messages-container');
   const pills = list.getByText('Click to download file');
   await list.hover();
@@ -61,7 +51,7 @@ test('a picture that would fill the memory is not unpacked, and one that is lost
     await window.media.add(id, [await window.media.store(window.media.pretendPicture(9, 9))], own);
     await window.media.add(id, [{ ...lost, fileName: 'lost.png' }], own);
   });
-  await open('Bisi');
+  await inbox.openChat('Bisi');
   const list = page.locator('#messages-container');
   await list.getByText('lost.png').waitFor();
   await list.getByRole('img').waitFor();
@@ -95,7 +85,7 @@ test('every file of an album has a tile, and what has no picture is listed with 
       await window.media.add(id, [await store(name, type)], own);
     }
   });
-  await open('Bola');
+  await inbox.openChat('Bola');
   const list = page.locator('#messages-container');
   const names = ['one.heic', 'two.mov', 'talk.amr', 'broken.mp4'];
   for (const name of names) await list.getByText(name).waitFor();
@@ -118,7 +108,7 @@ test('what is looked at goes with its message, and a video can neither leave the
       await window.media.add(id, [picture, film], own),
     ];
   });
-  await open('Chidi');
+  await inbox.openChat('Chidi');
   // the second half does not close it while the picture is being decrypted
   await page.locator('#messages-container img').last().dblclick();
   const viewer = page.getByRole('dialog');
@@ -143,7 +133,7 @@ test('voice notes play one after the other until a call comes, and none begins a
     }
     return id;
   });
-  await open('Dayo');
+  await inbox.openChat('Dayo');
   const notes = page.locator('#messages-container audio');
   await notes.nth(1).waitFor({ state: 'attached' });
   await page.getByRole('button', { name: 'Play', exact: true }).first().click();
@@ -156,8 +146,8 @@ test('voice notes play one after the other until a call comes, and none begins a
     window.inbox.tellOfCall({ change: 'endCall' });
   }, caller);
   await pause.waitFor({ state: 'detached' });
-  await open('Efe');
-  await open('Dayo');
+  await inbox.openChat('Efe');
+  await inbox.openChat('Dayo');
   await notes.nth(1).waitFor({ state: 'attached' });
   await expect
     .poll(() => notes.nth(1).evaluate(note => (note as HTMLAudioElement).readyState))
@@ -174,7 +164,7 @@ test('the card of a link leads where the link would, and one that deceives leads
       await window.media.add(id, [], { body: url, preview: [{ url, title }] });
     }
   });
-  await open('Emeka');
+  await inbox.openChat('Emeka');
   await page.getByRole('button', { name: 'Bank' }).last().click();
   expect(await page.getByRole('dialog').count()).toBe(0);
   await page.getByRole('button', { name: 'Garden' }).last().click();

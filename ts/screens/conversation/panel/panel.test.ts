@@ -1,14 +1,11 @@
 import path from 'node:path';
-import { afterAll, beforeAll, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../../tests/inbox';
+import { test } from 'vitest';
+import { shareInbox } from '../../../../tests/shared_inbox';
 import type {} from '../media/testing/media_page';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  const module = path.join(import.meta.dirname, '../media/testing/media_page.ts');
-  inbox = await startInbox({ module });
-}, 60_000);
-afterAll(() => inbox.stop());
+const inbox = shareInbox({
+  module: path.join(import.meta.dirname, '../media/testing/media_page.ts'),
+});
 
 test('all about a message, one file after the other, until it is gone', async () => {
   const { page } = inbox;
@@ -23,7 +20,7 @@ test('all about a message, one file after the other, until it is gone', async ()
     await timeline.fill(id, 1);
     return media.add(id, files, { ...own, body: 'Two files' });
   });
-  await page.getByTestId('chat-list').getByRole('button', { name: 'Ada' }).click();
+  await inbox.openChat('Ada');
   await page.locator('#messages-container').getByText('Two files').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Info' }).click();
   const panel = page.getByRole('complementary');

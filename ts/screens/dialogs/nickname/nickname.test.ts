@@ -1,20 +1,15 @@
-import { afterAll, beforeAll, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../../tests/inbox';
+import { test } from 'vitest';
+import { shareInbox } from '../../../../tests/shared_inbox';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  inbox = await startInbox();
-});
-afterAll(() => inbox.stop());
+const inbox = shareInbox();
 
 // the application starts twice in it
 test('a nickname stands in the list of chats, also after a restart, until it is removed', {
   timeout: 90_000,
 }, async () => {
-  await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
-  const row = (name: string) => inbox.page.getByTestId('chat-list').getByRole('button', { name });
+  await inbox.addFriend('Bisi');
   const openDialog = async (name: string) => {
-    await row(name).click({ button: 'right' });
+    await inbox.openMenu(inbox.findChat(name));
     await inbox.page.getByText('Set Nickname').click();
     return inbox.page.getByRole('dialog');
   };
@@ -24,10 +19,10 @@ test('a nickname stands in the list of chats, also after a restart, until it is 
   await dialog.getByRole('textbox').fill(' Little sister ');
   await dialog.getByRole('button', { name: 'Save' }).click();
   await dialog.waitFor({ state: 'detached' });
-  await row('Little sister').waitFor();
+  await inbox.findChat('Little sister').waitFor();
 
   await inbox.restart();
   await (await openDialog('Little sister')).getByRole('button', { name: 'Remove' }).click();
-  await row('Bisi').waitFor();
+  await inbox.findChat('Bisi').waitFor();
   await inbox.page.getByRole('dialog').waitFor({ state: 'detached' });
 });

@@ -1,53 +1,35 @@
 import path from 'node:path';
 import type { Locator } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../../../tests/inbox';
+import { beforeAll, expect, test } from 'vitest';
+import { shareInbox } from '../../../../../tests/shared_inbox';
 import type {} from '../../media/testing/media_page';
 
-let inbox: Inbox;
+const inbox = shareInbox({
+  module: path.join(import.meta.dirname, '../../media/testing/media_page.ts'),
+});
 beforeAll(async () => {
-  const module = path.join(import.meta.dirname, '../../media/testing/media_page.ts');
-  inbox = await startInbox({ module });
   await inbox.page.evaluate(() => window.timeline.fillWithEveryKind());
-}, 90_000);
-afterAll(() => inbox.stop());
-
-const getChat = (name: string) => inbox.page.getByTestId('chat-list').getByRole('button', { name });
-const findMessage = (text: string) => inbox.page.locator('[id^=msg-]', { hasText: text }).last();
-
-/** They are letters of a font of their own. */
-const ICON = /[\ue000-\uf8ff]/g;
-
-async function openMenu(target: Locator): Promise<void> {
-  await target.click({ button: 'right' });
-  await inbox.page.getByRole('menuitem').last().waitFor();
-}
-
-async function readMenu(): Promise<string[]> {
-  const texts = await inbox.page.getByRole('menuitem').allTextContents();
-  return texts.map(text => text.replace(ICON, ''));
-}
+});
 
 test('each kind of message offers what can be done with it', async () => {
   const { page } = inbox;
-  await getChat('Family').click();
-  await findMessage('What?').waitFor();
+  await inbox.openChat('Family');
+  await inbox.findMessage('What?').waitFor();
   const rest = ['Forward', 'Info', 'Select', 'Delete'];
   const cases: [Locator, string[]][] = [
-    [findMessage('What?'), ['Reply', 'Copy', ...rest]],
+    [inbox.findMessage('What?'), ['Reply', 'Copy', ...rest]],
     [
       page.getByRole('link', { name: 'example.org' }),
       ['Reply', 'Copy', 'Forward', 'Copy URL', 'Info', 'Select', 'Delete'],
     ],
-    [findMessage('This one was not sent.'), ['Resend', 'Copy', ...rest]],
-    [findMessage('Garden'), ['Forward', 'Copy Community URL', 'Info', 'Select', 'Delete']],
-    [findMessage('This message was deleted'), ['Select', 'Delete']],
-    [findMessage('Media saved by'), ['Select', 'Delete']],
-    [findMessage("can't be displayed"), ['Delete']],
+    [inbox.findMessage('This one was not sent.'), ['Resend', 'Copy', ...rest]],
+    [inbox.findMessage('Garden'), ['Forward', 'Copy Community URL', 'Info', 'Select', 'Delete']],
+    [inbox.findMessage('This message was deleted'), ['Select', 'Delete']],
+    [inbox.findMessage('Media saved by'), ['Select', 'Delete']],
+    [inbox.findMessage("can't be displayed"), ['Delete']],
   ];
   for (const [target, rows] of cases) {
-    await openMenu(target);
-    expect(await readMenu()).toEqual(rows);
+    expect(await inbox.openMenu(target)).toEqual(rows);
     await page.keyboard.press('Escape');
     await page.getByRole('menuitem').first().waitFor({ state: 'detached' });
   }
@@ -60,12 +42,12 @@ test('by keys a reaction is given and taken back, while messages arrive, and a r
     await window.timeline.fill(id, 30);
     return id;
   });
-  await getChat('Ada').click();
-  const message = findMessage('Message 30');
+  await inbox.openChat('Ada');
+  const message = inbox.findMessage('Message 30');
   await message.press('Enter');
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
   await page.evaluate(id => window.timeline.receive(id, 'Are you there?'), ada);
-  await findMessage('Are you there?').waitFor();
+  await inbox.findMessage('Are you there?').waitFor();
   await page.keyboard.press('Tab');
   await page.keyboard.press('Space');
   const chip = message.getByRole('button', { name: 'Red Heart', pressed: true });
@@ -102,19 +84,26 @@ test('saves and forwards the files of an album that are still here, to the chat 
     const withoutText = await window.media.add(ben, [...album, lost], own);
     return { Ben: ben, Chike: chike, withoutText };
   });
-  await getChat('Ben').click();
-  await openMenu(page.locator(`#msg-${withoutText}`).getByRole('img').first());
-  expect(await readMenu()).toEqual(['Save', 'Reply', 'Forward', 'Info', 'Select', 'Delete']);
+  await inbox.openChat('Ben');
+  const picture = page.locator(`#msg-${withoutText}`).getByRole('img').first();
+  expect(await inbox.openMenu(picture)).toEqual([
+    'Save',
+    'Reply',
+    'Forward',
+    'Info',
+    'Select',
+    'Delete',
+  ]);
   await page.keyboard.press('Escape');
   await page.getByRole('menuitem').first().waitFor({ state: 'detached' });
   const rows = page.getByRole('dialog').getByRole('button');
   const forward = async (text: string, latest: 'Ben' | 'Chike') => {
-    await openMenu(findMessage(text).locator('.message-body'));
+    await inbox.openMenu(inbox.findMessage(text).locator('.message-body'));
     await page.getByRole('menuitem', { name: 'Forward' }).click();
     await rows.filter({ hasText: 'Chike' }).waitFor();
     const before = await rows.allTextContents();
     await page.evaluate(id => window.media.moveToTop(id), people[latest]);
-    await expect.poll(() => getChat(latest).evaluate(row => row.style.top)).toBe('0px');
+    await expect.poll(() => inbox.findChat(latest).evaluate(row => row.style.top)).toBe('0px');
     expect(await rows.allTextContents()).toEqual(before);
     await rows.filter({ hasText: 'Chike' }).click();
   };
