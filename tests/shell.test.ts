@@ -1,7 +1,8 @@
 import { once } from 'node:events';
-import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, realpath, rm, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import { type Application, runProgram, startApplication } from './application';
 import { startTray } from './tray';
 
@@ -34,19 +35,24 @@ test('the first start writes the key and opens the main window', async () => {
   expect(log).not.toContain('ENOSPC');
 });
 
-test('asks for the password at the next start, also if config.json is damaged, until it is removed', async () => {
+test('the running process protects its build, however it was started', async () => {
+  const build = path.dirname(await realpath(path.join(getAppRootPath(), 'dist/node')));
+  expect(await readdir(path.join(build, 'users'))).toContain(String(application.process.pid));
+});
+
+test('asks for the password at the next start, also if config.json is gone, until it is removed', async () => {
   const page = await application.findPage('background');
   expect(await page.evaluate(() => window.setPassword('my password', null))).toMatchObject({
     error: null,
   });
-  const { key } = await readConfig();
   // as somebody closes the window
   await page.close({ runBeforeUnload: true });
   expect(await application.exited).toBe(0);
-  await writeFile(path.join(application.userDataPath, 'config.json'), `{"key": "${key}", "dbHas`);
+  await rm(path.join(application.userDataPath, 'config.json'));
 
   application = await startApplication({ home: application.home });
   const login = await application.findPage('password');
+  await login.getByText('If you have set a password, it still opens your data.').waitFor();
   const field = login.getByPlaceholder('Enter password');
   await field.fill('wrong');
   await field.press('Enter');
@@ -65,7 +71,7 @@ test('asks for the password at the next start, also if config.json is damaged, u
   });
   expect(await change(null, 'my password')).toEqual({ hash: null, error: null });
   await application.end();
-  expect(await readConfig()).toMatchObject({ key, dbHasPassword: false });
+  expect(await readConfig()).toEqual({ key: expect.any(String), dbHasPassword: false });
 
   application = await startApplication({ home: application.home });
   await (await application.findPage('background')).getByText('Create Account').waitFor();

@@ -2,12 +2,13 @@
 import { log } from '../util/logger';
 import { call, notify, startRecord } from './connect';
 
-const { environment, version, appInstance } = startRecord;
+const { environment, version, appInstance, isKeyLost } = startRecord;
 
 export const passwordBridge = {
   // The user's own theme is in the locked database.
   theme: 'classic-dark' as const,
   primaryColor: 'green' as const,
+  isKeyLost,
   getEnvironment: () => environment,
   getVersion: () => version,
   getAppInstance: () => appInstance,

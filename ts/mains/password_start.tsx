@@ -5,9 +5,9 @@ import { showLook } from '../ui/themes/switch_theme';
 import { textsAreReady } from './common_start';
 import { passwordBridge } from './password_bridge';
 
-const { theme, primaryColor, onLogin, clearLocalData } = passwordBridge;
+const { theme, primaryColor, isKeyLost, onLogin, clearLocalData } = passwordBridge;
 showLook({ theme, primaryColor });
 await textsAreReady;
 createRoot(document.getElementById('root')!).render(
-  <VessaPasswordPrompt onLogin={onLogin} clearLocalData={clearLocalData} />,
+  <VessaPasswordPrompt isKeyLost={isKeyLost} onLogin={onLogin} clearLocalData={clearLocalData} />,
 );

@@ -1,6 +1,6 @@
 /** Starts the application, up to the first window. */
-import { realpathSync } from 'node:fs';
-import { join } from 'node:path';
+import { realpathSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { BrowserError, showMessageBox, writeClipboardText } from '../../runtime';
 import { CONSTANTS } from '../../zuvodizu/constants';
 import { isVessaLocaleSet } from '../localization/shared';
@@ -36,7 +36,9 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
     const runtime = startAppRuntime();
     runtime.once('browserGone', reason => void endWithoutBrowser(reason));
     // Resolve the link now, since it may point to a newer build when the worker starts.
-    serveImageWorker(runtime, realpathSync(join(getAppRootPath(), 'dist/node/image_worker.mjs')));
+    const scripts = realpathSync(join(getAppRootPath(), 'dist/node'));
+    protectBuild(dirname(scripts));
+    serveImageWorker(runtime, join(scripts, 'image_worker.mjs'));
     setErrorDesktop({
       showMessageBox: box => showMessageBox({ kind: 'error', ...box }),
       writeToClipboard: writeClipboardText,
@@ -46,6 +48,15 @@ export async function startApplication(serveImageWorker: ServeImageWorker): Prom
   } catch (error) {
     if (!(error instanceof BrowserError)) throw error;
     await quit({ exitCode: 1, lastWords: error.message });
+  }
+}
+
+/** `scripts/build.mjs` keeps the files of a build as long as one of the processes listed there runs. */
+function protectBuild(folder: string): void {
+  try {
+    writeFileSync(join(folder, 'users', String(process.pid)), '');
+  } catch {
+    // only a checkout that can be built anew has the list
   }
 }
 

@@ -47,6 +47,7 @@ export function describeStart(theme: string): StartRecord {
     mediaPermissions: userConfig.get('mediaPermissions') === true,
     callMediaPermissions: userConfig.get('callMediaPermissions') === true,
     autoUpdate: readAutoUpdate(),
+    isKeyLost: userConfig.get('isKeyLost') === true,
     deployment: getCurrentDeployment(),
   };
 }

@@ -46,6 +46,8 @@ export interface StartRecord {
   mediaPermissions: boolean;
   callMediaPermissions: boolean;
   autoUpdate: boolean;
+  /** The file with the key of the database is gone. */
+  isKeyLost: boolean;
   deployment: Deployment;
 }
 

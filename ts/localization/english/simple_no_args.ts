@@ -319,6 +319,8 @@ export const enSimpleNoArgs = {
     'Something went wrong with the database of Zelto App.<br/><br/>You can export your logs for troubleshooting. If the problem stays, reinstall Zelto App and load your account again.',
   databaseErrorKey:
     'The key stored on this device does not open your database. Put back the file "config.json" that belongs to it, or clear all data and load your account again with your recovery password.',
+  databaseErrorKeyMissing:
+    'The file "config.json" with the key to your data is missing or damaged. If you have set a password, it still opens your data.<br/><br/>If not, put the file back, or clear this device and load your account again with your recovery password.',
   databaseErrorKeysLost:
     'Your database is damaged, and the keys of your account are lost. Clear all data and load your account again with your recovery password.',
   databaseErrorMissing:

@@ -26,4 +26,5 @@ export function prepareForLostKey(
   if (store.get('key') || !hasDatabaseContent(setDatabasePaths(configDir))) return;
   log.warn('key/initialize: There is a database, but its key is not stored');
   store.set('isPasswordChanging', true);
+  store.set('isKeyLost', true);
 }

@@ -101,7 +101,7 @@ export function createDatabaseLock({ config, database, open }: LockParts) {
 
   function finish({ hash, dbHasPassword }: Omit<LockState, 'key'>): void {
     database.savePasswordHash(hash);
-    config.update({ dbHasPassword, isPasswordChanging: undefined });
+    config.update({ dbHasPassword, isPasswordChanging: undefined, isKeyLost: undefined });
   }
 
   function isLocked(): boolean {

@@ -13,6 +13,8 @@ export interface UserConfigValues {
    * lost.
    */
   isPasswordChanging: boolean;
+  /** The key was lost with an earlier file: only a password can open the database. */
+  isKeyLost: boolean;
   startInTray: boolean;
   opengroupPruning: boolean;
   mediaPermissions: boolean;

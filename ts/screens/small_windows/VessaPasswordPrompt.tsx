@@ -23,9 +23,15 @@ interface VessaPasswordPromptProps {
   /** Rejects with what to tell the user; otherwise this window closes. */
   onLogin: (passPhrase: string) => Promise<void>;
   clearLocalData: () => void;
+  /** Then there may be no password that opens the data. */
+  isKeyLost: boolean;
 }
 
-export function VessaPasswordPrompt({ onLogin, clearLocalData }: VessaPasswordPromptProps) {
+export function VessaPasswordPrompt({
+  onLogin,
+  clearLocalData,
+  isKeyLost,
+}: VessaPasswordPromptProps) {
   const [password, setPassword] = useState('');
   const [errorCount, setErrorCount] = useState(0);
   const [isLoading, setIsLoading] = useState(false);
@@ -61,7 +67,7 @@ export function VessaPasswordPrompt({ onLogin, clearLocalData }: VessaPasswordPr
     </>
   ) : (
     <>
-      {errorCount >= MAX_LOGIN_TRIES && <DangerButton onClick={showClearing} />}
+      {(isKeyLost || errorCount >= MAX_LOGIN_TRIES) && <DangerButton onClick={showClearing} />}
       <VessaButton
         text={tr(errorCount >= MAX_LOGIN_TRIES ? 'tryAgain' : 'done')}
         buttonType={VessaButtonType.Simple}
@@ -93,6 +99,9 @@ export function VessaPasswordPrompt({ onLogin, clearLocalData }: VessaPasswordPr
               {tr('waitOneMoment')}
               <SpacerMD />
             </>
+          )}
+          {isKeyLost && !isClearing && !isLoading && (
+            <ModalDescription localizerProps={{ token: 'databaseErrorKeyMissing' }} />
           )}
           {!isClearing && !isLoading && (
             <ShowHideVessaInput

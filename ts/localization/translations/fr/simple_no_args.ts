@@ -329,6 +329,8 @@ export const simpleNoArgs: SimpleTexts = {
     'Un problème est survenu avec la base de données de Zelto App.<br/><br/>Vous pouvez exporter vos journaux pour le diagnostic. Si le problème persiste, réinstallez Zelto App et rechargez votre compte.',
   databaseErrorKey:
     'La clé enregistrée sur cet appareil n’ouvre pas votre base de données. Remettez en place le fichier « config.json » qui lui correspond, ou effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
+  databaseErrorKeyMissing:
+    'Le fichier « config.json », qui contient la clé de vos données, est absent ou endommagé. Si vous aviez défini un mot de passe, il permet toujours de les ouvrir.<br/><br/>Sinon, remettez le fichier en place, ou effacez les données de cet appareil et rechargez votre compte avec votre mot de passe de récupération.',
   databaseErrorKeysLost:
     'Votre base de données est endommagée et les clés de votre compte sont perdues. Effacez toutes les données et rechargez votre compte avec votre mot de passe de récupération.',
   databaseErrorMissing:

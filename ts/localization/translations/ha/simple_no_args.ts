@@ -321,6 +321,8 @@ export const simpleNoArgs: SimpleTexts = {
     'An sami matsala da rumbun bayanan Zelto App.<br/><br/>Za ku iya fitar da rajistar ayyuka don a gano matsalar. Idan matsalar ta ci gaba, ku sake saka Zelto App, sannan ku sake loda asusunku.',
   databaseErrorKey:
     'Makullin da aka adana a wannan na’ura ba ya buɗe rumbun bayananku. Ku mayar da fayil ɗin “config.json” nasa, ko ku goge duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
+  databaseErrorKeyMissing:
+    'Fayil ɗin “config.json” da ke ɗauke da makullin bayananku ya ɓace ko ya lalace. Idan kun taɓa saita kalmar sirri, har yanzu za ta buɗe bayananku.<br/><br/>Idan ba haka ba, ku mayar da fayil ɗin, ko ku goge bayanai daga wannan na’urar ku sake loda asusunku da kalmar dawo da asusunku.',
   databaseErrorKeysLost:
     'Rumbun bayananku ya lalace, kuma makullan asusunku sun ɓace. Ku goge duk bayanai ku sake loda asusunku da kalmar dawo da asusunku.',
   databaseErrorMissing:
