@@ -4,6 +4,7 @@ import { loadGroupDumpsAndCleanup } from '../../messaging/config_sync/group_obje
 import { applyWhatWasMerged } from '../../messaging/config_sync/merge';
 import { writeMissedEdits } from '../../messaging/config_sync/missed_edits';
 import { failBrokenOffInteractions } from '../../messaging/conversations/interactions';
+import { mergeKnownChats } from '../../messaging/conversations/merge_chats';
 import { loadMetaDumpsFromDB } from '../../messaging/groups/loaded_groups';
 import { getGroupsBeingLeft } from '../../messaging/jobs/group_work';
 import { startGroupJobRunners, startJobRunners } from '../../messaging/jobs/start_runners';
@@ -18,6 +19,7 @@ export async function goOnWhereTheLastRunEnded(): Promise<void> {
     await loadMetaDumpsFromDB(await loadGroupDumpsAndCleanup());
     startGroupJobRunners();
   });
+  await attempt('chats with one person under two ids', mergeKnownChats);
   await attempt('the deletion of our configuration on the network', uploadDeletedCopy);
   await attempt('edits that our configuration has missed', writeMissedEdits);
   await attempt('what others have changed in it', applyWhatWasMerged);

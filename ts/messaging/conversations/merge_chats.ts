@@ -7,7 +7,11 @@ import { UserUtils } from '../../identity/user';
 import { tell } from '../../shared/news';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
-import { addCachedBlindedKey, type BlindedIdMapping } from '../communities/blinded_ids';
+import {
+  addCachedBlindedKey,
+  type BlindedIdMapping,
+  getKnownAccount,
+} from '../communities/blinded_ids';
 import { commitStoredMessages } from '../messages/message';
 import { buildPrivateProfileChangeFromSwarmDataMessage } from '../profiles/build_changes';
 import { applyProfile } from '../receiving/apply_profile';
@@ -25,13 +29,23 @@ export async function learnAccount(mapping: BlindedIdMapping): Promise<void> {
   // screens look up members by the ids that communities show
   const member = await ConvoHub.use().getOrCreateAndWait(mapping.blindedId, 'private');
   const account = await ConvoHub.use().getOrCreateAndWait(mapping.realVessaId, 'private');
-  if (member.isActive() && !member.isHidden()) {
-    await account.queueJob(() => mergeChat(member, account));
-  } else {
-    await takeOverProfile(member, account);
-  }
+  if (isOpenChat(member)) await account.queueJob(() => mergeChat(member, account));
+  else await takeOverProfile(member, account);
   member.triggerUIRefresh();
 }
+
+/** Finishes what the last run has begun. Until then, nothing leads to the messages of these chats. */
+export async function mergeKnownChats(): Promise<void> {
+  for (const member of ConvoHub.use().getConversations().filter(isOpenChat)) {
+    const accountId = getKnownAccount(member.id);
+    if (!accountId) continue;
+    const account = await ConvoHub.use().getOrCreateAndWait(accountId, 'private');
+    await account.queueJob(() => mergeChat(member, account));
+  }
+}
+
+const isOpenChat = (convo: ConversationModel) =>
+  convo.isPrivateAndBlinded() && convo.isActive() && !convo.isHidden();
 
 /** Moves messages and settings from a chat with a blinded id. Call it in the queue of `account`. */
 export async function mergeChat(

@@ -6,6 +6,7 @@ import { MultiEncryptWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs'
 import { Data } from '../../data/data';
 import { makeTestAccount } from '../../data/testing/test_account';
 import {
+  addCachedBlindedKey,
   findCachedOurBlindedPubkeyOrLookItUp,
   getKnownAccount,
   loadKnownBlindedKeys,
@@ -15,6 +16,7 @@ import { handleBatchPollResults } from '../../messaging/communities/polling/resu
 import { TolvanBlinding } from '../../messaging/communities/requests/blinding';
 import { OpenGroupData } from '../../messaging/communities/rooms';
 import { addSingleOutgoingMessage } from '../../messaging/conversations/add_message';
+import { mergeKnownChats } from '../../messaging/conversations/merge_chats';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
 import { replaceMentions } from '../../messaging/messages/texts/mentions';
@@ -264,6 +266,18 @@ test('a contact is found in rooms by their posts from before and after, with the
   }
   const { messages } = await Data.getMessagesByConversation(ROOM);
   expect(messages.map(message => message.getSource())).toContain(ada.blindedId);
+});
+
+test('chats that the last run has not merged are merged at the next start', async () => {
+  const femi = await meet(9);
+  await post(femi, 'Femi');
+  await writeTo(femi, 'Hello');
+  const { blindedId, accountId } = femi;
+  const serverPublicKey = toHex(SERVER_KEY);
+  await addCachedBlindedKey({ blindedId, serverPublicKey, realVessaId: accountId });
+  await mergeKnownChats();
+  const { messages } = await Data.getMessagesByConversation(accountId);
+  expect(messages.map(message => message.get('body'))).toEqual(['Hello']);
 });
 
 test('a member who accepts after we have left the community is known all the same', async () => {
