@@ -22,6 +22,7 @@ export interface SearchResult {
 }
 
 const MOST_EMOJI = 10;
+const SHORTEST_ID_SEARCH = 5;
 
 /** Leaves alone times ("4:15"), addresses ("https://a.com:80") and emoticons (":)", ":p", ":DD"). */
 const EMOJI_SEARCH = /(?<!\S):(?!(\p{Lu})\1+$)(\p{L}{2}[^\s:]*)$/u;
@@ -37,9 +38,10 @@ export function findSearch(textBeforeCaret: string): Search | null {
 export function findResults({ prefix, content }: Search, members: Member[]): SearchResult[] {
   if (prefix === PREFIX.EMOJI) return searchEmojiForQuery(content, MOST_EMOJI);
   const wanted = toSearchableString(content);
-  // "Ade" would be found in the middle of many an id
+  // all ids begin with the same digits, and "see you @05" names nobody
+  const isId = wanted.length >= SHORTEST_ID_SEARCH;
   return members.filter(
-    ({ id, names }) => id.startsWith(wanted) || names.some(name => name.includes(wanted)),
+    ({ id, names }) => (isId && id.startsWith(wanted)) || names.some(name => name.includes(wanted)),
   );
 }
 

@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest';
+import { findResults, findSearch } from './search';
+
+test('offers people by their names, and by their id only after several of its digits', () => {
+  const ade = { id: `05${'ab'.repeat(32)}`, display: 'Ade', names: ['ade'] };
+  const isOffered = (text: string) => findResults(findSearch(text)!, [ade]).length > 0;
+  const texts = ['@', '@A', 'with @05aba', 'see you @05', '@Bola'];
+  expect(texts.filter(isOffered)).toEqual(['@', '@A', 'with @05aba']);
+});
