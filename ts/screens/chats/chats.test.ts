@@ -109,11 +109,26 @@ test('results name mentioned people, follow new messages, and lead into folded o
       expect.stringContaining('@Dede buys pineapples'),
       expect.stringContaining('Ask @Dede for pineapples'),
     ]);
-  const long = `${'One more line\n'.repeat(40)}and a pineapple`;
+  const long = `${'One more line\n'.repeat(100)}and a pineapple${'\nThe end'.repeat(100)}`;
   await page.evaluate(([id, text]) => window.timeline.receive(id, text), [dede, long] as const);
   await page.getByText('and a pineapple').click();
   const message = inbox.findMessage('One more line');
   await message.waitFor();
   expect(await message.getByText('Read more').count()).toBe(0);
+  const isInView = () =>
+    message.evaluate(element => {
+      const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+      const range = document.createRange();
+      while (texts.nextNode()) {
+        const { data } = texts.currentNode as Text;
+        if (!data.includes('pineapple')) continue;
+        range.setStart(texts.currentNode, data.indexOf('pineapple'));
+        range.setEnd(texts.currentNode, data.indexOf('pineapple') + 1);
+        const { top, bottom } = range.getBoundingClientRect();
+        return top > 0 && bottom < innerHeight;
+      }
+      return false;
+    });
+  await expect.poll(isInView).toBe(true);
   await field.press('Escape');
 });

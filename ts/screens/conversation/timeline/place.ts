@@ -16,6 +16,7 @@ import type { InboxStore } from '../../../store/store';
 import { findLastAbove, findMessageElement, getMessageElements } from './message_elements';
 import { fetchWhatIsNear } from './paging';
 import { noteWhatIsSeen } from './reading';
+import { findSearchedWord } from './searched_word';
 
 /** Somebody who is that near to the end wants to be there. */
 const END_PX = 5;
@@ -59,7 +60,8 @@ class Place {
 
   /** At the message of a jump, else where reading has stopped, else at the end. */
   goToStart(): void {
-    const { animateQuotedMessageId, firstUnreadMessageId } = this.store.getState().conversations;
+    const state = this.store.getState();
+    const { animateQuotedMessageId, firstUnreadMessageId } = state.conversations;
     this.isAllRead = !firstUnreadMessageId;
     this.isEndDrawn = this.isEndLoaded();
     const target = findMessageElement(animateQuotedMessageId ?? firstUnreadMessageId ?? '');
@@ -67,7 +69,12 @@ class Place {
       const [message, view] = [target.getBoundingClientRect(), this.view.getBoundingClientRect()];
       const toTop = message.top - view.top;
       const toMiddle = toTop + (message.height - view.height) / 2;
-      this.view.scrollTop += (animateQuotedMessageId ? toTop : toMiddle) - SPACE_ABOVE_PX;
+      const word =
+        animateQuotedMessageId && findSearchedWord(state, animateQuotedMessageId, target);
+      const toWord = word ? word.top - view.top - view.height / 2 : toTop;
+      // a long message is shown from where it contains what was searched for
+      this.view.scrollTop +=
+        (animateQuotedMessageId ? Math.max(toTop, toWord) : toMiddle) - SPACE_ABOVE_PX;
     } else {
       this.view.scrollTop = this.view.scrollHeight;
     }
