@@ -6,6 +6,9 @@ import {
   zeltolineIdentityOf,
 } from '../../../network/lines/line_identity';
 import { listen } from '../../../shared/news';
+import { DURATION } from '../../../util/constants';
+
+const PAUSE = 10 * DURATION.SECONDS;
 
 /** The line of an account; null when it has none, undefined as long as that is not known. */
 export function useZeltoline(vessaId?: string): string | null | undefined {
@@ -13,7 +16,10 @@ export function useZeltoline(vessaId?: string): string | null | undefined {
   return identity === null ? null : identity?.zeltoline;
 }
 
-/** Like `useZeltoline`, but asks again whose the cached line is. For screens that name the line. */
+/**
+ * Like `useZeltoline`, but looks up the line again, since it may belong to somebody else by now, and tries until there
+ * is an answer. For screens that show the line.
+ */
 export function useCurrentZeltoline(vessaId?: string): string | null | undefined {
   const identity = useZeltolineIdentity(vessaId, refreshZeltolineIdentity);
   return identity === null ? null : identity?.zeltoline;
@@ -34,12 +40,19 @@ export function useZeltolineIdentity(
   useEffect(() => {
     if (!vessaId) return;
     let isCurrent = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const end = () => {
       if (isCurrent) setAnsweredId(vessaId);
     };
-    lookUp(vessaId).then(end, end);
+    const tryAgain = () => {
+      if (isCurrent) timer = setTimeout(start, PAUSE);
+    };
+    const start = () =>
+      void lookUp(vessaId).then(end, lookUp === refreshZeltolineIdentity ? tryAgain : end);
+    start();
     return () => {
       isCurrent = false;
+      clearTimeout(timer);
     };
   }, [vessaId, lookUp]);
   if (!vessaId) return undefined;
