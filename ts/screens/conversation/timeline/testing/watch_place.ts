@@ -15,6 +15,11 @@ export function startWatch(): void {
   const container = document.getElementById('messages-container')!;
   const watch: Watch = { moves: [], movesToEdge: [], tornFrames: 0, frames: 0 };
   let before = findPlaces(container);
+  let roomAbove = 0;
+  const noteRoom = () => {
+    roomAbove = Math.round(container.scrollTop);
+  };
+  container.addEventListener('wheel', noteRoom, { passive: true });
   // observers of sizes are heard when all is in its place, right before the paint
   const probe = document.body.appendChild(document.createElement('div'));
   probe.style.cssText = 'position: fixed; height: 1px; width: 1px';
@@ -31,7 +36,9 @@ export function startWatch(): void {
       (one, other) => (Math.abs(other) > Math.abs(one) ? other : one),
       0,
     );
-    const list = container.scrollTop === 0 ? watch.movesToEdge : watch.moves;
+    // the next page may be drawn above the edge in the same frame
+    const isAtEdge = container.scrollTop === 0 || Math.round(farthest) === roomAbove;
+    const list = isAtEdge ? watch.movesToEdge : watch.moves;
     if (Math.abs(farthest) > 0.5) list.push(Math.round(farthest));
     before = now;
   });
@@ -45,6 +52,7 @@ export function startWatch(): void {
     stop() {
       cancelAnimationFrame(frame);
       observer.disconnect();
+      container.removeEventListener('wheel', noteRoom);
       probe.remove();
     },
   };
