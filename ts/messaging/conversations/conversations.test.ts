@@ -7,7 +7,9 @@ import {
 } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
+import { refreshZeltolineIdentity } from '../../network/lines/line_identity';
 import { listen } from '../../shared/news';
+import { PubKey } from '../../shared/pub_key';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { privateSet } from '../model_friends';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
@@ -16,6 +18,20 @@ import { handleShowRecoveryPhrasePrompt } from './recovery_phrase_prompt';
 import { ConvoHub } from './registry';
 
 let page: StartedConversations;
+/** Who owns the only line. */
+let lineOwner = '';
+
+vi.mock('../../network/network_settings', async load => ({
+  ...(await load<object>()),
+  DudizUZ: {},
+}));
+vi.mock('../../network/insecure_node_fetch', async load => ({
+  ...(await load<object>()),
+  insecureNodeFetch: async () => Response.json({ number: '09123456789' }),
+}));
+vi.mock('../../network/lines/line_registry', () => ({
+  vessaIdForZeltoline: async () => lineOwner,
+}));
 
 beforeAll(async () => {
   page = await startConversations();
@@ -135,4 +151,20 @@ test('the recovery password is brought up when there is something to lose, and o
   await Storage.remove(dismissed);
   expect(await settle(3)).toEqual([true, undefined]);
   expect(await settle(4)).toEqual([true, undefined]);
+});
+
+test('somebody without a name is called by their line in lists and in texts', async () => {
+  const id = await page.makeId(7);
+  lineOwner = id;
+  const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
+  const readNames = () => [
+    convo.getNicknameOrRealUsernameOrPlaceholder(),
+    convo.getConversationModelProps().placeholderName,
+  ];
+  expect(readNames()).toEqual([PubKey.shorten(id), undefined]);
+  const name = 'Zeltoline 09 123 456 789';
+  await expect.poll(readNames).toEqual([name, name]);
+  lineOwner = '';
+  await refreshZeltolineIdentity(id);
+  expect(readNames()).toEqual([PubKey.shorten(id), undefined]);
 });
