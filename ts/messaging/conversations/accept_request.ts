@@ -55,6 +55,8 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   }
   await UserGroupsWrapperActions.setGroup({ ...group, invitePending: false });
   await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+  // our configuration may have been merged since, when it still listed the invitation
+  await ConvoHub.use().get(groupPk)?.setIsApproved(true);
   await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {
     log.warn(`the answer to an invitation waits for the first poll: ${(error as Error).message}`);
   });

@@ -6,6 +6,7 @@ import { listen } from '../../shared/news';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { addSingleIncomingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
 import { GroupInvite } from '../jobs/group_invite';
 import { GroupSync } from '../jobs/group_sync';
@@ -19,6 +20,7 @@ import { createGroup, finishCreation } from './create_group';
 import { debounceFailedStateForMember } from './failed_invites';
 import { ClosedGroup } from './notices';
 import { handleMemberLeftMessage, inviteResponseReceived } from './receive/answers';
+import { handleUserGroupUpdate } from './user_group_update';
 
 let page: StartedConversations;
 let friend: PubkeyType;
@@ -81,6 +83,20 @@ test('finishing a creation neither renames the group back nor brings a deleted o
   await UserGroupsWrapperActions.eraseGroup(groupPk);
   await finish();
   expect(await UserGroupsWrapperActions.getAllGroups()).toHaveLength(groups.length - 1);
+});
+
+test('a device that was off while we left a group and were invited again shows the invitation', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  await addSingleIncomingMessage(convo, { source: friend, sent_at: 5, body: 'la' });
+  const group = await UserGroupsWrapperActions.setGroup({
+    pubkeyHex: groupPk,
+    invitePending: true,
+  });
+  await handleUserGroupUpdate(group!);
+  expect(convo.isApproved()).toBe(false);
+  expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(0);
 });
 
 test('a notice that comes twice stands once, beside another one of the same moment', async () => {

@@ -1,5 +1,7 @@
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../shared/pub_key';
+import { deleteAllMessagesByConvoIdNoConfirmation } from '../conversations/clear';
+import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { deleteGroup } from '../conversations/remove/group';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
@@ -27,6 +29,14 @@ export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
   if (!convo) return;
   if (!group.invitePending) await convo.setIsApproved(true);
   if (isOver) return;
+  if (group.invitePending && convo.isApproved()) await resetToInvitation(convo);
   if (!group.invitePending) getSwarmPollingInstance().addGroupId(groupPk);
   await refreshGroupDetailsFromWrapper({ groupPk });
+}
+
+/** While this device was off, we have left the group or were removed, and were invited again. */
+async function resetToInvitation(convo: ConversationModel): Promise<void> {
+  getSwarmPollingInstance().removePubkey(convo.id, 'we were invited again');
+  await convo.setIsApproved(false);
+  await deleteAllMessagesByConvoIdNoConfirmation(convo.id);
 }
