@@ -1,5 +1,5 @@
 import { AbortError, retry } from '../util/retry';
-import { isNetworkOnline } from './onions/network_status';
+import { isNetworkGone } from './onions/network_status';
 
 /** Like `retry`, but makes no further attempt while there is no network, so that the user soon hears of the failure. */
 export function retryWhileOnline<T>(
@@ -10,7 +10,7 @@ export function retryWhileOnline<T>(
     try {
       return await attempt();
     } catch (error) {
-      throw isNetworkOnline() ? error : new AbortError(error as Error);
+      throw isNetworkGone() ? new AbortError(error as Error) : error;
     }
   }, options);
 }

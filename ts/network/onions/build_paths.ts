@@ -19,7 +19,7 @@ import type { Snode } from '../nodes/snode';
 import { SnodePoolConstants } from '../nodes/snode_pool_constants';
 import { getWeightedSingleSnodePerSubnet } from '../nodes/subnets';
 import { getGuardNodeOrSelectNewOnes } from './guard_nodes';
-import { isNetworkOnline } from './network_status';
+import { isNetworkGone } from './network_status';
 import { ONION_REQUEST_HOPS } from './path_constants';
 import { onionPaths } from './path_list';
 
@@ -42,7 +42,7 @@ export async function buildNewOnionPathsOneAtATime(): Promise<void> {
   const build = allowOnlyOneAtATime(NAME, buildNewOnionPathsWorker);
   const throwIfOffline = async () => {
     await sleepFor(networkTimings.offlinePatience);
-    return isNetworkOnline() ? build : Promise.reject(new Error('there is no network'));
+    return isNetworkGone() ? Promise.reject(new Error('there is no network')) : build;
   };
   try {
     const patience = startedAt + networkTimings.pathBuildPatience - performance.now();

@@ -3,10 +3,16 @@ import isEqual from 'lodash/isEqual.js';
 import { listen, type ShownPath, tell } from '../../shared/news';
 
 let isOnline = false;
+let isGone = false;
 let onionPaths: ShownPath[] = [];
 
 export function isNetworkOnline(): boolean {
   return isOnline;
+}
+
+/** True once a request has shown that there is no network. Before the first answer of a run, nothing is known. */
+export function isNetworkGone(): boolean {
+  return isGone;
 }
 
 /** Resolves at once if the network answers already. */
@@ -28,6 +34,7 @@ export function getNetworkStatus() {
 
 /** Returns true if the status has changed. */
 export function publishIsOnline(isOnlineNow: boolean): boolean {
+  isGone = !isOnlineNow;
   if (isOnline === isOnlineNow) return false;
   isOnline = isOnlineNow;
   tell('networkStatusChanged', getNetworkStatus());

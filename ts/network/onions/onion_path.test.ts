@@ -90,6 +90,17 @@ test('does not change paths that were rebuilt while a replacement was being foun
   expect(built).toHaveLength(2);
 });
 
+test('drops the path behind a guard that fails, not another path in which that guard is a relay', async () => {
+  await OnionPaths.buildNewOnionPathsOneAtATime();
+  const [first, second] = onionPaths;
+  onionPaths[0] = [first[0], first[1], second[0]];
+  const failures = Array.from({ length: 3 }, () => second[0].pubkey_ed25519);
+  for (const key of failures) await OnionPaths.incrementBadPathCountOrDrop(key, 'test');
+  const pool = (await SnodePool.getRandomSnodePool()).map(({ pubkey_ed25519 }) => pubkey_ed25519);
+  expect(pool).toContain(first[0].pubkey_ed25519);
+  expect(pool).not.toContain(second[0].pubkey_ed25519);
+});
+
 test('emits networkStatusChanged only when the paths have changed', async () => {
   const heard: unknown[] = [];
   const stopListening = listen('networkStatusChanged', status => heard.push(status.onionPaths));

@@ -62,7 +62,9 @@ async function getOnionPath({
  * failure, too. The guard is dropped together with the path.
  */
 async function incrementBadPathCountOrDrop(ed25519Key: string, reason: string): Promise<void> {
-  const path = findPathWith(ed25519Key);
+  // the guard of a path may also be a relay in another one, which has not failed
+  const path =
+    onionPaths.find(([guard]) => guard.pubkey_ed25519 === ed25519Key) ?? findPathWith(ed25519Key);
   if (!path) {
     log.info(`[onionPaths] ${ed25519Str(ed25519Key)} is in no path; it failed because ${reason}`);
     await incrementBadSnodeCountOrDrop({ snodeEd25519: ed25519Key, reason });

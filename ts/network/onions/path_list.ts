@@ -9,6 +9,8 @@ import type { Snode } from '../nodes/snode';
 /** Each path starts with its guard. Paths are replaced, never changed in place. */
 export const onionPaths: Snode[][] = [];
 
+const MOST_DRAWS = 10;
+
 export function findPathWith(ed25519Key: string): Snode[] | undefined {
   return onionPaths.find(path => path.some(({ pubkey_ed25519 }) => pubkey_ed25519 === ed25519Key));
 }
@@ -27,7 +29,7 @@ export async function dropSnodeFromPath(ed25519Key: string, reason: string): Pro
     `[onionPaths] dropping ${ed25519Str(ed25519Key)} from path ${onionPaths.indexOf(path)} because ${reason}`,
   );
   while (path) {
-    const newNode = await getRandomSnode({ snodesToExclude: path });
+    const newNode = await drawReplacement(path);
     // While waiting, the paths may have been rebuilt, or another node of this path replaced.
     const pathNow = findPathWith(ed25519Key);
     if (pathNow === path) {
@@ -37,6 +39,14 @@ export async function dropSnodeFromPath(ed25519Key: string, reason: string): Pro
       return;
     }
     path = pathNow;
+  }
+}
+
+/** Prefers nodes that are in no path: a node that is in all of them could not be sent any request itself. */
+async function drawReplacement(path: Snode[]): Promise<Snode> {
+  for (let draws = 1; ; draws++) {
+    const node = await getRandomSnode({ snodesToExclude: path });
+    if (draws === MOST_DRAWS || !findPathWith(node.pubkey_ed25519)) return node;
   }
 }
 
