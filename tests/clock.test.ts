@@ -1,15 +1,14 @@
 /** The application on a computer whose clock is a week off, and is set right while the window is open. */
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Network, startNetwork } from '../devnet/network';
 import { makeTestAccount } from '../ts/data/testing/test_account';
 import { writeStatus } from '../ts/messaging/statuses/bodies';
 import { type SentContent, seal } from '../ts/messaging/testing/connect_messenger';
 import { DURATION } from '../ts/util/constants';
 import { fromUInt8ArrayToBase64 } from '../ts/util/string';
 import type {} from './clock_page';
-import { type Inbox, startInbox } from './inbox';
 import { makeOwnClock } from './own_clock';
+import { sharePeople } from './shared_inbox';
 
 const BISI = 2;
 const PATIENCE = { timeout: 20_000 };
@@ -17,29 +16,21 @@ const HOUR = DURATION.HOURS;
 const AFTER_READING = { expirationType: 1, expirationTimer: 3600 };
 const AFTER_SENDING = { expirationType: 2, expirationTimer: 4 * 3600 };
 
-let network: Network;
-let clock: ReturnType<typeof makeOwnClock>;
-let inbox: Inbox;
+const clock = makeOwnClock();
+afterAll(() => clock.remove());
+const people = sharePeople(['Amaka'], {
+  module: path.join(import.meta.dirname, 'clock_page.ts'),
+  env: clock.env,
+});
+const [inbox] = people.inboxes;
 let us: string;
 let bisi: string;
 
 beforeAll(async () => {
-  clock = makeOwnClock();
-  network = await startNetwork();
-  inbox = await startInbox({
-    config: { deployment: network.deployment },
-    module: path.join(import.meta.dirname, 'clock_page.ts'),
-    env: clock.env,
-  });
-  us = await inbox.page.evaluate(() => window.inbox.ourId());
+  us = await inbox.readId();
   bisi = (await makeTestAccount(BISI)).accountId;
-  await inbox.page.evaluate(id => window.inbox.addFriend('Bisi', id), bisi);
+  await inbox.addFriend('Bisi', bisi);
   await inbox.page.evaluate(id => window.clocked.trust(id), bisi);
-}, 120_000);
-afterAll(async () => {
-  await inbox?.stop();
-  await network?.stop();
-  clock?.remove();
 });
 
 /** Bisi sends it, and her clock is right. */
@@ -48,7 +39,7 @@ async function receive(contents: SentContent[]): Promise<void> {
   for (const [index, data] of (await seal(BISI, us, contents)).entries()) {
     const { expirationTimer } = contents[index];
     const life = expirationTimer ? Number(expirationTimer) * DURATION.SECONDS : 14 * DURATION.DAYS;
-    network.nodes[0].context.messages.add(us, {
+    people.network.nodes[0].context.messages.add(us, {
       namespace: 0,
       data: fromUInt8ArrayToBase64(data),
       storedAt,

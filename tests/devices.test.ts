@@ -1,44 +1,30 @@
 /** Two people, one of them with two devices, each in a window of its own on one network. */
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Network, startNetwork } from '../devnet/network';
 import type {} from './devices_page';
-import { type Inbox, startInbox } from './inbox';
+import { Inbox } from './inbox';
+import { sharePeople } from './shared_inbox';
 
 /** Three windows on a busy machine. */
 const PATIENCE = 180_000;
 
-let network: Network;
-let phone: Inbox;
-let laptop: Inbox;
-let friend: Inbox;
+const module = path.join(import.meta.dirname, 'devices_page.ts');
+const people = sharePeople(['Amaka', 'Bisi'], { module });
+const [phone, friend] = people.inboxes;
+const laptop = new Inbox();
 let us: string;
 let them: string;
 
 beforeAll(async () => {
-  network = await startNetwork();
-  const options = {
-    config: { deployment: network.deployment },
-    module: path.join(import.meta.dirname, 'devices_page.ts'),
-  };
-  [phone, friend] = await Promise.all([startInbox(options), startInbox(options)]);
   const words = await phone.page.evaluate(() => window.inbox.getWords());
-  laptop = await startInbox({ ...options, words });
-  [us, them] = await Promise.all(
-    [phone, friend].map(({ page }) => page.evaluate(() => window.inbox.ourId())),
-  );
-  for (const { page } of [phone, laptop]) {
-    await page.evaluate(id => window.inbox.addFriend('Bisi', id), them);
-  }
-  await friend.page.evaluate(id => window.inbox.addFriend('Amaka', id), us);
+  await laptop.start({ module, words, config: { deployment: people.network.deployment } });
+  [us, them] = await Promise.all([phone.readId(), friend.readId()]);
+  await laptop.addFriend('Bisi', them);
   for (const { page } of [phone, laptop, friend]) {
     await page.evaluate(() => window.chat.tellWhatIsRead());
   }
 }, PATIENCE);
-afterAll(async () => {
-  await Promise.all([phone, laptop, friend].map(inbox => inbox?.stop()));
-  await network?.stop();
-});
+afterAll(() => laptop.stop());
 
 type Chat = Window['chat'];
 

@@ -1,38 +1,24 @@
 /** Somebody looks after his chats, in a real window on a network of this machine. */
 import path from 'node:path';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { type Network, startNetwork } from '../../../devnet/network';
-import { type Inbox, startInbox } from '../../../tests/inbox';
-import type { DialogToOpen } from '../../shared/dialogs';
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { sharePeople } from '../../../tests/shared_inbox';
 import type {} from './testing/manage_page';
 
-let network: Network;
-let inbox: Inbox;
+const people = sharePeople(['Amaka'], {
+  module: path.join(import.meta.dirname, 'testing/manage_page.ts'),
+});
+const [inbox] = people.inboxes;
 let bisi: string;
 let chidi: string;
 
 beforeAll(async () => {
-  network = await startNetwork();
-  inbox = await startInbox({
-    module: path.join(import.meta.dirname, 'testing/manage_page.ts'),
-    config: { deployment: network.deployment },
-  });
-  bisi = await inbox.page.evaluate(() => window.inbox.addFriend('Bisi'));
-  chidi = await inbox.page.evaluate(() => window.inbox.addFriend('Chidi'));
-}, 90_000);
-afterEach(() => network.faults.clear());
-afterAll(async () => {
-  await inbox?.stop();
-  await network?.stop();
+  bisi = await inbox.addFriend('Bisi');
+  chidi = await inbox.addFriend('Chidi');
 });
+afterEach(() => people.network.faults.clear());
 
-const open = (dialog: DialogToOpen) =>
-  inbox.page.evaluate(options => window.inbox.openDialog(options), dialog);
-const find = (modalId: DialogToOpen['name']) => inbox.page.locator(`[data-modal-id=${modalId}]`);
-const findRow = (name: string) =>
-  inbox.page.getByTestId('chat-list').getByRole('button', { name }).first();
 const openSettings = async (name: string) => {
-  await findRow(name).click();
+  await inbox.openChat(name);
   await inbox.page.getByRole('button', { name: 'Chat info' }).click();
 };
 
@@ -50,19 +36,22 @@ test('when we are removed from a group or leave it elsewhere, its dialogs close,
     'editProfilePictureModal',
   ] as const;
   for (const name of dialogs) {
-    await open({ name, options: { conversationId } });
-    await find(name).waitFor();
+    await inbox.openDialog({ name, options: { conversationId } });
+    await inbox.findDialog(name).waitFor();
   }
-  await open({ name: 'confirmModal', options: { okText: { token: 'clear' }, conversationId } });
-  await find('confirmModal').waitFor();
+  await inbox.openDialog({
+    name: 'confirmModal',
+    options: { okText: { token: 'clear' }, conversationId },
+  });
+  await inbox.findDialog('confirmModal').waitFor();
   const end = (way: 'doNotKeep' | 'keepAsKicked') =>
     page.evaluate(
       ([id, how]) => window.manage.leaveGroup(id as `03${string}`, how as typeof way),
       [conversationId, way],
     );
   await end('keepAsKicked');
-  for (const name of dialogs) await find(name).waitFor({ state: 'detached' });
-  await find('confirmModal').waitFor();
+  for (const name of dialogs) await inbox.findDialog(name).waitFor({ state: 'detached' });
+  await inbox.findDialog('confirmModal').waitFor();
   await end('doNotKeep');
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
   await page.keyboard.press('Control+f');
@@ -92,7 +81,7 @@ test('a timer survives another way to disappear, and belongs to the chat that it
   await row.click();
   expect(await changes.count()).toBe(count);
   await page.evaluate(id => window.manage.showChat(id), chidi);
-  await find('conversationSettingsModal').waitFor({ state: 'detached' });
+  await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
 test('lists of people show and find who belongs to them now', async () => {
@@ -103,8 +92,10 @@ test('lists of people show and find who belongs to them now', async () => {
     await window.manage.forget(dayo);
     return group;
   }, bisi);
-  await open({ name: 'groupMembersModal', options: { conversationId } });
-  const members = find('groupMembersModal');
+  const members = await inbox.openDialog({
+    name: 'groupMembersModal',
+    options: { conversationId },
+  });
   await members.getByTestId('search-contacts').fill('day');
   await members.getByRole('button', { name: 'Bisi' }).waitFor({ state: 'detached' });
   await members.getByRole('button', { name: 'Dayo' }).waitFor();
@@ -112,33 +103,38 @@ test('lists of people show and find who belongs to them now', async () => {
   await page.keyboard.press('Escape');
   await members.waitFor({ state: 'detached' });
 
-  await open({ name: 'userSettingsModal', options: { userSettingsPage: 'blocked-contacts' } });
-  const blocked = find('userSettingsModal').getByRole('button', { name: 'Chidi' });
+  await inbox.openDialog({
+    name: 'userSettingsModal',
+    options: { userSettingsPage: 'blocked-contacts' },
+  });
+  const blocked = inbox.findDialog('userSettingsModal').getByRole('button', { name: 'Chidi' });
   await page.evaluate(id => window.manage.setBlocked(id, true), chidi);
   await blocked.waitFor();
   await page.evaluate(id => window.manage.setBlocked(id, false), chidi);
   await blocked.waitFor({ state: 'detached' });
-  await page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
+  await inbox.openSection('Chat');
 });
 
 test('Enter on a button does what that button is for, and nothing else', async () => {
   const { page } = inbox;
   const { id } = await joinLounge();
-  await open({ name: 'inviteContactModal', options: { conversationId: id } });
-  const invite = find('inviteContactModal');
+  const invite = await inbox.openDialog({
+    name: 'inviteContactModal',
+    options: { conversationId: id },
+  });
   await invite.getByRole('button', { name: 'Bisi' }).press('Enter');
   await invite.getByTestId('search-contacts').fill('Chidi');
   await invite.getByTestId('search-contacts').press('Enter');
   await invite.getByRole('button', { name: 'Cancel' }).press('Enter');
   await invite.waitFor({ state: 'detached' });
 
-  const card = find('userProfileModal');
+  const card = inbox.findDialog('userProfileModal');
   const openCard = async () => {
     const options = { conversationId: bisi, realVessaId: null };
-    await open({ name: 'userProfileModal', options });
+    await inbox.openDialog({ name: 'userProfileModal', options });
     await card.waitFor();
   };
-  await findRow('Chidi').click();
+  await inbox.openChat('Chidi');
   await openCard();
   await card.getByRole('button', { name: 'copy' }).press('Enter');
   await page.getByText('Copied').first().waitFor();
@@ -155,15 +151,15 @@ test('Enter on a button does what that button is for, and nothing else', async (
 test('a moderator clears a reaction, and what the community does not clear stays', async () => {
   const { page } = inbox;
   const { us } = await joinLounge();
-  network.communities.rooms.setRights('lounge', us, {
+  people.network.communities.rooms.setRights('lounge', us, {
     admin: true,
     moderator: true,
     visible: true,
   });
-  await findRow('Lounge').click();
+  await inbox.openChat('Lounge');
   await page.keyboard.type('Welcome');
   await page.keyboard.press('Enter');
-  const message = page.locator('[id^=msg-]', { hasText: 'Welcome' });
+  const message = inbox.findMessage('Welcome');
   await message.getByRole('img', { name: 'sent' }).waitFor();
   await message.press('Enter');
   await page.getByRole('button', { name: 'Red Heart' }).click();
@@ -172,7 +168,9 @@ test('a moderator clears a reaction, and what the community does not clear stays
   await message.press('Enter');
   await page.getByRole('menuitem', { name: 'View Reactions' }).click();
   await page.getByRole('button', { name: 'Clear All' }).click();
-  const clear = find('reactClearAllModal').getByRole('button', { name: 'Clear', exact: true });
+  const clear = inbox
+    .findDialog('reactClearAllModal')
+    .getByRole('button', { name: 'Clear', exact: true });
   let wasRefused = false;
   const when = () => {
     wasRefused = true;
@@ -180,7 +178,7 @@ test('a moderator clears a reaction, and what the community does not clear stays
   };
   // nobody has written there before
   const on = 'DELETE /room/lounge/reactions/1/\u2764\ufe0f';
-  network.faults.add({ on, status: 403, times: 1, when });
+  people.network.faults.add({ on, status: 403, times: 1, when });
   await clear.click();
   await expect.poll(() => wasRefused).toBe(true);
   await chip.waitFor();
@@ -192,7 +190,7 @@ test('a moderator clears a reaction, and what the community does not clear stays
 test('what a community refuses never looks done', async () => {
   const { page } = inbox;
   const { id: conversationId, us } = await joinLounge();
-  network.communities.rooms.setRights('lounge', us, {
+  people.network.communities.rooms.setRights('lounge', us, {
     admin: true,
     moderator: true,
     visible: true,
@@ -202,7 +200,7 @@ test('what a community refuses never looks done', async () => {
   const name = page.getByLabel('Enter a community name');
   await name.fill('Salon');
   // another admin has something to say, too
-  network.communities.rooms.change('lounge', { description: 'Tea at four' });
+  people.network.communities.rooms.change('lounge', { description: 'Tea at four' });
   const description = page.getByLabel('Enter a community description');
   await expect.poll(() => description.inputValue()).toBe('Tea at four');
   let wasRefused = false;
@@ -210,41 +208,48 @@ test('what a community refuses never looks done', async () => {
     wasRefused = true;
     return true;
   };
-  network.faults.add({ on: 'PUT /room/lounge', status: 403, times: 1, when: refuse });
-  const save = find('updateConversationDetailsModal').getByRole('button', { name: 'Save' });
+  people.network.faults.add({ on: 'PUT /room/lounge', status: 403, times: 1, when: refuse });
+  const save = inbox
+    .findDialog('updateConversationDetailsModal')
+    .getByRole('button', { name: 'Save' });
   await save.click();
   await expect.poll(() => wasRefused).toBe(true);
   await expect.poll(() => save.getAttribute('aria-disabled')).toBe('false');
   expect(await name.inputValue()).toBe('Salon');
   await save.click();
-  await findRow('Salon').waitFor();
+  await inbox.findChat('Salon').waitFor();
 
   const pubkey = `15${'0e'.repeat(32)}`;
-  await open({ name: 'banOrUnbanUserModal', options: { conversationId, banType: 'ban', pubkey } });
+  await inbox.openDialog({
+    name: 'banOrUnbanUserModal',
+    options: { conversationId, banType: 'ban', pubkey },
+  });
   // the person is banned, but what he wrote stays
-  network.faults.add({ on: `DELETE /room/lounge/all/${pubkey}`, status: 403, times: 1 });
+  people.network.faults.add({ on: `DELETE /room/lounge/all/${pubkey}`, status: 403, times: 1 });
   const ban = page.getByRole('button', { name: 'Ban and Delete All' });
   await ban.click();
   await page.getByText('Ban failed').waitFor();
   await ban.click();
-  await find('banOrUnbanUserModal').waitFor({ state: 'detached' });
+  await inbox.findDialog('banOrUnbanUserModal').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
-  await find('conversationSettingsModal').waitFor({ state: 'detached' });
+  await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
 test('our picture goes its way while we go ours', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(() => window.inbox.ourId());
-  const dialog = find('editProfilePictureModal');
-  await open({ name: 'editProfilePictureModal', options: { conversationId } });
+  const dialog = await inbox.openDialog({
+    name: 'editProfilePictureModal',
+    options: { conversationId },
+  });
   await dialog.getByTestId('image-upload-section').click();
   await dialog.getByRole('button', { name: 'Clear' }).waitFor();
-  network.faults.add({ on: 'POST /file', delayMs: 3000 });
+  people.network.faults.add({ on: 'POST /file', delayMs: 3000 });
   await dialog.getByRole('button', { name: 'Save' }).click();
   await dialog.getByText('Updating').waitFor();
   await page.keyboard.press('Escape');
-  await page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
-  await findRow('Bisi').click();
+  await inbox.openSection('Chat');
+  await inbox.openChat('Bisi');
   await page.getByRole('button', { name: 'Contact info' }).waitFor();
   await page.getByRole('button', { name: 'Your profile' }).locator('img').waitFor();
   expect(await page.getByRole('button', { name: 'Contact info' }).count()).toBe(1);
@@ -253,7 +258,7 @@ test('our picture goes its way while we go ours', async () => {
 let lounge: Promise<{ id: string; us: string }> | undefined;
 
 function joinLounge() {
-  const { url, key } = network.communities;
+  const { url, key } = people.network.communities;
   lounge ??= inbox.page.evaluate(
     address => window.manage.joinCommunity(address),
     `${url}/lounge?public_key=${key}`,

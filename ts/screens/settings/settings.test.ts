@@ -1,18 +1,14 @@
 /** Somebody goes through the settings in a real window, and finds them again after a restart. */
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../tests/inbox';
+import { expect, test } from 'vitest';
+import { shareInbox } from '../../../tests/shared_inbox';
 
-let inbox: Inbox;
-beforeAll(async () => {
-  inbox = await startInbox({ env: { VESSA_CAN_TOGGLE_GIPHY: '1' } });
-}, 120_000);
-afterAll(() => inbox?.stop());
+const inbox = shareInbox({ env: { VESSA_CAN_TOGGLE_GIPHY: '1' } });
 
 const get = (id: string) => inbox.page.getByTestId(id);
 const openPage = async (name: string) => {
-  await inbox.page.getByRole('button', { name: 'Settings', exact: true }).click();
+  await inbox.openSection('Settings');
   await inbox.page.getByRole('button', { name }).first().click();
 };
 
@@ -80,7 +76,13 @@ test('a switch that cannot be saved turns back, and says so', async () => {
   const { userDataPath } = inbox.application;
   // the main process can't write its settings while this is in the way, as on a full disk
   const obstacle = path.join(userDataPath, 'config.json.new');
-  await mkdir(obstacle);
+  const isInTheWay = () =>
+    mkdir(obstacle).then(
+      () => true,
+      // the last change is still being written
+      () => false,
+    );
+  await expect.poll(isInTheWay).toBe(true);
   const notice = inbox.page.getByText('Something went wrong');
   for (const [page, id] of [
     ['Privacy', 'enable-microphone'],

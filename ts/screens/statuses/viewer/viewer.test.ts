@@ -1,22 +1,17 @@
 import path from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Inbox, startInbox } from '../../../../tests/inbox';
+import { beforeAll, expect, test } from 'vitest';
+import { shareInbox } from '../../../../tests/shared_inbox';
 import type {} from '../testing/statuses_page';
 
-let inbox: Inbox;
+const inbox = shareInbox({ module: path.join(import.meta.dirname, '../testing/statuses_page.ts') });
 let page: Page;
 
 beforeAll(async () => {
-  inbox = await startInbox({
-    module: path.join(import.meta.dirname, '../testing/statuses_page.ts'),
-  });
   page = inbox.page;
-  await openSection('Status');
+  await inbox.openSection('Status');
 });
-afterAll(() => inbox.stop());
 
-const openSection = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const press = (name: string) => page.getByRole('button', { name }).click();
 const expectShown = (text: string) => page.getByRole('main').getByText(text).waitFor();
 
@@ -36,7 +31,7 @@ const insert = (author: string, mine: boolean, ...texts: string[]) =>
   );
 
 test('what is played goes on, whatever comes before it or lies above it', async () => {
-  const bisi = await page.evaluate(() => window.inbox.addFriend('Bisi'));
+  const bisi = await inbox.addFriend('Bisi');
   await insert(bisi, false, 'one', 'two', 'three');
   const readProgress = () =>
     page.evaluate(async () => {
@@ -78,7 +73,7 @@ test('what is played goes on, whatever comes before it or lies above it', async 
 });
 
 test('a status that nobody can see waits, and is not marked as viewed', async () => {
-  const ngozi = await page.evaluate(() => window.inbox.addFriend('Ngozi'));
+  const ngozi = await inbox.addFriend('Ngozi');
   await insert(ngozi, false, ...Array.from({ length: 150 }, (_, index) => `update ${index + 1}`));
   const setFocus = (hasFocus: boolean) =>
     page.evaluate(value => {
@@ -106,7 +101,7 @@ test('a status that nobody can see waits, and is not marked as viewed', async ()
 });
 
 test('whoever deletes a status of his own sees the next one, or the last that is left', async () => {
-  await insert(await page.evaluate(() => window.inbox.ourId()), true, 'one', 'two', 'three');
+  await insert(await inbox.readId(), true, 'one', 'two', 'three');
   await press('My status');
   await expectShown('one');
   await press('Delete status');
@@ -120,17 +115,17 @@ test('whoever deletes a status of his own sees the next one, or the last that is
 });
 
 test('another section ends what is played, and keeps what is written', async () => {
-  await insert(await page.evaluate(() => window.inbox.addFriend('Chidi')), false, 'hello');
+  await insert(await inbox.addFriend('Chidi'), false, 'hello');
   await press('Chidi');
   await expectShown('hello');
-  await openSection('Chat');
-  await openSection('Status');
+  await inbox.openSection('Chat');
+  await inbox.openSection('Status');
   await expectShown('Share status updates');
   await press('Text status');
   const field = page.getByPlaceholder('Type a status');
   await field.fill(`half a thought${'!'.repeat(700)}`);
-  await openSection('Chat');
-  await openSection('Status');
+  await inbox.openSection('Chat');
+  await inbox.openSection('Status');
   expect(await field.inputValue()).toBe(`half a thought${'!'.repeat(686)}`);
   await press('Close');
   await press('Text status');
@@ -138,7 +133,7 @@ test('another section ends what is played, and keeps what is written', async () 
 });
 
 test('a status of somebody who is blocked is gone, also while it is played', async () => {
-  const eve = await page.evaluate(() => window.inbox.addFriend('Eve'));
+  const eve = await inbox.addFriend('Eve');
   await insert(eve, false, 'buy this');
   await press('Eve');
   await expectShown('buy this');
