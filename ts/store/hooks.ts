@@ -2,5 +2,5 @@
 import { useDispatch, useSelector } from 'react-redux';
 import type { InboxDispatch, InboxState } from './store';
 
-export const getAppDispatch = useDispatch.withTypes<InboxDispatch>();
+export const useAppDispatch = useDispatch.withTypes<InboxDispatch>();
 export const useAppSelector = useSelector.withTypes<InboxState>();

@@ -6,12 +6,12 @@ import {
   useIsPrivate,
 } from '../../store/conversations/hooks';
 import { updateBlockOrUnblockModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 
 /** For people whose account we know. A request is answered, not blocked from here. */
 export function useShowBlockUnblock(convoId: string | undefined) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isMe = useIsMe(convoId);
   const isPrivate = useIsPrivate(convoId);
   const isRequest = useIsIncomingRequest(convoId);

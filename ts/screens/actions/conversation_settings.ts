@@ -4,14 +4,14 @@ import { useIsPrivate, useIsPrivateAndFriend } from '../../store/conversations/h
 import { openRightPanel } from '../../store/conversations/slice';
 import { useConversationSettingsModal } from '../../store/dialogs/hooks';
 import { closeModalOf, updateConversationSettingsModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { dispatch } from '../../store/page_store';
 
 type Page = Omit<ConversationSettingsModalState, 'conversationId'>;
 
 /** None for old groups, which are read-only, and for people who are no friends yet. */
 export function useShowConversationSettingsFor(conversationId: string | undefined) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isPrivate = useIsPrivate(conversationId);
   const isFriend = useIsPrivateAndFriend(conversationId);
   const isLegacyGroup = useIsLegacyGroup(conversationId);
@@ -20,7 +20,7 @@ export function useShowConversationSettingsFor(conversationId: string | undefine
 }
 
 export function useToggleConversationSettingsFor(conversationId: string | undefined) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const show = useShowConversationSettingsFor(conversationId);
   const isOpen = Boolean(useConversationSettingsModal());
   if (!show) return null;
@@ -41,7 +41,7 @@ export function useShowAttachments({
 }: {
   conversationId: string | undefined;
 }): (() => void) | null {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isKicked = useIsKickedFromGroup(conversationId);
   if (!conversationId || isKicked) return null;
   return () => {

@@ -14,7 +14,7 @@ import {
   updateGroupMembersModal,
   updateInviteContactModal,
 } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { dispatch } from '../../store/page_store';
 import { getFeatureFlagMemo } from '../../util/feature_flags';
 
@@ -33,7 +33,7 @@ export function useGroupCommonNoShow(conversationId: string | undefined): boolea
 export function useShowInviteContactToGroupCb(
   conversationId: string | undefined,
 ): (() => void) | null {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isGroupV2 = useIsGroupV2(conversationId);
   const isKicked = useIsKickedFromGroup(conversationId);
   const isBlocked = useIsBlocked(conversationId);
@@ -60,7 +60,7 @@ export function useShowUpdateGroupOrCommunityDetailsCb({
 export function useEditProfilePictureCallback({
   conversationId,
 }: OfConversation): (() => void) | null {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isMe = useIsMe(conversationId);
   const isGroupV2 = useIsGroupV2(conversationId);
   const isPublic = useIsPublic(conversationId);

@@ -1,12 +1,12 @@
 import { groupInfoActions } from '../../store/groups/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { clearSearch } from '../../store/search/slice';
 import { useLeftOverlayModeType } from '../../store/section/selectors';
 import { sectionActions } from '../../store/section/slice';
 
 /** Opens the choice of what to begin, or closes whatever lies over the chats. */
 export function useNewConversationCallback(): () => void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isOverlayOpen = useLeftOverlayModeType() !== undefined;
   return () => {
     dispatch(clearSearch());
@@ -20,7 +20,7 @@ export function useNewConversationCallback(): () => void {
 
 /** Opens the pane in which a new conversation is begun. */
 export function useOverlayChooseAction() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const { setLeftOverlayMode } = sectionActions;
   return {
     openNewMessage: (initialInputValue = '') =>

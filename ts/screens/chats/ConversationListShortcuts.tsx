@@ -2,7 +2,7 @@ import { UserUtils } from '../../identity/user';
 import { getLeftPaneConversationIds } from '../../store/conversations/list';
 import { openConversationWithMessages } from '../../store/conversations/open_conversation';
 import { resetConversationExternal } from '../../store/conversations/slice';
-import { getAppDispatch, useAppSelector } from '../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { KbdShortcut, type Shortcut } from '../../ui/keyboard/shortcuts';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
 
@@ -12,7 +12,7 @@ const BY_POSITION = Object.entries(KbdShortcut)
 
 /** As long as the section of the chats is open. */
 export function ConversationListShortcuts() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   useKeyboardShortcut({
     shortcut: KbdShortcut.openNoteToSelf,
     handler: () => open(UserUtils.getOurPubKeyStrFromCache()),

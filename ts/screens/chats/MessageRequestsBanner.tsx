@@ -1,6 +1,6 @@
 import { tr } from '../../localization/locale_tools';
 import { getUnreadConversationRequests } from '../../store/conversations/list';
-import { getAppDispatch, useAppSelector } from '../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
 import { getHideMessageRequestBanner } from '../../store/settings/selectors';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
@@ -13,7 +13,7 @@ const MENU_ID = 'msg-req-banner';
 
 /** People whom we do not know yet have written. Whoever hides it sees it again with the next of them. */
 export function MessageRequestsBanner() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const count = useAppSelector(getUnreadConversationRequests).length;
   const isHidden = useAppSelector(getHideMessageRequestBanner);
   if (count === 0 || isHidden) return null;

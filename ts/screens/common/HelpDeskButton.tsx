@@ -1,5 +1,5 @@
 import { APP_URL } from '../../shared/app_url';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import {
   VessaLucideIconButton,
@@ -11,7 +11,7 @@ type HelpDeskButtonProps = Pick<VessaLucideIconButtonProps, 'style' | 'iconSize'
 
 /** Leads to the page that explains account ids. */
 export function HelpDeskButton(props: HelpDeskButtonProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <VessaLucideIconButton
       {...props}

@@ -5,7 +5,7 @@ import {
   useSelectedIsLegacyGroup,
   useSelectedWeAreAdmin,
 } from '../../store/conversations/selected';
-import { getAppDispatch, useAppSelector } from '../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { showLinkVisitWarningDialog } from '../common/link_warning';
 import { NoticeBanner } from '../common/NoticeBanner';
@@ -24,7 +24,7 @@ export function GroupMarkedAsExpired() {
 
 /** Groups of the old kind are only there to be read. */
 export function OutdatedLegacyGroupBanner() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isLegacyGroup = useSelectedIsLegacyGroup();
   const weAreAdmin = useSelectedWeAreAdmin();
   if (!isLegacyGroup) return null;

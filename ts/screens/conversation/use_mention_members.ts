@@ -9,13 +9,13 @@ import {
   useSelectedIsPublic,
 } from '../../store/conversations/selected';
 import { updateMentionsMembers } from '../../store/conversations/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
 /** Who can be mentioned in the open community: those who have written lately. */
 export function useMentionMembers(): void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const conversationKey = useSelectedConversationKey();
   const isPublic = useSelectedIsPublic();
   useEffect(() => {

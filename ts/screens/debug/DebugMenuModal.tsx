@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { updateDebugMenuModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { ModalBasicHeader } from '../../ui/dialog/ModalBasicHeader';
 import { ModalBackButton } from '../../ui/dialog/parts';
 import { VessaWrapperModal, WrapperModalWidth } from '../../ui/dialog/VessaWrapperModal';
@@ -10,7 +10,7 @@ import { PopoverPlaygroundPage } from './playground/PopoverPlaygroundPage';
 
 /** For developers, so its texts are English alone. */
 export default function DebugMenuModal() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [page, setPage] = useState(DEBUG_MENU_PAGE.MAIN);
   const isPlayground = page === DEBUG_MENU_PAGE.POPOVER;
   return (

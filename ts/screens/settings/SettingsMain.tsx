@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { ToastUtils } from '../../shared/notices';
 import { useUserSettingsModal } from '../../store/dialogs/hooks';
 import { userSettingsModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { EmbeddedModalContext } from '../../ui/dialog/frame_contexts';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { DrawLater, loadLater } from '../../ui/loading/load_later';
@@ -14,7 +14,7 @@ const pages = loadLater(() => import('./UserSettingsDialog'));
 
 /** Beside the pane: the open page. */
 export function SettingsMain() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const page = useUserSettingsModal();
   const view = useZeltoSettingsView();
   // before anybody has chosen one

@@ -3,7 +3,7 @@ import { prettyZeltoline } from '../../network/lines/zeltoline';
 import type { UserSettingsPage } from '../../shared/dialogs';
 import { useOurConversationUsername } from '../../store/conversations/hooks';
 import { updateDeleteAccountModal, userSettingsModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
 import { useHideRecoveryPasswordEnabled } from '../../store/settings/selectors';
 import { useOurPkStr } from '../../store/user/selectors';
@@ -19,7 +19,7 @@ import { setZeltoSettingsView } from './wallpaper/settings_view';
 
 /** Ourselves, and the way to every page. */
 export function ZeltoSettingsPane() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const openTab = useOpenZeltoTab();
   const isRecoveryPasswordHidden = useHideRecoveryPasswordEnabled();
   const open = (userSettingsPage: UserSettingsPage) => () => {

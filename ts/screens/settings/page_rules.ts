@@ -3,7 +3,7 @@ import { tr } from '../../localization/locale_tools';
 import { assertUnreachable } from '../../shared/config_records';
 import type { UserSettingsPage, UserSettingsPageState } from '../../shared/dialogs';
 import { userSettingsModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 
 type State = UserSettingsPageState | null | undefined;
 
@@ -30,14 +30,14 @@ export function useUserSettingsTitle(state: State): string {
 }
 
 export function useUserSettingsBackAction(state: State): (() => void) | undefined {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const rule = state && findRule(state, 'useBackActionFromPage: invalid userSettingsPage');
   const parent = rule?.parent;
   return parent ? () => dispatch(userSettingsModal({ userSettingsPage: parent })) : undefined;
 }
 
 export function useUserSettingsCloseAction(state: State): (() => void) | null {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   if (!state) return null;
   findRule(state, 'useCloseActionFromPage: invalid userSettingsPage');
   return () => dispatch(userSettingsModal(null));

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
 import { PhotoComposer } from './composers/PhotoComposer';
 import { TextComposer } from './composers/TextComposer';
@@ -11,7 +11,7 @@ import { Viewer } from './viewer/Viewer';
 /** Beside the pane: what is played or written. */
 export function ZeltoStatusMain() {
   const { open, compose } = useStatusUi();
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isEmpty = !open && !compose;
   useEffect(() => {
     // a small window goes back to the pane

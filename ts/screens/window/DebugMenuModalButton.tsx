@@ -1,14 +1,14 @@
 import { getMainProcess } from '../../shared/main_process';
 import { useDebugMenuModal } from '../../store/dialogs/hooks';
 import { updateDebugMenuModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../ui/icons/VessaLucideIconButton';
 import { useDebugKey } from './use_debug_keys';
 
 /** With Shift it hands the words of the account to the tests of a local network. */
 export function DebugMenuModalButton() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isOpen = Boolean(useDebugMenuModal());
   useDebugKey('d', () => dispatch(updateDebugMenuModal(isOpen ? null : {})));
   return (

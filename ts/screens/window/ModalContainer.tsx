@@ -3,7 +3,7 @@ import type { ModalSlotId } from '../../shared/dialogs';
 import { ToastUtils } from '../../shared/notices';
 import { PubKey } from '../../shared/pub_key';
 import { closeModal } from '../../store/dialogs/slice';
-import { getAppDispatch, useAppSelector } from '../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { isEscapeKey } from '../../ui/keyboard/key_predicates';
 import { DrawLater, type LaterComponent } from '../../ui/loading/load_later';
@@ -36,7 +36,7 @@ interface OpenDialogProps {
 }
 
 const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const dialog = DIALOGS[slot] as LaterComponent<object>;
   const isLost = useHasLostConversation(slot, options);
   useCloseWhenLost(slot, isLost);
@@ -57,7 +57,7 @@ const OpenDialog = memo(function OpenDialog({ slot, options }: OpenDialogProps) 
 
 /** A loaded dialog listens for itself. */
 function useEscapeWhileLoading(slot: ModalSlotId, dialog: LaterComponent<object>): void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   useEffect(() => {
     if (dialog.get()) return;
     const onKeyDown = (event: KeyboardEvent) => {

@@ -1,7 +1,7 @@
 import { useDebugMode } from '../../store/debug/slice';
 import { useUserSettingsModal } from '../../store/dialogs/hooks';
 import { onionPathModal, userSettingsModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { useOurPkStr } from '../../store/user/selectors';
 import { KbdShortcut } from '../../ui/keyboard/shortcuts';
 import { Avatar } from '../common/avatar/Avatar';
@@ -13,7 +13,7 @@ import styles from './rail.module.css';
 
 /** How the network is, and our own face, behind which the settings are. */
 export function RailFoot() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isDebugMode = useDebugMode();
   const us = useOurPkStr();
   const isOpen = Boolean(useUserSettingsModal());

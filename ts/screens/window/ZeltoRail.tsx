@@ -1,6 +1,6 @@
 import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { useIsMainInFront, useZeltoTab } from '../../store/section/selectors';
 import { sectionActions } from '../../store/section/slice';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
@@ -24,7 +24,7 @@ export function ZeltoRail({ foot }: { foot?: ReactNode }) {
 
 /** Where the window is too small for a pane and what it has opened. */
 function OtherHalf() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isMainInFront = useIsMainInFront();
   return (
     <button

@@ -1,6 +1,6 @@
 import { useKeyboardShortcutsModal } from '../../store/dialogs/hooks';
 import { updateKeyboardShortcutsMenuModal } from '../../store/dialogs/slice';
-import { getAppDispatch } from '../../store/hooks';
+import { useAppDispatch } from '../../store/hooks';
 import { KbdShortcut } from '../../ui/keyboard/shortcuts';
 import { useNewConversationCallback, useOverlayChooseAction } from '../actions/start_conversation';
 import { useKeyboardShortcut } from '../common/keyboard/use_keyboard_shortcut';
@@ -9,7 +9,7 @@ import { useZoomShortcuts } from './use_zoom_shortcuts';
 
 /** Those that belong to no section. */
 export function useWindowShortcuts(): void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isListOpen = Boolean(useKeyboardShortcutsModal());
   const startConversation = useNewConversationCallback();
   const { openNewMessage, openCreateGroup, openJoinCommunity } = useOverlayChooseAction();

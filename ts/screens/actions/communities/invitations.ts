@@ -5,7 +5,7 @@ import { joinOpenGroupV2WithUIEvents } from '../../../messaging/communities/join
 import { VessaUtilUserGroups } from '../../../messaging/config_sync/mirrors/user_groups';
 import { useIsPublic } from '../../../store/conversations/hooks';
 import { updateInviteContactModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { log } from '../../../util/logger';
 import { confirmFirst } from '../confirm';
 import { copyBodyToClipboard } from '../messages';
@@ -19,7 +19,7 @@ export function useShowCopyCommunityUrlCb(conversationId: string | undefined): (
 export function useShowInviteContactToCommunity(
   conversationId: string | undefined,
 ): (() => void) | null {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isPublic = useIsPublic(conversationId);
   if (!conversationId || !isPublic) return null;
   return () => dispatch(updateInviteContactModal({ conversationId }));

@@ -11,7 +11,7 @@ import {
   updateBanOrUnbanUserModal,
   updateRemoveModeratorsModal,
 } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { log } from '../../../util/logger';
 import { addAdmins, removeAdmins } from './change_admins';
 
@@ -23,14 +23,14 @@ interface OfSender {
 }
 
 export function useAddModeratorsCb(conversationId: Id): (() => void) | null {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const weAreAdmin = useWeAreCommunityAdmin(conversationId);
   if (!conversationId || !weAreAdmin) return null;
   return () => dispatch(updateAddModeratorsModal({ conversationId }));
 }
 
 export function useRemoveModeratorsCb(conversationId: Id): (() => void) | null {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const weAreAdmin = useWeAreCommunityAdmin(conversationId);
   if (!conversationId || !weAreAdmin) return null;
   return () => dispatch(updateRemoveModeratorsModal({ conversationId }));
@@ -43,7 +43,7 @@ export const useUnbanUserCb = (conversationId: Id, pubkey?: string) =>
   useBanOrUnban('unban', conversationId, pubkey);
 
 function useBanOrUnban(banType: 'ban' | 'unban', conversationId: Id, pubkey?: string) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const mayBan = useWeAreCommunityAdminOrModerator(conversationId);
   if (!conversationId || !mayBan) return null;
   return () => dispatch(updateBanOrUnbanUserModal({ banType, conversationId, pubkey }));

@@ -3,7 +3,7 @@ import { CallManager } from '../../../messaging/calls/call_manager';
 import type { CallDevice } from '../../../messaging/calls/devices';
 import { getHasOngoingCallWithPubkey } from '../../../store/calls/selectors';
 import { setFullScreenCall } from '../../../store/calls/slice';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import type { ProductIconName } from '../../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { Menu, VessaContextMenuContainer } from '../../../ui/menus/Menu';
@@ -40,7 +40,7 @@ export function CallWindowControls({
   remoteStreamVideoIsMuted,
   isFullScreen,
 }: CallWindowControlsProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isPointerHere = useIsPointerInWindow();
   const look = isFullScreen ? styles.inFullScreen : !isPointerHere && styles.hidden;
   return (

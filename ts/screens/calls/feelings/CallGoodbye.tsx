@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import type { CallGoodbye as Goodbye } from '../../../shared/news';
 import { closeGoodbye } from '../../../store/calls/slice';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { reduceMotion } from '../../../ui/feelings/motion/emotion_layer';
 import { DURATION } from '../../../util/constants';
 import styles from './feelings.module.css';
@@ -13,7 +13,7 @@ const SHOWN_FOR = 2650;
 /** Shows a goodbye after each call, also when nobody picked up. */
 export function CallGoodbyeHost() {
   const goodbye = useAppSelector(state => state.call.goodbye);
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   if (!goodbye || reduceMotion()) return null;
   return <CallGoodbye {...goodbye} onDone={() => dispatch(closeGoodbye())} />;
 }

@@ -5,7 +5,7 @@ import {
 } from '../../../store/calls/selectors';
 import { setFullScreenCall } from '../../../store/calls/slice';
 import { useVideoCallEventsListener } from '../../../store/calls/use_call_media';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { isEscapeKey } from '../../../ui/keyboard/key_predicates';
 import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
 import { CallWindowControls } from '../controls/CallWindowControls';
@@ -20,7 +20,7 @@ export function CallInFullScreenContainer() {
 }
 
 function FullScreen() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const media = useVideoCallEventsListener();
   const hasPicture = !media.remoteStreamVideoIsMuted;
   const leave = () => dispatch(setFullScreenCall(false));

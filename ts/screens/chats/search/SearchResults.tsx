@@ -1,6 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { useEffect, useRef } from 'react';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import {
   getQuery,
   getRequestedSnippetIds,
@@ -78,7 +78,7 @@ function getKey(result: SearchResultListItem): string {
 
 /** Marks the words that were found, in those messages alone that somebody sees. */
 function useSnippets(shown: SearchResultListItem[]): void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const query = useAppSelector(getQuery);
   const requested = useAppSelector(getRequestedSnippetIds);
   const missing = shown.flatMap(result =>

@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { tr } from '../../../localization/locale_tools';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { type LeftOverlayMode, sectionActions } from '../../../store/section/slice';
 import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
@@ -62,7 +62,7 @@ interface ClosableOverlayProps {
 
 /** In place of the chats, under a header that leads back. */
 export function ClosableOverlay({ mode, onLeft }: ClosableOverlayProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const section = useRef<HTMLElement>(null);
   // Tab goes on here; a field that has taken the focus by itself keeps it
   useEffect(() => {

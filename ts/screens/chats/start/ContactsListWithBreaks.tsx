@@ -6,7 +6,7 @@ import {
   getSortedContactsWithBreaks,
 } from '../../../store/conversations/contacts';
 import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { sectionActions } from '../../../store/section/slice';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
 import { VirtualRows } from '../../../ui/layout/VirtualRows';
@@ -71,7 +71,7 @@ interface ContactRowProps extends Pick<Contact, 'id'> {
 }
 
 function ContactRow({ id, style, onContextMenu }: ContactRowProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const showDetails = useShowUserDetailsCbFromConversation(id, true);
   const open = async () => {
     await openConversationWithMessages({ conversationKey: id, messageId: null });

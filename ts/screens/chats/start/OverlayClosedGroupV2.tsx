@@ -5,7 +5,7 @@ import { ToastUtils } from '../../../shared/notices';
 import { initNewGroupInWrapper } from '../../../store/groups/changes';
 import { useIsCreatingGroupFromUIPending } from '../../../store/groups/selectors';
 import { groupInfoActions } from '../../../store/groups/slice';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
 import { useOurPkStr } from '../../../store/user/selectors';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
@@ -26,7 +26,7 @@ const { BASE_GROUP_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
 
 /** Name and members stand in the store: an old group that is made anew brings its own. */
 export function OverlayClosedGroupV2() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const us = useOurPkStr();
   const name = useAppSelector(state => state.groups.creationGroupName);
   const selected = useAppSelector(state => state.groups.creationMembersSelected);
@@ -114,7 +114,7 @@ interface CandidatesProps {
 }
 
 function Candidates({ ids, selected, disabled }: CandidatesProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <VirtualRows className={styles.list} keys={ids} rowHeight={ROW_HEIGHT}>
       {(index, place) => (

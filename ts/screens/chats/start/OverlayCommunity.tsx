@@ -8,7 +8,7 @@ import {
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
 import { markConversationInitialLoadingInProgress } from '../../../store/conversations/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { sectionActions } from '../../../store/section/slice';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
@@ -20,7 +20,7 @@ import { VessaJoinableRooms } from './VessaJoinableRooms';
 
 /** By its address, or one of those that everybody is offered. */
 export function OverlayCommunity({ initialInputValue }: { initialInputValue: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [typed, setTyped] = useState(initialInputValue);
   const [error, setError] = useState('');
   const [isLoading, setIsLoading] = useState(false);

@@ -4,7 +4,7 @@ import { ConvoHub } from '../../../messaging/conversations/registry';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { sectionActions } from '../../../store/section/slice';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { SimpleVessaTextarea } from '../../../ui/inputs/SimpleVessaTextarea';
@@ -16,7 +16,7 @@ import styles from './start.module.css';
 
 /** Begins a chat with somebody whose id, line or name is known. */
 export function OverlayMessage({ initialInputValue }: { initialInputValue: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [typed, setTyped] = useState(initialInputValue);
   const [error, setError] = useState('');
   const [isLoading, setIsLoading] = useState(false);

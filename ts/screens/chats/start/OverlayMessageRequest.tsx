@@ -2,7 +2,7 @@ import { tr } from '../../../localization/locale_tools';
 import { declineConversationWithoutConfirm } from '../../../messaging/conversations/decline_request';
 import { VessaButtonColor } from '../../../shared/dialogs';
 import { getConversationRequestsIds } from '../../../store/conversations/list';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import type { InboxState } from '../../../store/store';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { log } from '../../../util/logger';
@@ -14,7 +14,7 @@ import styles from './start.module.css';
 
 /** Everybody who waits for our answer. */
 export function OverlayMessageRequest() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const ids = useAppSelector(getConversationRequestsIds);
   if (ids.length === 0) {
     return (

@@ -5,7 +5,7 @@ import {
   loadDefaultRooms,
   loadRoomPicture,
 } from '../../../store/communities/default_rooms';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { getIsOnline } from '../../../store/network/onion_paths';
 import { PillContainerHoverable } from '../../../ui/layout/PillContainerHoverable';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
@@ -20,7 +20,7 @@ interface Props {
 
 /** Those that everybody is offered. */
 export function VessaJoinableRooms({ onJoinClick }: Props) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const { rooms, inProgress } = useAppSelector(state => state.defaultRooms);
   const isOnline = useAppSelector(getIsOnline);
   const isMissing = rooms.length === 0;
@@ -38,7 +38,7 @@ export function VessaJoinableRooms({ onJoinClick }: Props) {
 }
 
 function Room({ room, onJoinClick }: Props & { room: DefaultRoom }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   useEffect(() => void dispatch(loadRoomPicture(room)), [dispatch, room]);
   return (
     <div className={styles.room}>

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import { sectionActions } from '../../../store/section/slice';
 
 /** Keeps the store's flag in step with the window. One component of the window does so for all. */
 export function useAppIsFocused(): boolean {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   useEffect(() => {
     const report = () => dispatch(sectionActions.setIsAppFocused(document.hasFocus()));
     report();

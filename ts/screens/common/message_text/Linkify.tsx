@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode, type SyntheticEvent } from 'react';
 import { type LinkMatch, LinkPreviews } from '../../../messaging/link_previews/link_previews';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { createButtonOnKeyDownForClickEventHandler } from '../../../ui/keyboard/keys';
 import { showLinkVisitWarningDialog } from '../link_warning';
 import styles from './message_text.module.css';
@@ -44,7 +44,7 @@ export function findHonestLinks(text: string): LinkMatch[] {
 
 /** Leads nowhere before its reader has seen the whole address. */
 function Link({ url, children }: { url: string; children: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const askFirst = (event: SyntheticEvent) => {
     event.preventDefault();
     event.stopPropagation();

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { getConversationsCount } from '../../../store/conversations/list';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import type { SearchType } from '../../../store/search/run_search';
 import { clearSearch } from '../../../store/search/slice';
 import { useLeftOverlayModeType } from '../../../store/section/selectors';
@@ -16,7 +16,7 @@ export function VessaSearchInput({ searchType }: { searchType: SearchType }) {
   const field = useSearchField(searchType);
   const isForNewGroup = useLeftOverlayModeType() === 'closed-group';
   const hasNobodyToFind = useAppSelector(getConversationsCount) <= 1;
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   useEffect(() => {
     return () =>
       dispatch((_, getState) => {

@@ -1,7 +1,7 @@
 import debounce from 'lodash/debounce.js';
 import { type KeyboardEvent, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { useSearchTermForType } from '../../../store/search/results';
 import { type SearchTerm, type SearchType, search } from '../../../store/search/run_search';
 import { clearSearch, updateSearchTerm } from '../../../store/search/slice';
@@ -22,7 +22,7 @@ const searchAfterPause = debounce(
 export function useSearchField(searchType: SearchType) {
   const input = useRef<HTMLInputElement>(null);
   const text = useSearchTermForType(searchType) ?? '';
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const change = (query: string) => {
     searchAfterPause.cancel();
     if (!query) {

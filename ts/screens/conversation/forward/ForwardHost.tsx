@@ -3,7 +3,7 @@ import { sanitizeHtmlTags, tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { updateForwardModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { ModalSimpleVessaInput } from '../../../ui/inputs/SimpleVessaInput';
@@ -21,7 +21,7 @@ export default function ForwardHost(options: DialogOptions['forwardModal']) {
 }
 
 function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [search, setSearch] = useState(keptSearch);
   const [isBusy, setIsBusy] = useState(false);
   const isShown = useRef(false);

@@ -12,7 +12,7 @@ import {
   useSelectedWeAreAdmin,
 } from '../../../store/conversations/selected';
 import { updateConfirmModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { CONVERSATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -20,7 +20,7 @@ import { useOverlayChooseAction } from '../../actions/start_conversation';
 
 /** For admins of old groups, which are read-only. The old group stays as it is. */
 export function RecreateGroupButton() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const id = useSelectedConversationKey();
   const isLegacyGroup = useSelectedIsLegacyGroup();
   const weAreAdmin = useSelectedWeAreAdmin();

@@ -3,7 +3,7 @@ import { tr } from '../../../localization/locale_tools';
 import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { useSelectedConversationKey } from '../../../store/conversations/selected';
 import { resetSelectedMessageIds } from '../../../store/conversations/slice';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { VessaButton, VessaButtonShape } from '../../../ui/buttons/VessaButton';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
@@ -27,7 +27,7 @@ const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
  * where Enter and Space select more of them.
  */
 export function SelectionOverlay() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isFree = useIsMainScreenFree();
   const closeButton = useRef<HTMLButtonElement>(null);
   const bar = useRef<HTMLDivElement>(null);

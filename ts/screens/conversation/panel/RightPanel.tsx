@@ -1,7 +1,7 @@
 import { AnimatePresence, motion, useReducedMotion } from 'motion/react';
 import { tr } from '../../../localization/locale_tools';
 import { removeMessageInfoId } from '../../../store/conversations/slice';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { getRightOverlayMode } from '../../../store/section/selectors';
 import { sectionActions } from '../../../store/section/slice';
 import { useHTMLDirection } from '../../../ui/layout/use_html_direction';
@@ -14,7 +14,7 @@ const SECONDS = 0.3;
 
 /** Slides in over the end of the open conversation: its media, or all about one message. */
 export function RightPanel({ open }: { open: boolean }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const mode = useAppSelector(getRightOverlayMode);
   const direction = useHTMLDirection();
   const isStill = useReducedMotion();

@@ -1,7 +1,7 @@
 /** What every overlay of the panel is built of. */
 import type { ReactNode } from 'react';
 import { closeRightPanel } from '../../../store/conversations/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
 import { KbdShortcut } from '../../../ui/keyboard/shortcuts';
@@ -10,7 +10,7 @@ import styles from './panel.module.css';
 
 /** It closes the panel, as Escape does. */
 export function Header({ title }: { title: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const close = () => dispatch(closeRightPanel());
   useKeyboardShortcut({ shortcut: KbdShortcut.closeRightPanel, handler: close });
   return (

@@ -5,7 +5,7 @@ import { ConvoHub } from '../../../messaging/conversations/registry';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { updateReactClearAllModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { useMessageReactsPropsById } from '../../../store/messages/reactions';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
@@ -20,7 +20,7 @@ export default function ReactClearAllModal({
   reaction,
   messageId,
 }: DialogOptions['reactClearAllModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const message = useMessageReactsPropsById(messageId);
   const [isClearing, setIsClearing] = useState(false);
   const close = () => dispatch(updateReactClearAllModal(null));

@@ -5,7 +5,7 @@ import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../
 import { useWeAreCommunityAdminOrModerator } from '../../../store/conversations/group_hooks';
 import { useIsPublic } from '../../../store/conversations/hooks';
 import { updateReactClearAllModal, updateReactListModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { useMessageReactsPropsById } from '../../../store/messages/reactions';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
@@ -18,7 +18,7 @@ import styles from './react_list.module.css';
 
 /** Who reacted to a message, one emoji at a time. */
 export default function ReactListModal({ reaction, messageId }: DialogOptions['reactListModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [chosen, setChosen] = useState(reaction);
   const message = useMessageReactsPropsById(messageId);
   const isInCommunity = useIsPublic(message?.convoId);

@@ -2,7 +2,7 @@ import { type RefObject, useDeferredValue, useEffect, useMemo } from 'react';
 import type { ReduxConversationType } from '../../../store/conversations/lookup';
 import { getSelectedConversation } from '../../../store/conversations/selected';
 import { quotedMessageToAnimate } from '../../../store/conversations/slice';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import {
   getSortedMessagesTypesOfSelectedConversation,
   type MessageMarks,
@@ -76,7 +76,7 @@ function useDrawnMessages(): MessageMarks[] {
 
 /** The message that a jump has led to is marked for a moment. */
 function useEndOfFlash(): void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const target = useAppSelector(state => state.conversations.animateQuotedMessageId);
   const openings = useAppSelector(state => state.conversations.openings);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a second jump there begins a new moment

@@ -14,7 +14,7 @@ import {
 } from '../../../shared/release_channels';
 import { setDebugMode } from '../../../store/debug/slice';
 import { updateDebugMenuModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { Errors } from '../../../util/describe_error';
 import { log } from '../../../util/logger';
@@ -22,7 +22,7 @@ import { DebugButton } from '../DebugButton';
 import { DebugMenuSection } from '../DebugMenuSection';
 
 export function DebugActions() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const commit = window.getCommitHash();
   const exit = () => {
     dispatch(setDebugMode(false));

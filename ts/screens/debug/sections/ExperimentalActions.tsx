@@ -1,4 +1,4 @@
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { fetchInfoFromVessServer } from '../../../store/network/network_data';
 import { resetExperiments } from '../../../store/released_features/slice';
 import { DebugButton } from '../DebugButton';
@@ -6,7 +6,7 @@ import { DebugMenuSection } from '../DebugMenuSection';
 import type { ForceUpdate } from '../flags';
 
 export function ExperimentalActions({ forceUpdate }: { forceUpdate: ForceUpdate }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const reset = async () => {
     await dispatch(resetExperiments());
     forceUpdate();

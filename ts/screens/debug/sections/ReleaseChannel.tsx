@@ -9,7 +9,7 @@ import {
   STABLE_CHANNEL,
 } from '../../../shared/release_channels';
 import { updateConfirmModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { VessaRadioGroup } from '../../../ui/buttons/VessaRadioGroup';
 import { HintText } from '../../../ui/text/Text';
 import { Errors } from '../../../util/describe_error';
@@ -49,7 +49,7 @@ export function ReleaseChannel() {
 }
 
 function useReleaseChannel() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [refusals, setRefusals] = useState(0);
   const releaseChannel = Storage.get(RELEASE_CHANNEL_ITEM) as string | undefined;
   const setReleaseChannel = (channel: Channel) => {

@@ -4,7 +4,7 @@ import { BlockedNumberController } from '../../../messaging/conversations/blocke
 import type { DialogOptions } from '../../../shared/dialogs';
 import { useConversationsNicknameRealNameOrShortenPubkey } from '../../../store/conversations/hooks';
 import { updateBlockOrUnblockModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalDescription } from '../../../ui/dialog/parts';
@@ -17,7 +17,7 @@ export default function BlockOrUnblockDialog({
   pubkeys,
   onConfirmed,
 }: DialogOptions['blockOrUnblockModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const names = useConversationsNicknameRealNameOrShortenPubkey(pubkeys);
   const close = () => dispatch(updateBlockOrUnblockModal(null));
   const isEmpty = pubkeys.length === 0;

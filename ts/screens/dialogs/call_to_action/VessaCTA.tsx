@@ -8,7 +8,7 @@ import {
   VessaButtonType,
 } from '../../../shared/dialogs';
 import { updateVessaCTA } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { VessaButton, VessaButtonShape } from '../../../ui/buttons/VessaButton';
 import { VessaButtonShiny } from '../../../ui/buttons/VessaButtonShiny';
 import { ModalActionsContainer } from '../../../ui/dialog/parts';
@@ -32,7 +32,7 @@ const BUTTON = {
 
 /** Asks for one thing, with a picture. */
 export default function VessaCTA({ variant }: DialogOptions['vessaCTAModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const count = (interaction: CTAInteraction) =>
     void registerCtaInteraction(variant, interaction).catch(error =>
       log.warn('a call to action was not counted', error),

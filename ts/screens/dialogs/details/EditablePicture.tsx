@@ -1,13 +1,13 @@
 import { useAvatarPath } from '../../../store/conversations/hooks';
 import { updateEditProfilePictureModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { AvatarSize } from '../../common/avatar/avatar_size';
 import { UploadFirstImageButton } from '../../common/avatar/UploadFirstImageButton';
 import { ProfileAvatar } from '../../common/identity/ProfileHeader';
 
 /** Opens the dialog that changes it. */
 export function EditablePicture({ conversationId }: { conversationId: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const avatarPath = useAvatarPath(conversationId);
   const edit = () => dispatch(updateEditProfilePictureModal({ conversationId }));
   if (!avatarPath) return <UploadFirstImageButton onClick={edit} />;

@@ -6,7 +6,7 @@ import {
   useConversationUsernameNoFallback,
 } from '../../../store/conversations/hooks';
 import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
@@ -41,7 +41,7 @@ const TEXTS = {
 export default function UpdateConversationDetailsDialog({
   conversationId,
 }: DialogOptions['updateConversationDetailsModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const part = usePartDetail(conversationId);
   const currentName = useConversationUsernameNoFallback(conversationId) ?? '';
   const currentDescription = useDescription(conversationId);

@@ -3,14 +3,14 @@ import { PubKey } from '../../../shared/pub_key';
 import { roomDetailsChange } from '../../../store/communities/changes';
 import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupNameChange } from '../../../store/groups/changes';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { log } from '../../../util/logger';
 import { sanitizeDisplayNameOrToast } from '../../actions/display_name';
 import type { PartDetail } from './field_errors';
 
 /** Our own name is saved here at once. The others decide elsewhere, and close the dialog when it is done. */
 export function useSaveDetails(conversationId: string, part: PartDetail) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (newName: string, newDescription: string): void => {
     if (part === 'profile') {
       const name = readName(newName);

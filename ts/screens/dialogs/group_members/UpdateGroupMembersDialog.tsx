@@ -6,7 +6,7 @@ import { useWeAreAdmin } from '../../../store/conversations/group_hooks';
 import { updateGroupMembersModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
 import { useLibGroupMembers, useMemberGroupChangePending } from '../../../store/groups/selectors';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWrapperModal';
@@ -21,7 +21,7 @@ export default function UpdateGroupMembersDialog({
   conversationId,
 }: DialogOptions['groupMembersModal']) {
   if (!PubKey.is03Pubkey(conversationId)) throw new Error('only groups have members to show');
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const weAreAdmin = useWeAreAdmin(conversationId);
   const members = useLibGroupMembers(conversationId);
   const isPending = useMemberGroupChangePending();

@@ -6,7 +6,7 @@ import { PubKey } from '../../../shared/pub_key';
 import { useSelectedIsGroupV2 } from '../../../store/conversations/selected';
 import { updateGroupMembersModal, updateInviteContactModal } from '../../../store/dialogs/slice';
 import { currentDeviceGroupMembersChange } from '../../../store/groups/changes';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { useContactsToInviteTo } from '../../../store/search/contacts_to_invite';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
@@ -29,7 +29,7 @@ export default function InviteContactsDialog({
   if (!OpenGroupUtils.isOpenGroupV2(conversationId) && !PubKey.is03Pubkey(conversationId)) {
     throw new Error('only groups and communities have room for more people');
   }
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isInGroup = useSelectedIsGroupV2();
   const { contactsToInvite, isSearch, searchTerm } = useContactsToInviteTo(
     'invite-contact-to',

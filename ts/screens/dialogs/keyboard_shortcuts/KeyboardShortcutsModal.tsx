@@ -1,6 +1,6 @@
 import { Fragment } from 'react';
 import { updateKeyboardShortcutsMenuModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWrapperModal';
 import { ctrlKeyName, KbdShortcutInformation, type Shortcut } from '../../../ui/keyboard/shortcuts';
@@ -14,7 +14,7 @@ const HEADINGS: Record<keyof typeof KbdShortcutInformation, string> = {
 };
 
 export default function KeyboardShortcutsModal() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <VessaWrapperModal
       modalId="keyboardShortcutsModal"

@@ -5,7 +5,7 @@ import type { DialogOptions } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { PubKey } from '../../../shared/pub_key';
 import { updateAddModeratorsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
@@ -20,7 +20,7 @@ import { useFocusWhenIdle, useRequest } from '../use_request';
 export default function AddModeratorsDialog({
   conversationId,
 }: DialogOptions['addModeratorsModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [typed, setTyped] = useState('');
   const { isRunning, run } = useRequest();
   const field = useFocusWhenIdle(isRunning);

@@ -10,7 +10,7 @@ import { ToastUtils } from '../../../shared/notices';
 import { PubKey } from '../../../shared/pub_key';
 import { useConversationUsernameWithFallback } from '../../../store/conversations/hooks';
 import { updateBanOrUnbanUserModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
@@ -23,7 +23,7 @@ type Options = DialogOptions['banOrUnbanUserModal'];
 
 /** Shuts somebody out of a community, or lets him in again. Opened without a person, it is there for several. */
 export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }: Options) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [typed, setTyped] = useState('');
   const { isRunning, run } = useRequest();
   const field = useFocusWhenIdle(isRunning);

@@ -4,7 +4,7 @@ import { PubKey } from '../../../shared/pub_key';
 import { useGroupAdmins, useWeAreAdmin } from '../../../store/conversations/group_hooks';
 import { useIsPublic } from '../../../store/conversations/hooks';
 import { updateRemoveModeratorsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalDescription } from '../../../ui/dialog/parts';
@@ -21,7 +21,7 @@ import { useRequest } from '../use_request';
 export default function RemoveModeratorsDialog({
   conversationId,
 }: DialogOptions['removeModeratorsModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isPublic = useIsPublic(conversationId);
   const weAreAdmin = useWeAreAdmin(conversationId);
   const admins = useGroupAdmins(conversationId);

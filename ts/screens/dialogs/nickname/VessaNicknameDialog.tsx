@@ -9,7 +9,7 @@ import {
   useNickname,
 } from '../../../store/conversations/hooks';
 import { changeNickNameModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalDescription, ModalFlexContainer } from '../../../ui/dialog/parts';
@@ -19,7 +19,7 @@ import { NicknameInput } from './NicknameInput';
 
 /** Our own name for a contact, which nobody else sees. */
 export default function VessaNicknameDialog({ conversationId }: DialogOptions['nickNameModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const nickname = useNickname(conversationId);
   const name = useConversationRealName(conversationId) || PubKey.shorten(conversationId);
   const [typed, setTyped] = useState(nickname ?? '');

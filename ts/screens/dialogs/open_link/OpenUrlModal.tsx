@@ -1,7 +1,7 @@
 import { tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { updateOpenUrlModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalLongDescription } from '../../../ui/dialog/parts';
@@ -10,7 +10,7 @@ import { copyUrl, openUrlNoDialog } from '../../actions/links/open_link';
 
 /** Shows where a link leads before it is opened in the browser. */
 export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const close = () => dispatch(updateOpenUrlModal(null));
   const andClose = (act: (url: string) => void) => () => {
     act(urlToOpen);

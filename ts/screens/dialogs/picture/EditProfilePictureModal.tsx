@@ -4,7 +4,7 @@ import { pickFileForAvatar } from '../../../messaging/attachments/avatar_image';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { useAvatarPath, useIsMe, useIsPublic } from '../../../store/conversations/hooks';
 import { updateEditProfilePictureModal, userSettingsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
@@ -23,7 +23,7 @@ import { useSavePicture } from './use_save_picture';
 export default function EditProfilePictureModal({
   conversationId,
 }: DialogOptions['editProfilePictureModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isMe = useIsMe(conversationId);
   const isPublic = useIsPublic(conversationId);
   const avatarPath = useAvatarPath(conversationId);

@@ -7,13 +7,13 @@ import {
   currentDeviceGroupAvatarChange,
   currentDeviceGroupAvatarRemoval,
 } from '../../../store/groups/changes';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { clearOurAvatar, updateOurAvatar } from '../../../store/user/change_avatar';
 import { log } from '../../../util/logger';
 
 /** Both start what goes on by itself, also when the dialog is closed, and closes it when it is done. */
 export function useSavePicture(conversationId: string) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isMe = useIsMe(conversationId);
 
   const save = async (picture: Blob): Promise<void> => {

@@ -1,6 +1,6 @@
 import { type DialogOptions, type PopupButton, VessaButtonType } from '../../../shared/dialogs';
 import { updateLocalizedPopupDialog } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalActionsContainer, ModalLongDescription } from '../../../ui/dialog/parts';
@@ -24,7 +24,7 @@ export default function LocalizedPopupDialog({
   description,
   overrideButtons: buttons = OKAY,
 }: Popup) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const close = () => dispatch(updateLocalizedPopupDialog(null));
   return (
     <VessaWrapperModal

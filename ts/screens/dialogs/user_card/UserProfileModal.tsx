@@ -11,7 +11,7 @@ import {
 } from '../../../store/conversations/hooks';
 import { openConversationWithMessages } from '../../../store/conversations/open_conversation';
 import { updateUserProfileModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalActionsContainer, ModalBottomButtonWithBorder } from '../../../ui/dialog/parts';
@@ -31,7 +31,7 @@ type Options = DialogOptions['userProfileModal'];
 
 /** Who somebody is, and the way into a chat with him. */
 export default function UserProfileModal({ conversationId, realVessaId }: Options) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isBlinded = PubKey.isBlinded(conversationId);
   const isUnresolved = isBlinded && !realVessaId;
   const shownId = (isBlinded && realVessaId) || conversationId;

@@ -8,7 +8,7 @@ import {
   VessaButtonType,
 } from '../../../shared/dialogs';
 import { updateBlockOrUnblockModal } from '../../../store/dialogs/slice';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { ModalActionsContainer } from '../../../ui/dialog/parts';
 import { MemberListItem } from '../../common/MemberListItem';
@@ -16,7 +16,7 @@ import { SettingsPage, SettingsSection } from '../SettingsPage';
 import styles from './blocked.module.css';
 
 export function BlockedContactsSettingsPage(state: UserSettingsPageState) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [chosen, setSelected] = useState<string[]>([]);
   // each block and unblock changes its conversation, also when another device asks for it
   const blocked = useAppSelector(() => BlockedNumberController.getBlockedNumbers(), shallowEqual);

@@ -6,7 +6,7 @@ import {
 import { tr } from '../../../localization/locale_tools';
 import { VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { updateDeleteAccountModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { getState } from '../../../store/page_store';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { VessaRadioGroup } from '../../../ui/buttons/VessaRadioGroup';
@@ -43,7 +43,7 @@ const isDeleteMode = (value: string): value is DeleteMode => Object.hasOwn(MODES
 
 /** First where to erase, then whether to: the account is gone after the second "Clear". */
 export default function DeleteAccountModal() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [deleteMode, setDeleteMode] = useState<DeleteMode>('device_only');
   const [askingConfirmation, setAskingConfirmation] = useState(false);
   const [isLoading, setIsLoading] = useState(false);

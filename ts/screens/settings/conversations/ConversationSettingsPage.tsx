@@ -4,12 +4,12 @@ import { Storage } from '../../../data/storage';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { userSettingsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { SettingsChevronBasic, SettingsToggle, StoredToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 export function ConversationSettingsPage(state: UserSettingsPageState) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <SettingsPage state={state}>
       <SettingsSection title={{ token: 'conversationsMessageTrimming' }}>

@@ -2,7 +2,7 @@ import { tr } from '../../../localization/locale_tools';
 import { APP_URL } from '../../../shared/app_url';
 import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/dialogs';
 import { saveLogToDesktop } from '../../../shared/page_logger';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { showLinkVisitWarningDialog } from '../../common/link_warning';
 import { SettingsExternalLinkBasic, SettingsPanelButtonInlineBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
@@ -20,7 +20,7 @@ const LINKS = [
 ] as const;
 
 export function HelpSettingsPage(state: UserSettingsPageState) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <SettingsPage state={state}>
       <SettingsSection title={{ token: 'logs' }}>

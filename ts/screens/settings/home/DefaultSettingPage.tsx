@@ -6,7 +6,7 @@ import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { useAvatarPath, useOurConversationUsername } from '../../../store/conversations/hooks';
 import { updateConversationDetailsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { useOurPkStr } from '../../../store/user/selectors';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalPencilIcon } from '../../../ui/dialog/parts';
@@ -24,7 +24,7 @@ import { VessaInfo } from './VessaInfo';
 
 /** Our profile, and the way to everything else. */
 export function DefaultSettingPage(state: UserSettingsPageState) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const us = useOurPkStr();
   const editProfile = () => dispatch(updateConversationDetailsModal({ conversationId: us }));
   return (

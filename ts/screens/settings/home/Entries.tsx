@@ -5,7 +5,7 @@ import {
   updateDeleteAccountModal,
   userSettingsModal,
 } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { sectionActions } from '../../../store/section/slice';
 import { useHideRecoveryPasswordEnabled } from '../../../store/settings/selectors';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
@@ -21,7 +21,7 @@ const { LOCK_KEYHOLE, VOLUME_2, MESSAGE_SQUARE, PAINTBRUSH_VERTICAL } = LUCIDE_I
 const { MESSAGE_SQUARE_WARNING, SETTINGS, TRASH2 } = LUCIDE_ICONS_UNICODE;
 
 export function Entries() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isRecoveryPasswordHidden = useHideRecoveryPasswordEnabled();
   const open = (userSettingsPage: UserSettingsPage) => () =>
     dispatch(userSettingsModal({ userSettingsPage }));

@@ -3,7 +3,7 @@ import { tr, tStripped } from '../../../localization/locale_tools';
 import { APP_URL } from '../../../shared/app_url';
 import { ToastUtils } from '../../../shared/notices';
 import { setDebugMode, useDebugMode } from '../../../store/debug/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { VessaIconButton } from '../../../ui/icons/VessaIconButton';
 import { showLinkVisitWarningDialog } from '../../common/link_warning';
 import styles from './home.module.css';
@@ -12,7 +12,7 @@ const CLICKS_TO_DEBUG_MODE = 10;
 
 /** What runs here. Developers find their menu behind the commit. */
 export function VessaInfo() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const { version, commitHash } = window.versionInfo;
   const toggleDebugMode = useToggleDebugMode();
   const openPage = (url: string) => showLinkVisitWarningDialog(url, dispatch);
@@ -38,7 +38,7 @@ export function VessaInfo() {
 }
 
 function useToggleDebugMode(): () => void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isOn = useDebugMode();
   const [clicks, setClicks] = useState(1);
   return () => {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import { APP_URL } from '../../../shared/app_url';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { useInfoFakeRefreshing, useInfoLoading } from '../../../store/network/network_page';
 import { focusVisibleOutline } from '../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
@@ -18,7 +18,7 @@ const nodeGraphs: Partial<Record<string, typeof drawings.NodeGraph1>> = { ...dra
 const MOST_DRAWN_NODES = 10;
 
 export function NetworkSection() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <section className={styles.section}>
       <h2>{tr('networkName')}</h2>

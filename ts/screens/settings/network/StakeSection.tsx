@@ -1,7 +1,7 @@
 import { tr } from '../../../localization/locale_tools';
 import { APP_URL } from '../../../shared/app_url';
 import { VessaButtonColor } from '../../../shared/dialogs';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { useStakingRewardPool, useUSDMarketCap } from '../../../store/network/network_data';
 import { VessaButton, VessaButtonShape } from '../../../ui/buttons/VessaButton';
 import { Localizer } from '../../../ui/text/Localizer';
@@ -11,7 +11,7 @@ import { useFigure, writeDollars, writeWithDigits } from './figures';
 import styles from './network.module.css';
 
 export function StakeSection() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isDark = useIsDarkTheme();
   const rewardPool = useFigure(useStakingRewardPool());
   const marketCap = useFigure(useUSDMarketCap());

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { networkDataActions, useDataIsStale } from '../../../store/network/network_data';
 import { useLastRefreshedTimestamp } from '../../../store/network/network_page';
 import { focusVisibleOutline } from '../../../ui/buttons/focus_visible';
@@ -21,7 +21,7 @@ export function VessaNetworkPage(state: UserSettingsPageState) {
   const isStale = useDataIsStale();
   const isBusy = useIsBusy();
   const lastRefreshed = useLastRefreshedTimestamp();
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   useEffect(() => {
     void dispatch(networkDataActions.refreshInfoFromVessServer());
   }, [dispatch]);
@@ -44,7 +44,7 @@ export function VessaNetworkPage(state: UserSettingsPageState) {
 }
 
 function ReloadButton({ loading }: { loading: boolean }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <VessaLucideIconButton
       unicode={LUCIDE_ICONS_UNICODE.REFRESH_CW}

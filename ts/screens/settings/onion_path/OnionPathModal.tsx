@@ -5,7 +5,7 @@ import { APP_URL } from '../../../shared/app_url';
 import { VessaButtonType } from '../../../shared/dialogs';
 import { getMainProcess } from '../../../shared/main_process';
 import { onionPathModal } from '../../../store/dialogs/slice';
-import { getAppDispatch, useAppSelector } from '../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { getIsOnline, useFirstOnionPath } from '../../../store/network/onion_paths';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
@@ -31,7 +31,7 @@ interface Stop {
 
 /** Through which nodes our requests travel. */
 export default function OnionPathModal() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <VessaWrapperModal
       modalId="onionPathModal"

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import type { DialogOptions } from '../../../shared/dialogs';
 import { updateEnterPasswordModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { ModalAction, ModalActions } from '../../../ui/dialog/ModalActions';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { VessaWrapperModal, WrapperModalWidth } from '../../../ui/dialog/VessaWrapperModal';
@@ -16,7 +16,7 @@ export default function EnterPasswordModal({
   onClickOk,
   onClickClose,
 }: DialogOptions['enterPasswordModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [password, setPassword] = useState('');
   const [error, setError] = useState('');
   const isOpen = useIsOpenRef();

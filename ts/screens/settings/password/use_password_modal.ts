@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { getPasswordHash } from '../../../data/storage';
 import { updateEnterPasswordModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 
 interface Handlers {
   onSuccess?: () => void;
@@ -10,7 +10,7 @@ interface Handlers {
 
 /** Asks for the application password once, as the screen opens. Without one the screen is free. */
 export function usePasswordModal({ onSuccess, onClose }: Handlers) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [hasPassword] = useState(() => Boolean(getPasswordHash()));
   const [passwordValid, setPasswordValid] = useState(!hasPassword);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only once

@@ -2,11 +2,11 @@ import { getPasswordHash } from '../../../data/storage';
 import { tr } from '../../../localization/locale_tools';
 import { type PasswordAction, VessaButtonColor } from '../../../shared/dialogs';
 import { userSettingsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { SettingsPanelButtonInlineBasic } from '../rows';
 
 export function PasswordSubSection() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const open = (passwordAction: PasswordAction) => () =>
     dispatch(userSettingsModal({ userSettingsPage: 'password', passwordAction }));
   if (!getPasswordHash()) {

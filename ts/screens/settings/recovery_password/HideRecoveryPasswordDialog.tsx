@@ -3,7 +3,7 @@ import { Storage } from '../../../data/storage';
 import { tr } from '../../../localization/locale_tools';
 import { type DialogOptions, VessaButtonColor, VessaButtonType } from '../../../shared/dialogs';
 import { updateHideRecoveryPasswordModal, userSettingsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { VessaButton, type VessaButtonProps } from '../../../ui/buttons/VessaButton';
 import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
@@ -13,7 +13,7 @@ import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 export default function HideRecoveryPasswordDialog({
   state,
 }: Partial<DialogOptions['hideRecoveryPasswordModal']>) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   if (!state) return null;
   const close = () => dispatch(updateHideRecoveryPasswordModal(null));
   const hide = async () => {

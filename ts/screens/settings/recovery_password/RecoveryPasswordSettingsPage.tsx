@@ -4,7 +4,7 @@ import { mnDecode } from '../../../identity/mnemonic';
 import { tr } from '../../../localization/locale_tools';
 import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/dialogs';
 import { updateHideRecoveryPasswordModal, userSettingsModal } from '../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { useHideRecoveryPasswordEnabled } from '../../../store/settings/selectors';
 import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
@@ -18,7 +18,7 @@ import styles from './recovery_password.module.css';
 
 /** Whoever has no words to see, or has hidden them for good, is led to the first page. */
 export function RecoveryPasswordSettingsPage(state: UserSettingsPageState) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const words = getCurrentRecoveryPhrase();
   const isHidden = useHideRecoveryPasswordEnabled();
   const canShow = Boolean(words) && !isHidden;
@@ -29,7 +29,7 @@ export function RecoveryPasswordSettingsPage(state: UserSettingsPageState) {
 }
 
 function GuardedPage({ state, words }: { state: UserSettingsPageState; words: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const { hasPassword, passwordValid } = usePasswordModal({
     onClose: () => dispatch(userSettingsModal({ userSettingsPage: 'default' })),
   });

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { getAppDispatch } from '../../../store/hooks';
+import { useAppDispatch } from '../../../store/hooks';
 import { sectionActions } from '../../../store/section/slice';
 import { focusVisibleDisabled } from '../../../ui/buttons/focus_visible';
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
@@ -12,7 +12,7 @@ import { setZeltoSettingsView } from './settings_view';
 import styles from './wallpaper.module.css';
 
 export function WallpaperPicker() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [chosen, setChosen] = useState(chosenWallpaper);
   useSyncExternalStore(listenToPixelRatio, () => devicePixelRatio);
   const page = useRef<HTMLDivElement>(null);

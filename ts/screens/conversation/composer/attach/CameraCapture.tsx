@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { DialogOptions } from '../../../../shared/dialogs';
 import { ToastUtils } from '../../../../shared/notices';
 import { updateCameraModal } from '../../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { isEscapeKey } from '../../../../ui/keyboard/key_predicates';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
@@ -14,7 +14,7 @@ import styles from './camera.module.css';
 
 /** Takes one photo. */
 export default function CameraCapture({ onCapture, onClose }: DialogOptions['cameraModal']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [isAllowed, setIsAllowed] = useState(() => window.getMediaPermissions());
   const [state, setState] = useState<'failed' | 'opening' | 'ready' | 'taken'>('opening');
   const video = useRef<HTMLVideoElement>(null);

@@ -2,7 +2,7 @@ import { tr } from '../../../../localization/locale_tools';
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
 import type { QuotedMessageDraft } from '../../../../shared/message_records';
 import { quoteMessage } from '../../../../store/conversations/slice';
-import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../../store/hooks';
 import { useMessageType } from '../../../../store/messages/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
@@ -29,7 +29,7 @@ export function VessaQuotedMessageComposition() {
 }
 
 function Quote({ author, text, attachments: [file], convoId, id }: QuotedMessageDraft) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const drop = () => dispatch(quoteMessage(undefined));
   useEscBlurThenHandler(() => {
     drop();

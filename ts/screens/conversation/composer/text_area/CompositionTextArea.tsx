@@ -4,7 +4,7 @@ import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { throttledBumpTyping } from '../../../../messaging/conversations/typing';
 import { useSelectedCanWrite } from '../../../../store/conversations/selected';
 import { setIsCompositionTextAreaFocused } from '../../../../store/conversations/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { loadEmojiData } from '../../../../ui/emoji/load_emoji_data';
 import { isShortcutPressed } from '../../../../ui/keyboard/is_shortcut_pressed';
 import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
@@ -37,7 +37,7 @@ export function CompositionTextArea({
   inputRef,
   onKeyDown,
 }: CompositionTextAreaProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const draft = useDraft(conversationKey);
   const typingEnabled = useSelectedCanWrite();
   useDebugInputCommands({

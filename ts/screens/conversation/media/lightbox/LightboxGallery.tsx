@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { saveURLAsFile } from '../../../../messaging/attachments/save';
 import type { DialogOptions, LightboxMediaItem } from '../../../../shared/dialogs';
 import { updateLightBoxOptions } from '../../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { saveFile, settleSaving } from '../../../actions/save_file';
 import { Lightbox } from './Lightbox';
 import { useKeysOnTop } from './use_keys_on_top';
@@ -14,7 +14,7 @@ export default function LightboxGallery({
   media,
   selectedIndex = -1,
 }: DialogOptions['lightBoxOptions']) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const remaining = useMediaThatRemain(media, conversationId);
   const [current, setCurrent] = useState(media[selectedIndex]);
   const index = remaining.indexOf(current);

@@ -2,7 +2,7 @@ import { GoogleChrome } from '../../../../messaging/attachments/content_types';
 import type { LightboxMediaItem } from '../../../../shared/dialogs';
 import { useSelectedConversationKey } from '../../../../store/conversations/selected';
 import { updateLightBoxOptions } from '../../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
@@ -19,7 +19,7 @@ interface MediaGridItemProps {
 }
 
 export function MediaGridItem({ mediaItem, mediaItems }: MediaGridItemProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const conversationId = useSelectedConversationKey();
   const { contentType, thumbnailObjectUrl = '', attachment } = mediaItem;
   const isImage = GoogleChrome.isImageTypeSupported(contentType);

@@ -4,7 +4,7 @@ import {
   useSelectedIsLegacyGroup,
 } from '../../../../store/conversations/selected';
 import { closeRightPanel } from '../../../../store/conversations/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
 import { PanelButtonGroup } from '../../../../ui/panel_rows/PanelButton';
@@ -23,7 +23,7 @@ interface MessageActionsProps {
 }
 
 export function MessageActions({ messageId, details, visibleIndex }: MessageActionsProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const conversationId = useSelectedConversationKey();
   const isReadOnly = useSelectedIsLegacyGroup();
   const isRequest = useIsIncomingRequest(conversationId);

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { tr } from '../../../../localization/locale_tools';
 import { canDisplayImagePreview } from '../../../../messaging/attachments/attachment';
 import { closeRightPanel } from '../../../../store/conversations/slice';
-import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../../store/hooks';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { getRightOverlayMode } from '../../../../store/section/selectors';
 import { sectionActions } from '../../../../store/section/slice';
@@ -17,7 +17,7 @@ import styles from './message_info.module.css';
 
 /** All about one message. It goes with it. */
 export function OverlayMessageInfo() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const messageId = useAppSelector(state => state.conversations.messageInfoId);
   const mode = useAppSelector(getRightOverlayMode);
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;

@@ -1,6 +1,6 @@
 import { isImageAttachment } from '../../../../messaging/attachments/attachment';
 import { useIsMessageSelectionMode } from '../../../../store/conversations/selected';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { useMessagePropsByMessageId } from '../../../../store/messages/hooks';
 import { focusVisibleBoxShadowOutset } from '../../../../ui/buttons/focus_visible';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
@@ -16,7 +16,7 @@ const linkPreviewsImageSize = 100;
 
 /** What the first link of a message leads to. Beside files there is none. */
 export function MessageLinkPreview({ messageId }: { messageId: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const isSelecting = useIsMessageSelectionMode();
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
   const [preview] = message?.previews ?? [];

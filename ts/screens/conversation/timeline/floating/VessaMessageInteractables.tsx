@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import { setReactionBarTriggerPosition } from '../../../../store/conversations/slice';
-import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../../store/hooks';
 import { getState } from '../../../../store/page_store';
 import { isEditableTarget } from '../../../../ui/keyboard/keys';
 import { AtOverlayRoot, OverlayRootContext } from '../../../../ui/layout/OverlayRoot';
@@ -18,7 +18,7 @@ import { VessaEmojiReactBarPopover } from './VessaEmojiReactBarPopover';
 
 /** What floats beside the message that somebody acts on: its menu, the bar of reactions, all emoji. */
 export function VessaMessageInteractables() {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const messageId = useAppSelector(state => state.conversations.interactableMessageId) ?? undefined;
   const barTrigger = useAppSelector(state => state.conversations.reactionBarTriggerPosition);
   const [panelTrigger, setPanelTrigger] = useState<TriggerPosition | null>(null);

@@ -3,7 +3,7 @@ import {
   setInteractableMessageId,
   setReactionBarTriggerPosition,
 } from '../../../../store/conversations/slice';
-import { getAppDispatch, useAppSelector } from '../../../../store/hooks';
+import { useAppDispatch, useAppSelector } from '../../../../store/hooks';
 import { useMessageDirectionIncoming } from '../../../../store/messages/hooks';
 import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
 import { closeContextMenus } from '../../../../ui/menus/context_menus';
@@ -13,7 +13,7 @@ import { findMessageElement } from '../message_elements';
 
 /** Opens the bar at the focused message without its menu, and closes it again. */
 export function useReactionBarShortcut(): void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const messageId = useAppSelector(state => state.conversations.focusedMessageId);
   const isIncoming = useMessageDirectionIncoming(messageId ?? undefined);
   const hasReactions = useSelectedHasReactions();

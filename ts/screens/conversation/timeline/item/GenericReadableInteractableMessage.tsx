@@ -1,7 +1,7 @@
 import { memo, useRef } from 'react';
 import { useSelectedHasReactions } from '../../../../store/conversations/selected';
 import { updateReactListModal } from '../../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import {
   useHideAvatarInMsgList,
   useMessageIsOnline,
@@ -58,7 +58,7 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
 
 /** Only what others have can have any. */
 function Reactions({ messageId }: { messageId: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const hasReactions = useSelectedHasReactions();
   const isOnline = useMessageIsOnline(messageId);
   const noAvatar = useHideAvatarInMsgList(messageId);

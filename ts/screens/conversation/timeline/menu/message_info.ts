@@ -1,6 +1,6 @@
 import { Data } from '../../../../data/data';
 import { openRightPanel, showMessageInfoView } from '../../../../store/conversations/slice';
-import type { getAppDispatch } from '../../../../store/hooks';
+import type { useAppDispatch } from '../../../../store/hooks';
 import { sectionActions } from '../../../../store/section/slice';
 import { log } from '../../../../util/logger';
 
@@ -10,7 +10,7 @@ export async function showMessageInfoOverlay({
   dispatch,
 }: {
   messageId: string;
-  dispatch: ReturnType<typeof getAppDispatch>;
+  dispatch: ReturnType<typeof useAppDispatch>;
 }): Promise<void> {
   if (!(await Data.getMessageById(messageId))) {
     log.warn(`[showMessageInfoOverlay] Message ${messageId} not found in db`);

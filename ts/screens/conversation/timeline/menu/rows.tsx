@@ -2,7 +2,7 @@
 import { isRtlBody } from '../../../../localization/rtl_support';
 import { useSelectedCanWrite } from '../../../../store/conversations/selected';
 import { updateForwardModal, updateReactListModal } from '../../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { useMessageAttachments } from '../../../../store/messages/hooks';
 import { useMessageSortedReacts } from '../../../../store/messages/reactions';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
@@ -57,7 +57,7 @@ export function CopyBodyMenuItem({ messageId }: MenuRowProps) {
 }
 
 export function ForwardMenuItem({ messageId }: MenuRowProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   return (
     <MenuItem
       iconType={
@@ -88,13 +88,13 @@ export function CopyCommunityInvitationUrlMenuItem({ messageId }: MenuRowProps) 
 }
 
 export function MessageInfoMenuItem({ messageId }: MenuRowProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const show = () => showMessageInfoOverlay({ messageId, dispatch });
   return <ActionMenuItem label="info" action={show} iconType={LUCIDE_ICONS_UNICODE.INFO} />;
 }
 
 export function ShowReactionsMenuItem({ messageId }: MenuRowProps) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const [mostUsed] = useMessageSortedReacts(messageId);
   const show = mostUsed
     ? () => dispatch(updateReactListModal({ reaction: mostUsed[0], messageId }))

@@ -10,7 +10,7 @@ import {
   useSelectedIsPrivateFriend,
 } from '../../../../store/conversations/selected';
 import { updateConfirmModal } from '../../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { useMessageAuthorIsUs } from '../../../../store/messages/hooks';
 import { useExpirationTimerUpdateProps } from '../../../../store/messages/notice_hooks';
 import { log } from '../../../../util/logger';
@@ -20,7 +20,7 @@ type TimerChange = NonNullable<MessageModelProps['propsForTimerNotification']>;
 
 /** Between two friends, each sets for how long his own messages stay. One may follow the other. */
 export function FollowSettingsButton({ messageId }: { messageId: string }) {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const conversationId = useSelectedConversationKey();
   const isFriend = useSelectedIsPrivateFriend();
   const isOurs = useMessageAuthorIsUs(messageId);

@@ -5,7 +5,7 @@ import type {
   ConversationSettingsModalState,
 } from '../../../../shared/dialogs';
 import { updateConversationSettingsModal } from '../../../../store/dialogs/slice';
-import { getAppDispatch } from '../../../../store/hooks';
+import { useAppDispatch } from '../../../../store/hooks';
 import { useShowConversationSettingsFor } from '../../../actions/conversation_settings';
 
 const TITLES = {
@@ -30,7 +30,7 @@ export function useBackActionForPage({
 
 /** Leaves the page: back to where it was opened from, or out of the dialog. */
 export function useCloseActionFromPage(state: ConversationSettingsModalState): () => void {
-  const dispatch = getAppDispatch();
+  const dispatch = useAppDispatch();
   const goBack = useBackActionForPage(state);
   return goBack ?? (() => dispatch(updateConversationSettingsModal(null)));
 }
