@@ -1,6 +1,20 @@
 import { expect, test } from 'vitest';
 import { findResults, findSearch } from './search';
 
+test.each(['@ade', 'and @ade', 'lunch?\n@ade', '(@ade', '"@ade', '“@ade'])(
+  '%j starts a mention',
+  text => {
+    expect(findSearch(text)).toEqual({ prefix: '@', content: 'ade' });
+  },
+);
+
+test.each(['write to info@ade', 'ade@', 'a.b+c_1@ade', '@ade@bola'])(
+  '%j starts no mention',
+  text => {
+    expect(findSearch(text)).toBeNull();
+  },
+);
+
 test('offers people by their names, and by their id only after several of its digits', () => {
   const ade = { id: `05${'ab'.repeat(32)}`, display: 'Ade', names: ['ade'] };
   const isOffered = (text: string) => findResults(findSearch(text)!, [ade]).length > 0;

@@ -27,9 +27,12 @@ const SHORTEST_ID_SEARCH = 5;
 /** Leaves alone times ("4:15"), addresses ("https://a.com:80") and emoticons (":)", ":p", ":DD"). */
 const EMOJI_SEARCH = /(?<!\S):(?!(\p{Lu})\1+$)(\p{L}{2}[^\s:]*)$/u;
 
+/** Ignores the "@" inside a word, such as in "info@example.com". */
+const USER_SEARCH = /(?<![^\s\p{Ps}\p{Pi}\p{Pf}"'])@([^@ \n]*)$/u;
+
 export function findSearch(textBeforeCaret: string): Search | null {
   const near = textBeforeCaret.slice(-ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH);
-  const [, user] = /@([^@ \n]*)$/.exec(near) ?? [];
+  const [, user] = USER_SEARCH.exec(near) ?? [];
   if (user !== undefined) return { prefix: PREFIX.USER, content: user };
   const [, , emoji] = EMOJI_SEARCH.exec(near) ?? [];
   return emoji === undefined ? null : { prefix: PREFIX.EMOJI, content: emoji };
