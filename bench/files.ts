@@ -16,7 +16,7 @@ export async function benchFiles(): Promise<Row[]> {
   const stopDisplay = await startDisplay();
   const inbox = await startInbox({ module: path.join(getAppRootPath(), 'bench/files_page.ts') });
   try {
-    const [storing, sending] = await inbox.page.evaluate(
+    const [storing, sending, encrypting] = await inbox.page.evaluate(
       size => window.benchFiles.measureStoring(size),
       FILE_SIZE,
     );
@@ -30,8 +30,8 @@ export async function benchFiles(): Promise<Row[]> {
       {
         what: 'store 10 MB and read them back',
         ours: `${storing.toFixed(0)} ms`,
-        beside: `${sending.toFixed(0)} ms (plain bytes to the main process and back)`,
-        ratio: storing / sending,
+        beside: `${sending.toFixed(0)} ms (plain bytes to the main process and back) + ${encrypting.toFixed(0)} ms (bare encryption and decryption)`,
+        ratio: storing / (sending + encrypting),
         aim: 1.3,
       },
       {

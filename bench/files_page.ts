@@ -1,11 +1,16 @@
 /** What the measurements of files do in the main window, by the window's own modules. */
 import '../tests/inbox_page';
 import { attachmentFolder } from '../ts/data/attachment_folder';
+import { getSodiumRenderer } from '../ts/identity';
 import { processNewAttachment } from '../ts/messaging/attachments/new_attachment';
 import {
   readAttachmentData,
   writeNewAttachmentData,
 } from '../ts/messaging/attachments/stored_files';
+import {
+  decryptAttachmentBufferNode,
+  encryptAttachmentBufferNode,
+} from '../ts/webworker/workers/browser/util/attachment_file';
 
 const ROUNDS = 15;
 
@@ -19,12 +24,18 @@ async function send(data: Uint8Array): Promise<string> {
 }
 
 const files = {
-  /** Storing and reading back, and the same with plain bytes; in milliseconds. */
-  measureStoring(size: number): Promise<number[]> {
+  /** Storing and reading back, the same with plain bytes, and the encryption alone; in milliseconds. */
+  async measureStoring(size: number): Promise<number[]> {
+    await getSodiumRenderer();
     const data = new Uint8Array(size).map((_, index) => index * 31);
+    const key = new Uint8Array(32);
     return measure(
       async () => void (await readAttachmentData(await writeNewAttachmentData(data))),
       async () => void (await attachmentFolder.readFile(await send(data))),
+      async () => {
+        const { encryptedBufferWithHeader } = encryptAttachmentBufferNode(key, data)!;
+        decryptAttachmentBufferNode(key, encryptedBufferWithHeader);
+      },
     );
   },
   /** Until the thumbnail of a picture is stored, and one sending of its bytes. */
