@@ -74,10 +74,13 @@ test('a chat with a member of a community goes on under their account, with what
   await ben.do('acceptLetters');
   await ben.do('writePost', lounge, 'Write to me');
   await page.getByText('Write to me').last().waitFor();
+  const field = page.getByRole('textbox', { name: 'Message', exact: true });
+  await field.pressSequentially('@Be');
+  await page.getByRole('option', { name: 'Ben' }).waitFor();
+  await field.fill('');
   await page.getByRole('button', { name: /^Ben/ }).last().click();
   await page.getByTestId('new-vessa-conversation').click();
   await page.getByText('once the recipient has approved').waitFor();
-  const field = page.getByRole('textbox', { name: 'Message', exact: true });
   await field.fill('Hello');
   await page.keyboard.press('Enter');
   const readAsBen = async () => {

@@ -22,14 +22,26 @@ export function useMembersInThisChat(isSearching: boolean): Member[] {
   const ids = useAppSelector(getMemberIds);
   return useMemo(() => {
     if (!isSearching) return [];
-    const members = (communityMembers?.map(({ id }) => id) ?? ids).map(describeMember);
+    const members = (communityMembers ?? ids).map(describeMember);
     const isUs = ({ id }: Member) => isUsAnyTolvanFromCache(id);
     return [...members.filter(isUs), ...members.filter(member => !isUs(member))];
   }, [isSearching, communityMembers, ids]);
 }
 
-const getCommunityMembers = (state: InboxState) =>
-  getSelectedConversation(state)?.isPublic ? state.conversations.mentionMembers : undefined;
+/** With the authors of the loaded messages: the list of members is up to a minute old, and empty after joining. */
+const getCommunityMembers = createSelector(
+  [
+    (state: InboxState) => Boolean(getSelectedConversation(state)?.isPublic),
+    (state: InboxState) => state.conversations.mentionMembers,
+    (state: InboxState) => state.conversations.messages,
+  ],
+  (isPublic, members, messages): string[] | undefined => {
+    if (!isPublic) return undefined;
+    const authors = messages.map(({ propsForMessage }) => propsForMessage.sender);
+    const others = authors.filter(id => id && !isUsAnyTolvanFromCache(id));
+    return [...new Set([...members.map(({ id }) => id), ...others])];
+  },
+);
 
 const getMemberIds = createSelector(
   [
