@@ -24,7 +24,7 @@ import { canAttach, type useAttaching } from './use_attaching';
 
 interface ComposerRowProps {
   conversationKey: string;
-  /** as it would be sent */
+  /** The draft as it would be sent. */
   text: string;
   inputRef: RefObject<Editor | null>;
   attaching: ReturnType<typeof useAttaching>;
@@ -76,12 +76,13 @@ export function ComposerRow({
             conversationKey={conversationKey}
             inputRef={inputRef}
             onKeyDown={event => {
-              // the messages stay where they are while somebody writes
+              // while there is a draft, Page Up and Page Down don't scroll the messages
               if (text && /^Page(Up|Down)$/.test(event.key)) event.preventDefault();
               if (!isSendKey(event.nativeEvent)) return;
               event.preventDefault();
               event.stopPropagation();
-              // one that is held since it has opened the chat sends no unfinished draft
+              // a repeating Enter may still be held from opening the chat, and must not send an unfinished
+              // draft
               if (!event.repeat) onSend();
             }}
           />

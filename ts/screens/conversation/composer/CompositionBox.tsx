@@ -31,11 +31,11 @@ import { showStagedFile } from './staged/show_staged_file';
 import { canAttach, useAttaching } from './use_attaching';
 
 interface CompositionBoxProps {
-  /** Hears of each message that stands in its chat. */
+  /** Called when a message was saved in its chat. */
   onSaved: (conversationId: string) => void;
 }
 
-/** Where the next message is written. Each chat has one of its own. */
+/** The composer of the open chat. Each chat has its own instance. */
 export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [conversationKey] = useState(useSelectedConversationKey() as string);
   const canWrite = useSelectedCanWrite();
@@ -51,9 +51,9 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   const [isRecording, setIsRecording] = useState(() => hasOpenNote(conversationKey));
   const isSendingNote = useRef(false);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after adding a file or a quote, people write
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new file or quote moves the focus to the text field
   useEffect(() => {
-    // staged files also leave when their message is saved; by then, the user may type elsewhere
+    // staged files are also removed when their message was saved. By then, the user may be typing elsewhere.
     if (!isEditableTarget(document.activeElement)) inputRef.current?.focus();
   }, [staged.length, quote]);
   if (!canWrite && !isBlocked) return null;
@@ -90,7 +90,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
           conversationKey={conversationKey}
           sendVoiceMessage={sendVoiceMessage}
           onExitVoiceNoteView={() => {
-            // what is on its way cannot be discarded any more
+            // a note that is being sent can't be discarded
             if (isSendingNote.current) return;
             closeNote(conversationKey);
             setIsRecording(false);
@@ -117,7 +117,7 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
   );
 }
 
-/** Lies over everything, so that a click anywhere asks whether to talk again. */
+/** Covers the composer of a blocked contact. A click anywhere offers to unblock. */
 function BlockedOverlayOnCompositionBox({ conversationKey }: { conversationKey: string }) {
   const offer = useShowBlockUnblock(conversationKey);
   return (

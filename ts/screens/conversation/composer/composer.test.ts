@@ -10,7 +10,7 @@ async function openChat(name: string): Promise<void> {
   await switchTo(name);
 }
 
-/** Whoever types before the other chat is there still writes into this one. */
+/** Waits until the chat's text field has the focus. Text typed before that would go to the previous chat. */
 async function switchTo(name: string): Promise<void> {
   await inbox.openChat(name);
   await getField().and(inbox.page.locator(':focus')).waitFor();
@@ -19,7 +19,7 @@ async function switchTo(name: string): Promise<void> {
 const getField = () => inbox.page.getByRole('textbox', { name: 'Message', exact: true });
 const getMessages = () => inbox.page.locator('[id^=msg-]');
 
-test('what is typed stands in the chat', async () => {
+test('sends the typed text', async () => {
   const { page } = inbox;
   await openChat('Bisi');
   await page.keyboard.type('Hello <b>Bisi</b> & all');
@@ -30,7 +30,7 @@ test('what is typed stands in the chat', async () => {
   expect(await getMessages().innerText()).toContain('Hello <b>Bisi</b> & all\nhow are you?');
 });
 
-test('the recovery password leaves only after a warning, and "Cancel" leaves it in place', async () => {
+test('warns before sending the recovery password, and keeps it in the composer on "Cancel"', async () => {
   const { page } = inbox;
   await openChat('Chidi');
   const phrase = await page.evaluate(() => window.composer.getCurrentRecoveryPhrase()!);
@@ -46,7 +46,7 @@ test('the recovery password leaves only after a warning, and "Cancel" leaves it 
   expect(await getField().innerText()).toBe('');
 });
 
-test('people are mentioned by their id, and each chat keeps what stands in its composer', async () => {
+test('sends mentions as account ids, and keeps the draft of each chat', async () => {
   const { page } = inbox;
   await openChat('Bola');
   await page.keyboard.type('@bo');
@@ -66,7 +66,7 @@ test('people are mentioned by their id, and each chat keeps what stands in its c
   expect(sent).toEqual([expect.stringMatching(/^@05[0-9a-f]{64} & 👍$/)]);
 });
 
-test('lines are pasted as they are, and the menu undoes and does again what keys and panels did', async () => {
+test('pastes lines unchanged, and undoes and redoes an emoji through the menu', async () => {
   const { page } = inbox;
   await openChat('Femi');
   await page.keyboard.type('one');
@@ -160,7 +160,7 @@ async function inTurn<Item>(items: Item[], run: (item: Item) => Promise<unknown>
 
 const PLAN = { name: 'plan.txt', type: 'text/plain', content: 'first this, then that' };
 
-test('files that take their time arrive once, in the chat where they were sent', async () => {
+test('sends slow files once, in the chat where they were attached', async () => {
   const { page } = inbox;
   await openChat('Gbenga');
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
@@ -182,7 +182,7 @@ test('files that take their time arrive once, in the chat where they were sent',
   await expect.poll(readMessages).toEqual(['The plan text/plain', 'Is it clear?']);
 });
 
-test('attaches every pasted file, prefers text, and says why a file is refused', async () => {
+test('attaches pasted files, pastes cells as text, and says why a file is refused', async () => {
   const { page } = inbox;
   await openChat('Hauwa');
   await page.evaluate(() => {
@@ -220,7 +220,7 @@ test('refuses files for somebody who has not accepted us yet, and says so', asyn
     .toEqual(['Hello']);
 });
 
-test('a file that is still being looked at goes along with the text', async () => {
+test('sends a file with its text even if the file is still being read', async () => {
   const { page } = inbox;
   await openChat('Hadiza');
   await page.evaluate(plan => {
@@ -235,7 +235,7 @@ test('a file that is still being looked at goes along with the text', async () =
     .toEqual(['The plan text/plain']);
 });
 
-test('an album goes with the text with which it was sent, however soon the next message is', async () => {
+test('sends an album with its own text, even if the next message follows at once', async () => {
   const { page } = inbox;
   await openChat('Hamid');
   await page.evaluate(() => {
@@ -258,7 +258,7 @@ test('an album goes with the text with which it was sent, however soon the next 
     .toEqual(['Both image/png image/png', 'Next']);
 });
 
-test('what could not be saved is back, before what was written since', async () => {
+test('puts a message that could not be saved back into the composer, before newer text', async () => {
   const { page } = inbox;
   await openChat('Ifeoma');
   await page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
@@ -280,7 +280,7 @@ test('what could not be saved is back, before what was written since', async () 
   expect(sent).toEqual(['The plan\nand more text/plain']);
 });
 
-test('a voice note is recorded and sent by keys, with what was said while the window was busy', async () => {
+test('records and sends a voice note with the keyboard, without gaps while the window is busy', async () => {
   const { page } = inbox;
   await openChat('Jide');
   const microphone = page.getByRole('button', { name: 'Record a voice message' });
@@ -291,7 +291,7 @@ test('a voice note is recorded and sent by keys, with what was said while the wi
   const recorder = page.getByTestId('stop-recording').locator('..');
   await recorder.getByText(/00:0[1-9]/).waitFor();
   await page.evaluate(() => window.composer.beBusy(2000));
-  // another chat ends the recording, and keeps it
+  // opening another chat stops the recording and keeps the note
   await openChat('Kunle');
   await microphone.press('Enter');
   await recorder.getByText(/00:0[1-9]/).waitFor();
@@ -309,7 +309,7 @@ test('a voice note is recorded and sent by keys, with what was said while the wi
   expect(sent).toEqual([' audio/mp3']);
 });
 
-test('the keyboard belongs to what lies on top, and else to the draft', async () => {
+test('sends keys to the open dialog, or else to the draft', async () => {
   const { page } = inbox;
   await openChat('Musa');
   await page.keyboard.type('Hello');
@@ -341,18 +341,18 @@ test('the keyboard belongs to what lies on top, and else to the draft', async ()
   await reply.waitFor({ state: 'detached' });
 });
 
-/** Wild typing, the same for the same seed. */
+/** The number of random edits. The same seed repeats the same edits. */
 const EDITS = Number(process.env.EDITS ?? 200);
 const SEED = Number(process.env.SEED ?? 1);
 
 test(
-  'however it is edited, what is sent is what was shown, and each chat keeps its own',
+  'sends the text that is shown and keeps the draft of each chat, after random edits',
   async () => {
     const { page } = inbox;
     const cdp = await page.context().newCDPSession(page);
     const chats = ['Lola', 'Kemi'].map(name => ({ name, draft: '', messages: 0 }));
     for (const { name } of chats.toReversed()) await openChat(name);
-    /** as it is shown, and as it would be sent */
+    /** Returns the draft as it is shown and as it would be sent. */
     const readTexts = () => page.evaluate(() => window.composer.compareTexts());
 
     const paste = async (text: string) => {
@@ -413,7 +413,7 @@ test(
   60_000 + EDITS * 1000,
 );
 
-test('a photo is taken as soon as that is allowed, and no camera runs on behind a closed view', async () => {
+test('takes a photo once the camera is allowed, and stops the camera when its dialog is closed', async () => {
   const { page } = inbox;
   await openChat('Obinna');
   await page.evaluate(() => window.composer.plugInCamera());
@@ -438,7 +438,7 @@ test('a photo is taken as soon as that is allowed, and no camera runs on behind 
   await expect.poll(readStates).toEqual(['ended', 'ended']);
 });
 
-test('what is sent just before the application ends is there afterwards', async () => {
+test('saves a message that is sent just before the application closes', async () => {
   await openChat('Nneka');
   await inbox.page.evaluate(plan => window.composer.chooseFiles([plan]), PLAN);
   await inbox.page.getByText('plan.txt').waitFor();

@@ -1,4 +1,4 @@
-/** What stands in each chat's composer. It lives as long as the page, and nothing of it is stored. */
+/** The drafts of all chats. They are kept in memory until the page is closed, and never stored. */
 import { useSyncExternalStore } from 'react';
 import { listen } from '../../../shared/news';
 
@@ -42,7 +42,7 @@ function subscribe(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
-/** As it is sent: a mention is an at sign and the account id. */
+/** Returns the text to send. A mention becomes "@" and the account id. */
 export function getSendableTextFromDraft(draft: ComposerDraft): string {
   const { body } = parseDraft(draft);
   for (const mention of body.querySelectorAll<HTMLElement>('[data-user-id]')) {

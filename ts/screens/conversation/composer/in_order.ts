@@ -1,5 +1,5 @@
 /**
- * What is done for one conversation waits for what was begun before it:
+ * Returns a function that runs the tasks of each conversation one after the other:
  *
  *     const inOrder = makeLines();
  *     await inOrder(conversationId, async () => …);

@@ -6,14 +6,14 @@ import { dispatch, getState } from '../../../store/page_store';
 import { showLinkSharingConfirmationModalDialog } from './link_preview/offer_previews';
 import { stageFiles } from './staged/stage_files';
 
-/** The ways by which somebody adds files to what he writes. They all end in the chat they began in. */
+/** The ways to attach files. They are added to this chat, even if another one has been opened meanwhile. */
 export function useAttaching(conversationKey: string) {
   const fileInput = useRef<HTMLInputElement>(null);
   const stage = (files: File[]) => void stageFiles(conversationKey, files);
   return {
     fileInput,
     stage,
-    /** `accept` as the browser's file input has it; without one the last choice holds. */
+    /** `accept` is that of the file input. Without it, the previous one is kept. */
     pickFiles(accept?: string) {
       if (!canAttach() || !fileInput.current) return;
       if (accept !== undefined) fileInput.current.accept = accept;
@@ -21,7 +21,7 @@ export function useAttaching(conversationKey: string) {
     },
     onFilesPicked({ target }: ChangeEvent<HTMLInputElement>) {
       const files = [...(target.files ?? [])];
-      // the same file can be chosen again
+      // reset the input, so that the same file can be chosen again
       target.value = '';
       stage(files);
     },
@@ -32,7 +32,7 @@ export function useAttaching(conversationKey: string) {
       const text = event.clipboardData.getData('text');
       const files = [...event.clipboardData.files];
       showLinkSharingConfirmationModalDialog(text);
-      // spreadsheets add a picture of the cells that were copied
+      // prefer other text: spreadsheets add a picture of the copied cells
       if (files.length === 0 || (text && !namesFiles(text, files))) return;
       event.preventDefault();
       event.stopPropagation();
@@ -41,13 +41,13 @@ export function useAttaching(conversationKey: string) {
   };
 }
 
-/** File managers add the paths of the files that were copied. */
+/** Returns true if the text only lists the files, as file managers add it. */
 function namesFiles(text: string, files: File[]): boolean {
   const lines = text.trim().split(/\r?\n/);
   return lines.every(line => files.some(({ name }) => line.endsWith(name)));
 }
 
-/** Tells the user if not: people who haven't accepted us yet get text only. */
+/** If not, tells the user why: the contact is blocked, or has not accepted us yet and gets only text. */
 export function canAttach(): boolean {
   const convo = getSelectedConversation(getState()!);
   if (convo?.isBlocked) {

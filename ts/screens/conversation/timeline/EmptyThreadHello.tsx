@@ -14,7 +14,7 @@ interface EmptyThreadHelloProps {
   isGroup: boolean;
 }
 
-/** Lies over an empty conversation, and begins it with one click. */
+/** Covers an empty conversation and offers greetings. One click sends one. */
 export function EmptyThreadHello({ convoId, isGroup }: EmptyThreadHelloProps) {
   const name = useConversationUsernameWithFallback(true, convoId);
   const [isSending, setIsSending] = useState(false);

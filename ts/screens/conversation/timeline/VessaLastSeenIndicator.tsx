@@ -1,7 +1,7 @@
 import { tr } from '../../../localization/locale_tools';
 import styles from './timeline.module.css';
 
-/** Stands above the first message that was unread when the conversation was opened. */
+/** The line above the first message that was unread when the conversation was opened. */
 export function VessaLastSeenIndicator() {
   return (
     <div id="unread-indicator" className={styles.unread}>

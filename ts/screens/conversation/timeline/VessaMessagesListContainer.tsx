@@ -20,7 +20,7 @@ import { VessaMessagesListInner } from './VessaMessagesListInner';
 import { VessaScrollButton } from './VessaScrollButton';
 
 interface VessaMessagesListContainerProps {
-  /** Gets the element that scrolls. It stays the same from chat to chat. */
+  /** Set to the element that scrolls, which is the same for all chats. */
   messageContainerRef: RefObject<HTMLDivElement | null>;
   scrollToNow: () => void;
 }
@@ -43,12 +43,12 @@ function VessaMessagesList({
   useEndOfOpening();
   return (
     <div className={styles.frame}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: these are no actions of its own */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the handlers only close menus */}
       <div
         ref={messageContainerRef}
         id={messageContainerDomID}
         className={`messages-container ${styles.container}`}
-        // by hand alone: a message that arrives moves the list too, while somebody chooses in a menu
+        // not on `scroll`: incoming messages scroll the list too, and must not close an open menu
         onWheel={closeContextMenus}
         onMouseDown={closeContextMenus}
       >
@@ -65,7 +65,10 @@ function VessaMessagesList({
   );
 }
 
-/** What is opened is there at once. What joins it is drawn piece by piece, while the reader scrolls on. */
+/**
+ * Returns the messages to draw. A newly opened chat is drawn at once. Later changes are deferred, so that
+ * scrolling stays smooth.
+ */
 function useDrawnMessages(): MessageMarks[] {
   const newestFirst = useAppSelector(getSortedMessagesTypesOfSelectedConversation);
   const openings = useAppSelector(state => state.conversations.openings);
@@ -74,12 +77,12 @@ function useDrawnMessages(): MessageMarks[] {
   return drawn.openings === openings ? drawn.newestFirst : newestFirst;
 }
 
-/** The message that a jump has led to is marked for a moment. */
+/** Ends the highlight of the message that was jumped to after a second. */
 function useEndOfFlash(): void {
   const dispatch = useAppDispatch();
   const target = useAppSelector(state => state.conversations.animateQuotedMessageId);
   const openings = useAppSelector(state => state.conversations.openings);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a second jump there begins a new moment
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a second jump to the same message restarts the timer
   useEffect(() => {
     if (!target) return;
     const timer = setTimeout(() => dispatch(quotedMessageToAnimate(undefined)), DURATION.SECONDS);

@@ -6,7 +6,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { VessaLucideIconButton } from '../../../ui/icons/VessaLucideIconButton';
 import styles from './timeline.module.css';
 
-/** Leads to the newest message while that is out of sight. */
+/** Scrolls to the newest message. Shown only while that is out of view. */
 export function VessaScrollButton({ onClickScrollBottom }: { onClickScrollBottom: () => void }) {
   const isShown = useAppSelector(state => state.conversations.showScrollButton);
   const unreadCount = useUnreadCount(useSelectedConversationKey());

@@ -14,7 +14,7 @@ import { useWindowKeyDown } from '../../common/keyboard/use_window_key_down';
 import { readAttachmentIndex } from './menu/show_message_context_menu';
 import { scrollSmoothly } from './scroll_smoothly';
 
-/** In heights of the view. */
+/** How far Page Up and Page Down scroll, in heights of the view. */
 const PAGE = 2 / 3;
 
 export function useTimelineKeys(container: RefObject<HTMLElement | null>): void {
@@ -38,13 +38,13 @@ export function useTimelineKeys(container: RefObject<HTMLElement | null>): void 
   useKeyboardShortcut({ shortcut: KbdShortcut.messageCopyText, handler: copy, scopeId: 'all' });
   useKeyboardShortcut({
     shortcut: KbdShortcut.messageSaveAttachment,
-    // the picture of an album that has the focus
+    // saves the focused picture of an album, or else the first file
     handler: save && (({ target }) => save(readAttachmentIndex(target as Element) ?? 0)),
     scopeId: 'all',
   });
 }
 
-/** There the key moves the caret. An empty draft has nothing to move it through. */
+/** Returns true for a text field with text in it. There, the keys don't scroll the messages. */
 function isInText(target: EventTarget | null): boolean {
   return isEditableTarget(target) && Boolean((target as HTMLElement).textContent?.trim());
 }

@@ -1,10 +1,10 @@
-/** Where the messages stand in the page. Others look for the ids too. */
+/** Finds the elements of messages in the page. */
 export const messageContainerDomID = 'messages-container';
 export const MESSAGE_CLASS = 'readable-message';
 
 const PREFIX = 'msg-';
 
-/** Where effects of the whole conversation are played. */
+/** The element in which effects for the whole conversation are played. */
 export function messagesArea(): HTMLElement | null {
   return document.getElementById(messageContainerDomID);
 }
@@ -21,12 +21,12 @@ export function findMessageElement(messageId: string): HTMLElement | null {
   return document.getElementById(getMessageElementId(messageId));
 }
 
-/** From the oldest to the newest. The browser keeps the list up to date. */
+/** Returns a live collection, from the oldest message to the newest. */
 export function getMessageElements(container: HTMLElement): HTMLCollectionOf<HTMLElement> {
   return container.getElementsByClassName(MESSAGE_CLASS) as HTMLCollectionOf<HTMLElement>;
 }
 
-/** The index of the last one that begins above the line, or -1. */
+/** Returns the index of the last element whose top is above the line, or -1. */
 export function findLastAbove(elements: HTMLCollectionOf<HTMLElement>, line: number): number {
   let [first, end] = [0, elements.length];
   while (first < end) {

@@ -1,4 +1,4 @@
-/** Fetches more messages long before the reader gets to them, and lets go of those far behind him. */
+/** Loads more messages long before the user scrolls to them, and unloads those far out of view. */
 import {
   fetchBottomMessagesForConversation,
   fetchTopMessagesForConversation,
@@ -11,11 +11,11 @@ import {
 import type { InboxStore } from '../../../store/store';
 import { findLastAbove, getMessageElements, getMessageId } from './message_elements';
 
-/** In heights of the view. */
+/** How far ahead messages are loaded, in heights of the view. */
 const FETCHED_AHEAD = 2;
-/** An open chat can get thousands of messages without anybody scrolling. */
+/** An open chat can receive thousands of messages. Above this number, those far out of view are unloaded. */
 const MOST_LOADED = 300;
-/** A quick turn of the wheel passes several small views at once. */
+/** The least distance, since a quick turn of the wheel scrolls past several heights of a small window. */
 const FETCHED_AHEAD_PX = 2500;
 
 export function fetchWhatIsNear(
@@ -25,7 +25,7 @@ export function fetchWhatIsNear(
 ): void {
   const { selectedConversation, oldestMessageId, mostRecentMessageId, ...others } =
     getState().conversations;
-  // what the last page has brought may still be on its way into the list
+  // the messages that were loaded last may not be drawn yet
   const isAllDrawn = drawn === getSortedMessagesTypesOfSelectedConversation(getState());
   if (!selectedConversation || others.areMoreMessagesBeingFetched || !isAllDrawn) return;
   const newest = drawn.at(0)?.messageId;
@@ -44,12 +44,12 @@ export function fetchWhatIsNear(
     dispatch(fetchBottomMessagesForConversation({ ...request(), oldBottomMessageId: newest }));
   } else if (drawn.length > MOST_LOADED) {
     const nearMessages = findNearMessages(container, near);
-    // dropping a few at a time would draw the list anew with each message
+    // unload many at once: dropping a few at a time would redraw the list with each new message
     if (nearMessages.length < drawn.length / 2) dispatch(farMessagesDropped(nearMessages));
   }
 }
 
-/** Those that lie twice as far away as the ones that are fetched can go. */
+/** Returns the ids of the messages to keep: those within twice the distance at which more are loaded. */
 function findNearMessages(container: HTMLElement, near: number): string[] {
   const { top, bottom } = container.getBoundingClientRect();
   const elements = getMessageElements(container);

@@ -1,6 +1,6 @@
 /**
- * Where in its messages a conversation is shown. What the reader looks at stays where it is, whatever
- * comes, goes or grows around it. The browser sees to that, but not at the two ends of the list.
+ * The scroll position of a conversation. Messages in view stay in place while others are added, removed or
+ * resized. The browser's scroll anchoring does most of that, but not at the two ends of the list.
  */
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { useStore } from 'react-redux';
@@ -18,7 +18,7 @@ import { fetchWhatIsNear } from './paging';
 import { noteWhatIsSeen } from './reading';
 import { findSearchedWord } from './searched_word';
 
-/** Somebody who is that near to the end wants to be there. */
+/** A position this close to the end counts as the end. */
 const END_PX = 5;
 const SPACE_ABOVE_PX = 50;
 
@@ -29,23 +29,23 @@ export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: Mes
   const isFocused = useAppSelector(getIsAppFocused);
   const mostRecentMessageId = useAppSelector(state => state.conversations.mostRecentMessageId);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening has a place of its own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening starts at a new position
   useLayoutEffect(() => place.goToStart(), [place, openings]);
   useLayoutEffect(() => place.watch(), [place]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: that is what moves it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of any of these can move the messages
   useLayoutEffect(() => place.keep(drawn), [place, drawn, mostRecentMessageId, isFocused]);
 }
 
 class Place {
   private drawn: MessageMarks[] = [];
   private isAtEnd = true;
-  /** or else what is drawn ends before the conversation does, and more will follow */
+  /** False while newer messages of the conversation are not loaded. */
   private isEndDrawn = true;
-  /** how far the list could be scrolled when it was last painted */
+  /** The highest possible `scrollTop` at the last paint. */
   private end = 0;
-  /** up to the message that comes now */
+  /** True if the user had read everything before the newest message arrived. */
   private isAllRead = true;
-  /** the first message that is whole in view */
+  /** The message that keeps its position: the first one that is not cut off at the top. */
   private held: { element: HTMLElement; top: number } | undefined;
   private cutOff: HTMLElement | undefined;
 
@@ -58,7 +58,7 @@ class Place {
     return this.container.current!;
   }
 
-  /** At the message of a jump, else where reading has stopped, else at the end. */
+  /** Scrolls to the message that the user jumps to, or else to the first unread one, or else to the end. */
   goToStart(): void {
     const state = this.store.getState();
     const { animateQuotedMessageId, firstUnreadMessageId } = state.conversations;
@@ -72,7 +72,7 @@ class Place {
       const word =
         animateQuotedMessageId && findSearchedWord(state, animateQuotedMessageId, target);
       const toWord = word ? word.top - view.top - view.height / 2 : toTop;
-      // a long message is shown from where it contains what was searched for
+      // in a long message, scroll to the word that was searched for
       this.view.scrollTop +=
         (animateQuotedMessageId ? Math.max(toTop, toWord) : toMiddle) - SPACE_ABOVE_PX;
     } else {
@@ -80,17 +80,17 @@ class Place {
     }
     this.end = getEnd(this.view);
     this.rememberPlace();
-    // a view that can't be scrolled would never report that the end is there
+    // a list that is too short to scroll never fires a scroll event that would hide the button
     if (this.isAtEnd && this.isEndDrawn) this.store.dispatch(showScrollToBottomButton(false));
   }
 
-  /** After a change, and before it is painted. */
+  /** Restores the position after a change, before it is painted. */
   keep(drawn = this.drawn): void {
     this.drawn = drawn;
     if (this.isAtEnd && this.isAllRead && this.isEndDrawn) {
       this.view.scrollTop = this.view.scrollHeight;
     } else if (this.held?.element.isConnected && this.view.scrollTop === 0) {
-      // the one place at which the browser holds nothing
+      // at the very top, the browser has no scroll anchoring
       this.view.scrollTop = this.held.element.getBoundingClientRect().top - this.held.top;
     }
     this.end = getEnd(this.view);
@@ -106,7 +106,7 @@ class Place {
       this.rememberPlace();
       this.lookAround();
     };
-    // these are heard after the layout and before the paint
+    // the observer runs after the layout and before the paint
     const sizes = new ResizeObserver(() => this.keep());
     sizes.observe(view);
     sizes.observe(view.firstElementChild!);
@@ -122,7 +122,7 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // a new message that is still to be drawn follows on the end
+    // a new message that is not drawn yet doesn't change that the end was drawn
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }
@@ -134,13 +134,13 @@ class Place {
   }
 
   private rememberPlace(): void {
-    // what has grown or shrunk since is no reason to leave the end
+    // a change of the list's height since the last paint doesn't count as scrolling away from the end
     const end = Math.min(this.end, getEnd(this.view));
     this.isAtEnd = end - this.view.scrollTop <= END_PX;
     this.holdOn();
   }
 
-  /** Chooses what shall keep its place: the first message that is not cut off by the upper edge. */
+  /** Chooses the message that keeps its position. */
   private holdOn(): void {
     const elements = getMessageElements(this.view);
     const { top, bottom } = this.view.getBoundingClientRect();
@@ -148,7 +148,7 @@ class Place {
     const element = elements[index + 1];
     const elementTop = element?.getBoundingClientRect().top;
     this.held = element && { element, top: elementTop };
-    // the browser would hold on to the upper end of the one that is cut off
+    // without this, the browser would keep the top of the cut-off message in place
     const cutOff = element && elementTop < bottom ? elements[index] : undefined;
     if (cutOff !== this.cutOff) {
       this.cutOff?.style.removeProperty('overflow-anchor');
@@ -165,7 +165,7 @@ class Place {
   }
 
   private isNewestUnread(): boolean {
-    // one that is still to be drawn has not been missed
+    // a message that is not drawn yet has not been missed
     const newest = getLoadedMessage(this.store.getState(), this.drawn[0]?.messageId);
     return Boolean(newest?.propsForMessage.isUnread);
   }

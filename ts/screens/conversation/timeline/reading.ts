@@ -1,4 +1,4 @@
-/** What has been in view of somebody who looks at the window is read. */
+/** Marks messages as read that were in view while the window had the focus. */
 import { markConversationRead } from '../../../messaging/conversations/read_state';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import {
@@ -15,7 +15,7 @@ import {
   getMessageId,
 } from './message_elements';
 
-/** Tells whether the end of the conversation is in view, and somebody there to see it. */
+/** Returns true if the end of the conversation is in view and the window has the focus. */
 export function noteWhatIsSeen(
   { dispatch, getState }: InboxStore,
   container: HTMLElement,
@@ -23,7 +23,7 @@ export function noteWhatIsSeen(
   const state = getState();
   const { selectedConversation, mostRecentMessageId, showScrollButton } = state.conversations;
   if (!selectedConversation || !getIsAppFocused(state)) return false;
-  // in a small window the list of chats takes its place
+  // in a small window, the list of chats can be shown in place of the messages
   if (!container.checkVisibility({ visibilityProperty: true })) return false;
   const seen = findSeen(container).flatMap(
     id => getLoadedMessage(state, id)?.propsForMessage ?? [],
@@ -31,16 +31,16 @@ export function noteWhatIsSeen(
   if (seen.length === 0) return false;
   const newestId = mostRecentMessageId ?? '';
   const isAtEnd = seen[0].id === newestId;
-  // one that is still to be drawn comes into view by itself
+  // a newest message that is loaded but not drawn yet will scroll into view, and needs no button
   const isNewestToCome = getLoadedMessage(state, newestId) && !findMessageElement(newestId);
   if (showScrollButton === isAtEnd && !isNewestToCome) {
     dispatch(showScrollToBottomButton(!isAtEnd));
   }
-  // while we wrote the newest one, others may have written before it
+  // the newest message may be our own, with unread ones before it
   const unread = seen.find(message => message.isUnread);
   if (unread) {
     const convo = ConvoHub.use().get(selectedConversation);
-    // at the end, also what has come and is still to be drawn
+    // at the end, this includes messages that have arrived but are not drawn yet
     const { serverTimestamp, timestamp } = isAtEnd ? seen[0] : unread;
     if (convo) markConversationRead(convo, { newestUnreadDate: serverTimestamp || timestamp });
     if (isAtEnd) dispatch(markConversationFullyRead(selectedConversation));
@@ -48,7 +48,7 @@ export function noteWhatIsSeen(
   return isAtEnd;
 }
 
-/** The ids of the messages in view, the newest first. */
+/** Returns the ids of the messages in view, the newest first. */
 function findSeen(container: HTMLElement): string[] {
   const view = container.getBoundingClientRect();
   const elements = getMessageElements(container);
@@ -61,7 +61,7 @@ function findSeen(container: HTMLElement): string[] {
   return seen;
 }
 
-/** Half of it, or as much of it as fills half of the view. */
+/** Returns true if half of the message is visible, or if it fills half of the view. */
 function isSeen(message: DOMRect, view: DOMRect): boolean {
   const visible = Math.min(message.bottom, view.bottom) - Math.max(message.top, view.top);
   return visible > 0 && visible >= Math.min(message.height, view.height) / 2;

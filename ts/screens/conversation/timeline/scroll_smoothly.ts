@@ -1,8 +1,8 @@
 const DURATION_MS = 200;
 
 /**
- * Step by step, since the browser's own way heads for a fixed place in the list, and ends at other
- * messages when some have joined or left above meanwhile.
+ * Scrolls in small steps. The browser's own smooth scrolling aims at a fixed position in the list, which is
+ * wrong if messages are added or removed above in the meantime.
  */
 export function scrollSmoothly(view: HTMLElement, distance: number): void {
   const start = performance.now();

@@ -10,7 +10,7 @@ async function open(name: string): Promise<void> {
   await inbox.page.locator('.message-body').first().waitFor();
 }
 
-test('what is read moves only by the hand of the reader, whatever others do', async () => {
+test('moves the messages in view only when the user scrolls, whatever is added, changed or deleted', async () => {
   const { page } = inbox;
   const id = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Long');
@@ -32,11 +32,11 @@ test('what is read moves only by the hand of the reader, whatever others do', as
   const { moves, movesToEdge, tornFrames } = await page.evaluate(() => window.timeline.endWatch());
   expect(tornFrames).toBe(0);
   expect(moves.filter(move => move <= 0 || move % step !== 0)).toEqual([]);
-  // there a turn of the wheel ends early
+  // at the upper end, a turn of the wheel moves less than a whole step
   expect(movesToEdge.filter(move => move <= 0)).toEqual([]);
 }, 90_000);
 
-test('at the end new messages come into view, and a chat opens where its reading has stopped', async () => {
+test('scrolls to new messages at the end, and opens a chat at its first unread message', async () => {
   const { page } = inbox;
   const ada = await page.evaluate(async () => {
     const [ada, chidi] = [
@@ -67,7 +67,7 @@ test('at the end new messages come into view, and a chat opens where its reading
   await expect.poll(() => isInView('Unread messages')).toBe(true);
 });
 
-test('an open chat keeps only the messages near the view, and brings the others back', async () => {
+test('keeps only messages near the view loaded, and loads the others again on scrolling', async () => {
   const { page } = inbox;
   const id = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Femi');
@@ -86,7 +86,7 @@ test('an open chat keeps only the messages near the view, and brings the others 
   }
 });
 
-test('what others wrote before our own last message is read with it', async () => {
+test('marks messages as read that others wrote before our own last one', async () => {
   const { page } = inbox;
   const efe = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Efe');
@@ -100,7 +100,7 @@ test('what others wrote before our own last message is read with it', async () =
   await expect.poll(() => page.evaluate(id => window.timeline.countUnread(id), efe)).toBe(0);
 });
 
-test('a jump to the first message stays there, also when the view is higher than a page', async () => {
+test('stays at the first message after a jump, even if the view is higher than a page of messages', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Dayo');
@@ -119,7 +119,7 @@ test('a jump to the first message stays there, also when the view is higher than
   await page.setViewportSize({ width: 1200, height: 800 });
 });
 
-test('every kind of message is drawn, a link asks first, and a quote leads to its message', async () => {
+test('draws every kind of message, confirms before opening a link, and jumps from a quote to its message', async () => {
   const { page } = inbox;
   const { bisi, group } = await page.evaluate(() => window.timeline.fillWithEveryKind());
   await open('Family');
@@ -153,7 +153,7 @@ test('every kind of message is drawn, a link asks first, and a quote leads to it
   await item.dblclick({ position: { x: width - 10, y: 20 } });
   await page.getByTestId('quote-composition').getByText('What?').waitFor();
 
-  // a new name replaces the old one in all of them, and in the list of chats
+  // a new nickname replaces the old name in all messages and in the list of chats
   await page.evaluate(
     async ({ group, bisi }) => {
       await window.timeline.receive(group, `I am @${bisi}`, bisi);

@@ -6,7 +6,7 @@ import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 import styles from './attach.module.css';
 
-/** From one corner of a tile to the other. */
+/** The first and last colour of each icon's gradient. */
 export const ATTACH_GRADIENTS = {
   photos: ['#34D399', '#059669'],
   camera: ['#F472B6', '#DB2777'],
@@ -23,11 +23,11 @@ interface AttachSheetItem {
 interface AttachSheetProps {
   items: AttachSheetItem[];
   onClose: () => void;
-  /** A press on the button that opens and closes the sheet is no press outside. */
+  /** The button that opens and closes the sheet. A click on it doesn't count as a click outside. */
   button: RefObject<HTMLElement | null>;
 }
 
-/** The ways of adding something to a message. */
+/** The menu for attaching something to a message. */
 export function AttachSheet({ items, onClose, button }: AttachSheetProps) {
   const sheet = useRef<HTMLDivElement>(null);
   const isFree = useIsMainScreenFree();

@@ -34,12 +34,12 @@ export default function CameraCapture({ onCapture, onClose }: DialogOptions['cam
 
   const shoot = async () => {
     if (!video.current?.videoWidth) return;
-    // a double click takes one photo
+    // disable the button, so that a double click takes only one photo
     setState('taken');
     try {
       onCapture(await takePhoto(video.current));
     } catch (error) {
-      log.error('a photo was not taken:', error);
+      log.error('taking a photo failed:', error);
       ToastUtils.pushGenericError();
     }
     close();

@@ -4,11 +4,11 @@ import { sleepFor } from '../../../../util/promise';
 
 const WANTED = { audio: false, video: { width: 1280, height: 720 } };
 const QUALITY = 0.9;
-/** Then the camera says itself what is wrong. */
+/** How long to wait for the permission. After that, opening the camera fails with the reason. */
 const LONGEST_WAIT = 10 * DURATION.SECONDS;
 const QUESTION_PAUSE = 50;
 
-/** Ends when the browser lets the page through, which takes it a moment and which it does not tell. */
+/** Allows the camera. Resolves when the browser has granted the permission, which takes a moment. */
 export async function allowCamera(): Promise<void> {
   await window.setMediaPermissions(true);
   const end = performance.now() + LONGEST_WAIT;
@@ -20,7 +20,7 @@ async function isAllowed(): Promise<boolean> {
   return state === 'granted';
 }
 
-/** Shows the camera's picture until the function that it gives is called. */
+/** Shows the camera's picture in the video element. Returns a function that closes the camera. */
 export function openCamera(
   video: HTMLVideoElement,
   tellWhetherReady: (isReady: boolean) => void,
@@ -30,7 +30,7 @@ export function openCamera(
     () => closing.signal.aborted || tellWhetherReady(true),
     error => {
       if (closing.signal.aborted) return;
-      log.warn('the camera does not open:', error);
+      log.warn('opening the camera failed:', error);
       tellWhetherReady(false);
     },
   );
@@ -42,7 +42,7 @@ async function show(video: HTMLVideoElement, closing: AbortSignal): Promise<void
   const stop = () => {
     for (const track of stream.getTracks()) track.stop();
   };
-  // the view may have gone before the camera has answered
+  // the dialog may have been closed before the camera was open
   if (closing.aborted) {
     stop();
     return;
@@ -52,7 +52,7 @@ async function show(video: HTMLVideoElement, closing: AbortSignal): Promise<void
   await video.play();
 }
 
-/** Mirrored, as the preview has shown it. */
+/** Returns a mirrored photo, like the picture in the dialog. */
 export async function takePhoto(video: HTMLVideoElement): Promise<File> {
   const { videoWidth: width, videoHeight: height } = video;
   const canvas = new OffscreenCanvas(width, height);

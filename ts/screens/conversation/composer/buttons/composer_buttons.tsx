@@ -15,7 +15,7 @@ interface ComposerButtonProps extends ComponentProps<'button'> {
   icon: ProductIconName;
   iconSize?: number;
   iconStyle?: CSSProperties;
-  /** read out, and shown when the pointer rests on it */
+  /** The accessible name and the tooltip. */
   label: string;
 }
 

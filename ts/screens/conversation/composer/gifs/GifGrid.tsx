@@ -24,7 +24,7 @@ export function GifGrid({ gifs, isBusy, onChoose }: GifGridProps) {
   return (
     <div className={styles.grid}>
       {dealOut(gifs).map((column, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: there are always two
+        // biome-ignore lint/suspicious/noArrayIndexKey: there are always two columns
         <div key={index} className={styles.column}>
           {column.map(gif => (
             <GifItem key={gif.id} gif={gif} onChoose={() => onChoose(gif)} />
@@ -35,7 +35,7 @@ export function GifGrid({ gifs, isBusy, onChoose }: GifGridProps) {
   );
 }
 
-/** Into two columns that are about equally high. */
+/** Distributes the GIFs over two columns of about the same height. */
 export function dealOut(gifs: Gif[]): [Gif[], Gif[]] {
   const columns: [Gif[], Gif[]] = [[], []];
   const heights = [0, 0];
@@ -52,7 +52,7 @@ function GifItem({ gif, onChoose }: { gif: Gif; onChoose: () => void }) {
   const [film, setFilm] = useState<Uint8Array | null>();
   const [attempt, setAttempt] = useState(1);
   const url = useObjectUrl(film ?? undefined, 'video/mp4');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt fetches anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt fetches again
   useEffect(() => {
     let isGone = false;
     setFilm(undefined);

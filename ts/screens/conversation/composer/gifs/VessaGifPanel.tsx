@@ -20,13 +20,13 @@ const GIF_PANEL_HEIGHT_PX = 500;
 const SEARCH_DELAY_MS = 500;
 
 interface VessaGifPanelProps {
-  /** The panel stands over it, and it closes the panel too. */
+  /** The button that opens and closes the panel, which is shown above it. */
   button: RefObject<HTMLElement | null>;
   onChosen: (gif: File) => void;
   closeGifPicker: () => void;
 }
 
-/** Offers GIFs, and fetches the one that is chosen. */
+/** Searches for GIFs and downloads the chosen one. */
 export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPanelProps) {
   const isEnabled = useHasGiphyIntegrationEnabled();
   const [triggerPosition] = useState(() => getTriggerPosition(button));
@@ -92,7 +92,7 @@ export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPane
   );
 }
 
-/** Of several running searches the last one counts. `retry` is there if it has failed. */
+/** Returns the GIFs of the latest search. `retry` is defined if that search has failed. */
 function useGifSearch() {
   const [gifs, setGifs] = useState<Gif[]>([]);
   const [isSearching, setIsSearching] = useState(true);
@@ -102,7 +102,9 @@ function useGifSearch() {
     newest.current += 1;
     const search = newest.current;
     setIsSearching(true);
-    const found = await fetchGifs(term).catch(error => log.error('no GIFs:', error));
+    const found = await fetchGifs(term).catch(error =>
+      log.error('searching for GIFs failed:', error),
+    );
     if (search !== newest.current) return;
     setGifs(found ?? []);
     setFailedTerm(found ? undefined : term);

@@ -1,4 +1,4 @@
-/** Asks the provider of GIFs, straight from this machine: it sees who asks, and what for. */
+/** Sends searches directly to the GIF provider, which sees the user's IP address and the search text. */
 import {
   FetchDestination,
   insecureNodeFetch,
@@ -14,9 +14,9 @@ export interface Gif {
   id: string;
   previewWidth: number;
   previewHeight: number;
-  /** of a short film */
+  /** A short video. */
   previewUrl: string;
-  /** of the GIF itself */
+  /** The GIF itself. */
   url: string;
 }
 
@@ -50,7 +50,7 @@ const reply = z.object({
   ),
 });
 
-/** Without a term, what others look at. */
+/** Returns the trending GIFs if there is no search term. */
 export async function fetchGifs(searchTerm = ''): Promise<Gif[]> {
   const query = new URLSearchParams({
     rating: 'pg-13',
@@ -73,7 +73,7 @@ export async function fetchGifs(searchTerm = ''): Promise<Gif[]> {
     caller: 'fetchGifs',
   });
   const { success, data, error } = safeParseWithSchema(reply, await answer.json());
-  if (!success) throw new Error(`unknown answer to a search for GIFs: ${error.message}`);
+  if (!success) throw new Error(`unexpected response to a GIF search: ${error.message}`);
   return data.data.map(({ id, images: { downsized_large, downsized, preview } }) => ({
     id,
     previewWidth: preview.width,
@@ -83,7 +83,7 @@ export async function fetchGifs(searchTerm = ''): Promise<Gif[]> {
   }));
 }
 
-/** Null when it cannot be had. */
+/** Returns null if the download fails. */
 export async function fetchGifBuffer(url: string, contentType: string): Promise<Uint8Array | null> {
   try {
     return await retry(

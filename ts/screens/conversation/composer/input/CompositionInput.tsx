@@ -18,7 +18,7 @@ type CompositionInputProps = Omit<ComponentProps<'div'>, 'onChange' | 'ref'> & {
   disabled: boolean;
 };
 
-/** A text field in which mentions are single pieces. Each has a history of its own. */
+/** A text field in which a mention is deleted as a whole. Has its own undo history. */
 export function CompositionInput({
   ref,
   html,
@@ -30,7 +30,7 @@ export function CompositionInput({
   const editor = useRef<Editor>(null);
   const tellChange = useEffectEvent(onChange);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: later drafts are shown, not edited anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the editor is created once; later drafts go to `show`
   useLayoutEffect(() => {
     const created = new Editor(element.current!, html, draft => tellChange(draft));
     editor.current = created;
@@ -46,7 +46,7 @@ export function CompositionInput({
       ref={element}
       className={`${styles.input} ${focusVisibleDisabled}`}
       role="textbox"
-      // as in the bubble that it will be
+      // the direction follows the text, as in the bubble of the sent message
       dir={html ? 'auto' : undefined}
       tabIndex={0}
       contentEditable={disabled ? false : 'plaintext-only'}

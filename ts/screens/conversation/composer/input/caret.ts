@@ -1,15 +1,15 @@
-/** Back to the start of the line, or to the mention before it. */
+/** Returns the text before the caret, starting after the previous mention. */
 export function getTextBefore({ startContainer, startOffset }: Range): string {
   return startContainer instanceof Text ? startContainer.data.slice(0, startOffset) : '';
 }
 
-/** On the screen. */
+/** Returns the position of the caret in the window. */
 export function getCaretRect(caret: Range): DOMRect {
   const start = caret.cloneRange();
   start.collapse(true);
   const [rect] = start.getClientRects();
   if (rect) return rect;
-  // an empty line has no box of its own
+  // an empty line has no rectangle, so measure a temporary character
   const probe = new Text('\u200b');
   start.insertNode(probe);
   start.selectNode(probe);
@@ -21,7 +21,7 @@ export function getCaretRect(caret: Range): DOMRect {
 export function findEnd(element: HTMLElement): Range {
   const range = document.createRange();
   range.selectNodeContents(element);
-  // an element that keeps the last line open comes after the text
+  // a `<br>` at the end only keeps an empty last line visible, and is not part of the text
   if (element.lastChild?.nodeName === 'BR') range.setEndBefore(element.lastChild);
   range.collapse(false);
   return range;

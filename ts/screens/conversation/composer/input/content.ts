@@ -1,6 +1,6 @@
 /**
- * Between a draft and the element in which it is edited. There the browser keeps an empty last line
- * open with a line-break element or with one more newline, and neither is part of the text.
+ * Converts between a draft and the element in which it is edited. To show an empty last line, the browser
+ * needs a `<br>` or one more newline at the end. Neither is part of the text.
  */
 import { type ComposerDraft, parseDraft } from '../drafts';
 
@@ -8,7 +8,7 @@ const ESCAPES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '
 
 export const escapeText = (text: string) => text.replace(/[&<>]/g, sign => ESCAPES[sign]);
 
-/** Spaces that do not break would glue words together wherever the text is shown. */
+/** Replaces non-breaking spaces, which would prevent line breaks between words in the sent message. */
 const withBreakingSpaces = (draft: ComposerDraft) => draft.replace(/&nbsp;|[\u00a0\u202f]/g, ' ');
 
 export function readContent(element: HTMLElement): ComposerDraft {
@@ -18,7 +18,7 @@ export function readContent(element: HTMLElement): ComposerDraft {
 
 const isOpenLine = (node: ChildNode | null) => node?.nodeName === 'BR';
 
-/** An input method can put lines into elements of their own. */
+/** Reads all lines, including those that an input method has wrapped in elements. */
 function readLines(element: Element): string {
   const nodes = [...element.childNodes];
   if (isOpenLine(element.lastChild)) nodes.pop();
@@ -31,7 +31,7 @@ function readLines(element: Element): string {
     .join('');
 }
 
-/** Puts all lines back into the element itself. The caret keeps its place. */
+/** Removes the elements that wrap lines. Returns the same place of the caret in the new content. */
 export function flattenLines(element: HTMLElement, caret: Range): Range {
   if (!element.querySelector(':scope > div')) return caret;
   const before = caret.cloneRange();
@@ -48,7 +48,7 @@ export function writeContent(element: HTMLElement, draft: ComposerDraft): void {
   keepLastLineOpen(element);
 }
 
-/** The place in the element that belongs to an index in its draft; never inside a mention. */
+/** Returns the place in the element for an index in its draft. It is never inside a mention. */
 export function findPlace(element: HTMLElement, index: number): Range {
   const place = document.createRange();
   place.setStart(element, 0);
@@ -57,7 +57,7 @@ export function findPlace(element: HTMLElement, index: number): Range {
     const html = node instanceof HTMLElement ? node.outerHTML : escapeText(node.textContent ?? '');
     if (rest <= 0) break;
     if (node instanceof Text && rest <= html.length) {
-      // each ampersand in escaped text begins the name of one character
+      // in escaped text, each ampersand starts an entity such as "&lt;", which stands for one character
       place.setStart(node, html.slice(0, rest).replace(/&[a-z]*;?/g, '&').length);
     } else place.setStartAfter(node);
     rest -= html.length;
@@ -66,7 +66,10 @@ export function findPlace(element: HTMLElement, index: number): Range {
   return place;
 }
 
-/** Before a change that is not the browser's own: what is added at the end goes before the open line. */
+/**
+ * Call this before changing the content. Replaces the browser's extra newline at the end by a `<br>`, so that
+ * text can be added before it.
+ */
 export function settleLastLine(element: HTMLElement): void {
   const { lastChild } = element;
   if (!(lastChild instanceof Text && lastChild.data.endsWith('\n'))) return;
@@ -74,7 +77,7 @@ export function settleLastLine(element: HTMLElement): void {
   element.append(document.createElement('br'));
 }
 
-/** After such a change. */
+/** Call this after changing the content. Adds the `<br>` that shows an empty last line. */
 export function keepLastLineOpen(element: HTMLElement): void {
   const { lastChild } = element;
   if (lastChild instanceof Text && lastChild.data.endsWith('\n')) {

@@ -1,6 +1,6 @@
 /**
- * An element in which the browser edits text and mentions. What the browser does not do well is done
- * here: pasting lines, undoing across changes of ours, copying without markup.
+ * Makes an element editable, with text and mentions. Leaves most of the editing to the browser, but handles
+ * pasting, undo and redo, and copying itself.
  */
 import debounce from 'lodash/debounce.js';
 import type { ComposerDraft } from '../drafts';
@@ -24,7 +24,7 @@ export class Editor {
   readonly #history: DraftHistory;
   readonly #listeners = new AbortController();
   #draft: ComposerDraft;
-  /** what was selected last, also while the focus is elsewhere */
+  /** The last selection in the element. Kept while the focus is elsewhere. */
   #selection: Range;
 
   constructor(
@@ -55,7 +55,7 @@ export class Editor {
     this.#select(findEnd(this.#element));
   }
 
-  /** The caret returns to where it was. */
+  /** Focuses the element and restores the selection. */
   focus(): void {
     if (this.#hasFocus()) return;
     const selection = this.#selection;
@@ -68,7 +68,7 @@ export class Editor {
     return this.#selection;
   }
 
-  /** Takes the place of the selection, and of so many characters before it. */
+  /** Replaces the selection, and the given number of characters before it. */
   typeAtCaret(content: string | Node, previousCharactersToRemove = 0): void {
     const range = this.getCaret();
     settleLastLine(this.#element);
@@ -157,7 +157,7 @@ export class Editor {
 
   #noteChange(): void {
     const draft = readContent(this.#element);
-    // an element that is left over would hide the placeholder
+    // a leftover element would hide the placeholder
     if (!draft) this.#element.replaceChildren();
     this.#history.commit(draft);
     this.#tell(draft);
@@ -173,7 +173,7 @@ export class Editor {
     return document.activeElement === this.#element;
   }
 
-  /** Elsewhere than here the focus stays where it is. */
+  /** Selects a range. If the element doesn't have the focus, the range is only stored for later. */
   #select(range: Range): void {
     this.#selection = range;
     if (!this.#hasFocus()) return;
@@ -188,7 +188,7 @@ export class Editor {
     if (this.#element.contains(range.startContainer)) this.#selection = range.cloneRange();
   }
 
-  /** A word that is still being typed is not yet wrong. */
+  /** Hides spelling marks until the user pauses, since an unfinished word is no mistake. */
   #hideSpellcheckLines(): void {
     this.#element.classList.add('spellcheck-hidden');
     this.#showSpellcheckLines();
@@ -200,7 +200,7 @@ export class Editor {
   );
 }
 
-/** Without the markup, which would tell the ids of those mentioned. */
+/** Copies the plain text only, because the markup contains the account ids of mentioned people. */
 function copy(event: ClipboardEvent): void {
   event.preventDefault();
   const text = String(getSelection() ?? '');

@@ -1,6 +1,6 @@
 import type { ComposerDraft } from '../drafts';
 
-/** What turned one draft into the next. A draft can be long, so the history doesn't keep it whole. */
+/** The difference between two drafts. Drafts can be long, so the history doesn't store them whole. */
 interface Edit {
   start: number;
   removed: string;
@@ -13,7 +13,7 @@ interface Step {
   changeEnd: number;
 }
 
-/** Every edit since the chat was opened or its last message was sent. */
+/** The undo history: all edits since the chat was opened or its last message was sent. */
 export class DraftHistory {
   #draft: ComposerDraft;
   #edits: Edit[] = [];

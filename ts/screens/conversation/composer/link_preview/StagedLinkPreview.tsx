@@ -8,12 +8,12 @@ import type { StagedLinkPreviewData } from './fetch_preview';
 import styles from './link_preview.module.css';
 
 interface StagedLinkPreviewProps {
-  /** missing while it is fetched */
+  /** Undefined while it is being fetched. */
   preview: StagedLinkPreviewData | undefined;
   onClose: () => void;
 }
 
-/** What the message will show of its first link. */
+/** The link preview that will be sent with the message. */
 export function StagedLinkPreview({ preview, onClose }: StagedLinkPreviewProps) {
   const picture = useObjectUrl(preview?.scaledDown?.outputBuffer, 'image/webp');
   return (

@@ -1,4 +1,4 @@
-/** Previews of links, each fetched once as long as the page lives. They come straight from the site. */
+/** Fetches link previews directly from their sites, and caches them until the page is closed. */
 
 import { maxThumbnailDetails } from '../../../../messaging/attachments/thumbnails';
 import {
@@ -15,12 +15,12 @@ import { ImageProcessor } from '../../../../webworker/image_worker';
 
 export interface StagedLinkPreviewData {
   title: string;
-  /** as it stands in the text */
+  /** The link as it is in the text. */
   url: string;
   scaledDown: PictureFile | null;
 }
 
-/** Null stands for a page without one. */
+/** Null for a page without a preview. */
 const previews = new Map<string, StagedLinkPreviewData | null>();
 
 export const getKnownPreview = (link: string | undefined) => previews.get(link ?? '');
@@ -29,14 +29,14 @@ class NoConnectionError extends Error {
   override name = 'NoConnectionError';
 }
 
-/** Only answers are remembered: a link typed during an outage is tried again. */
+/** Caches only answers of the site, so that a link typed during an outage is fetched again later. */
 export async function fetchPreview(link: string, signal: AbortSignal): Promise<void> {
   if (previews.has(link) || !LinkPreviews.isLinkSafeToPreview(link)) return;
   let preview: StagedLinkPreviewData | null = null;
   try {
     preview = await getPreview(link, signal);
   } catch (error) {
-    log.error('no link preview:', error);
+    log.error('fetching a link preview failed:', error);
     if (error instanceof NoConnectionError) return;
   }
   if (!signal.aborted) previews.set(link, preview);
@@ -53,7 +53,7 @@ async function getPreview(url: string, signal: AbortSignal): Promise<StagedLinkP
   const metadata = await fetchLinkPreviewMetadata(fetchPage, url, signal);
   if (!isConnected) throw new NoConnectionError();
   if (!metadata?.title) {
-    // the log does not tell what people share
+    // don't log which links people share
     throw new Error(`Could not fetch link preview metadata ${isDevProd() ? url : ''}`);
   }
   const { title, imageHref } = metadata;

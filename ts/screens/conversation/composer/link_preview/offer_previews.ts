@@ -6,7 +6,10 @@ import { updateConfirmModal } from '../../../../store/dialogs/slice';
 import { dispatch } from '../../../../store/page_store';
 import { changeSetting } from '../../../actions/change_setting';
 
-/** Asked once, of whoever pastes a link: previews tell a site that somebody is about to share it. */
+/**
+ * Offers to turn on link previews when the user pastes a link. Never again after the offer was declined.
+ * Previews are off by default, because fetching one tells the site that somebody is about to share the link.
+ */
 export function showLinkSharingConfirmationModalDialog(pastedText: string): void {
   const { settingsLinkPreview, hasLinkPreviewPopupBeenDisplayed } = SettingsKey;
   if (!isURL(pastedText)) return;

@@ -7,13 +7,13 @@ import { DURATION } from '../../../../util/constants';
 import { fetchPreview, getKnownPreview } from './fetch_preview';
 
 const LINK_PREVIEW_TIMEOUT = 20 * DURATION.SECONDS;
-/** What comes sooner needs no spinner. */
+/** A spinner is only shown if fetching takes longer than this. */
 const SPINNER_DELAY = DURATION.SECONDS;
 
-/** Somebody who types "bank.com.ng" passes the sites "bank.co" and "bank.com" on the way. */
+/** Waits until the link is complete: typing "bank.com.ng" passes the sites "bank.co" and "bank.com". */
 const TYPING_PAUSE = DURATION.SECONDS;
 
-/** The preview of a text's first link, unless its box was closed. */
+/** Returns the preview of the first link in a text, unless the user has closed it. */
 export function useLinkPreview(text: string, isWanted: boolean) {
   const isEnabled = useHasLinkPreviewEnabled() && isWanted;
   const link = useMemo(
@@ -26,10 +26,10 @@ export function useLinkPreview(text: string, isWanted: boolean) {
 
   const isFinished = link !== undefined && /^\s/.test(text.slice(text.indexOf(link) + link.length));
   const textBefore = useRef(text);
-  // what could not be fetched during an outage is fetched after it
+  // previews that failed during an outage are fetched again afterwards
   const isOnline = useAppSelector(getIsOnline);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: being online again is a reason to ask
+  // biome-ignore lint/correctness/useExhaustiveDependencies: being online again starts a new attempt
   useEffect(() => {
     if (!link || getKnownPreview(link) !== undefined) return undefined;
     const closing = new AbortController();

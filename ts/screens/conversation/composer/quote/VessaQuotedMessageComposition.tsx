@@ -22,7 +22,7 @@ export const useQuotedMessage = () =>
       quotedMessageByConversation[selectedConversation ?? ''],
   );
 
-/** What the next message answers. It is sent along, so it is shown even when its message is far away. */
+/** The message to which the user is replying. Also shown if that message is not loaded in the list. */
 export function VessaQuotedMessageComposition() {
   const quote = useQuotedMessage();
   return quote ? <Quote {...quote} /> : null;

@@ -1,4 +1,4 @@
-/** The address under which the page finds a file of a library. */
+/** The URL from which the page loads this file of the library. */
 declare module 'wasm-media-encoders/wasm/mp3?url' {
   const address: string;
   export default address;

@@ -1,7 +1,7 @@
-/** Voice notes that are neither sent nor discarded. They stay with their chats, as drafts do. */
+/** The voice note of each chat that was neither sent nor discarded. Kept in memory, like drafts. */
 import { listen } from '../../../../shared/news';
 
-/** Undefined until the recording has begun. */
+/** The value is undefined until the recording has started. */
 const notes = new Map<string, Promise<Blob> | undefined>();
 
 export const hasOpenNote = (conversationKey: string) => notes.has(conversationKey);

@@ -2,21 +2,21 @@ import { createEncoder } from 'wasm-media-encoders';
 import encoderUrl from 'wasm-media-encoders/wasm/mp3?url';
 import { MIME } from '../../../../messaging/attachments/content_types';
 
-/** In kilobits a second. */
+/** In kilobits per second. */
 const BITRATE = 128;
 
-/** In pieces of a hundredth of a second: more than the longest note has. */
+/** The size of the buffer in chunks of 10 ms. Longer than the longest voice note. */
 const LONGEST_WAIT = 60_000;
-/** For what was said before the recording was ended, and still waits then. */
+/** How long buffered sound is still read after the recording was stopped. */
 const CATCH_UP_MS = 1000;
 
-/** Gives the sounds of a track as they come. Only Chromium has it, and we bring that. */
+/** Streams the sound of a track. Chromium has this class, but TypeScript has no types for it. */
 declare class MediaStreamTrackProcessor {
   constructor(options: { track: MediaStreamTrack; maxBufferSize: number });
   readable: ReadableStream<AudioData>;
 }
 
-/** Records until the signal, or until the microphone is gone. Fails when there is none. */
+/** Records until the signal is aborted or the microphone is unplugged. Rejects if there is no microphone. */
 export async function recordMp3(stopping: AbortSignal): Promise<Blob> {
   const [microphone, encoder] = await Promise.all([openMicrophone(stopping), loadEncoder()]);
   const pieces: Uint8Array<ArrayBuffer>[] = [];
@@ -27,7 +27,7 @@ export async function recordMp3(stopping: AbortSignal): Promise<Blob> {
     const samples = new Float32Array(sound.numberOfFrames);
     sound.copyTo(samples, { planeIndex: 0, format: 'f32-planar' });
     sound.close();
-    // the encoder writes the next piece into the same memory
+    // copy the bytes, because the encoder reuses its memory for the next piece
     pieces.push(encoder.encode([samples]).slice());
   }
   if (pieces.length > 0) pieces.push(encoder.finalize().slice());
@@ -41,13 +41,13 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
   let wantedMs = Number.POSITIVE_INFINITY;
   const stop = () => {
     wantedMs = performance.now() - openedAt;
-    // a microphone may also give less than it should
+    // stop in any case, since the microphone may have delivered less sound than expected
     setTimeout(() => track.stop(), CATCH_UP_MS);
   };
   // the recorder may have been closed before the microphone was open
   if (stopping.aborted) track.stop();
   stopping.addEventListener('abort', stop);
-  // what is said while the page is busy waits, and nothing of it is dropped
+  // the buffer keeps all sound while the page is busy
   const { readable } = new MediaStreamTrackProcessor({ track, maxBufferSize: LONGEST_WAIT });
   return readSounds(readable.getReader());
 
@@ -56,7 +56,7 @@ async function openMicrophone(stopping: AbortSignal): Promise<AsyncGenerator<Aud
     for (let next = await sounds.read(); !next.done; next = await sounds.read()) {
       readMs += next.value.duration / 1000;
       yield next.value;
-      // with the track goes what still waits
+      // stopping the track drops the buffered sound, so read everything up to the end of the recording first
       if (readMs >= wantedMs) track.stop();
     }
   }

@@ -12,15 +12,15 @@ const TICK_MS = 500;
 const CALL_STARTS = ['startingCallWith', 'answerCall'];
 
 /**
- * Records while its component is there, and at most as long as a voice note may be. A note that was
- * begun before another chat was opened ends there, and waits.
+ * Records a voice note until it is stopped, has the maximum length, or another chat is opened. In the last
+ * case the note is kept, and returned when its chat is opened again.
  */
 export function useRecording(conversationKey: string, onFailure: () => void) {
   const [recording, setRecording] = useState<Blob>();
   const [seconds, setSeconds] = useState(0);
   const stopping = useRef(new AbortController());
   const fail = useEffectEvent((error: unknown) => {
-    log.error('nothing can be recorded:', error);
+    log.error('recording a voice note failed:', error);
     ToastUtils.pushToastError('audioUnableToRecord', tStripped('audioUnableToRecord'));
     onFailure();
   });
@@ -35,7 +35,7 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
     if (!known) silenceOthers();
     const note = known ?? recordMp3(closing.signal);
     keepNote(conversationKey, note);
-    // Enter sends the note, and doesn't open the chat again
+    // remove the focus from the chat's row, so that Enter sends the note
     if (known && document.activeElement instanceof HTMLElement) document.activeElement.blur();
     note.then(
       blob => {
@@ -45,7 +45,7 @@ export function useRecording(conversationKey: string, onFailure: () => void) {
       },
       error => isClosed || fail(error),
     );
-    // the note must not contain what is said in the call
+    // stop when a call starts: the note must not contain what is said in it
     const stopListening = listen('callChanged', ({ change }) => {
       if (CALL_STARTS.includes(change)) closing.abort();
     });

@@ -1,4 +1,4 @@
-/** What the next message is made of, as it stands in the composer. */
+/** Reads the next message from the composer, and puts it back if it can't be saved. */
 import { formatNumber } from '../../../../localization/formats/generics';
 import type { QuotedMessageDraft } from '../../../../shared/message_records';
 import { ToastUtils } from '../../../../shared/notices';
@@ -32,7 +32,7 @@ export interface Composed {
 
 const MOST_CHARACTERS = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
 
-/** Gives nothing when it may not be sent, and tells the user why. */
+/** Returns undefined if the composer is empty or the message can't be sent. Tells the user why it can't. */
 export function readComposer(
   conversationId: string,
   shownPreview: StagedLinkPreviewData | undefined,
@@ -65,15 +65,15 @@ function showTooLong(): void {
   );
 }
 
-/** The next message can be written while this one is on its way. */
+/** Clears the text field and the quote, so that the user can write the next message. */
 export function takeOut({ conversationId }: Composed): void {
   updateDraftForConversation({ conversationKey: conversationId, draft: '' });
   dispatch(removeQuotedMessage(conversationId));
 }
 
 /**
- * Waits for all files that were chosen before the message was sent, and adds them to it. They stay in
- * sight. The next message gets only those that are chosen later, however soon it is sent.
+ * Waits until all files that were chosen before the message was sent are staged, and adds them to it. They
+ * stay visible, but are marked as being sent, so that the next message doesn't include them.
  */
 export async function addFiles(composed: Composed): Promise<Composed> {
   const { conversationId } = composed;
@@ -85,7 +85,7 @@ export async function addFiles(composed: Composed): Promise<Composed> {
   return whole;
 }
 
-/** Nothing that was written, staged or chosen meanwhile is lost. */
+/** Puts a message back into the composer, before text that was written since. A newer quote is kept. */
 export function putBack(composed: Composed): void {
   const { conversationId, draft, quote } = composed;
   const written = getDraftForConversation(conversationId);

@@ -1,6 +1,6 @@
 /**
- * Sends what stands in the composer. It is taken when the key is pressed: by the time its files are
- * stored another chat may be open, and the next message half written.
+ * Sends the contents of the composer. They are read at once when the user sends the message: by the time its
+ * files are stored, another chat may be open and the next message half written.
  */
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import {
@@ -23,18 +23,18 @@ import { makeLines } from '../in_order';
 import type { StagedLinkPreviewData } from '../link_preview/fetch_preview';
 import { addFiles, type Composed, putBack, readComposer, takeOut } from './composed';
 
-/** A short text does not overtake the photos that were sent before it. */
+/** Saves messages one after the other, so that a short text doesn't overtake the photos sent before it. */
 export const inOrder = makeLines();
 
-/** Each has to be made smaller within a fixed time, so many at once would all be late. */
+/** Each photo must be scaled down within a time limit, which many at once would exceed. */
 const FILES_AT_ONCE = 4;
 
-/** Hears of each message that stands in its chat. */
+/** Called when a message was saved in its chat. */
 type OnSaved = (conversationId: string) => void;
 
 interface Sending {
   conversationId: string;
-  /** of a link, as it is shown */
+  /** The link preview that the composer shows. */
   preview: StagedLinkPreviewData | undefined;
   onSaved: OnSaved;
 }
@@ -59,7 +59,7 @@ export function sendFromComposer({ conversationId, preview, onSaved }: Sending):
   );
 }
 
-/** However it is spaced. */
+/** Ignores white space. */
 function containsRecoveryPhrase(text: string): boolean {
   const phrase = getCurrentRecoveryPhrase();
   const join = (words: string) => words.replace(/\s/g, '');
@@ -71,14 +71,14 @@ async function sendComposed(taken: Composed, onSaved: OnSaved): Promise<void> {
   const composed = await addFiles(taken);
   const { conversationId, body, staged } = composed;
   if (!body && staged.length === 0) {
-    // its files went with the message before
+    // the files were sent with the previous message
     putBack(composed);
     return;
   }
   try {
     await inOrder(conversationId, () => save(composed));
   } catch (error) {
-    log.error('a message could not be saved, it is back in the composer:', error);
+    log.error('saving a message failed, it is back in the composer:', error);
     putBack(composed);
     ToastUtils.pushGenericError();
     return;

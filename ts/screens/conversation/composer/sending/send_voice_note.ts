@@ -9,7 +9,7 @@ import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../../../util/constants';
 import { log } from '../../../../util/logger';
 import { inOrder } from './send_composed';
 
-/** Alone, whatever else waits in the composer. Gives false when it is still to be sent. */
+/** Sends a voice note without the draft and the staged files. Returns false if it was not sent. */
 export async function sendVoiceNote(conversationId: string, recording: Blob): Promise<boolean> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo || recording.size === 0) {

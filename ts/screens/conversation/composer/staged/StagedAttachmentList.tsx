@@ -18,7 +18,7 @@ interface StagedAttachmentListProps {
   onAddAttachment: () => void;
 }
 
-/** What the next message takes along, and what one on its way has taken. */
+/** The files of the next message, and those of messages that are being sent. */
 export function StagedAttachmentList({
   conversationKey,
   attachments,

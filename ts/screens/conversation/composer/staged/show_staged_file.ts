@@ -2,7 +2,7 @@ import { updateOutgoingLightBoxOptions } from '../../../../store/dialogs/slice';
 import { dispatch } from '../../../../store/page_store';
 import type { StagedAttachment } from '../../../../store/staged_attachments/slice';
 
-/** Full size, before it is sent. */
+/** Shows a staged file in full size. */
 export function showStagedFile({ file, ...staged }: StagedAttachment): void {
   const url = staged.videoUrl ?? URL.createObjectURL(file);
   dispatch(

@@ -1,4 +1,4 @@
-/** The one way by which files come into a composer, wherever they are from. */
+/** Adds files to a composer, whether they were chosen, pasted, dropped or taken with the camera. */
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
 import {
   getAudioDuration,
@@ -30,7 +30,9 @@ type Preview = Pick<StagedAttachment, 'duration' | 'url' | 'videoUrl'>;
 
 const inOrder = makeLines();
 
-/** Each sees those staged before it. One that is refused says why, and the others go on. */
+/**
+ * Stages files one after the other. If one is refused, the user is told why, and the others are still staged.
+ */
 export const stageFiles = (conversationKey: string, files: File[]): Promise<void> =>
   inOrder(conversationKey, async () => {
     for (const file of files) await maybeAddAttachment(conversationKey, file);
@@ -59,7 +61,9 @@ async function maybeAddAttachment(conversationKey: string, chosen: File): Promis
   dispatch(addStagedAttachmentsInConversation({ conversationKey, newAttachments }));
 }
 
-/** Pictures and films go together, any other file goes alone. */
+/**
+ * A message can have several pictures and videos, or one file of another type. Tells the user if it is full.
+ */
 function hasRoomFor(conversationKey: string, file: File): boolean {
   const staged = getWaitingAttachments(getState()!, conversationKey);
   const isOther = (type: string) => !MIME.isImage(type) && !MIME.isVideo(type);
@@ -81,7 +85,7 @@ function hasRoomFor(conversationKey: string, file: File): boolean {
  */
 async function readFile(file: File): Promise<File | null> {
   try {
-    // a folder cannot be read
+    // throws for a folder
     await file.slice(0, 1).arrayBuffer();
     if (file.size === 0) throw new Error(`${file.name} (${formatFileSize(0)})`);
     const size = (await autoScaleFile(file))?.size ?? file.size;
@@ -97,7 +101,7 @@ async function readFile(file: File): Promise<File | null> {
   return null;
 }
 
-/** A file without one is still a file. */
+/** Returns an empty preview if none can be made, so that the file can still be sent. */
 async function makePreview(file: File): Promise<Preview> {
   try {
     if (GoogleChrome.isImageTypeSupported(file.type)) return await renderImagePreview(file);

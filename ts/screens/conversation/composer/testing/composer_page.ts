@@ -1,4 +1,4 @@
-/** What the composer's tests do in the window beside pressing keys. */
+/** Functions that the composer's tests call in the page. */
 import '../../../../../tests/inbox_page';
 import { getCurrentRecoveryPhrase } from '../../../../data/storage';
 import { getFileAndStoreLocally } from '../../../../messaging/attachments/new_attachment';
@@ -19,7 +19,7 @@ const nameMentions = (text: string) =>
 const composer = {
   getCurrentRecoveryPhrase,
   getOpenChat: () => getState()!.conversations.selectedConversation!,
-  /** By their texts and the types of their files, the newest last. */
+  /** Returns the text and file types of each message in the open chat, the newest last. */
   getOpenMessages: () =>
     getState()!
       .conversations.messages.map(({ propsForMessage }) => propsForMessage)
@@ -28,7 +28,7 @@ const composer = {
         [text, ...attachments.map(({ contentType }) => contentType)].join(' '),
       ),
 
-  /** As its menu does. */
+  /** Does the same as "Reply" in the message's menu. */
   replyToNewest(): void {
     const newest = getState()!.conversations.messages.at(-1)!.propsForMessage;
     const { id, convoId, sender: author, text, timestamp: referencedMessageSentAt } = newest;
@@ -36,18 +36,18 @@ const composer = {
     dispatch(quoteMessage({ ...quote, attachments: [], quotedAt: Date.now() }));
   },
 
-  /** With names in place of ids, as they are shown. */
+  /** Like `getOpenMessages`, but mentions have names in place of ids. */
   getNamedMessages: (): string[] => composer.getOpenMessages().map(nameMentions),
-  /** What the text field shows, and what would be sent, with names as well. */
+  /** Returns the text that the field shows and the text that would be sent, both with names for mentions. */
   compareTexts(): [string, string] {
     const field = document.querySelector<HTMLElement>('[role=textbox]')!;
     const { selectedConversation } = getState()!.conversations;
     const text = getSendableTextFromDraft(getDraftForConversation(selectedConversation));
-    // biome-ignore lint/performance/useDomNodeTextContent: what is shown is the point
+    // biome-ignore lint/performance/useDomNodeTextContent: the test needs the text as it is shown
     return [field.innerText.replaceAll('\u00a0', ' ').trim(), nameMentions(text)];
   },
 
-  /** Of coloured noise, which is as large as a photo can be. */
+  /** Creates photos of coloured noise, since the files of such photos are large. */
   async takePhotos(count: number): Promise<File[]> {
     const canvas = new OffscreenCanvas(2400, 1600);
     const context = canvas.getContext('2d')!;
@@ -68,7 +68,7 @@ const composer = {
     }
   },
 
-  /** As if they had been chosen in the system's dialog. */
+  /** Attaches files as if the user had chosen them in the file dialog. */
   chooseFiles(files: { name: string; type: string; content: string }[]): void {
     const chosen = new DataTransfer();
     for (const { name, type, content } of files) {
@@ -78,7 +78,7 @@ const composer = {
     input.files = chosen.files;
     input.dispatchEvent(new Event('change', { bubbles: true }));
   },
-  /** As the system's clipboard has them. */
+  /** Pastes files as if they came from the system's clipboard. */
   pasteFiles(files: { name: string; type: string }[], text = ''): void {
     const clipboardData = new DataTransfer();
     for (const { name, type } of files) clipboardData.items.add(new File(['x'], name, { type }));
@@ -94,8 +94,8 @@ const composer = {
   },
   countStagedFiles: () => getWaitingAttachments(getState()!, composer.getOpenChat()).length,
   /**
-   * From now on reading a file takes until `release`, which says whether it is still there. With a size
-   * in bytes, only files of that size wait.
+   * Delays reading files until `releaseFiles(true)`. After `releaseFiles(false)` reading fails, as for a
+   * deleted file. With a size in bytes, only files of that size are delayed.
    */
   holdFiles(size?: number): void {
     const released = new Promise<boolean>(resolve => {
@@ -109,7 +109,7 @@ const composer = {
   },
   releaseFiles(_areThere: boolean): void {},
 
-  /** This machine has none: a tone takes its place, which sounds however busy the page is. */
+  /** Replaces the microphone, which test machines don't have, with a constant tone. */
   plugInMicrophone(): void {
     window.setMediaPermissions(true);
     const context = new AudioContext();
@@ -119,7 +119,7 @@ const composer = {
     tone.start();
     navigator.mediaDevices.getUserMedia = async () => {
       await context.resume();
-      // the page ends its tracks when it has recorded
+      // return a copy, because the page stops the tracks after recording
       return microphone.stream.clone();
     };
   },
@@ -127,7 +127,7 @@ const composer = {
     const end = performance.now() + ms;
     while (performance.now() < end);
   },
-  /** It answers when it is released, and only to pages that the browser has let through. */
+  /** Replaces the camera. It opens after `releaseCamera`, and only if the page has the permission. */
   plugInCamera(): void {
     window.setMediaPermissions(false);
     navigator.mediaDevices.getUserMedia = async () => {

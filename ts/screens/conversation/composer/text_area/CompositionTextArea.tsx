@@ -25,10 +25,9 @@ import { useSearch } from './use_search';
 import { useTypingAnywhere } from './use_typing_anywhere';
 
 interface CompositionTextAreaProps {
-  /** Each conversation has a text area of its own. */
   conversationKey: string;
   inputRef: RefObject<Editor | null>;
-  /** Hears the keys that the text area does not use itself. */
+  /** Called for keys that the text area doesn't handle itself. */
   onKeyDown: (event: KeyboardEvent) => void;
 }
 
@@ -51,7 +50,7 @@ export function CompositionTextArea({
     inputRef.current?.focus();
   }, [inputRef]);
   useTypingAnywhere(inputRef, typingEnabled);
-  // the key may mean something to others as well, so it is not taken from them
+  // don't call `preventDefault`, since other handlers may use the same key
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     const isForUs = isShortcutPressed(event, KbdShortcut.conversationFocusTextArea);

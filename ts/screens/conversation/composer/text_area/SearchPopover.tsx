@@ -16,7 +16,7 @@ interface SearchPopoverProps {
   onSelect: (result: SearchResult) => void;
 }
 
-/** Over the caret. The keys that move in it are pressed in the text field. */
+/** The list of suggestions above the caret. The text field keeps the focus and handles the keys. */
 export function SearchPopover({ search, results, focusedId, onSelect }: SearchPopoverProps) {
   return (
     <VessaPopoverContent
@@ -64,7 +64,7 @@ function Option({ isFocused, onSelect, children }: OptionProps) {
     if (isFocused) element.current?.scrollIntoView({ block: 'nearest' });
   }, [isFocused]);
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the text field has the keys
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the text field handles the keys
     <div
       ref={element}
       role="option"

@@ -4,7 +4,7 @@ import { getShownName } from '../../../../store/conversations/hooks';
 import { getState } from '../../../../store/page_store';
 import { MentionedName } from '../../../common/message_text/Mention';
 
-/** As it stands in the text field: one piece with the id, and a space to write on. */
+/** Returns a mention for the text field: an element with the id, followed by a space. */
 export function createUserMention(id: string, isPublic: boolean): DocumentFragment {
   const stage = document.createElement('div');
   const root = createRoot(stage);

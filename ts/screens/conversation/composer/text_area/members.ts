@@ -1,4 +1,4 @@
-/** Who can be mentioned in the open chat. */
+/** The people who can be mentioned in the open chat. */
 import { useMemo } from 'react';
 import { tEnglish, tr } from '../../../../localization/locale_tools';
 import { isUsAnyTolvanFromCache } from '../../../../messaging/communities/blinded_ids';
@@ -12,11 +12,11 @@ import type { InboxState } from '../../../../store/store';
 import { toSearchableString } from '../../../../util/searchable_string';
 
 export interface Member extends MentionMember {
-  /** as `toSearchableString` makes them */
+  /** Normalised with `toSearchableString`. */
   names: string[];
 }
 
-/** We come first. Names are read when somebody begins to look for one. */
+/** Returns the members, ourselves first. Returns an empty list while nobody is searching, to save time. */
 export function useMembersInThisChat(isSearching: boolean): Member[] {
   const communityMembers = useAppSelector(getCommunityMembers);
   const ids = useAppSelector(getMemberIds);

@@ -1,4 +1,4 @@
-/** What somebody looks for who has typed an at sign or a colon. */
+/** Finds people for the text after "@", and emoji for the text after ":". */
 
 import { nativeEmojiData } from '../../../../ui/emoji/emoji_data';
 import { searchSync } from '../../../../ui/emoji/search_emoji';
@@ -11,12 +11,12 @@ export const PREFIX = { USER: '@', EMOJI: ':' } as const;
 
 export interface Search {
   prefix: (typeof PREFIX)[keyof typeof PREFIX];
-  /** between the prefix and the caret */
+  /** The text between the prefix and the caret. */
   content: string;
 }
 
 export interface SearchResult {
-  /** of the account, or the emoji itself */
+  /** The account id, or the emoji itself. */
   id: string;
   display: string;
 }
@@ -24,7 +24,7 @@ export interface SearchResult {
 const MOST_EMOJI = 10;
 const SHORTEST_ID_SEARCH = 5;
 
-/** Leaves alone times ("4:15"), addresses ("https://a.com:80") and emoticons (":)", ":p", ":DD"). */
+/** Ignores times ("4:15"), addresses ("https://a.com:80") and emoticons (":)", ":p", ":DD"). */
 const EMOJI_SEARCH = /(?<!\S):(?!(\p{Lu})\1+$)(\p{L}{2}[^\s:]*)$/u;
 
 /** Ignores the "@" inside a word, such as in "info@example.com". */
@@ -41,14 +41,14 @@ export function findSearch(textBeforeCaret: string): Search | null {
 export function findResults({ prefix, content }: Search, members: Member[]): SearchResult[] {
   if (prefix === PREFIX.EMOJI) return searchEmojiForQuery(content, MOST_EMOJI);
   const wanted = toSearchableString(content);
-  // all ids begin with the same digits, and "see you @05" names nobody
+  // all ids begin with the same digits, so "see you @05" must not match them
   const isId = wanted.length >= SHORTEST_ID_SEARCH;
   return members.filter(
     ({ id, names }) => (isId && id.startsWith(wanted)) || names.some(name => name.includes(wanted)),
   );
 }
 
-/** What is meant as an emoticon, such as ":p", comes first. */
+/** Returns emoji for a search text. Those for an emoticon, such as ":p", come first. */
 function searchEmojiForQuery(query: string, maxResults: number): SearchResult[] {
   if (!query || !nativeEmojiData) return [];
   const found = [...searchSync(`:${query}`), ...searchSync(query)];

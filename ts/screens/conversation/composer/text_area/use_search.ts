@@ -15,7 +15,7 @@ export interface OpenSearch extends Search {
   triggerPosition: TriggerPosition;
 }
 
-/** Offers people after an at sign and emoji after a colon. */
+/** Suggests people after "@" and emoji after ":". */
 export function useSearch(editor: RefObject<Editor | null>) {
   const [search, setSearch] = useState<OpenSearch | null>(null);
   const [focusedId, setFocusedId] = useState('');
@@ -28,7 +28,7 @@ export function useSearch(editor: RefObject<Editor | null>) {
     setSearch(null);
     setFocusedId('');
   };
-  /** After whatever has moved the caret. */
+  /** Updates the search. Call this when the caret has moved. */
   const look = () => {
     const caret = editor.current!.getCaret();
     const found = findSearch(getTextBefore(caret));
@@ -46,7 +46,7 @@ export function useSearch(editor: RefObject<Editor | null>) {
     setFocusedId(results.at(next % results.length)?.id ?? '');
   };
 
-  /** Gives true for a key that nobody else may act on. */
+  /** Returns true if the key was handled and must have no other effect. */
   const handleKeyDown = (event: KeyboardEvent): boolean => {
     if (!search || event.nativeEvent.isComposing) return false;
     const isChoice = isEnterKey(event) || event.key === 'Tab';

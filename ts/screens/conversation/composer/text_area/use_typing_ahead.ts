@@ -13,7 +13,7 @@ import { isPrintableTypingEvent } from './use_typing_anywhere';
 
 type Opening = NonNullable<ReturnType<typeof getOpening>>;
 
-/** What somebody types after he has chosen a chat belongs there, though it takes a moment to open. */
+/** While a chat is opening, adds typed characters to its draft, and sends it on Enter. */
 export function useTypingAhead(): void {
   const isFree = useIsMainScreenFree();
   const typedDuring = useRef<Opening>(undefined);
@@ -27,7 +27,7 @@ export function useTypingAhead(): void {
       if (isSendKey(event)) {
         if (hasTyped) sendAtOnce(conversationKey);
       } else if (isPrintableTypingEvent(event) || isEnter || event.key === 'Backspace') {
-        // one that is still held may be what has chosen the chat
+        // a repeating key may still be held from choosing the chat
         if (event.repeat && !hasTyped) return;
         typedDuring.current = opening;
         type(conversationKey, isEnter ? '\n' : event.key);
@@ -39,7 +39,10 @@ export function useTypingAhead(): void {
   );
 }
 
-/** Not while somebody types into a field of another kind, such as the search. */
+/**
+ * Returns the chat that is opening. Returns undefined if the focus is in another text field, such as the
+ * search.
+ */
 function findOpening(target: EventTarget | null): Opening | undefined {
   const state = getState();
   const opening = getOpening();
@@ -63,7 +66,7 @@ function type(conversationKey: string, key: string): void {
   updateDraftForConversation({ conversationKey, draft: body.innerHTML });
 }
 
-/** A mention goes as a whole. */
+/** Removes the last character, or the whole mention if the draft ends with one. */
 function removeLast({ lastChild }: HTMLElement): void {
   if (lastChild instanceof Text) lastChild.data = [...lastChild.data].slice(0, -1).join('');
   else lastChild?.remove();

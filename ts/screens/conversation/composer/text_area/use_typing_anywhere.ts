@@ -3,7 +3,7 @@ import { isEditableTarget, isPressable } from '../../../../ui/keyboard/keys';
 import { useIsMainScreenFree } from '../../../common/keyboard/focus_scope';
 import type { Editor } from '../input/editor';
 
-/** Whoever types while no text field has the focus writes into the open chat. */
+/** Adds typed characters to the draft if no text field has the focus. */
 export function useTypingAnywhere(editor: RefObject<Editor | null>, isEnabled: boolean): void {
   const isFree = useIsMainScreenFree();
   const handle = useEffectEvent((event: KeyboardEvent) => {
@@ -25,9 +25,9 @@ export function isPrintableTypingEvent(event: KeyboardEvent): boolean {
   return [...key].length === 1 && !altKey && !ctrlKey && !metaKey && !defaultPrevented;
 }
 
-/** Letters go to the draft from everywhere but text fields. Space also presses what has the focus. */
+/** Returns false in text fields, and for Space on buttons, which it presses. */
 function isMeantForNobody(event: KeyboardEvent): boolean {
-  // the emoji panel's search field is hidden in an element
+  // `event.target` doesn't show the emoji panel's search field, which is in a shadow root
   const [target] = event.composedPath();
   return !isEditableTarget(target) && !(event.key === ' ' && isPressable(target));
 }

@@ -3,7 +3,7 @@ import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import styles from './bubble.module.css';
 import { MessageMenuOpenerContext } from './menu_opener';
 
-/** For whatever holds a chevron: it shows while the pointer is there. */
+/** The class of an element with a chevron. Shows the chevron while the pointer is over the element. */
 export const hoverMenuCss = styles.hoverMenu;
 
 interface BubbleChevronProps {
@@ -19,12 +19,12 @@ export function BubbleChevron({ mine, onMedia = false }: BubbleChevronProps) {
   return (
     <button
       type="button"
-      // the keyboard has Enter on the message itself
+      // with the keyboard, Enter on the message opens the menu
       tabIndex={-1}
       className={`zl-chevron ${styles.chevron} ${look}`}
       aria-label="Message options"
       title="Message options"
-      // or the message around would take the press for its own
+      // keep the press from the elements around the button, which react to it as well
       onMouseDown={event => event.stopPropagation()}
       onClick={event => {
         event.preventDefault();

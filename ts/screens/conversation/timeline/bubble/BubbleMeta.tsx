@@ -9,7 +9,7 @@ interface BubbleMetaProps {
   onMedia?: boolean;
 }
 
-/** When a message was sent, and how far ours has come. */
+/** The time of a message and, for our own, the icon of its status. */
 export function BubbleMeta({ messageId, onMedia = false }: BubbleMetaProps) {
   const message = useMessagePropsByMessageId(messageId);
   if (!message) return null;

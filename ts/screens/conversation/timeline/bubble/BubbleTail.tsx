@@ -1,6 +1,6 @@
 import styles from './bubble.module.css';
 
-/** At the upper outer corner of the first bubble of a series. */
+/** The tip at the upper outer corner of the first bubble of a series. */
 export function BubbleTail({ mine }: { mine: boolean }) {
   return (
     <svg

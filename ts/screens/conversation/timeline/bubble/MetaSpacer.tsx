@@ -1,6 +1,6 @@
 import styles from './bubble.module.css';
 
-/** Ends the text of a bubble: keeps its last line clear of the time. */
+/** An empty element at the end of a text, which leaves room for the time in the last line. */
 export function MetaSpacer({ mine }: { mine: boolean }) {
   return <span className={mine ? styles.spacerMine : styles.spacerTheirs} />;
 }

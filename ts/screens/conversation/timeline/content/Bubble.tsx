@@ -11,7 +11,10 @@ import { MessageQuote } from './MessageQuote';
 import { MessageText } from './MessageText';
 import { useFlash } from './use_flash';
 
-/** Around everything that is written. Media without a text have none. */
+/**
+ * The bubble of a message, with its quote, link preview and text. Returns null for a message without any of
+ * these, such as a photo alone.
+ */
 export function Bubble({ messageId }: { messageId: string }) {
   const isDetailView = useIsDetailMessageView();
   const message = useMessagePropsByMessageId(messageId);

@@ -4,7 +4,7 @@ import { useShowUserDetailsCbFromMessage } from '../../../actions/user_details';
 import { ContactName } from '../../../common/ContactName';
 import styles from './content.module.css';
 
-/** Above the first message of a series, where more than two people write. */
+/** The author's name above the first message of a series, in groups and communities. */
 export function MessageAuthorText({ messageId }: { messageId: string }) {
   const conversationId = useSelectedConversationKey();
   const author = useMessageAuthor(messageId);

@@ -8,7 +8,7 @@ import { Avatar } from '../../../common/avatar/Avatar';
 import { AvatarSize } from '../../../common/avatar/avatar_size';
 import styles from './content.module.css';
 
-/** Beside the last message of a series; the others keep its place free. */
+/** The author's avatar beside the last message of a series. Beside the others it leaves an empty space. */
 export function MessageAvatar({ messageId }: { messageId: string }) {
   const author = useMessageAuthor(messageId);
   const isLast = useLastMessageOfSeries(messageId);

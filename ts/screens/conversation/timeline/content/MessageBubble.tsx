@@ -4,17 +4,17 @@ import { CONVERSATION } from '../../../../util/constants';
 import styles from './content.module.css';
 
 const LINES = CONVERSATION.MAX_MESSAGE_MAX_LINES_BEFORE_READ_MORE;
-/** A line holds more than that in the narrowest window. */
+/** Every line has room for more characters than this, even in the narrowest window. */
 const SHORT_LINE = 15;
 
 interface MessageBubbleProps {
   text: string;
-  /** A search or a quote has led here: what it is about may be below the first lines. */
+  /** A search or a quote has led here. Shows the whole text, since the searched part may be further down. */
   isTarget: boolean;
   children: ReactNode;
 }
 
-/** Shows the first lines of a long text, and the others on request. */
+/** Shows only the first lines of a long text, and a button for the rest. */
 export function MessageBubble({ text, isTarget, children }: MessageBubbleProps) {
   const [isExpanded, setIsExpanded] = useState(isTarget);
   if (isTarget && !isExpanded) setIsExpanded(true);
@@ -30,7 +30,7 @@ function CutText({ onReadMore, children }: { onReadMore: () => void; children: R
     const element = block.current!;
     const measure = () => setIsCut(element.scrollHeight > element.clientHeight + 1);
     measure();
-    // a narrower window makes more lines
+    // in a narrower window the text has more lines
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();

@@ -7,7 +7,7 @@ import styles from './content.module.css';
 import { MessageAuthorText } from './MessageAuthorText';
 import { MessageAvatar } from './MessageAvatar';
 
-/** What a person has written, with his name and his face where several people write. */
+/** The bubble and files of a message. In groups and communities it adds the author's name and avatar. */
 export function MessageContentWithStatuses({ messageId }: { messageId: string }) {
   const isDetailView = useIsDetailMessageView();
   const message = useMessagePropsByMessageId(messageId);

@@ -11,10 +11,10 @@ import { findHonestLinks } from '../../../common/message_text/Linkify';
 import { Image } from '../../media/Image';
 import styles from './link_preview.module.css';
 
-/** In pixels, as all sides. */
+/** Width and height in pixels. */
 const linkPreviewsImageSize = 100;
 
-/** What the first link of a message leads to. Beside files there is none. */
+/** The preview of the first link in a message. Not shown for messages with attachments. */
 export function MessageLinkPreview({ messageId }: { messageId: string }) {
   const dispatch = useAppDispatch();
   const isSelecting = useIsMessageSelectionMode();
@@ -23,7 +23,7 @@ export function MessageLinkPreview({ messageId }: { messageId: string }) {
   if (!message || !preview || message.attachments?.length) return null;
   const { image, title, domain, url } = preview;
   const visit = () => {
-    // its sender has written the address, and may want it to look like another
+    // the sender wrote this address, and may have disguised it as another one
     const link = findHonestLinks(url ?? '').find(({ text }) => text === url);
     if (link && !isSelecting) showLinkVisitWarningDialog(link.url, dispatch);
   };

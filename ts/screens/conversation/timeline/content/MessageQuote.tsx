@@ -9,7 +9,7 @@ import { log } from '../../../../util/logger';
 import { useIsDetailMessageView } from '../../../common/contexts';
 import { Quote } from './Quote';
 
-/** The message that this one answers, and the way there. */
+/** The quoted message. A click jumps to the original. */
 export function MessageQuote({ messageId }: { messageId: string }) {
   const isDetailView = useIsDetailMessageView();
   const quote = useAppSelector(state => getMessageQuoteProps(state, messageId));

@@ -11,7 +11,7 @@ import { MetaSpacer } from '../bubble/MetaSpacer';
 import styles from './content.module.css';
 import { MessageBubble } from './MessageBubble';
 
-/** What a message says, or why it says nothing. */
+/** The text of a message, or a notice that it was deleted or can't be displayed. */
 export function MessageText({ messageId }: { messageId: string }) {
   const message = useMessagePropsByMessageId(messageId);
   const isSelecting = useIsMessageSelectionMode();

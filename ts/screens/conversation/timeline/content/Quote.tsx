@@ -29,7 +29,7 @@ interface QuoteProps {
   onClick?: (event: MouseEvent) => void;
 }
 
-/** Who wrote what a message answers, and its first line or what kind of file it was. */
+/** A quoted message: its author, and its first line or the type of its file. */
 export function Quote({ author, text, attachment, isDeleted, onClick }: QuoteProps) {
   const conversationId = useSelectedConversationKey();
   const isPublic = useSelectedIsPublic();

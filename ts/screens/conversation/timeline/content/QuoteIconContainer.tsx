@@ -9,7 +9,7 @@ import styles from './quote.module.css';
 
 const { CLAPERBOARD, FILE, IMAGE, MIC } = LUCIDE_ICONS_UNICODE;
 
-/** The small picture of a quoted file, else a sign of its kind. */
+/** The thumbnail of a quoted file, or an icon for its type. */
 export function QuoteIconContainer({ contentType, thumbnail }: NonNullable<QuotedFile>) {
   const isVideo = GoogleChrome.isVideoTypeSupported(contentType);
   const isImage = GoogleChrome.isImageTypeSupported(contentType);

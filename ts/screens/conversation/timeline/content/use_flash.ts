@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useAppSelector } from '../../../../store/hooks';
 
-/** Marks the message that a jump has led to, for as long as the list shows it as such. */
+/** Returns true while the message is highlighted because the user has jumped to it. */
 export function useFlash(messageId: string): boolean {
   const [isFlashing, setIsFlashing] = useState(false);
   const shouldFlash = useAppSelector(({ conversations }) => {
     if (conversations.animateQuotedMessageId !== messageId) return false;
-    // what was read meanwhile ends no flash that has begun
+    // marking the chat as read resets `shouldHighlightMessage`, but must not end a running highlight
     return isFlashing || conversations.shouldHighlightMessage;
   });
   if (shouldFlash !== isFlashing) setIsFlashing(shouldFlash);

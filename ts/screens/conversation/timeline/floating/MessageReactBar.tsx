@@ -15,11 +15,11 @@ interface MessageReactBarProps {
   onPlusButtonClick: () => void;
 }
 
-/** They pop in one after the other. */
+/** The emoji appear one after the other. */
 const FIRST_DELAY_MS = 60;
 const NEXT_DELAY_MS = 45;
 
-/** The emoji with which the user reacted last, and a way to all others. */
+/** The emoji that the user chose last for reactions, and a button for all others. */
 export function MessageReactBar({
   firstEmojiRef,
   emojiPanelTriggerRef,

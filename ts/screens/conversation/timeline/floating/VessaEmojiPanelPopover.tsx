@@ -2,7 +2,7 @@ import { VessaEmojiPanel } from '../../../../ui/emoji/VessaEmojiPanel';
 import type { TriggerPosition } from '../../../../ui/popover/trigger_position';
 import { VessaPopoverContent } from '../../../../ui/popover/VessaPopoverContent';
 
-/** Until the panel has been measured. */
+/** The assumed size until the panel has been measured. */
 const EMOJI_PANEL_WIDTH_PX = 354;
 const EMOJI_PANEL_HEIGHT_PX = 435;
 
@@ -12,7 +12,7 @@ interface VessaEmojiPanelPopoverProps {
   onClose: () => void;
 }
 
-/** All emoji, below the button that asked for them. */
+/** The panel with all emoji, below the button that opened it. */
 export function VessaEmojiPanelPopover({
   triggerPosition,
   onEmojiClick,

@@ -15,7 +15,7 @@ interface VessaEmojiReactBarPopoverProps {
   onAfterEmojiClick: () => void;
 }
 
-/** The bar of reactions above what it belongs to, and below the chat's header. */
+/** The reaction bar above the message or its menu. It never covers the chat's header. */
 export function VessaEmojiReactBarPopover({
   messageId,
   triggerPosition,
@@ -43,7 +43,7 @@ export function VessaEmojiReactBarPopover({
         onPlusButtonClick={onPlusButtonClick}
         onEmojiClick={emoji => {
           if (react) void react(emoji);
-          else log.warn(`nobody can react to message ${messageId}`);
+          else log.warn(`reacting to message ${messageId} is not possible`);
           onAfterEmojiClick();
         }}
       />

@@ -16,7 +16,7 @@ import { useReactionBarShortcut } from './reaction_bar_shortcut';
 import { VessaEmojiPanelPopover } from './VessaEmojiPanelPopover';
 import { VessaEmojiReactBarPopover } from './VessaEmojiReactBarPopover';
 
-/** What floats beside the message that somebody acts on: its menu, the bar of reactions, all emoji. */
+/** The context menu, the reaction bar and the emoji panel of the message that the user acts on. */
 export function VessaMessageInteractables() {
   const dispatch = useAppDispatch();
   const messageId = useAppSelector(state => state.conversations.interactableMessageId) ?? undefined;
@@ -41,7 +41,7 @@ export function VessaMessageInteractables() {
           focusTrapId="VessaMessageInteractables"
           active={isBarShown}
           initialFocus={() => firstEmoji.current!}
-          // somebody who goes on typing is in the composer by then
+          // if the user has started to type, the focus is in the composer and stays there
           setReturnFocus={previous =>
             !isEditableTarget(document.activeElement) && (findInteractable() ?? previous)
           }
@@ -67,7 +67,7 @@ export function VessaMessageInteractables() {
                   reactBarFirstEmojiRef={firstEmoji}
                   emojiPanelTriggerRef={plusButton}
                   onPlusButtonClick={() => {
-                    // read while the button is still there
+                    // read the position while the button is still there
                     setPanelTrigger(getTriggerPosition(plusButton));
                     closeBar();
                     closeContextMenus();
@@ -99,13 +99,13 @@ export function VessaMessageInteractables() {
   );
 }
 
-/** Asks the store: the trap keeps the function that it was first given. */
+/** Reads the store, because the focus trap keeps the first function that it gets. */
 function findInteractable(): HTMLElement | null {
   const id = getState()?.conversations.interactableMessageId;
   return id ? findMessageElement(id) : null;
 }
 
-/** Who uses the keyboard still sees which message it is about, though the focus has gone on. */
+/** Marks the message while the focus is in its reaction bar. Only for users of the keyboard. */
 function useMark(messageId: string | undefined): void {
   useLayoutEffect(() => {
     const item = messageId && findMessageElement(messageId);

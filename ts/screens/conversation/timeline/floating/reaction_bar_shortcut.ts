@@ -11,7 +11,7 @@ import { useMessageReact } from '../../../actions/messages';
 import { useKeyboardShortcut } from '../../../common/keyboard/use_keyboard_shortcut';
 import { findMessageElement } from '../message_elements';
 
-/** Opens the bar at the focused message without its menu, and closes it again. */
+/** The shortcut that opens and closes the reaction bar of the focused message, without its menu. */
 export function useReactionBarShortcut(): void {
   const dispatch = useAppDispatch();
   const messageId = useAppSelector(state => state.conversations.focusedMessageId);

@@ -17,7 +17,10 @@ import styles from './item.module.css';
 import { MessageStatus } from './MessageStatus';
 import { useMessageLabel } from './use_message_label';
 
-/** One message in the list, which hears mouse and keys for it. It is drawn anew only when it has changed. */
+/**
+ * One message in the list. Memoised, so that it renders only when the message has changed. The list handles
+ * its mouse and key events.
+ */
 export const GenericReadableInteractableMessage = memo(function GenericReadableInteractableMessage({
   messageId,
 }: {
@@ -56,7 +59,7 @@ export const GenericReadableInteractableMessage = memo(function GenericReadableI
   );
 });
 
-/** Only what others have can have any. */
+/** Only messages that have reached the network can have reactions. */
 function Reactions({ messageId }: { messageId: string }) {
   const dispatch = useAppDispatch();
   const hasReactions = useSelectedHasReactions();

@@ -11,7 +11,7 @@ import { InteractionNotification } from '../notices/InteractionNotification';
 import { MessageRequestResponse } from '../notices/MessageRequestResponse';
 import { TimerNotification } from '../notices/TimerNotification';
 
-/** Each kind of message has a component of its own, which takes its id and reads the rest. */
+/** The component for each type of message. */
 const COMPONENTS: Partial<Record<MessageItemType, ComponentType<{ messageId: string }>>> = {
   'call-notification': CallNotification,
   'community-invitation': CommunityInvitation,
@@ -24,16 +24,16 @@ const COMPONENTS: Partial<Record<MessageItemType, ComponentType<{ messageId: str
   'unsupported-message': MessageContentWithStatuses,
 };
 
-/** Both stay when other messages disappear. */
+/** Notices that never disappear. */
 const WITHOUT_COUNTDOWN: MessageItemType[] = [
   'interaction-notification',
   'message-request-response',
 ];
 
-/** A message as its kind draws it. */
+/** Draws a message with the component for its type. */
 export function GenericReadableMessage({ messageId }: { messageId: string }) {
   const message = useMessagePropsByMessageId(messageId);
-  // its time is over, and the next check deletes it
+  // hide an expired message until the next check deletes it
   if (!message || message.propsForMessage.isExpired) return null;
   const { messageType, isControlMessage, propsForMessage } = message;
   const Component = COMPONENTS[messageType];

@@ -2,7 +2,9 @@ import { dayLabel } from '../../../common/chat_texts';
 import { useClock } from '../../../common/hooks/use_clock';
 import styles from './item.module.css';
 
-/** Above the first message of a day, and at the top edge while that day is read. */
+/**
+ * The date above the first message of a day. Sticks to the top edge while messages of that day are in view.
+ */
 export function MessageDateBreak({
   timestamp,
   messageId,

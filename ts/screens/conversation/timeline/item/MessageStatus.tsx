@@ -13,7 +13,7 @@ import { useIsDetailMessageView } from '../../../common/contexts';
 import { ExpireTimer } from '../../../common/ExpireTimer';
 import styles from './item.module.css';
 
-/** What the ticks don't tell: how long a message that disappears still stays, and that one was not sent. */
+/** Shows the remaining time of a disappearing message, or that sending has failed. */
 export function MessageStatus({ messageId }: { messageId: string }) {
   const message = useMessagePropsByMessageId(messageId);
   const isDetailView = useIsDetailMessageView();

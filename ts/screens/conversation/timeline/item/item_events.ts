@@ -1,4 +1,7 @@
-/** What mouse and keys do to messages. The list hears them for all: thousands come and go while one reads. */
+/**
+ * Mouse and key events of messages. The list handles them for all its messages, since thousands are added and
+ * removed while the user scrolls.
+ */
 import type { FocusEvent, KeyboardEvent, MouseEvent, SyntheticEvent } from 'react';
 import { getSelectedConversation } from '../../../../store/conversations/selected';
 import {
@@ -16,7 +19,10 @@ import { getMessageId, MESSAGE_CLASS } from '../message_elements';
 export function buildItemEvents({ dispatch, getState }: InboxStore) {
   const isSelecting = () => getState().conversations.selectedMessageIds.length > 0;
 
-  /** At the pointer, unless a place is given. Not where nothing can be done. */
+  /**
+   * Opens the menu of a message. Does nothing in blocked chats, in groups that have removed us, and while
+   * messages are being selected.
+   */
   const openMenu = (opening: MenuOpening) => {
     const { event } = opening;
     const item = findItem(event);
@@ -40,12 +46,12 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
         if (item) dispatch(setFocusedMessageId(getMessageId(item)));
       },
       onBlur() {
-        // the bar is about the message that had the focus
+        // while the reaction bar is open, its message still counts as focused
         const isReacting = getState().conversations.reactionBarTriggerPosition !== null;
         if (!isReacting) dispatch(setFocusedMessageId(null));
       },
       onContextMenu: (event: MouseEvent) => openMenu({ event }),
-      /** While messages are chosen, a click on a link or a picture chooses its message too. */
+      /** While messages are being selected, a click on a link or a picture selects its message too. */
       onClickCapture(event: MouseEvent) {
         const item = findItem(event);
         if (!item || !isSelecting()) return;
@@ -53,7 +59,7 @@ export function buildItemEvents({ dispatch, getState }: InboxStore) {
         event.stopPropagation();
         dispatch(toggleSelectedMessageId(getMessageId(item)));
       },
-      /** Beside the text, where it selects no word. */
+      /** Replies to the message, unless the double click has selected a word. */
       onDoubleClick(event: MouseEvent) {
         const item = findItem(event);
         if (!item || isSelecting() || window.getSelection()?.toString().trim()) return;

@@ -5,11 +5,11 @@ import type { MessagePropsWithContext } from '../../../../store/messages/props';
 import { clock } from '../../../common/chat_texts';
 import { describeFile } from '../content/Quote';
 
-/** What screen readers say of a message that has the focus: its author, text, files, time and status. */
+/** Returns what screen readers say for a focused message: its author, text, files, time and status. */
 export function useMessageLabel(message: MessagePropsWithContext | undefined): string | undefined {
   const author = useAuthorProfileName(message?.propsForMessage.id);
   useNewNamesOf(findMentions(message?.propsForMessage.text ?? ''));
-  // notices and replacement texts are named by what they show
+  // other messages are labelled by the text that they show
   if (message?.messageType !== 'regular-message' || message.propsForMessage.isDeleted) return;
   const { attachments, direction, serverTimestamp, status, text, timestamp } =
     message.propsForMessage;

@@ -26,10 +26,10 @@ import {
 interface MessageContextMenuProps {
   messageId: string | undefined;
   contextMenuId: string;
-  /** Tab leads to it. */
+  /** The reaction bar is open beside the menu, and Tab moves to it. */
   hasBarBeside: boolean;
   onHide: () => void;
-  /** Before any row answers. */
+  /** Called before the action of the clicked row. */
   onClickCapture: () => void;
 }
 
@@ -55,7 +55,7 @@ const OF_MESSAGE: Rows = [
   PromoteToAdminMenuItem,
 ];
 
-/** What can be done with the message on which it was opened. */
+/** The context menu of a message. */
 export function MessageContextMenu({
   messageId,
   contextMenuId,

@@ -4,7 +4,7 @@ import type { useAppDispatch } from '../../../../store/hooks';
 import { sectionActions } from '../../../../store/section/slice';
 import { log } from '../../../../util/logger';
 
-/** Shows all about a message in the panel beside the chat. */
+/** Opens the details of a message in the panel beside the chat. */
 export async function showMessageInfoOverlay({
   messageId,
   dispatch,

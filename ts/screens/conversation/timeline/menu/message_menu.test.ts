@@ -11,7 +11,7 @@ beforeAll(async () => {
   await inbox.page.evaluate(() => window.timeline.fillWithEveryKind());
 });
 
-test('each kind of message offers what can be done with it', async () => {
+test('offers the actions that fit each kind of message', async () => {
   const { page } = inbox;
   await inbox.openChat('Family');
   await inbox.findMessage('What?').waitFor();
@@ -35,7 +35,7 @@ test('each kind of message offers what can be done with it', async () => {
   }
 });
 
-test('by keys a reaction is given and taken back, while messages arrive, and a reply begun', async () => {
+test('adds and removes a reaction and starts a reply with the keyboard, while messages arrive', async () => {
   const { page } = inbox;
   const ada = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Ada');
@@ -68,7 +68,7 @@ test('by keys a reaction is given and taken back, while messages arrive, and a r
   await expect.poll(() => hasFocus(page.getByTestId('message-input-text-area'))).toBe(true);
 });
 
-test('saves and forwards the files of an album that are still here, to the chat that was chosen', async () => {
+test('forwards the files of an album that have not expired, to the chosen chat', async () => {
   const { page } = inbox;
   const { withoutText, ...people } = await page.evaluate(async () => {
     const [ben, chike] = [

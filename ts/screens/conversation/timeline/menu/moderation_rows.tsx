@@ -1,4 +1,4 @@
-/** For those who look after a community: what can be done with the sender of a message. */
+/** Menu rows for the admins of a community: actions on the sender of a message. */
 import { useSelectedConversationKey } from '../../../../store/conversations/selected';
 import { useMessageAuthor, useMessageSenderIsAdmin } from '../../../../store/messages/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';

@@ -1,4 +1,4 @@
-/** What the menu offers for a message. A row whose action is not possible draws nothing. */
+/** The rows of a message's menu. A row is hidden if its action is not possible. */
 import { isRtlBody } from '../../../../localization/rtl_support';
 import { useSelectedCanWrite } from '../../../../store/conversations/selected';
 import { updateForwardModal, updateReactListModal } from '../../../../store/dialogs/slice';
@@ -21,11 +21,11 @@ import type { MenuTrigger } from './show_message_context_menu';
 
 export interface MenuRowProps {
   messageId: string;
-  /** Given by the menu. */
+  /** Set by the menu. */
   propsFromTrigger?: MenuTrigger;
 }
 
-/** The file on which the menu was opened, else the only one. */
+/** Saves the file on which the menu was opened, or else the only file of the message. */
 export function SaveAttachmentMenuItem({ messageId, propsFromTrigger }: MenuRowProps) {
   const save = useMessageSaveAttachment(messageId);
   const isSingle = useMessageAttachments(messageId)?.length === 1;

@@ -6,9 +6,9 @@ import { type MenuRectangle, showContextMenu } from '../../../../ui/menus/contex
 /** One menu serves all messages. */
 export const messageContextMenuID = 'message-context-menu';
 
-/** On what the menu was opened. */
+/** Describes the element on which the menu was opened. */
 export interface MenuTrigger {
-  /** in the message's list of attachments */
+  /** The index in the message's list of attachments. */
   dataAttachmentIndex?: number;
   triggerUrl?: string;
 }
@@ -20,18 +20,20 @@ interface Position {
 
 export interface MenuOpening {
   event: KeyboardEvent | MouseEvent;
-  /** A key has no place of its own. */
+  /** Required for key events, which have no position. */
   triggerPosition?: Position;
 }
 
-/** Leaves room beside the menu for the bar of reactions, which is wider. */
+/** Keeps the menu away from the right edge, since the reaction bar above it is wider. */
 const MENU_WIDTH_PX = 200;
 const SCREEN_RIGHT_MARGIN_PX = 104;
-/** The bar stands below the chat's header and above the menu, or below the menu. */
+/**
+ * The reaction bar is above the menu if it fits between that and the chat's header, or else below the menu.
+ */
 const LEAST_Y_BELOW_BAR = 130;
 const BAR_SPACE = 66;
 
-/** At the pointer, unless a place is given. The reactions show beside it. */
+/** Opens the menu and the reaction bar, at `triggerPosition` or else at the pointer. */
 export function showMessageContextMenu({ event, triggerPosition }: MenuOpening): void {
   const { x, y } = triggerPosition ?? getPointer(event);
   const lastX = Math.max(0, window.innerWidth - MENU_WIDTH_PX - SCREEN_RIGHT_MARGIN_PX);
@@ -44,7 +46,7 @@ export function showMessageContextMenu({ event, triggerPosition }: MenuOpening):
   dispatch(setReactionBarTriggerPosition({ ...menu, offsetX: -menu.width / 2 }));
 }
 
-/** In small windows there may be too little on both sides of it. */
+/** Returns true if the reaction bar fits above or below the menu. In a small window it may not. */
 function hasRoomForBar({ y, height }: MenuRectangle): boolean {
   return y >= LEAST_Y_BELOW_BAR || y + height + BAR_SPACE <= window.innerHeight;
 }
@@ -63,7 +65,7 @@ function readTrigger(target: Element): MenuTrigger {
   };
 }
 
-/** The place of the file among those of its message. */
+/** Returns the index of the attachment that contains the element, or undefined if there is none. */
 export function readAttachmentIndex(target: Element): number | undefined {
   const marked = target.closest<HTMLElement>('[data-attachmentindex]');
   const index = Number(marked?.dataset.attachmentindex);

@@ -7,7 +7,7 @@ import { clock } from '../../../common/chat_texts';
 import { BubbleTail } from '../bubble/BubbleTail';
 import styles from './call_notice.module.css';
 
-/** A call that was, on the side of who has placed it. It calls back. */
+/** A past call, on the same side as the messages of the caller. A click calls back. */
 export function CallNotification({ messageId }: { messageId: string }) {
   const conversationId = useSelectedConversationKey();
   const call = useMessageCallNotification(messageId);

@@ -7,7 +7,7 @@ import { log } from '../../../../util/logger';
 import { acceptOpenGroupInvitation } from '../../../actions/communities/invitations';
 import styles from './notices.module.css';
 
-/** Somebody names a community that one may join. */
+/** An invitation to a community. A click offers to join it. */
 export function CommunityInvitation({ messageId }: { messageId: string }) {
   const isOurs = useMessageDirection(messageId) === 'outgoing';
   const invitation = useMessageCommunityInvitation(messageId);

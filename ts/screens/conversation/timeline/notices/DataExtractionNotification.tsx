@@ -8,7 +8,7 @@ import { NotificationBubble } from './NotificationBubble';
 
 const { MEDIA_SAVED } = PellamService.DataExtractionNotification.Type;
 
-/** The other side keeps something of what we have sent. */
+/** The notice that somebody has saved media or taken a screenshot. */
 export function DataExtractionNotification({ messageId }: { messageId: string }) {
   const author = useMessageAuthor(messageId);
   const name = useConversationUsernameWithFallback(true, author);

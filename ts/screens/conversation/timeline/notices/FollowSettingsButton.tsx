@@ -18,7 +18,10 @@ import styles from './notices.module.css';
 
 type TimerChange = NonNullable<MessageModelProps['propsForTimerNotification']>;
 
-/** Between two friends, each sets for how long his own messages stay. One may follow the other. */
+/**
+ * In a chat with a friend, each side sets the timer of its own disappearing messages. This button offers to
+ * use the friend's timer for our messages too.
+ */
 export function FollowSettingsButton({ messageId }: { messageId: string }) {
   const dispatch = useAppDispatch();
   const conversationId = useSelectedConversationKey();
@@ -36,7 +39,7 @@ export function FollowSettingsButton({ messageId }: { messageId: string }) {
         okText: { token: 'confirm' },
         okTheme: VessaButtonColor.Danger,
         onClickClose: close,
-        // another chat may be open by then
+        // use the id from the time of the click on the button: another chat may be open now
         onClickOk: () => follow(conversationId, change).finally(close),
       }),
     );
@@ -70,6 +73,6 @@ async function follow(conversationId: string, change: TimerChange): Promise<void
   try {
     await setDisappearingMessagesByConvoId(conversationId, change);
   } catch (error) {
-    log.error('the timer of the other side could not be followed', error);
+    log.error('the disappearing-messages timer of the other side could not be applied:', error);
   }
 }

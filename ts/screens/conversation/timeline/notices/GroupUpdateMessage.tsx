@@ -16,7 +16,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import { Localizer } from '../../../../ui/text/Localizer';
 import { NotificationBubble } from './NotificationBubble';
 
-/** Who came, went or was promoted, and what the group is called now. */
+/** The notice that the members, admins, name or picture of a group have changed. */
 export function GroupUpdateMessage({ messageId }: { messageId: string }) {
   const change = useMessageGroupUpdateChange(messageId);
   const isGroupV2 = useSelectedIsGroupV2();

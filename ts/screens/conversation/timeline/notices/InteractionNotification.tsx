@@ -9,7 +9,7 @@ import {
 import { useMessageInteractionNotification } from '../../../../store/messages/notice_hooks';
 import styles from './notices.module.css';
 
-/** We wanted to leave a group, and could not. */
+/** The notice that leaving a group has failed. */
 export function InteractionNotification({ messageId }: { messageId: string }) {
   const conversationId = useSelectedConversationKey();
   const groupName = useConversationUsernameWithFallback(true, conversationId);

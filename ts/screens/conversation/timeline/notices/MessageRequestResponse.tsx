@@ -4,7 +4,7 @@ import { useMessageAuthorIsUs } from '../../../../store/messages/hooks';
 import { Localizer } from '../../../../ui/text/Localizer';
 import styles from './notices.module.css';
 
-/** From here on both sides can write and call. */
+/** The notice that a message request was accepted. */
 export function MessageRequestResponse({ messageId }: { messageId: string }) {
   const name = useConversationUsernameWithFallback(true, useSelectedConversationKey());
   const isOurs = useMessageAuthorIsUs(messageId);

@@ -8,7 +8,7 @@ interface NotificationBubbleProps {
   children: ReactNode;
 }
 
-/** Tells in the middle of the list what has happened. */
+/** A notice in the middle of the list. */
 export function NotificationBubble({ unicode, children }: NotificationBubbleProps) {
   return (
     <div className={styles.pill}>

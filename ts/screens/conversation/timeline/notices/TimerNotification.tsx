@@ -11,7 +11,7 @@ import { Localizer } from '../../../../ui/text/Localizer';
 import { FollowSettingsButton } from './FollowSettingsButton';
 import styles from './notices.module.css';
 
-/** Somebody has set for how long messages stay. */
+/** The notice that somebody has changed the timer of disappearing messages. */
 export function TimerNotification({ messageId }: { messageId: string }) {
   const author = useMessageAuthor(messageId);
   const change = useExpirationTimerUpdateProps(messageId);

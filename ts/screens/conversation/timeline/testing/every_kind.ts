@@ -11,7 +11,7 @@ interface People {
   us: string;
   bisi: string;
   chidi: string;
-  /** when one of the messages was sent that are already there */
+  /** The time of the existing message that one of the new messages quotes. */
   quotedAt: number;
 }
 

@@ -20,7 +20,7 @@ const AT_ONCE = 5_000;
 const PORTION = 50;
 
 const timeline = {
-  /** Each a minute after the one before, the last one now; every third is ours. Gives their ids. */
+  /** Adds messages, one a minute up to two minutes ago. Every third one is ours. Returns their ids. */
   async fill(
     conversationId: string,
     count: number,
@@ -48,7 +48,10 @@ const timeline = {
     }
     return messages.map(({ id }) => id);
   },
-  /** A chat with Bisi and a group with her and Chidi, which hold the same. Returns the ids of Bisi and the group. */
+  /**
+   * Creates a chat with Bisi and a group with her and Chidi, both with every kind of message. Returns the ids
+   * of Bisi and of the group.
+   */
   async fillWithEveryKind(): Promise<{ bisi: string; group: string }> {
     const [bisi, chidi] = [
       await window.inbox.addFriend('Bisi'),
@@ -88,7 +91,9 @@ const timeline = {
     ]);
     return texts.filter(one => one.includes(text));
   },
-  /** In milliseconds, until the store has a chat, and the answer of the database to the same question. */
+  /**
+   * Returns how many milliseconds the store takes to open a chat, and the database alone for the same query.
+   */
   async measureOpening(conversationId: string): Promise<{ store: number; database: number }> {
     const measure = async (run: () => Promise<unknown>) => {
       const start = performance.now();
@@ -109,7 +114,7 @@ const timeline = {
     window.setZoomFactor(zoom);
     showLook({ theme, primaryColor: getPrimaryColor() });
   },
-  /** The other side writes. */
+  /** Adds an unread message from the other side. */
   async receive(conversationId: string, body: string, source = conversationId): Promise<void> {
     const now = Date.now();
     const times = { sent_at: now, received_at: now };
@@ -117,10 +122,10 @@ const timeline = {
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
     await ConvoHub.use().getOrThrow(conversationId).refreshInMemoryDetails();
   },
-  /** Shows the newest message in the list of chats. */
+  /** Updates the preview of the newest message in the list of chats. */
   updatePreview: (conversationId: string) =>
     updateLastMessage(ConvoHub.use().getOrThrow(conversationId)),
-  /** The other side writes many messages, in portions as a poll brings them. */
+  /** Adds many messages from the other side, in portions, as polls do. */
   async receiveMany(conversationId: string, count: number): Promise<void> {
     const start = Date.now();
     for (let received = 0; received < count; received += PORTION) {
@@ -151,8 +156,8 @@ const timeline = {
     if (message) await removeMessage(message.getConversation()!, messageId);
   },
   /**
-   * Until all is drawn: the other side writes, and also changes and deletes messages that are yet to be reached,
-   * but for the very first one, by which a test knows the start.
+   * Adds a message, and changes and deletes one above the view. Resolves when all this is drawn. Never
+   * deletes the very first message, by which the test recognises the start.
    */
   async disturb(conversationId: string): Promise<void> {
     const container = document.getElementById('messages-container')!;
@@ -162,7 +167,7 @@ const timeline = {
     await timeline.receive(conversationId, 'One more');
     if (changed) await timeline.change(getMessageId(changed), { body: 'Longer now. '.repeat(30) });
     if (removed) await timeline.remove(getMessageId(removed));
-    // changes are drawn together a little later; whoever scrolls on at once would meet them in view
+    // changes are drawn a little later: scrolling on at once would bring the messages into view first
     const isStale = () => changed?.isConnected && !changed.textContent?.includes('Longer now.');
     while (removed?.isConnected || isStale()) {
       await new Promise(requestAnimationFrame);

@@ -1,10 +1,10 @@
-/** Sees whether what is in view stays where it is, frame by frame, as it is painted. */
+/** Measures in each painted frame how far the messages in view have moved. */
 export interface Watch {
-  /** How far each frame has moved what was in view, in pixels; frames without a move are left out. */
+  /** The distance of each move, in pixels. Frames without a move are left out. */
   moves: number[];
-  /** The same for frames in which the reader has come to the upper edge of what is loaded. */
+  /** The same for frames in which the upper end of the loaded messages was reached. */
   movesToEdge: number[];
-  /** Frames that show nothing of the one before. */
+  /** The number of frames that have no message in common with the frame before. */
   tornFrames: number;
   frames: number;
 }
@@ -20,14 +20,14 @@ export function startWatch(): void {
     roomAbove = Math.round(container.scrollTop);
   };
   container.addEventListener('wheel', noteRoom, { passive: true });
-  // observers of sizes are heard when all is in its place, right before the paint
+  // a ResizeObserver runs after the layout, right before the paint
   const probe = document.body.appendChild(document.createElement('div'));
   probe.style.cssText = 'position: fixed; height: 1px; width: 1px';
   const observer = new ResizeObserver(() => {
     const now = findPlaces(container);
     const moves = [...before].flatMap(([id, place]) => {
       const newPlace = now.get(id);
-      // of a message that is cut off at the top, the lower end is in view
+      // for a message that is cut off at the top, compare the lower end
       return newPlace ? newPlace[place.visibleEnd] - place[place.visibleEnd] : [];
     });
     watch.frames += 1;
@@ -36,7 +36,7 @@ export function startWatch(): void {
       (one, other) => (Math.abs(other) > Math.abs(one) ? other : one),
       0,
     );
-    // the next page may be drawn above the edge in the same frame
+    // the next messages may be added above the edge in the same frame
     const isAtEdge = container.scrollTop === 0 || Math.round(farthest) === roomAbove;
     const list = isAtEdge ? watch.movesToEdge : watch.moves;
     if (Math.abs(farthest) > 0.5) list.push(Math.round(farthest));

@@ -18,7 +18,10 @@ import { LucideIcon } from '../../../../../ui/icons/LucideIcon';
 import { log } from '../../../../../util/logger';
 import styles from './attachments.module.css';
 
-/** In place of files that nobody has fetched yet, since their sender is a stranger, or was one. */
+/**
+ * The button in place of files that were not downloaded, because their sender is not trusted, or was not when
+ * they arrived.
+ */
 export function ClickToTrustSender({ messageId }: { messageId: string }) {
   const [first] = useMessageAttachments(messageId) ?? [];
   if (!first) return null;
@@ -35,7 +38,7 @@ export function ClickToTrustSender({ messageId }: { messageId: string }) {
   );
 }
 
-/** The files take the button's place, but not its focus. */
+/** Moves the focus to the message when the button is removed, since the files don't take it. */
 function keepFocusInMessage(button: HTMLElement | null) {
   return () => {
     if (document.activeElement === button) button?.closest('article')?.focus();

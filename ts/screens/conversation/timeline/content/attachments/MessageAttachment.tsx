@@ -71,7 +71,7 @@ export function MessageAttachment({ messageId }: { messageId: string }) {
   );
 }
 
-/** Neither here nor on its way, though nobody has tried yet. */
+/** Returns true for a file whose download has not been started. */
 function isWaiting({ path, pending, error }: PropsForAttachment): boolean {
   return path === undefined && !pending && !error;
 }
@@ -90,7 +90,7 @@ function Media({ messageId, isMine, onMedia, children }: MediaProps) {
     <MessageHighlighter
       highlight={highlight}
       className={`zl-media ${hoverMenuCss} ${onMedia ? styles.pictures : styles.media}`}
-      // beside the files it answers the message
+      // a double click replies to the message, but not on its files
       onDoubleClick={event => event.stopPropagation()}
     >
       {!isDetailView && <BubbleChevron mine={isMine} onMedia={onMedia} />}

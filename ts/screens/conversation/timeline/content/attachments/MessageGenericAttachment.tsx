@@ -9,12 +9,12 @@ import styles from './attachments.module.css';
 interface MessageGenericAttachmentProps {
   attachment: PropsForAttachment;
   isMine: boolean;
-  /** it takes the place of a picture */
+  /** Draws the file as a tile among pictures. */
   isTile?: boolean;
   onClick?: () => void;
 }
 
-/** A file that is known by its name alone. */
+/** A file without a preview: shows its name and size. */
 export function MessageGenericAttachment({
   attachment: { fileName, fileSize, pending, error },
   isMine,

@@ -12,14 +12,16 @@ export async function showLightboxFromAttachmentProps(
 ): Promise<void> {
   const message = await Data.getMessageById(messageId);
   if (!message) {
-    log.warn(`the message ${messageId} has no files to show: it is gone`);
+    log.warn(`the message ${messageId} can't be shown in the lightbox: it was not found`);
     return;
   }
   const { attachments = [] } = getPropsForMessage(message);
-  // the tile that stands for the rest of an album may have expired itself
+  // the file of the selected tile may have expired, while other files of the album are available
   const first = selected.path ? selected : attachments.find(({ path }) => path);
   if (!first) {
-    log.warn(`the message ${messageId} has no files to show: none of them is here`);
+    log.warn(
+      `the message ${messageId} can't be shown in the lightbox: none of its files is available`,
+    );
     return;
   }
   const media = attachments.map((attachment, index) => ({
