@@ -21,7 +21,7 @@ import { scrollToNow, scrollToNowWithRetries } from './scroll_to_now';
 import { VessaMessagesListContainer } from './timeline/VessaMessagesListContainer';
 import { useMentionMembers } from './use_mention_members';
 
-/** The open conversation, beside the list of all. `call` is the one with it. */
+/** The open conversation. `call` is the view of the current call with it, if there is one. */
 export function VessaConversation({ call }: { call?: ReactNode }) {
   const isOpen = useAppSelector(state => Boolean(getSelectedConversation(state)));
   const isLoading = useAppSelector(

@@ -10,7 +10,7 @@ import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { showLinkVisitWarningDialog } from '../common/link_warning';
 import { NoticeBanner } from '../common/NoticeBanner';
 
-/** No node has kept anything of the open group. */
+/** Warns that the open group has expired, because no node stores its data any more. */
 export function GroupMarkedAsExpired() {
   const isExpired = useAppSelector(state => getSelectedConversation(state)?.isExpired03Group);
   if (!isExpired) return null;
@@ -22,7 +22,7 @@ export function GroupMarkedAsExpired() {
   );
 }
 
-/** Groups of the old kind are only there to be read. */
+/** Explains that legacy groups are read-only. */
 export function OutdatedLegacyGroupBanner() {
   const dispatch = useAppDispatch();
   const isLegacyGroup = useSelectedIsLegacyGroup();

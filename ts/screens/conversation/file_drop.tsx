@@ -6,10 +6,10 @@ import { stageFiles } from './composer/staged/stage_files';
 import { canAttach } from './composer/use_attaching';
 import styles from './conversation.module.css';
 
-/** While files are held over the window, the browser reports them several times a second. */
+/** A drag has ended if there was no event for this long. During a drag there are several in a second. */
 const SILENCE_MS = 1000;
 
-/** Files that are dropped on the element wait in the open chat's composer. Text goes its own way. */
+/** Adds files that are dropped on the element to the composer of the open chat. Ignores dropped text. */
 export function useFileDrop() {
   const [isDraggingFile, setIsDraggingFile] = useState(false);
   const end = useRef<number>(undefined);
@@ -18,7 +18,7 @@ export function useFileDrop() {
     if (!event.dataTransfer.types.includes('Files')) return;
     event.preventDefault();
     setIsDraggingFile(true);
-    // a drag that ends outside of the window, or by a key, reports nothing
+    // there is no event for a drag that ends outside the window or with Escape
     clearTimeout(end.current);
     end.current = window.setTimeout(() => setIsDraggingFile(false), SILENCE_MS);
   };

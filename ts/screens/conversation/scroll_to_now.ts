@@ -12,7 +12,7 @@ type Container = RefObject<HTMLElement | null>;
 
 const RETRY_MS = 100;
 
-/** After a message was sent from this chat, unless the user has gone on to another. */
+/** Scrolls to the message that was just sent, unless the user has opened another chat. */
 export async function scrollToNowWithRetries(
   container: Container,
   sentConversationId: string,
@@ -24,7 +24,7 @@ export async function scrollToNowWithRetries(
   }
 }
 
-/** Brings the newest message into view. Gives false while it is still to be loaded. */
+/** Marks the chat as read and scrolls to its newest message. Returns false if that had to be loaded first. */
 export async function scrollToNow(container: Container): Promise<boolean> {
   const conversationKey = getSelectedConversationKey(getState()!);
   const convo = conversationKey && ConvoHub.use().get(conversationKey);

@@ -13,7 +13,9 @@ import { useAppDispatch } from '../../store/hooks';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
-/** Who can be mentioned in the open community: those who have written lately. */
+/**
+ * Keeps the list of people who can be mentioned in the open community up to date: those who wrote recently.
+ */
 export function useMentionMembers(): void {
   const dispatch = useAppDispatch();
   const conversationKey = useSelectedConversationKey();
@@ -27,7 +29,9 @@ export function useMentionMembers(): void {
       if (isOpen) dispatch(updateMentionsMembers(ids.map(describe)));
     };
     const tryToRefresh = () =>
-      void refresh().catch(error => log.warn('nobody new can be mentioned:', error));
+      void refresh().catch(error =>
+        log.warn('updating the people who can be mentioned failed:', error),
+      );
     tryToRefresh();
     const timer = setInterval(tryToRefresh, DURATION.MINUTES);
     return () => {

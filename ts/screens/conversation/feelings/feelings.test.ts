@@ -7,7 +7,7 @@ const inbox = shareInbox({
   module: path.join(import.meta.dirname, '../timeline/testing/timeline_page.ts'),
 });
 
-test('feelings that have waited are released, and others play once, as they arrive or are typed', async () => {
+test('plays the emoji of unread messages when a chat is opened, and those of new and typed messages once', async () => {
   const { page } = inbox;
   const bisi = await inbox.addFriend('Bisi');
   const receive = (text: string) =>
@@ -28,11 +28,11 @@ test('feelings that have waited are released, and others play once, as they arri
 
   await receive('lol');
   await receive('miss you');
-  // the list hears of both a little later
+  // the list of chats is updated a little later
   await inbox.findChat('Bisi, 2 unread').click();
   await expect.poll(getPlayed).toEqual(['effect', '😂', '😂', '❤️', '❤️']);
 
-  // what comes right after the opening counts as a part of it
+  // messages that arrive right after the opening play nothing, so send the text until it does
   const hearUntil = async (emoji: string, text: string) => {
     const hear = async () => {
       await receive(text);
@@ -49,7 +49,7 @@ test('feelings that have waited are released, and others play once, as they arri
   await page.keyboard.type('thanks ');
   await expect.poll(getPlayed).toContain('🙏');
 
-  // whoever comes back to the chat has seen all of it
+  // when the chat is opened again, its old messages play nothing
   await page.getByTestId('chat-list').getByRole('button', { name: 'Bisi', exact: true }).waitFor();
   await page.waitForFunction(() => !document.querySelector('.zl-emotion-layer > *'));
   const before = (await getPlayed()).length;

@@ -8,7 +8,7 @@ import { listEmoji } from './use_arrival';
 const MAX_EMOJI = 6;
 const DELAY_MS = 120;
 
-/** What the messages feel like that have waited, the oldest first, all over the conversation. */
+/** Plays the emoji and the effect of unread messages over the conversation. The oldest text comes first. */
 export function releaseUnread(texts: string[]): void {
   const area = messagesArea();
   if (reduceMotion() || !area) return;

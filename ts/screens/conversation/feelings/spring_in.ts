@@ -3,7 +3,7 @@ const FREQUENCY = 13;
 const DURATION_MS = 550;
 const STEPS = 16;
 
-/** From below, and from the side of whoever has written it. */
+/** Moves a new bubble into its place, from below and from its side of the list. */
 export function springIn(bubble: Element, mine: boolean): void {
   const keyframes = Array.from({ length: STEPS + 1 }, (_, step) => {
     const progress = followSpring(((step / STEPS) * DURATION_MS) / 1000);
@@ -17,7 +17,7 @@ export function springIn(bubble: Element, mine: boolean): void {
   bubble.animate(keyframes, DURATION_MS);
 }
 
-/** From 0 to 1, and a little beyond on the way. */
+/** Returns the progress of a spring: from 0 to 1, with a small overshoot. */
 function followSpring(seconds: number): number {
   const decay = DAMPING * FREQUENCY;
   const swing = FREQUENCY * Math.sqrt(1 - DAMPING ** 2);

@@ -16,7 +16,7 @@ test.each([
   ['happy ', 'happy', undefined],
   ['happy day', 'happy day ', undefined],
   ['', 'happy ', undefined],
-])('from %j to %j pops %s', (old, now, emoji) => {
+])('typing from %j to %j shows %s', (old, now, emoji) => {
   expect(findTypedFeeling(old, now)).toBe(emoji);
 });
 

@@ -1,15 +1,15 @@
-/** What the composer shows of the feelings in a draft. */
+/** Recognises feelings in a draft and shows them in the composer. */
 import { FEELING_COLOR } from '../../../ui/feelings/lexicon/feelings';
 import { feelingOfEmoji, moodOf, scanFeelings } from '../../../ui/feelings/lexicon/scan';
 import { emitEmoji } from '../../../ui/feelings/motion/floating_emoji';
 
 const CHARACTERS: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>' };
-/** An emoji takes two. Whoever pastes more does not type. */
+/** An emoji has two UTF-16 units. A longer change was pasted, not typed. */
 const MAX_TYPED = 2;
 const LONGEST_PHRASE = 48;
 const IN_WORD = /[\p{L}\p{N}'_]$/u;
 
-/** Without mentions and escapes. Quick, since each key asks for it. */
+/** Returns the text of a draft without markup. Needs no HTML parser, because it runs on each keystroke. */
 export function draftText(draftHtml: string | undefined): string {
   return (draftHtml ?? '')
     .replace(/<br\s*\/?>/gi, '\n')
@@ -17,7 +17,7 @@ export function draftText(draftHtml: string | undefined): string {
     .replace(/&(nbsp|amp|lt|gt);/g, (_, name) => CHARACTERS[name]);
 }
 
-/** An emoji, or the end of a word of feeling, pops up where it is typed. */
+/** Shows a floating emoji when the user types one, or finishes a word for a feeling, such as "happy". */
 export function feelTyping(old: string, now: string, caret: Range): void {
   const emoji = findTypedFeeling(old, now);
   if (!emoji) return;
@@ -35,7 +35,7 @@ export function findTypedFeeling(old: string, now: string): string | undefined {
   return scanFeelings(before).find(({ end }) => end === before.length)?.f.emoji;
 }
 
-/** A caret between two pieces has no box of its own. Then the character before it has one. */
+/** Returns the position of the caret, or of the character before it if the caret has no rectangle. */
 function findCaretPoint(caret: Range): { x: number; y: number } {
   const { startContainer, startOffset } = caret;
   const typed = caret.cloneRange();
@@ -48,7 +48,7 @@ function findCaretPoint(caret: Range): { x: number; y: number } {
   return { x: left + 40, y: top };
 }
 
-/** The colour around a draft. */
+/** Returns the colour of the outline around a draft. */
 export function moodOutline(text: string): string {
   const mood = moodOf(text);
   return mood ? `color-mix(in srgb, ${FEELING_COLOR[mood]} 85%, transparent)` : 'transparent';

@@ -1,4 +1,4 @@
-/** A message that arrives before its reader's eyes springs into place and floats what it feels like. */
+/** Animates messages that arrive in the open conversation, and plays their emoji and effects. */
 import { type RefObject, useEffect } from 'react';
 import type { PropsForMessage } from '../../../shared/message_records';
 import type { MessagePropsWithContext } from '../../../store/messages/props';
@@ -10,29 +10,31 @@ import { playScreenEffect } from '../../../ui/feelings/motion/screen_effect';
 import { messagesArea } from '../timeline/message_elements';
 import { springIn } from './spring_in';
 
-/** What is drawn in that time was there when the conversation was opened. */
+/** Messages that are drawn within this time after opening the conversation count as old. */
 const OPENING_MS = 1500;
-/** Between two clocks. */
+/** The allowed difference between two clocks. */
 const TOLERANCE_MS = 2000;
 const MAX_AGE_MS = 15_000;
 const EMOJI_DELAY_MS = 260;
 const MAX_EMOJI = 3;
 const CONTENT = '.zl-bubble, .zl-call-card, .zl-media';
 
-/** `known` holds the messages drawn since: one that leaves the page and comes back arrives no more. */
+/**
+ * `known` contains the messages that were already drawn, so that scrolling back doesn't animate them again.
+ */
 let opening: { convoId: string; at: number; known: Set<string> } | undefined;
 
 export function useArrival(
   item: RefObject<HTMLElement | null>,
   message: MessagePropsWithContext | undefined,
 ): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a later change is no arrival
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a changed message is not animated
   useEffect(() => {
     if (message && isArriving(message) && item.current) play(item.current, message.propsForMessage);
   }, [message?.propsForMessage.id]);
 }
 
-/** Whoever comes back to the same conversation opens it anew. */
+/** Resets the state when the list is closed, so that old messages are not animated on coming back. */
 export function useEndOfOpening(): void {
   useEffect(
     () => () => {
@@ -59,7 +61,7 @@ function play(item: HTMLElement, { direction, text }: PropsForMessage): void {
   springIn(bubble, mine);
   if (!text) return;
   setTimeout(() => {
-    // the reader may have left
+    // the user may have left the conversation
     if (!bubble.isConnected) return;
     emitFrom(bubble, listEmoji(text).slice(0, MAX_EMOJI), mine ? 'end' : 'start');
     const effect = effectFor(text);

@@ -12,10 +12,10 @@ import { ForwardTargets } from './ForwardTargets';
 import styles from './forward.module.css';
 import { forwardMessage } from './forward_message';
 
-/** Whoever closes the sheet to look something up finds it again. */
+/** The search text, kept for the next time the dialog is opened. */
 let keptSearch = '';
 
-/** Asks to whom a message shall go as well. Each message has a sheet of its own. */
+/** The dialog for choosing the chat to which a message is forwarded. The key resets it for each message. */
 export default function ForwardHost(options: DialogOptions['forwardModal']) {
   return <ForwardSheet key={options.messageId} {...options} />;
 }
@@ -39,7 +39,7 @@ function ForwardSheet({ messageId }: DialogOptions['forwardModal']) {
   const forwardTo = async (conversationId: string, name: string) => {
     setIsBusy(true);
     const forwarded = await tryToForward(messageId, conversationId);
-    // by then it may be closed, and another one open
+    // the dialog may have been closed in the meantime, and opened for another message
     if (isShown.current) {
       keptSearch = '';
       close();

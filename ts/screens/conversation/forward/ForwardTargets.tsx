@@ -29,7 +29,7 @@ interface ForwardTargetsProps {
 
 const ROW_HEIGHT = 56;
 
-/** Keeps its order while chats go on around it: no row moves away under the pointer. */
+/** The list of chats. It keeps its order when new messages arrive, so that no row moves under the pointer. */
 export function ForwardTargets({ messageId, search, isDisabled, onChosen }: ForwardTargetsProps) {
   const hasFiles = Boolean(useMessageAttachments(messageId)?.length);
   const [targets] = useState(() => findTargets(getState()!, hasFiles));
@@ -64,7 +64,7 @@ export function ForwardTargets({ messageId, search, isDisabled, onChosen }: Forw
   );
 }
 
-/** Where we may write, the latest first. */
+/** Returns the chats in which we can write, the most recently active first. */
 function findTargets(state: InboxState, hasFiles: boolean): Target[] {
   return getSortedConversations(state)
     .filter(

@@ -1,4 +1,4 @@
-/** Sends what a message holds once more, as a new message of ours. */
+/** Sends the text and the files of a message as a new message of ours. */
 import { Data } from '../../../data/data';
 import { processNewAttachment } from '../../../messaging/attachments/new_attachment';
 import { loadAttachmentData } from '../../../messaging/attachments/stored_files';
@@ -12,7 +12,7 @@ import { canWriteTo } from '../../../store/conversations/selected';
 import { getState } from '../../../store/page_store';
 
 interface Forwarded {
-  /** How many of its files are no longer here. */
+  /** The number of files that were left out, because they are no longer stored here. */
   missingFiles: number;
 }
 
@@ -34,7 +34,10 @@ export async function forwardMessage(
   return { missingFiles: all.length - files.length };
 }
 
-/** We may have been removed, or have blocked somebody on another device, since the targets were offered. */
+/**
+ * Returns true if we can still write there. Since the list was opened, we may have been removed from the
+ * group, or have blocked the contact on another device.
+ */
 function isOpenToUs(conversationId: string, hasFiles: boolean): boolean {
   const state = getState()!;
   const convo = getConversationPropsById(state, conversationId);
@@ -46,7 +49,7 @@ export function takesFiles({ isPrivate, isMe, didApproveMe }: ReduxConversationT
   return !isPrivate || Boolean(isMe || didApproveMe);
 }
 
-/** Notices and deleted messages hold nothing of their own. */
+/** Returns false for notices, and for deleted and empty messages. */
 function canForward(message: MessageModel): boolean {
   if (message.isControlMessage() || message.isMarkedAsDeleted()) return false;
   return getBody(message) !== '' || message.hasAttachments();
@@ -56,7 +59,7 @@ function getBody(message: MessageModel): string {
   return (message.get('body') ?? '').trim();
 }
 
-/** Without anything that tells of the remote copy, whose keys others have. */
+/** Stores the file again, without the URL and the key of the uploaded copy, which other people know. */
 async function copyAttachment(source: AttachmentType): Promise<AttachmentType> {
   const { contentType, fileName, isVoiceMessage = false, flags, caption, size } = source;
   const { data } = await loadAttachmentData(source);

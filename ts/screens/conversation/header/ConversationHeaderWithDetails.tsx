@@ -16,7 +16,7 @@ import { RecreateGroupButton } from './RecreateGroupButton';
 import { SelectionOverlay } from './SelectionOverlay';
 import { ZeltoThreadHeader } from './ZeltoThreadHeader';
 
-/** Whose request is open, or who is blocked, shows no more than a name. */
+/** The header of the open conversation. For message requests and blocked contacts it shows only the name. */
 export function ConversationHeaderWithDetails() {
   const id = useSelectedConversationKey();
   const isIncomingRequest = useIsIncomingRequest(id);
@@ -24,7 +24,7 @@ export function ConversationHeaderWithDetails() {
   const isBlocked = useSelectedIsBlocked();
   const isSelecting = useIsMessageSelectionMode();
   const showSettings = useShowConversationSettingsFor(id);
-  // a click never closes them: the second one of a double click may come before they are drawn
+  // a click only opens the settings: if it also closed them, a double click would have no effect
   const openInfo = showSettings && (() => showSettings({ settingsModalPage: 'default' }));
   useKeyboardShortcut({
     shortcut: KbdShortcut.conversationSettingsModal,

@@ -18,7 +18,10 @@ import { CONVERSATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
 import { useOverlayChooseAction } from '../../actions/start_conversation';
 
-/** For admins of old groups, which are read-only. The old group stays as it is. */
+/**
+ * Lets the admin of a legacy group, which is read-only, create a new group with the same members. The old
+ * group is kept.
+ */
 export function RecreateGroupButton() {
   const dispatch = useAppDispatch();
   const id = useSelectedConversationKey();
@@ -45,7 +48,7 @@ export function RecreateGroupButton() {
   return <VessaButton text={tr('recreateGroup')} onClick={ask} />;
 }
 
-/** Only people with whom there is a conversation can be chosen. */
+/** Creates the missing conversations with members, since only people with a conversation can be chosen. */
 async function ensureMemberConvosExist(members: string[]): Promise<void> {
   try {
     for (const id of members) {

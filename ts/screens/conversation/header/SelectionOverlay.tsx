@@ -23,8 +23,8 @@ import styles from './header.module.css';
 const STEPS: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
 
 /**
- * What can be done with the messages that are selected. Tab and the arrow keys also lead to the messages,
- * where Enter and Space select more of them.
+ * The bar with the actions for selected messages. Tab and the arrow keys also move to the messages, where
+ * Enter and Space select more of them.
  */
 export function SelectionOverlay() {
   const dispatch = useAppDispatch();
@@ -76,7 +76,7 @@ export function SelectionOverlay() {
   );
 }
 
-/** The one above or below that which has the focus, or was selected last. */
+/** Moves the focus to the message above or below the focused one, or else the one that was selected last. */
 function focusMessage(step: number, selectedMessageIds: string[]): void {
   const area = messagesArea();
   if (!area) return;

@@ -26,7 +26,7 @@ import { OwnMark } from '../../common/OwnMark';
 import styles from './header.module.css';
 import { useUnreadReleaseOnOpen } from './use_unread_release_on_open';
 
-/** Of an ordinary conversation. */
+/** The header of a conversation that is neither a message request nor blocked. */
 export function ZeltoThreadHeader({ onOpenInfo }: { onOpenInfo: () => void }) {
   const id = useSelectedConversationKey();
   const name = useConversationUsernameWithFallback(true, id);

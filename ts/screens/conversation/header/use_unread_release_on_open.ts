@@ -5,14 +5,14 @@ import { getSortedMessagesOfSelectedConversation } from '../../../store/messages
 import type { InboxStore } from '../../../store/store';
 import { releaseUnread } from '../feelings/release_unread';
 
-/** Until the messages are there and have been looked at. */
+/** Leaves time to load the messages and to look at them. */
 const DELAY_MS = 650;
 
-/** Whoever opens a conversation sees what has been felt there meanwhile. */
+/** Plays the emoji and effects of unread messages when their conversation is opened. */
 export function useUnreadReleaseOnOpen(convoId: string | undefined): void {
   const { getState } = useStore() as InboxStore;
   const unreadCount = useUnreadCount(convoId);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: soon they are read, and others come
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only messages that were unread when the conversation was opened
   useEffect(() => {
     if (unreadCount === 0) return;
     const timer = setTimeout(() => {

@@ -28,11 +28,11 @@ interface AudioPlayerProps {
   src: string;
   contentType: string;
   messageId: string;
-  /** in place of a sound that can't be played */
+  /** Shown if the file can't be played. */
   fallback: ReactNode;
 }
 
-/** A voice note, or any other sound, in the place of a bubble. */
+/** The player for voice notes and other audio files. */
 export function AudioPlayerWithEncryptedFile({
   src,
   contentType,
@@ -79,7 +79,7 @@ export function AudioPlayerWithEncryptedFile({
       data-attachmentindex={0}
       inert={isSelecting}
     >
-      {/* biome-ignore lint/a11y/useMediaCaption: nobody has written down what is said */}
+      {/* biome-ignore lint/a11y/useMediaCaption: there are no captions */}
       <audio
         ref={audio}
         src={urlToLoad || undefined}
@@ -91,10 +91,10 @@ export function AudioPlayerWithEncryptedFile({
         }}
         onPause={() => setIsPlaying(false)}
         onLoadedMetadata={event => {
-          // a new source begins at the normal speed
+          // the browser resets the speed for each new source
           event.currentTarget.playbackRate = speed;
           const { duration } = event.currentTarget;
-          // not every file says how long it is
+          // not every file contains its duration
           setLength(Number.isFinite(duration) ? duration : 0);
         }}
         onEnded={chain.goOn}
@@ -128,7 +128,7 @@ export function AudioPlayerWithEncryptedFile({
         onMouseDown={event => {
           if (event.button === 0) closeContextMenus();
         }}
-        // a right click is meant for nothing here
+        // a right click must not open the message's menu
         onContextMenu={event => {
           event.preventDefault();
           event.stopPropagation();
@@ -138,7 +138,7 @@ export function AudioPlayerWithEncryptedFile({
   );
 }
 
-/** In seconds. The element itself reports it too seldom for a bar that moves smoothly. */
+/** Returns the position in seconds. Polls it, because the element's events are too rare for a smooth bar. */
 function usePosition(audio: RefObject<HTMLAudioElement | null>, isPlaying: boolean): number {
   const [position, setPosition] = useState(0);
   useEffect(() => {
@@ -156,6 +156,6 @@ function usePosition(audio: RefObject<HTMLAudioElement | null>, isPlaying: boole
 }
 
 function play(audio: HTMLAudioElement | null): void {
-  // a file that holds no sound stays silent
+  // ignore files that can't be played
   audio?.play().catch(() => {});
 }

@@ -8,28 +8,31 @@ import { Picture } from '../../common/Picture';
 import styles from './media.module.css';
 import { useHasBeenNear } from './use_has_been_near';
 
-/** Nobody has asked for it, and it is shown small. */
+/** The limit is low, because pictures in the list are decoded without a click, and are shown small. */
 const MAX_PIXELS = ATTACHMENT_DEFAULT_MAX_SIDE ** 2;
 
 interface ImageProps {
   alt: string;
   attachment: Pick<PropsForAttachment, 'contentType' | 'pending' | 'error'>;
-  /** of a stored picture; empty when there is none, or not yet */
+  /** The URL of the stored picture. Empty if there is none, or not yet. */
   url: string;
-  /** in pixels, where there is room */
+  /** In pixels. The picture is smaller if there is not enough room. */
   width: number;
   height: number;
   onClick?: () => void;
   playIconOverlay?: boolean;
-  /** over the darkened picture */
+  /** Shown over the darkened picture. */
   overlayText?: string;
-  /** its place in the message */
+  /** The index in the message's list of attachments. */
   attachmentIndex?: number;
-  /** in place of a picture that cannot be shown */
+  /** Shown if the picture can't be shown. */
   fallback: ReactNode;
 }
 
-/** A picture, or a video's first frame. Its place is there at once; the file is read when that comes near. */
+/**
+ * A picture, or the first frame of a video. Takes its space at once, but loads the file only when it is close
+ * to the view.
+ */
 export function Image({
   alt,
   attachment: { contentType, pending, error },

@@ -11,18 +11,18 @@ import { Image } from './Image';
 import styles from './media.module.css';
 
 const SIDE = maxThumbnailDetails.maxSide;
-/** Two of them and the gap between are as high as the large one. */
+/** Two small tiles and the gap between them are as high as the large one. */
 const SMALL_SIDE = SIDE / 2 - 5;
 const MOST_SHOWN = 3;
 
 interface ImageGridProps {
   attachments: PropsForAttachment[];
   onClickAttachment: (attachment: PropsForAttachment) => void;
-  /** Draws a file whose picture cannot be shown. */
+  /** Draws a file that has no picture, or whose picture can't be shown. */
   renderFile: (attachment: PropsForAttachment) => ReactNode;
 }
 
-/** The files of one message: the first ones, and how many more there are. */
+/** Shows the first files of a message, and how many more there are. */
 export function ImageGrid({ attachments, onClickAttachment, renderFile }: ImageGridProps) {
   const shown = attachments.slice(0, MOST_SHOWN);
   const hiddenCount = attachments.length - MOST_SHOWN;
@@ -48,7 +48,7 @@ export function ImageGrid({ attachments, onClickAttachment, renderFile }: ImageG
   );
 }
 
-/** Returns an empty text for a file that has no picture and is none. */
+/** Returns the URL of the file's thumbnail or of the picture itself. Returns '' if it has neither. */
 function findPicture(attachment: PropsForAttachment): string {
   const url = getThumbnailUrl(attachment) ?? '';
   return url === attachment.url && !isImageAttachment(attachment) ? '' : url;

@@ -5,7 +5,7 @@ import type {} from './testing/media_page';
 
 const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/media_page.ts') });
 
-test('files of strangers wait for a click, and an old one that is clicked is fetched too', async () => {
+test('downloads files of strangers on a click, and asks only before the first one', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Ada');
@@ -40,7 +40,7 @@ test('files of strangers wait for a click, and an old one that is clicked is fet
   expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
-test('a picture that would fill the memory is not unpacked, and one that is lost leaves its name', async () => {
+test('does not decode a huge picture, and shows the name of a lost one', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Bisi');
@@ -58,13 +58,13 @@ test('a picture that would fill the memory is not unpacked, and one that is lost
   await list.getByText('huge.bmp').click();
   const viewer = page.getByRole('dialog');
   await viewer.getByRole('button', { name: 'Save' }).waitFor();
-  // a sign in its place, and the cross
+  // the icon in place of the picture, and the button in the corner
   await expect.poll(() => viewer.getByRole('button', { name: 'Close' }).count()).toBe(2);
   await page.keyboard.press('Escape');
   await list.locator('button:focus', { hasText: 'huge.bmp' }).waitFor();
 });
 
-test('every file of an album has a tile, and what has no picture is listed with the files', async () => {
+test('shows a tile for every file of an album, and lists those without a picture under "Files"', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Bola');
@@ -96,7 +96,7 @@ test('every file of an album has a tile, and what has no picture is listed with 
   for (const name of names) await page.getByRole('tabpanel').getByText(name).waitFor();
 });
 
-test('what is looked at goes with its message, and a video can neither leave the viewer nor be saved unseen', async () => {
+test('closes the viewer when its message is deleted, and turns off picture-in-picture and browser downloads', async () => {
   const { page } = inbox;
   const [, second] = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Chidi');
@@ -109,7 +109,7 @@ test('what is looked at goes with its message, and a video can neither leave the
     ];
   });
   await inbox.openChat('Chidi');
-  // the second half does not close it while the picture is being decrypted
+  // the second click must not close the viewer while the picture is being decrypted
   await page.locator('#messages-container img').last().dblclick();
   const viewer = page.getByRole('dialog');
   const limits = await viewer.locator('video').evaluate(element => {
@@ -121,7 +121,7 @@ test('what is looked at goes with its message, and a video can neither leave the
   await viewer.waitFor({ state: 'detached' });
 });
 
-test('voice notes play one after the other until a call comes, and none begins again by itself', async () => {
+test('plays voice notes one after the other until a call comes, and does not start them again', async () => {
   const { page } = inbox;
   const caller = await page.evaluate(async () => {
     await window.inbox.addFriend('Efe');
@@ -155,7 +155,7 @@ test('voice notes play one after the other until a call comes, and none begins a
   expect(await pause.count()).toBe(0);
 });
 
-test('the card of a link leads where the link would, and one that deceives leads nowhere', async () => {
+test('opens the link of a preview, unless its address is deceptive', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Emeka');

@@ -1,4 +1,6 @@
-/** Pauses the voice note or video that is playing when another one starts, a call begins or the user records. */
+/**
+ * Pauses the voice note or video that is playing when another one starts, a call begins or the user records.
+ */
 import { listen } from '../../../shared/news';
 
 const CALL_BEGINNINGS = ['incomingCall', 'startingCallWith', 'answerCall'];

@@ -1,4 +1,4 @@
-/** Voice notes that follow one another are played in one go, if the user wants that. */
+/** Plays consecutive voice notes one after the other, if the user has turned that on. */
 import { useMemo } from 'react';
 import { useStore } from 'react-redux';
 import { setNextMessageToPlayId } from '../../../store/conversations/slice';
@@ -13,9 +13,11 @@ export function useChain(messageId: string) {
   return useMemo(
     () => ({
       isNext,
-      /** Until its file is there. */
+      /** Starts the voice note as soon as its file is loaded. */
       wait: () => dispatch(setNextMessageToPlayId(messageId)),
-      /** It would begin once more whenever its player is drawn anew. */
+      /**
+       * Call this when the voice note starts. Otherwise it would start again whenever its player is mounted.
+       */
       begin: () => dispatch(setNextMessageToPlayId(undefined)),
       goOn() {
         if (getAudioAutoplay(getState()) !== true) return;
@@ -26,7 +28,10 @@ export function useChain(messageId: string) {
   );
 }
 
-/** The next message of the same person, whatever it is: the chain ends at a text. */
+/**
+ * Returns the next message if the same person sent it. That can be a text, which has no player, so that the
+ * chain ends there.
+ */
 function findNext(state: InboxState, messageId: string): string | undefined {
   const newestFirst = getSortedMessagesOfSelectedConversation(state).map(
     ({ propsForMessage }) => propsForMessage,

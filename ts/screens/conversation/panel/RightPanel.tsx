@@ -12,7 +12,7 @@ import { RightPanelMedia } from './RightPanelMedia';
 
 const SECONDS = 0.3;
 
-/** Slides in over the end of the open conversation: its media, or all about one message. */
+/** The panel beside the open conversation. It shows the media of the chat, or the details of one message. */
 export function RightPanel({ open }: { open: boolean }) {
   const dispatch = useAppDispatch();
   const mode = useAppSelector(getRightOverlayMode);
@@ -27,7 +27,7 @@ export function RightPanel({ open }: { open: boolean }) {
     <AnimatePresence onExitComplete={forget}>
       {open && (
         <motion.aside
-          // from here the keyboard goes on
+          // moves the focus into the panel
           ref={focusFirst}
           tabIndex={-1}
           aria-label={tr(mode?.type === 'message_info' ? 'messageInfo' : 'attachments')}

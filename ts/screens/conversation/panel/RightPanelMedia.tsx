@@ -11,10 +11,10 @@ import { Header, StyledScrollContainer } from './parts';
 
 const NOTHING = { media: [], documents: [] };
 
-/** What the open conversation has exchanged. */
+/** The media and files of the open conversation. */
 export function RightPanelMedia() {
   const id = useSelectedConversationKey();
-  // the files of one chat never stand under the name of another
+  // the key resets the list, so that files are never shown under the name of another chat
   return id && <Media key={id} conversationId={id} />;
 }
 

@@ -6,7 +6,10 @@ import type { LightboxMediaItem } from '../../../shared/dialogs';
 import type { MessageAttributes } from '../../../shared/message_records';
 import { CONVERSATION } from '../../../util/constants';
 
-/** Of the newest messages, the newest first. What has no picture is listed with the documents. */
+/**
+ * Returns the media and the documents of the newest messages, the newest first. Media without a thumbnail are
+ * listed as documents.
+ */
 export async function getMediaGalleryProps(conversationId: string) {
   const { DEFAULT_MEDIA_FETCH_COUNT, DEFAULT_DOCUMENTS_FETCH_COUNT } = CONVERSATION;
   const withMedia = await Data.getMessagesWithVisualMediaAttachments(
@@ -42,7 +45,7 @@ function list(
 const isShown = ({ thumbnail, pending, error }: AttachmentType) =>
   Boolean(thumbnail) && !pending && !error;
 
-/** A picture that is still on its way may have a thumbnail later. */
+/** Leaves out media that are not downloaded yet, since they may get a thumbnail later. */
 const isDocument = (attachment: AttachmentType) =>
   isFile(attachment) ||
   (isVisualMedia(attachment) && !attachment.thumbnail && Boolean(attachment.path));

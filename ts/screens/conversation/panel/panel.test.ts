@@ -7,7 +7,7 @@ const inbox = shareInbox({
   module: path.join(import.meta.dirname, '../media/testing/media_page.ts'),
 });
 
-test('all about a message, one file after the other, until it is gone', async () => {
+test('shows the details of a message and its files, and closes when the message is deleted', async () => {
   const { page } = inbox;
   const message = await page.evaluate(async () => {
     const { media, timeline } = window;

@@ -1,4 +1,4 @@
-/** What every overlay of the panel is built of. */
+/** Components for all contents of the panel. */
 import type { ReactNode } from 'react';
 import { closeRightPanel } from '../../../store/conversations/slice';
 import { useAppDispatch } from '../../../store/hooks';
@@ -8,7 +8,7 @@ import { KbdShortcut } from '../../../ui/keyboard/shortcuts';
 import { useKeyboardShortcut } from '../../common/keyboard/use_keyboard_shortcut';
 import styles from './panel.module.css';
 
-/** It closes the panel, as Escape does. */
+/** The title with a button that closes the panel, which Escape does as well. */
 export function Header({ title }: { title: string }) {
   const dispatch = useAppDispatch();
   const close = () => dispatch(closeRightPanel());

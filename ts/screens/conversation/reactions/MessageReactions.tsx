@@ -13,15 +13,15 @@ import styles from './reactions.module.css';
 
 interface MessageReactionsProps extends ReactionHandlers {
   messageId: string;
-  /** More emoji are folded. */
+  /** If there are many emoji, some are hidden behind a button. */
   hasReactLimit?: boolean;
-  /** In the dialog that lists who reacted they stand in one row. */
+  /** True in the dialog that lists who reacted, where all chips are in one row. */
   inModal?: boolean;
-  /** No picture of the author stands beside the message. */
+  /** True if there is no avatar beside the message. Then the chips are not indented. */
   noAvatar?: boolean;
 }
 
-/** What people feel about a message: one chip for each emoji. */
+/** The reactions to a message, with one chip for each emoji. */
 export function MessageReactions({
   messageId,
   hasReactLimit = true,
@@ -43,12 +43,12 @@ export function MessageReactions({
   };
   const toggle = () => {
     flushSync(() => setIsExpanded(!isExpanded));
-    // the button that was pressed is gone; the one in its place takes back what it does
+    // the pressed button was replaced by the one that does the opposite, so focus that
     (strip.current?.lastElementChild as HTMLElement | null)?.focus({ preventScroll: true });
   };
   const isFoldable = hasReactLimit && reactions.length > REACT_LIMIT;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: two quick presses on a chip are no answer to the message
+    // biome-ignore lint/a11y/noStaticElementInteractions: a double click on a chip must not start a reply
     <div
       ref={strip}
       className={inModal ? styles.stripInModal : styles.strip}

@@ -15,7 +15,7 @@ import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { log } from '../../../util/logger';
 import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 
-/** Asks a moderator before everybody's reactions with one emoji go from a message. */
+/** Asks a moderator to confirm before removing all reactions with one emoji from a message. */
 export default function ReactClearAllModal({
   reaction,
   messageId,
@@ -59,7 +59,7 @@ export default function ReactClearAllModal({
   );
 }
 
-/** Gives false while the server has not done it. */
+/** Returns false if the server has not removed the reactions. */
 async function clearReaction(
   { convoId, serverId }: { convoId: string; serverId?: number },
   emoji: string,

@@ -16,7 +16,7 @@ import { MessageReactions } from './MessageReactions';
 import { ReactionSenders } from './ReactionSenders';
 import styles from './react_list.module.css';
 
-/** Who reacted to a message, one emoji at a time. */
+/** Lists who reacted to a message with the selected emoji. */
 export default function ReactListModal({ reaction, messageId }: DialogOptions['reactListModal']) {
   const dispatch = useAppDispatch();
   const [chosen, setChosen] = useState(reaction);
@@ -26,7 +26,7 @@ export default function ReactListModal({ reaction, messageId }: DialogOptions['r
   const close = () => dispatch(updateReactListModal(null));
 
   const reactions = message?.sortedReacts ?? [];
-  // others may take the last one back meanwhile
+  // the last reaction with the selected emoji may have been removed
   const shown = reactions.find(([emoji]) => emoji === chosen) ?? reactions[0];
   useCloseWhenLost('reactListModal', !shown);
   if (!shown) return null;
@@ -77,7 +77,7 @@ export default function ReactListModal({ reaction, messageId }: DialogOptions['r
   );
 }
 
-/** Servers name only a few of many. */
+/** Shows how many more people reacted, since the server names only the first few. */
 function CountText({ count, emoji }: { count: number; emoji: string }) {
   return (
     <p className={styles.others}>

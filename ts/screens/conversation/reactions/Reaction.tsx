@@ -16,7 +16,7 @@ import styles from './reactions.module.css';
 export interface ReactionHandlers {
   onEmojiClick?: (emoji: string) => void;
   onPopupClick?: (emoji: string) => void;
-  /** Whether the chip is marked; by default those that we have chosen ourselves are. */
+  /** Returns true if the chip is shown as selected. By default, those of our own reactions are. */
   onSelected?: (emoji: string) => boolean;
 }
 
@@ -26,7 +26,7 @@ interface ReactionProps extends ReactionHandlers {
   inModal: boolean;
 }
 
-/** One emoji and how many chose it. Pressing it adds ours or takes it back. */
+/** One emoji and how many people chose it. A click adds or removes our own reaction. */
 export function Reaction({
   emoji,
   details: { count, senders },

@@ -11,12 +11,12 @@ import styles from './reactions.module.css';
 interface ReactionPopupProps {
   emoji: string;
   count: number;
-  /** Those that are known, of all that are counted. */
+  /** The ids of the known senders. They can be fewer than `count`. */
   senders: string[];
   onClick: () => void;
 }
 
-/** Says who chose an emoji. */
+/** The tooltip that names the people who chose an emoji. */
 export function ReactionPopup({ emoji, count, senders, onClick }: ReactionPopupProps) {
   const isInCommunity = useSelectedIsPublic();
   const others = senders.filter(id => !isUsAnyTolvanFromCache(id));

@@ -13,11 +13,11 @@ interface ReactionSendersProps {
   messageId: string;
   currentReact: string;
   senders: string[];
-  /** Nobody else has chosen this emoji. */
+  /** Called when we have removed the last reaction with this emoji. */
   onLastTakenBack: () => void;
 }
 
-/** The people who chose one emoji. We can take ours back. */
+/** Lists the people who chose an emoji. A button removes our own reaction. */
 export function ReactionSenders({
   messageId,
   currentReact,
@@ -55,7 +55,7 @@ export function ReactionSenders({
   ));
 }
 
-/** We come first, by our account id, whatever id a community knows us by. */
+/** Puts us first. Replaces our blinded id, which communities use, by our account id. */
 function handleSenders(senders: string[], me: string): string[] {
   const ours = senders.find(isUsAnyTolvanFromCache);
   return ours ? [me, ...senders.filter(sender => sender !== ours)] : senders;

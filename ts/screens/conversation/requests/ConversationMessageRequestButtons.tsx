@@ -10,7 +10,7 @@ import {
 } from './explanations';
 import styles from './requests.module.css';
 
-/** Between the messages and the composer, while one side waits for the other's answer. */
+/** The bar above the composer while a message request has not been answered. */
 export function ConversationMessageRequestButtons() {
   const id = useSelectedConversationKey();
   const isIncoming = useIsIncomingRequest(id);

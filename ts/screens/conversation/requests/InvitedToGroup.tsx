@@ -11,7 +11,7 @@ import { useAppSelector } from '../../../store/hooks';
 import type { LocalizerProps } from '../../../ui/text/Localizer';
 import { TextNotification } from './TextNotification';
 
-/** Who has invited us to the open group, which is still empty. */
+/** Shows who has invited us to the open group, while the group has no messages. */
 export function InvitedToGroup() {
   const id = useSelectedConversationKey();
   const group = useAppSelector(state =>

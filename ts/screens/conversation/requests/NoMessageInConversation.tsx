@@ -15,7 +15,7 @@ import type { LocalizerProps } from '../../../ui/text/Localizer';
 import { EmptyThreadHello } from '../timeline/EmptyThreadHello';
 import { TextNotification } from './TextNotification';
 
-/** What an empty conversation says. Requests and invitations speak for themselves. */
+/** The text or the greetings in an empty conversation. Message requests have their own texts. */
 export function NoMessageInConversation() {
   const convoId = useSelectedConversationKey();
   const isRequest = useIsIncomingRequest(convoId);
@@ -27,7 +27,7 @@ export function NoMessageInConversation() {
   return <EmptyThreadHello convoId={convoId} isGroup={!isPrivate} />;
 }
 
-/** Nothing where a greeting stands instead. */
+/** Returns undefined if greetings are offered instead. */
 function useGetMessageDetailsForNoMessages(): LocalizerProps | undefined {
   const id = useSelectedConversationKey();
   const name = useSelectedNicknameOrProfileNameOrShortenedPubkey();

@@ -3,7 +3,7 @@ import styles from './requests.module.css';
 
 interface TextNotificationProps {
   details: LocalizerProps;
-  /** where the surroundings give the space */
+  /** Set this if the parent already has a padding. */
   noExtraPadding?: boolean;
 }
 

@@ -1,4 +1,4 @@
-/** What follows from writing to somebody who has not been accepted, or has not accepted us. */
+/** Explains what happens when we answer a message request, and that ours has not been answered yet. */
 import { VessaUtilContact } from '../../../messaging/config_sync/mirrors/contacts';
 import {
   useSelectedConversationKey,

@@ -28,7 +28,10 @@ export function useMembersInThisChat(isSearching: boolean): Member[] {
   }, [isSearching, communityMembers, ids]);
 }
 
-/** With the authors of the loaded messages: the list of members is up to a minute old, and empty after joining. */
+/**
+ * With the authors of the loaded messages: the list of members is up to a minute old, and empty after
+ * joining.
+ */
 const getCommunityMembers = createSelector(
   [
     (state: InboxState) => Boolean(getSelectedConversation(state)?.isPublic),

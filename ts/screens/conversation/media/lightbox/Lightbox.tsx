@@ -18,7 +18,7 @@ const { ARROW_DOWN_TO_LINE, CHEVRON_LEFT, CHEVRON_RIGHT, CLAPERBOARD, FILE, IMAG
 interface LightboxProps {
   caption?: string;
   contentType?: string;
-  /** of a stored file, or data */
+  /** The URL of a stored file, or a `data:` URL. */
   objectURL?: string;
   onNext?: () => void;
   onPrevious?: () => void;
@@ -44,7 +44,7 @@ export function Lightbox({
         role="dialog"
         aria-modal
         aria-label={tr('media')}
-        // the arrow keys know no other direction
+        // the buttons match the arrow keys: "previous" is on the left in every language
         dir="ltr"
         onClick={event => {
           if (!isOnObject(event)) onClose();
@@ -146,7 +146,7 @@ export function Control({ icon, size = 'huge', label, onClick }: ControlProps) {
 
 const Space = () => <div className={styles.space} />;
 
-/** Whatever else is clicked closes the viewer. */
+/** Returns true for a click on the picture or video. Any other click closes the viewer. */
 function isOnObject({ target }: MouseEvent): boolean {
   return (target as Element).matches(`.${styles.shown}`);
 }

@@ -8,7 +8,7 @@ import { Lightbox } from './Lightbox';
 import { useKeysOnTop } from './use_keys_on_top';
 import { useMediaThatRemain } from './use_media_that_remain';
 
-/** Pictures and videos, one by one over the whole window. */
+/** Shows pictures and videos one at a time, in the whole window. */
 export default function LightboxGallery({
   conversationId,
   media,

@@ -9,24 +9,24 @@ import styles from './lightbox.module.css';
 
 const SAVE_DELAY_MS = 500;
 
-/** For the next videos too. While somebody moves the slider, nothing is saved. */
+/** Saves the volume for later videos. Waits until the user has stopped moving the slider. */
 export const saveLightboxVideoVolume = debounce((volume: number) => {
   Storage.put(SettingsKey.lightboxVideoVolume, volume).catch(error =>
     log.warn('the volume of videos was not saved', error),
   );
 }, SAVE_DELAY_MS);
 
-/** Begins to play by itself, once. */
+/** A video that starts to play automatically. */
 export function LightboxVideo({ urlToLoad, onError }: { urlToLoad: string; onError: () => void }) {
   useEffect(() => () => void saveLightboxVideoVolume.flush(), []);
   return (
-    // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
+    // biome-ignore lint/a11y/useMediaCaption: there are no captions
     <video
       className={styles.shown}
       aria-label={tr('video')}
       src={urlToLoad}
       controls
-      // a deleted video would play on in a window of its own, and our button saves it with a notice
+      // Picture-in-picture would go on playing a deleted video. Our own "Save" button also tells the sender.
       disablePictureInPicture
       controlsList="nodownload"
       autoPlay

@@ -9,7 +9,7 @@ import { silenceOthers } from '../one_sound';
 import styles from './lightbox.module.css';
 import { useKeysOnTop } from './use_keys_on_top';
 
-/** A file that waits in the composer, as the others will see it. */
+/** Shows a staged file of the composer in full size. */
 export default function OutgoingLightBox({
   attachment: { contentType },
   url,
@@ -29,7 +29,7 @@ export default function OutgoingLightBox({
             <img src={url} alt={AriaLabels.imageAttachmentAlt} onClick={onClose} />
           )}
           {GoogleChrome.isVideoTypeSupported(contentType) && (
-            // biome-ignore lint/a11y/useMediaCaption: what people film has no captions
+            // biome-ignore lint/a11y/useMediaCaption: there are no captions
             <video
               src={url}
               aria-label={tr('video')}

@@ -12,21 +12,21 @@ import {
   zoomByWheel,
 } from './zoom';
 
-/** Of the cameras that take the most. */
+/** Enough for photos of the cameras with the most pixels. */
 const MAX_PIXELS = 110_000_000;
 
 interface ZoomablePictureProps {
   url: string;
-  /** when it cannot be shown */
+  /** Called if the picture can't be shown. */
   onError: () => void;
 }
 
-/** The wheel with Ctrl and double clicks enlarge it, and the mouse moves it then. */
+/** Ctrl with the wheel or a double click enlarges the picture. Then it can be moved with the mouse. */
 export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
   const area = useRef<HTMLDivElement>(null);
   const picture = useRef<HTMLImageElement>(null);
   const [view, setView] = useState(WHOLE);
-  /** where the pointer was pressed, from the place of the picture at that time */
+  /** The distance from the picture's position to the pointer at the start of a drag. */
   const [grip, setGrip] = useState<Point>();
   const hasMoved = useRef(false);
 
@@ -48,7 +48,7 @@ export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
   };
   const turnWheel = useEffectEvent((event: WheelEvent) => {
     if (!event.ctrlKey && !event.metaKey) return;
-    // the window has a zoom of its own
+    // without this, the whole window would be zoomed
     event.preventDefault();
     event.stopPropagation();
     change(event, (before, pointer, frame) => zoomByWheel(before, event.deltaY, pointer, frame));
@@ -56,7 +56,7 @@ export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
   useEffect(() => {
     const element = area.current!;
     const listener = (event: WheelEvent) => turnWheel(event);
-    // React's own listeners cannot cancel it
+    // React's wheel listeners are passive, so they can't call `preventDefault`
     element.addEventListener('wheel', listener, { passive: false });
     return () => element.removeEventListener('wheel', listener);
   }, []);
@@ -77,7 +77,7 @@ export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
   const endDrag = () => setGrip(undefined);
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys have nothing to do here
+    // biome-ignore lint/a11y/noStaticElementInteractions: only the mouse can move the picture
     <div
       ref={area}
       className={styles.zoomArea}
@@ -88,7 +88,7 @@ export function ZoomablePicture({ url, onError }: ZoomablePictureProps) {
       onMouseUp={endDrag}
       onMouseLeave={endDrag}
       onClickCapture={event => {
-        // the end of a move, wherever that is
+        // the click at the end of a drag must not close the viewer
         if (hasMoved.current) event.stopPropagation();
       }}
     >

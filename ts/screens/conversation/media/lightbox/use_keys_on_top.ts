@@ -3,7 +3,10 @@ import type { ModalSlotId } from '../../../../shared/dialogs';
 import { DialogStateContext, useIsTopModal } from '../../../../ui/dialog/dialog_state';
 import { useWindowKeyDown } from '../../../common/keyboard/use_window_key_down';
 
-/** Keys of the whole window, for a dialog without a frame. They rest while something lies above it. */
+/**
+ * Handles keys of the whole window for a dialog without a frame. Ignores them while another dialog or a
+ * ringing call is above it.
+ */
 export function useKeysOnTop(
   modalId: ModalSlotId,
   actions: Record<string, (() => void) | undefined>,

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { LightboxMediaItem } from '../../../../shared/dialogs';
 import { listen } from '../../../../shared/news';
 
-/** What has disappeared from a chat, or was taken back, cannot be looked at any longer. */
+/** Returns the media without those whose messages were deleted or have disappeared in the meantime. */
 export function useMediaThatRemain(
   media: LightboxMediaItem[],
   conversationId: string,

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { moveTo, WHOLE, zoomByDoubleClick, zoomByWheel } from './zoom';
 
-/** Higher than its area as soon as it is enlarged by more than a third. */
+/** The picture is higher than its area if it is enlarged by more than a third. */
 const frame = { picture: { width: 400, height: 300 }, area: { width: 800, height: 400 } };
 const middle = { x: 0, y: 0 };
 
-test('a wheel enlarges step by step, within limits, and what lies under the pointer stays there', () => {
+test('zoomByWheel zooms within limits, and keeps the point under the pointer in place', () => {
   const turn = (deltaY: number, from = WHOLE) => zoomByWheel(from, deltaY, middle, frame).scale;
   expect([turn(-100), turn(-10_000), turn(100)]).toEqual([1.2, 10, 1]);
 
@@ -20,7 +20,7 @@ test('a wheel enlarges step by step, within limits, and what lies under the poin
   expect(zoomByWheel(after, 10_000, pointer, frame)).toEqual(WHOLE);
 });
 
-test('double clicks enlarge in two steps and end at the whole picture, also after a wheel', () => {
+test('zoomByDoubleClick zooms in two steps, and then back to the whole picture', () => {
   const click = (view: typeof WHOLE) => zoomByDoubleClick(view, middle, frame);
   const first = click(WHOLE);
   const second = click(first);
@@ -28,7 +28,7 @@ test('double clicks enlarge in two steps and end at the whole picture, also afte
   expect(click(zoomByWheel(first, -100, middle, frame))).toEqual(WHOLE);
 });
 
-test('a picture moves as far as its edges reach, and not where it fits', () => {
+test('moveTo stops at the edges of the picture, and does not move it where it fits', () => {
   const view = { scale: 2, x: 0, y: 0, steps: 0 };
   expect(moveTo(view, { x: 500, y: -500 }, frame)).toMatchObject({ x: 0, y: -100 });
 });

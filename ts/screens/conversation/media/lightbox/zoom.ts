@@ -1,10 +1,10 @@
-/** How a picture lies in the viewer: enlarged around its middle, then moved by so many pixels of the screen. */
+/** The zoom of a picture: it is enlarged around its centre, then moved by `x` and `y` screen pixels. */
 
 export interface View {
   scale: number;
   x: number;
   y: number;
-  /** by the double clicks since the picture was whole */
+  /** The number of double clicks since the whole picture was shown. */
   steps: number;
 }
 
@@ -22,17 +22,17 @@ export const WHOLE: View = { scale: 1, x: 0, y: 0, steps: 0 };
 
 const MIN_SCALE = 1;
 const MAX_SCALE = 10;
-/** For each unit by which a wheel turns. */
+/** The relative change of the scale for each unit of the wheel's `deltaY`. */
 const ZOOM_SENSITIVITY = 0.002;
 const DOUBLE_CLICK_ZOOM_STEPS = [2.5, MAX_SCALE];
 
-/** Both sizes are those that they have on the screen while the picture is whole. */
+/** The sizes on the screen while the whole picture is shown. */
 export interface Frame {
   picture: Size;
   area: Size;
 }
 
-/** The pointer is given from the middle of the area, and what lies under it stays there. */
+/** `pointer` is relative to the centre of the area. The point of the picture below it stays in place. */
 export function zoomTo(view: View, target: number, pointer: Point, frame: Frame): View {
   const scale = Math.min(Math.max(target, MIN_SCALE), MAX_SCALE);
   if (scale === MIN_SCALE) return WHOLE;
@@ -46,10 +46,10 @@ export function zoomByWheel(view: View, deltaY: number, pointer: Point, frame: F
   return zoomTo(view, view.scale * (1 - deltaY * ZOOM_SENSITIVITY), pointer, frame);
 }
 
-/** Step by step as far as it goes, and back. */
+/** Zooms in by one step, or back to the whole picture after the last step. */
 export function zoomByDoubleClick(view: View, pointer: Point, frame: Frame): View {
   const target = DOUBLE_CLICK_ZOOM_STEPS[view.steps];
-  // enlarged by the wheel
+  // the picture was enlarged with the wheel
   const isElsewhere = view.scale > MIN_SCALE && view.steps === 0;
   if (!target || isElsewhere) return WHOLE;
   return { ...zoomTo(view, target, pointer, frame), steps: view.steps + 1 };
@@ -59,7 +59,7 @@ export function moveTo(view: View, place: Point, frame: Frame): View {
   return { ...view, ...keepInFrame(place, view.scale, frame) };
 }
 
-/** No further than the picture's edges reach. */
+/** Limits the position, so that the picture covers as much of the area as it can. */
 function keepInFrame({ x, y }: Point, scale: number, { picture, area }: Frame): Point {
   const overflowX = Math.max(0, (picture.width * scale - area.width) / 2);
   const overflowY = Math.max(0, (picture.height * scale - area.height) / 2);

@@ -29,7 +29,7 @@ function paint(
   context.fillText(text, width / 2, height / 2);
 }
 
-/** A second or so of a text that moves. */
+/** Records a video of a changing text, about a second long. */
 async function film(text: string): Promise<Blob> {
   const canvas = document.createElement('canvas');
   [canvas.width, canvas.height] = [320, 240];
@@ -48,7 +48,7 @@ async function film(text: string): Promise<Blob> {
   return new Blob(pieces, { type: 'video/webm' });
 }
 
-/** A tone, as the simplest of all sound files. */
+/** Returns a WAV file with a tone. */
 function hum(seconds: number): Blob {
   const rate = 8000;
   const samples = Uint8Array.from(
@@ -76,7 +76,7 @@ function hum(seconds: number): Blob {
   return new Blob([header, samples], { type: 'audio/wav' });
 }
 
-/** A few bytes that say they were a picture of that size, and all of it empty. */
+/** Returns a tiny BMP file whose header claims the given size. */
 function pretendPicture(width: number, height: number): Blob {
   const [headerSize, paletteSize] = [54, 1024];
   const file = new DataView(new ArrayBuffer(headerSize + paletteSize + 2));
@@ -103,7 +103,7 @@ const media = {
     const data = new Uint8Array(await file.arrayBuffer());
     return processNewAttachment({ data, contentType: file.type, ...record });
   },
-  /** Gives the message's id. */
+  /** Adds a message with attachments. Returns its id. */
   async add(
     conversationId: string,
     attachments: AttachmentType[],
@@ -115,13 +115,13 @@ const media = {
     (await Data.getMessageById(id))!.dispatchMessageUpdate();
     return id;
   },
-  /** As when a message arrives in this chat. */
+  /** Moves a chat to the top of the list, as a new message does. */
   async moveToTop(conversationId: string): Promise<void> {
     const convo = ConvoHub.use().getOrThrow(conversationId);
     convo.setActiveAt(Date.now());
     await convo.commit();
   },
-  /** A line for each message. */
+  /** Returns the text and the number of files of each message. */
   async look(conversationId: string): Promise<string[]> {
     const what = { conversationId, limit: 100, skipTimerInit: true };
     const messages = await Data.getLastMessagesByConversation(what);

@@ -7,7 +7,7 @@ import { formatFileSize } from '../../../../util/file_size';
 import { saveFile } from '../../../actions/save_file';
 import styles from './gallery.module.css';
 
-/** A file by its name. A click saves it. */
+/** A file with its name, size and date. A click saves it. */
 export function DocumentListItem({ mediaItem }: { mediaItem: LightboxMediaItem }) {
   const conversationId = useSelectedConversationKey();
   const { attachment, index = 0, messageSender, messageTimestamp } = mediaItem;

@@ -10,10 +10,10 @@ type Tab = 'media' | 'documents';
 const LABELS = { media: 'media', documents: 'files' } as const;
 const EMPTY = { media: 'attachmentsMediaEmpty', documents: 'attachmentsFilesEmpty' } as const;
 
-/** The newest first, both. */
+/** Both lists start with the newest file. */
 type MediaGalleryProps = Record<Tab, LightboxMediaItem[]>;
 
-/** All that a conversation has exchanged: pictures and videos, or files. */
+/** Two tabs: the pictures and videos of a conversation, and its other files. */
 export function MediaGallery(lists: MediaGalleryProps) {
   const [selected, setSelected] = useState<Tab>('media');
   const items = lists[selected];

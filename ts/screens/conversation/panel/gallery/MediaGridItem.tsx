@@ -14,7 +14,7 @@ const { CLAPERBOARD, FILE, IMAGE } = LUCIDE_ICONS_UNICODE;
 
 interface MediaGridItemProps {
   mediaItem: LightboxMediaItem;
-  /** all of the gallery, through which the viewer leads */
+  /** All items of the gallery. The viewer can switch between them. */
   mediaItems: LightboxMediaItem[];
 }
 

@@ -20,7 +20,7 @@ interface AttachmentCarouselProps {
   onMove: (newIndex: number) => void;
 }
 
-/** The pictures and videos of a message one by one. One that cannot be drawn is left out. */
+/** Shows the pictures and videos of a message one at a time. Hides one that can't be drawn. */
 export function AttachmentCarousel({
   messageId,
   attachments,
@@ -76,7 +76,7 @@ export function AttachmentCarousel({
 
 interface ChevronProps {
   isBack?: boolean;
-  /** A hidden one keeps its place. */
+  /** A hidden button still takes up its space. */
   isVisible: boolean;
   onClick: () => void;
 }
@@ -103,7 +103,7 @@ function SubtitleDotMenu({ selectedOptionIndex, optionsCount }: SubtitleDotMenuP
   return (
     <div id="attachment-carousel-subtitle-dots" className={`${styles.patch} ${styles.dots}`}>
       {Array.from({ length: optionsCount }, (_, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+        // biome-ignore lint/suspicious/noArrayIndexKey: a dot has no identity but its index
         <div key={index} className={styles.dot} data-selected={index === selectedOptionIndex} />
       ))}
     </div>

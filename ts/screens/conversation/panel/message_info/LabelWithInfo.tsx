@@ -9,7 +9,7 @@ interface LabelWithInfoProps {
   info: string;
 }
 
-/** Developers get a way to copy the value. */
+/** A label with its value. In development, a button copies the value. */
 export function LabelWithInfo({ label, info }: LabelWithInfoProps) {
   return (
     <div className={styles.row}>
@@ -22,7 +22,7 @@ export function LabelWithInfo({ label, info }: LabelWithInfoProps) {
   );
 }
 
-/** A click saves the log, which says more. */
+/** A label with an error. A click saves the log, which contains more details. */
 export function ErrorWithInfo({ label, info }: LabelWithInfoProps) {
   return (
     <button

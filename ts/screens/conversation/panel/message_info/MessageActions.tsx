@@ -18,7 +18,7 @@ import type { MessageInfoDetails } from './details';
 interface MessageActionsProps {
   messageId: string;
   details: MessageInfoDetails;
-  /** of the attachment that "Save" takes */
+  /** The index of the attachment that "Save" saves. */
   visibleIndex: number;
 }
 
@@ -81,7 +81,7 @@ interface ActionProps {
   token: 'reply' | 'resend' | 'messageCopy' | 'save' | 'delete';
   icon: LucideUnicode;
   color?: string;
-  /** Without one there is no button. */
+  /** The button is hidden if this is false or null. */
   onClick: (() => unknown) | false | null;
 }
 

@@ -15,7 +15,7 @@ import { MessageActions } from './MessageActions';
 import { MessageInfo } from './MessageInfo';
 import styles from './message_info.module.css';
 
-/** All about one message. It goes with it. */
+/** The details of a message. Closes the panel when the message is removed. */
 export function OverlayMessageInfo() {
   const dispatch = useAppDispatch();
   const messageId = useAppSelector(state => state.conversations.messageInfoId);

@@ -8,22 +8,22 @@ import { useMessageAttachments } from '../../../../store/messages/hooks';
 import { log } from '../../../../util/logger';
 
 export interface DetailedAttachment extends PropsForAttachment {
-  /** where its remote copy is */
+  /** The URL of the uploaded file. */
   remoteUrl: string | undefined;
   duration?: string;
 }
 
 export interface MessageInfoDetails {
-  /** why it was not sent */
+  /** The reason why the message was not sent. */
   errors: string | undefined;
   attachments: DetailedAttachment[];
 }
 
-/** Read anew when the message's files change. */
+/** Returns the details of a message. Reads them again when its files change. */
 export function useMessageInfo(messageId: string | undefined): MessageInfoDetails | undefined {
   const attachments = useMessageAttachments(messageId);
   const [loaded, setLoaded] = useState<{ messageId?: string; details?: MessageInfoDetails }>({});
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is another one after each change
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the array is replaced after each change
   useEffect(() => {
     let isOld = false;
     getPropsForMessageInfo(messageId)
@@ -52,7 +52,7 @@ async function getPropsForMessageInfo(
   return { errors: message.get('errors') || undefined, attachments };
 }
 
-/** One that cannot be read has none; the rest of the message is shown all the same. */
+/** Returns undefined if the file can't be read, so that the other details are still shown. */
 async function readDuration({ path, contentType }: AttachmentType): Promise<string | undefined> {
   if (!path || !contentType) return undefined;
   const isVideo = GoogleChrome.isVideoTypeSupported(contentType);
