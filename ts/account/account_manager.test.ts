@@ -1,4 +1,4 @@
-/** An account with its whole messenger, on a network of its own. */
+/** Creates and restores accounts on a local network. */
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SettingsKey } from '../data/settings_key';
 import { getCurrentRecoveryPhrase, isSignInByLinking, Storage } from '../data/storage';
@@ -45,7 +45,7 @@ async function describeAccount() {
   };
 }
 
-test('a new account is whole, and its words bring it back with the name it has meanwhile', async () => {
+test('creates an account, and restores it from its words with the name stored on the network', async () => {
   const claimed = await claimLine('ada');
   if ('error' in claimed) throw new Error(claimed.error);
   const { privateKey, number } = claimed.line;
@@ -59,7 +59,7 @@ test('a new account is whole, and its words bring it back with the name it has m
   await restoreAccount(signIn, privateKey.toUpperCase());
   expect(await describeAccount()).toEqual(account);
 
-  // nothing can be read, but pushes get through
+  // Reading from the network fails, but writing works.
   page.network.faults.add({ on: 'retrieve', refuse: true });
   await restoreAccount(signIn, privateKey);
   expect(await describeAccount()).toMatchObject({ name: 'other', convo: 'other' });
@@ -74,7 +74,7 @@ test('a new account is whole, and its words bring it back with the name it has m
   expect(runners.userSyncRunner.getScheduledJobs()).toHaveLength(1);
 });
 
-test('wrong words leave everything as it was', async () => {
+test('rejects invalid words and stores nothing', async () => {
   await resetRegistration();
   const words = (await generateMnemonic()).replace(/^\w+/, 'qqq');
   await expect(registerSingleDevice(words, 'english', 'Ada')).rejects.toThrow(InvalidWordsError);

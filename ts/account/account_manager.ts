@@ -1,4 +1,4 @@
-/** Makes an account on this computer, a new one or one that its recovery words bring back. */
+/** Sets up an account on this computer from its recovery words, for new and for restored accounts. */
 import { SettingsKey } from '../data/settings_key';
 import { Storage, saveRecoveryPhrase, setLocalPubKey, setSignInByLinking } from '../data/storage';
 import { PRIMARY_DEVICE_ITEM } from '../data/storage_schema';
@@ -18,7 +18,7 @@ import { fromHexToArray, toHex } from '../util/string';
 import { UserConfigWrapperActions } from '../webworker/wrappers/user_config';
 import { Registration } from './registration';
 
-/** What belongs to one account only. */
+/** Removed before another account is set up. */
 const ITEMS_OF_FORMER_ACCOUNT = [
   SettingsKey.identityKey,
   SettingsKey.numberId,
@@ -28,7 +28,7 @@ const ITEMS_OF_FORMER_ACCOUNT = [
   SettingsKey.hideRecoveryPassword,
 ];
 
-/** With a callback, the caller ends the registration itself. */
+/** Creates the account. With `registerCallback`, the caller has to call `registrationDone` itself. */
 export async function registerSingleDevice(
   words: string,
   wordSet: string,
@@ -44,7 +44,10 @@ export async function registerSingleDevice(
   await (registerCallback ? registerCallback(accountId) : registrationDone(accountId, displayName));
 }
 
-/** The caller ends the registration, and takes back the mark of a sign-in that is under way. */
+/**
+ * Restores the account and resolves when its name was received from the network. The caller then has to call
+ * `setSignInByLinking(false)` and `registrationDone`.
+ */
 export async function signInByLinkingDevice(
   words: string,
   wordSet: string,
@@ -61,7 +64,7 @@ export async function signInByLinkingDevice(
   return { displayName, pubKeyString };
 }
 
-/** The marks come last: the next start either finds a whole account or offers to make one. */
+/** Marks the registration as done last, so that the next start never finds an incomplete account. */
 export async function registrationDone(accountId: string, displayName?: string): Promise<void> {
   const name = displayName || NAME_OF_THE_NAMELESS;
   await Storage.put(PRIMARY_DEVICE_ITEM, accountId);
@@ -81,7 +84,7 @@ async function makeNoteToSelf(accountId: string, displayName: string): Promise<v
   } else {
     await UserConfigWrapperActions.setNameTruncated(displayName);
   }
-  // so old that any profile from another device is newer
+  // So old that a profile from any other device replaces it.
   const age = { profileUpdatedAtSeconds: 1 };
   await new VessaDisplayNameOnlyPrivate({ convo, displayName, ...age }).applyChangesIfNeeded();
   await convo.setIsApproved(true, false);
@@ -97,7 +100,9 @@ function assertWords(words: string, wordSet: string): void {
   if (!wordSet) throw new Error('We always need a mnemonicLanguage');
 }
 
-/** As they are in the list: people may have mistyped all but the first three letters of a word. */
+/**
+ * Stores the words as spelled in the word list, because only their first three letters have to be correct.
+ */
 function saveWords(typedWords: string, wordSet: string): Promise<void> {
   return saveRecoveryPhrase(mnEncode(mnDecode(typedWords, wordSet), wordSet));
 }

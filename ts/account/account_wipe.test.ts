@@ -44,7 +44,7 @@ beforeAll(async () => {
   listen('dialogToOpen', ({ options }) => {
     dialog = options as DialogOptions['confirmModal'];
   });
-  // the logger shows every line there
+  // Silence the logger.
   vi.spyOn(console, 'log').mockImplementation(() => {});
   Object.assign(globalThis, { window: new EventTarget() });
   initializeRendererProcessLogger({
@@ -81,18 +81,18 @@ afterEach(() => database.remove());
 
 async function expectAllGone() {
   await expect.poll(() => restarts).toBe(1);
-  // the database's folder is empty
+  // Only the database's empty folder is left.
   expect(readdirSync(database.userDataPath, { recursive: true })).toEqual(['sql']);
 }
 
-test.each([0, 1])('a wipe with %i failed attempts leaves nothing', async failures => {
+test.each([0, 1])('deletes everything after %i failed attempts', async failures => {
   failingErasures = failures;
   await deleteAccountLocally();
   await expectAllGone();
   expect(dialog).toBeUndefined();
 });
 
-test('a wipe that keeps failing offers only a restart, which goes on with it', async () => {
+test('offers only a restart if the deletion fails twice', async () => {
   failingErasures = 2;
   await deleteAccountLocally();
   expect(existsSync(path.join(database.userDataPath, 'erasure-unfinished'))).toBe(true);
@@ -102,7 +102,7 @@ test('a wipe that keeps failing offers only a restart, which goes on with it', a
   await expect.poll(() => restarts).toBe(1);
 });
 
-test('without the network part, nothing is deleted here unless the user agrees', async () => {
+test('deletes nothing here without asking if the deletion from the network fails', async () => {
   const failures = [
     async () => null,
     async () => ['ab'.repeat(32)],
@@ -118,13 +118,13 @@ test('without the network part, nothing is deleted here unless the user agrees',
   }
   expect(readdirSync(database.userDataPath)).toContain('config.json');
 
-  // a community that refuses does not stand in the way
+  // A community that refuses does not prevent the deletion.
   deleteFromSwarm.mockResolvedValue([]);
   await deleteEverythingAndNetworkData();
   await expectAllGone();
 });
 
-test('names an open payment and unfinished group work before anything is deleted', async () => {
+test('lists an open payment and unfinished group work before it deletes anything', async () => {
   publishIsOnline(false);
   const payment = { hash: '0x1', raw: '0x', line: '09123456789', kobo: 50_000, created: 1 };
   await keptTransfers.save('0xwallet', { ...payment, state: 'open' });

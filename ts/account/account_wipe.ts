@@ -1,4 +1,4 @@
-/** Deletes the account: from this computer, and from the network if the user wishes. */
+/** Deletes the account from this computer, and from the network if the user chooses so. */
 import { Data } from '../data/data';
 import type { TokenRecord } from '../localization/tokens';
 import { clearInbox } from '../messaging/communities/requests/clear_inbox';
@@ -19,7 +19,7 @@ import { deleteConfiguration, uploadDeletedCopy } from './swarm_copy';
 
 const NETWORK_TIMEOUT = 15 * DURATION.SECONDS;
 
-/** Everything that has reached the network stays there. */
+/** Deletes the account from this computer only. */
 export async function deleteAccountLocally(): Promise<void> {
   await finishWorkBefore(eraseDevice, { isNetworkKept: true });
 }
@@ -28,7 +28,9 @@ export async function deleteEverythingAndNetworkData(): Promise<void> {
   await finishWorkBefore(eraseNetworkAndDevice, { isNetworkKept: false });
 }
 
-/** Asks the user first if something would be lost that should reach the network. */
+/**
+ * Calls `erase`. Asks the user first if there are unsent messages, payments or changes that would be lost.
+ */
 async function finishWorkBefore(
   erase: () => Promise<void>,
   options: { isNetworkKept: boolean },
@@ -37,7 +39,7 @@ async function finishWorkBefore(
   try {
     openWork = await finishOpenWork(options);
   } catch (error) {
-    log.error('what is open before the deletion of the account is not known:', error);
+    log.error('could not check for unsent data before deleting the account:', error);
     askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, eraseDevice);
     return;
   }
@@ -46,12 +48,15 @@ async function finishWorkBefore(
   askToConfirm({ token: 'clearDataOpenWork', items: openWork }, erase, okText);
 }
 
-/** The application starts anew without an account. Should something stay, the user is told. */
+/**
+ * Deletes everything and restarts the application. If that fails twice, a dialog asks the user to restart.
+ */
 async function eraseDevice(): Promise<void> {
   if ((await tryToDelete()) || (await tryToDelete())) {
     restart();
   } else {
-    // nothing works without the database, and the next start finishes the erasure
+    // Only offer a restart: the application can't go on without its database, and the next start continues
+    // the deletion.
     openQuestion({
       i18nMessage: { token: 'clearDataUnfinished' },
       okText: { token: 'restart' },
@@ -71,12 +76,12 @@ async function eraseNetworkAndDevice(): Promise<void> {
   const names = failedNodes?.map(ed25519Str).join(', ') ?? 'no answer';
   log.warn(`DeleteAccount => forceNetworkDeletion failed: ${names}`);
   await uploadDeletedCopy().catch(error =>
-    log.error('our configuration is uploaded again at the next start only:', error),
+    log.error('could not upload our configuration again before the next start:', error),
   );
   askToConfirm({ token: 'clearDataErrorDescriptionGeneric' }, deleteAccountLocally);
 }
 
-/** Every part is tried, and a second call goes on where the first one failed. */
+/** Goes on with the other parts if one fails, then throws. Can be called again. */
 export async function deleteDbLocally(): Promise<void> {
   const beginErasure = () => getMainProcess().call('begin-erasure');
   const parts = [beginErasure, deleteAllLogs, deleteDatabase, Data.eraseUserData];
@@ -93,13 +98,13 @@ export async function deleteDbLocally(): Promise<void> {
   }
 }
 
-/** Emptied first, so that little is left of a file that cannot be deleted. */
+/** Empties the database first, in case its file cannot be deleted. */
 async function deleteDatabase(): Promise<void> {
   try {
     await Data.removeAll();
   } catch (error) {
-    // as on a second try, when the database is closed already
-    log.warn('the database could not be emptied', error);
+    // Expected on a second attempt, when the database is closed already.
+    log.warn('could not empty the database', error);
   }
   await Data.close();
   await Data.removeDB();
@@ -135,29 +140,32 @@ function openQuestion(question: DialogOptions['confirmModal']): void {
   tell('dialogToOpen', { name: 'confirmModal', options: question });
 }
 
-/** Our swarm comes last: once it is empty, only this computer has the account. */
+/**
+ * Returns the nodes that did not confirm the deletion, or null if it could not be done. Clears our swarm
+ * last, because from then on only this computer has the account.
+ */
 async function deleteFromNetwork(): Promise<string[] | null> {
   if (!isNetworkOnline()) return null;
   try {
     if (!(await withinTime(deleteConfiguration))) return null;
   } catch (error) {
-    log.warn('our configuration was not deleted from the network', error);
+    log.warn('could not delete our configuration from the network', error);
     return null;
   }
   try {
     await withinTime(clearInboxes);
   } catch (error) {
-    log.warn('not all community inboxes were cleared', error);
+    log.warn('could not clear all community inboxes', error);
   }
   try {
     return await withinTime(SwarmDeletion.forceNetworkDeletion);
   } catch (error) {
-    log.warn('the network part of the deletion failed', error);
+    log.warn('could not delete our messages from the network', error);
     return null;
   }
 }
 
-/** What has not ended by then is stopped: the user is about to decide anew. */
+/** Aborts `run` and rejects after `NETWORK_TIMEOUT`. */
 async function withinTime<Result>(run: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
   const controller = new AbortController();
   try {
@@ -167,7 +175,7 @@ async function withinTime<Result>(run: (signal: AbortSignal) => Promise<Result>)
   }
 }
 
-/** A server that refuses keeps nobody from deleting the rest. */
+/** Only logs failures, so that one server can't prevent the deletion. */
 async function clearInboxes(signal: AbortSignal): Promise<void> {
   const rooms = await OpenGroupData.getAllV2OpenGroupRooms();
   const clear = async (room: OpenGroupV2Room) => {

@@ -1,4 +1,4 @@
-/** What only this computer has: deleting the account here would lose it. */
+/** Finds data that exists only on this computer and would be lost if the account were deleted here. */
 
 import { Data } from '../data/data';
 import { UserUtils } from '../identity/user';
@@ -26,8 +26,8 @@ const PATIENCE = 8 * DURATION.SECONDS;
 const PAUSE = DURATION.SECONDS / 4;
 
 /**
- * Gives open work a few seconds to reach the network. Returns a text that lists what has not, or an empty one.
- * What is only for our own devices doesn't count when our data on the network is deleted, too.
+ * Tries for a few seconds to send unsent messages, changes and payments. Returns a text that lists the rest,
+ * or an empty text. Without `isNetworkKept`, ignores data that is only for our own devices.
  */
 export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean }) {
   leaveCall();
@@ -47,12 +47,15 @@ export async function finishOpenWork({ isNetworkKept }: { isNetworkKept: boolean
   return new Intl.ListFormat(getBrowserLocale()).format(items);
 }
 
-/** Returns how many are left when time is up. What can't be counted must not hide the rest. */
+/**
+ * Resolves to the number that is left after `patience`. Returns 0 if counting fails, so that the rest is
+ * shown.
+ */
 async function waitUntilNone(count: () => Promise<number>, patience: number): Promise<number> {
   const end = performance.now() + patience;
   for (;;) {
     const left = await count().catch(error => {
-      log.error('open work could not be counted:', error);
+      log.error('could not count unsent messages or changes:', error);
       return 0;
     });
     if (left === 0 || performance.now() >= end) return left;
@@ -68,14 +71,14 @@ async function countChanges(isNetworkKept: boolean): Promise<number> {
   const needs = await Promise.all(
     requiredUserVariants.map(UserGenericWrapperActions.needsPush),
   ).catch(error => {
-    log.error('changes to our own data could not be counted:', error);
+    log.error('could not count changes to our configuration:', error);
     return [];
   });
   const changedObjects = needs.filter(Boolean).length;
   if (changedObjects > 0 && isNetworkOnline()) {
     const { pushChangesToUserSwarmIfNeeded } = UserSync;
     allowOnlyOneAtATime('the last push', pushChangesToUserSwarmIfNeeded).catch(error =>
-      log.warn('the last changes were not pushed:', error),
+      log.warn('could not push the last changes:', error),
     );
   }
   return jobsForOthers + changedObjects;
@@ -85,7 +88,7 @@ async function countUnsentMessages(isNetworkKept: boolean): Promise<number> {
   const pending = pendingMessages
     .getAllPending()
     .filter(({ device }) => isNetworkKept || !UserUtils.isUsFromCache(device));
-  // files are uploaded before their message gets into the queue
+  // Also count messages whose files are still being uploaded, which are not in the queue yet.
   const unsent = (
     await Data.getOutgoingNeitherSentNorFailed(readExpiryClock() - DURATION.DAYS)
   ).filter(message => !message.isControlMessage() && !message.isMarkedAsDeleted());

@@ -3,12 +3,12 @@ import { Storage } from '../data/storage';
 const DONE_ITEM = 'chromiumRegistrationDone';
 const EVER_DONE_ITEM = 'chromiumRegistrationDoneEver';
 
-/** An empty text marks a registration as done; every database says it so. */
+/** The stored value that means "done". Existing databases contain it, so it can't change. */
 const MARK = '';
 
 const isMarked = (item: string) => Storage.get(item) === MARK;
 
-/** Whether this computer has an account. */
+/** Stores whether this computer has an account. */
 export const Registration = {
   isDone: () => isMarked(DONE_ITEM),
   everDone: () => isMarked(EVER_DONE_ITEM) || isMarked(DONE_ITEM),

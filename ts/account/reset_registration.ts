@@ -5,29 +5,29 @@ import { SnodePool } from '../network/nodes/snode_pool';
 import { log } from '../util/logger';
 import { UtilitiesActions } from '../webworker/wrappers/static_wrappers';
 
-/** Wipes whatever a half-made account has left, on the disk and in memory. */
+/** Deletes an incomplete account from the database and from memory. */
 export async function resetRegistration(): Promise<void> {
   await Data.removeAll();
   Storage.reset();
   await Storage.fetch();
   await UtilitiesActions.freeAllWrappers();
   ConvoHub.use().reset();
-  // there are none, and they can be looked up again
+  // Loads an empty list, after which conversations can be created again.
   await ConvoHub.use().load(async () => []);
-  // the stored list of nodes is gone too; the one in memory stays in use
+  // The stored list of nodes was deleted too. Fetch it again if the one in memory is too short.
   SnodePool.getSnodePoolFromDBOrFetchFromSeed().catch(error =>
-    log.warn('[onboarding] the list of nodes could not be filled', error),
+    log.warn('[onboarding] could not fetch the list of nodes', error),
   );
 }
 
-/** Begins with an empty database, and leaves one behind if it fails. */
+/** Runs `setUp` with an empty database. Empties the database again if `setUp` fails. */
 export async function setUpFromNothing<Result>(setUp: () => Promise<Result>): Promise<Result> {
   await resetRegistration();
   try {
     return await setUp();
   } catch (error) {
     await resetRegistration().catch(failure =>
-      log.error('[onboarding] a half-made account could not be wiped', failure),
+      log.error('[onboarding] could not delete an incomplete account', failure),
     );
     throw error;
   }

@@ -1,4 +1,4 @@
-/** Brings an account back to life on this computer, from its recovery words. */
+/** Restores an account on this computer from its recovery words. */
 import { setSignInByLinking, setSignWithRecoveryPhrase } from '../data/storage';
 import { expectFirstMerge } from '../messaging/config_sync/first_merge';
 import { normalizePrivateKey } from '../network/account_service/keys';
@@ -16,7 +16,6 @@ interface RestoredIdentity {
   displayName: string;
 }
 
-/** When it ends, the computer has the account. */
 export async function restoreAccount(signIn: AccountSignIn, typedWords: string): Promise<void> {
   const { number, token, username } = signIn;
   await setUpFromNothing(async () => {
@@ -26,7 +25,7 @@ export async function restoreAccount(signIn: AccountSignIn, typedWords: string):
   });
 }
 
-/** Other devices may have given the account a name; if the network does not know, it gets another. */
+/** Uses the display name that is stored on the network, or `fallbackName` if it is not found in time. */
 async function restoreIdentity(
   typedWords: string,
   fallbackName: string,

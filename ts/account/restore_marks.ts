@@ -6,15 +6,17 @@ import { log } from '../util/logger';
 import { Registration } from './registration';
 
 /**
- * The repair of a damaged database may lose nothing but the marks of a finished registration. Without
- * them somebody would be offered a new account, which empties the database. An account that was never
- * finished has nothing in it yet.
+ * Marks the registration as done again if the repair of a damaged database has lost the marks. Without them
+ * the user would be offered a new account, which empties the database. Ignores accounts that have neither
+ * messages nor conversations, since their registration may never have been finished.
  */
 export async function restoreLostMarks(): Promise<void> {
   const accountId = getOurPubKeyStrFromStorage();
   if (Registration.isDone() || isSignInByLinking() || !accountId) return;
   if (!Storage.get(SettingsKey.identityKey) || !(await isInUse(accountId))) return;
-  log.warn('the account is there, but not the marks of its registration: set again');
+  log.warn(
+    'the database has an account, but its registration is not marked as done: marking it again',
+  );
   await Storage.put(PRIMARY_DEVICE_ITEM, accountId);
   await Registration.markDone();
 }

@@ -7,20 +7,19 @@ import { log } from '../util/logger';
 import { registerSingleDevice } from './account_manager';
 import { setUpFromNothing } from './reset_registration';
 
-/** Sets up on this computer what somebody has signed up for. */
+/** Sets up a new account on this computer after the user has signed up. */
 export async function startNewAccount(line: ClaimedLine, token: string): Promise<void> {
   await setUpFromNothing(async () => {
     const displayName = await findDisplayName(line.username);
-    // nobody else has changed anything yet, so ours may go out at once
+    // A new account has no configuration on the network to wait for, so ours can be pushed immediately.
     await Storage.put(SettingsKey.hasSyncedInitialConfigurationItem, Date.now());
     await setSignWithRecoveryPhrase(false);
     await rememberZeltoAccount(line.number, token);
-    // from the end of this on, the computer has an account
     await registerSingleDevice(line.privateKey, 'english', displayName);
   });
 }
 
-/** As the configuration takes it. */
+/** Returns the name as the configuration would store it. */
 async function findDisplayName(username: string): Promise<string> {
   try {
     return await ProfileManager.updateOurProfileDisplayNameOnboarding(username);

@@ -1,7 +1,7 @@
 /**
- * Our swarm keeps a copy of our configuration, from which other computers restore the account. Deleting it
- * is noted before it begins. If the account then stays on this computer, because the deletion failed or
- * the application ended, everything is uploaded again.
+ * Our swarm stores a copy of our configuration, from which other computers restore the account. Before
+ * deleting that copy, we store a mark. If the account stays on this computer after all, because the deletion
+ * failed or the application ended, the mark makes us upload everything again.
  */
 import { Storage } from '../data/storage';
 import { UserUtils } from '../identity/user';
@@ -16,11 +16,11 @@ import { UserGenericWrapperActions } from '../webworker/wrappers/user_generic';
 const DELETION_ITEM = 'swarmDeletionBegun';
 
 /**
- * Deletes our configuration, and returns true if every node of our swarm has confirmed it. Until
- * `uploadDeletedCopy`, nothing more is stored there.
+ * Deletes our configuration, and returns true if every node of our swarm has confirmed it. Nothing more is
+ * stored there until `uploadDeletedCopy` is called.
  *
- * If a node is out of order, deleting everything would take our messages from all others, and unlike the
- * configuration they can't be uploaded again.
+ * Call it before deleting everything: if a node does not answer, the user can still keep the account. Deleted
+ * messages could not be uploaded again, but the configuration can.
  */
 export async function deleteConfiguration(): Promise<boolean> {
   await Storage.put(DELETION_ITEM, true);

@@ -1,10 +1,13 @@
-/** Amounts are whole numbers of kobo here. People, servers and the chain each write them their own way. */
+/**
+ * Converts amounts. The wallet counts in whole kobo; users, the account service and the chain use other
+ * formats.
+ */
 
 const MINUS = '\u2212';
 
 /**
- * What somebody has typed; null when that is no amount. Commas stand only before groups of three digits:
- * many people write "1500,50" for 1,500.50.
+ * Parses an amount that the user has typed. Returns null if it is invalid. Commas are only accepted before
+ * groups of three digits, because many people write "1500,50" for 1,500.50.
  */
 export function parseKobo(typed: string): number | null {
   const text = typed.trim();
@@ -15,7 +18,7 @@ export function parseKobo(typed: string): number | null {
   return Number.isSafeInteger(kobo) ? kobo : null;
 }
 
-/** An amount as the account service writes it; null when there is none. */
+/** Parses an amount in an answer of the account service. Returns null if it is missing or invalid. */
 export function koboOf(value: unknown): number | null {
   const amount = /^(-?)(\d+)(?:\.(\d*))?$/.exec(String(value ?? '').trim());
   if (!amount) return null;
@@ -30,12 +33,12 @@ export function formatNaira(kobo: number): string {
   return `${kobo < 0 ? MINUS : ''}₦${grouped}.${fraction}`;
 }
 
-/** As the account service reads it. */
+/** Formats an amount for requests to the account service, such as "1500.50". */
 export function amountText(kobo: number): string {
   return `${Math.floor(kobo / 100)}.${String(kobo % 100).padStart(2, '0')}`;
 }
 
-/** Units are what the chain counts in. */
+/** Units are the smallest amounts of the token on the chain. */
 export function koboToUnits(kobo: number, decimals: number): bigint {
   return shift(BigInt(kobo), decimals - 2);
 }
@@ -50,7 +53,10 @@ function shift(value: bigint, digits: number): bigint {
   return digits < 0 ? value / factor : value * factor;
 }
 
-/** Reads seconds, milliseconds or a date. Returns milliseconds, or the fallback for what is no possible date. */
+/**
+ * Reads seconds, milliseconds or a date text. Returns milliseconds, or `fallback` if the value is no valid
+ * date.
+ */
 export function timeOf(value: unknown, fallback: number): number {
   const text = String(value ?? '').trim();
   if (!text) return fallback;

@@ -1,4 +1,4 @@
-/** What somebody has to know before money goes to a bank: the banks, the account's holder and the fee. */
+/** What the user sees before a withdrawal: the list of banks, the account holder's name and the fee. */
 import { Storage } from '../../data/storage';
 import { amountText, formatNaira, koboOf } from './amounts';
 import { fail, type NairaResult, succeed, UNAVAILABLE } from './naira_result';
@@ -51,7 +51,7 @@ function readKnownBanks(): NairaBank[] {
   }
 }
 
-/** Gives the name of the account's holder. */
+/** Returns the name of the account holder. */
 export async function resolveAccount(
   bankCode: string,
   accountNumber: string,
@@ -66,7 +66,9 @@ export async function resolveAccount(
   return name ? succeed(name) : fail("Couldn't verify this account. Check the number and bank.");
 }
 
-/** What a withdrawal costs. The service may quote another amount than was asked: that is what is paid. */
+/**
+ * Returns the fee and the payout. The service may quote another amount than `kobo`, which is then withdrawn.
+ */
 export async function quote(kobo: number): Promise<NairaResult<WithdrawalQuote>> {
   const answer = await api('GET', `/naira/withdrawals/quote?amount=${amountText(kobo)}`);
   if (!answer.ok) return answer;

@@ -1,4 +1,4 @@
-/** What the wallet reads of the chain, and the calls of the contract that holds the naira. */
+/** Requests to the chain, and the call data of the naira contract. */
 import { requestChain, selector, word } from '../../network/chain_request';
 import { DURATION } from '../../util/constants';
 
@@ -6,13 +6,13 @@ const MIN_GAS_PRICE = 10_000_000n;
 const TIMEOUT = 20 * DURATION.SECONDS;
 
 export interface RpcAnswer {
-  /** never beside an error, though some nodes send a null with it */
+  /** Undefined if there is an error, though some nodes send a null with it. */
   result?: unknown;
-  /** only what a node says; a gateway's own failure is none */
+  /** A node's error. Errors of gateways are left out, since they are no objects. */
   error?: { message?: string };
 }
 
-/** Null when there is no answer. */
+/** Returns null if there is no readable answer. */
 export async function rpc(
   method: string,
   params: unknown[],
@@ -40,7 +40,7 @@ export function burnData(units: bigint): string {
   return `0x${selector('burn(uint256)')}${word(units)}`;
 }
 
-/** In wei. Like all that is read here, null when it is not known. */
+/** Returns the balance in wei, or null if it can't be read. */
 export function nativeBalance(address: string): Promise<bigint | null> {
   return rpcUint('eth_getBalance', [address, 'latest']);
 }
@@ -54,13 +54,13 @@ export async function tokenBalance(
   return readUint(await rpc('eth_call', [{ to: token, data }, 'latest'], timeoutMs));
 }
 
-/** In wei. A transaction that offers less than it may hang, and all later ones with it. */
+/** Returns wei. A transaction that offers less may never be carried out, and would block all later ones. */
 export async function gasPrice(): Promise<bigint | null> {
   const price = await rpcUint('eth_gasPrice', []);
   return price !== null && price < MIN_GAS_PRICE ? MIN_GAS_PRICE : price;
 }
 
-/** Null as long as nobody says how the transaction has ended. */
+/** Returns null if the transaction is still open, or if the request fails. */
 export async function receipt(hash: string): Promise<{ ok: boolean } | null> {
   const answer = await rpc('eth_getTransactionReceipt', [hash]);
   const status = (answer?.result as { status?: unknown } | null | undefined)?.status;
@@ -72,7 +72,9 @@ export async function txKnown(hash: string): Promise<boolean | null> {
   return answer?.result === undefined ? null : Boolean(answer.result);
 }
 
-/** Whether a node has it now. However often it is sent, it is carried out once. */
+/**
+ * Returns true if a node has the transaction now. It can be sent many times, but is carried out only once.
+ */
 export async function rebroadcast(raw: string): Promise<boolean> {
   return isTaken(await rpc('eth_sendRawTransaction', [raw]));
 }

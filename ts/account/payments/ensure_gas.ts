@@ -1,4 +1,4 @@
-/** The chain takes a fee for each transaction. The account service gives us what we need for it. */
+/** The chain charges a fee for each transaction. The account service sends us the coins for it. */
 import { DURATION } from '../../util/constants';
 import { sleepFor } from '../../util/promise';
 import { gasPrice, nativeBalance, receipt } from './chain';
@@ -11,7 +11,7 @@ const PAUSE = 2 * DURATION.SECONDS;
 const RECEIPT_ATTEMPTS = 30;
 const BALANCE_ATTEMPTS = 5;
 
-/** Gives what stands in the way. */
+/** Returns null if the wallet can pay the fee, otherwise the reason why not. */
 export async function ensureGas(
   wallet: string,
   onStep: (text: string) => void,
@@ -33,7 +33,7 @@ export async function ensureGas(
   return fail(BUSY);
 }
 
-/** One that takes longer may still have arrived: the balance will tell. */
+/** Returns true after the time-out too: the caller checks the balance anyway. */
 async function isCarriedOut(hash: string): Promise<boolean> {
   for (let attempt = 0; attempt < RECEIPT_ATTEMPTS; attempt++) {
     if (attempt > 0) await sleepFor(PAUSE);

@@ -1,6 +1,6 @@
 /**
- * Payments that this computer has made. Each is on the disk before it leaves, so that it is found again
- * whatever happens on its way.
+ * Stores the payments that this computer has made. Each is written to the disk before it is sent, so that it
+ * can be finished after a crash.
  */
 import { Storage } from '../../data/storage';
 import { tell } from '../../shared/news';
@@ -9,35 +9,36 @@ const MOST_KEPT = 300;
 
 export interface KeptTransfer {
   hash: string;
-  /** signed, to be sent again as it is */
+  /** The signed transaction, which can be sent again unchanged. */
   raw: string;
   line: string;
   kobo: number;
   created: number;
-  /** failed: it has moved no money, and can't any more */
+  /** "failed" means that it has moved no money and never will. */
   state: 'open' | 'done' | 'failed';
 }
 
 export interface PendingWithdrawal {
-  /** the service's */
+  /** Assigned by the account service. */
   id: string;
   kobo: number;
-  /** the service's, in lower case */
+  /** The account service's status, in lower case. */
   status: string;
   burnUnits: string;
-  /** hash of the signed burn, and the burn itself */
+  /** The hash of the signed burn. */
   burnTx: string | null;
+  /** The signed burn itself. */
   burnRaw: string | null;
-  /** the service knows of the burn, which is on the chain */
+  /** True if the burn is on the chain and was reported to the account service. */
   acked: boolean;
   burnFailed: boolean;
   created: number;
-  /** as the service lists them; missing in old records */
+  /** As in the service's list. Missing in old records. */
   bank?: string;
   accountEnd?: string;
 }
 
-/** A request to withdraw. If its answer was lost, the service awaits a burn that is never made. */
+/** A request to withdraw. If its answer is lost, the service waits for a burn that is never made. */
 export interface WithdrawalRequest {
   id: string;
   kobo: number;
@@ -46,11 +47,11 @@ export interface WithdrawalRequest {
   created: number;
 }
 
-/** Lists of their own for each owner, newest first. */
+/** Stores one list for each owner, newest first. */
 class KeptPayments<Payment extends { created: number }> {
-  /** Whoever is still working on them settles them alone. */
+  /** Ids of payments that are being made right now. `resumePayments` must leave them alone. */
   readonly running = new Set<string>();
-  /** By `performance.now()`, since clocks may be set. Those of earlier runs are missing. */
+  /** Times of `performance.now()`, by id. Payments of earlier runs are missing. */
   readonly firstKeptAt = new Map<string, number>();
 
   constructor(
@@ -67,7 +68,7 @@ class KeptPayments<Payment extends { created: number }> {
     }
   }
 
-  /** Those of every owner, such as a line that is signed out now. */
+  /** Returns the payments of all owners, also of lines that are signed out now. */
   listAll(): Payment[] {
     return Storage.findIds(this.item).flatMap(id => this.list(id.slice(this.item.length)));
   }
@@ -76,7 +77,7 @@ class KeptPayments<Payment extends { created: number }> {
     return this.list(owner).find(payment => this.idOf(payment) === id);
   }
 
-  /** On the disk once the promise has ended. */
+  /** Resolves when the payment is on the disk. */
   save(owner: string, payment: Payment): Promise<void> {
     const id = this.idOf(payment);
     if (!this.find(owner, id)) this.firstKeptAt.set(id, performance.now());
@@ -84,7 +85,7 @@ class KeptPayments<Payment extends { created: number }> {
     return this.write(owner, [payment, ...others]);
   }
 
-  /** Nothing happens to one that is gone. */
+  /** Does nothing if the payment no longer exists. */
   async change(owner: string, id: string, changes: Partial<Payment>): Promise<void> {
     const payment = this.find(owner, id);
     if (payment) await this.save(owner, { ...payment, ...changes });
@@ -106,16 +107,16 @@ class KeptPayments<Payment extends { created: number }> {
   }
 }
 
-/** By the address of our wallet. */
+/** The owner is the address of our wallet. */
 export const keptTransfers = new KeptPayments<KeptTransfer>('naira-transfers-', ({ hash }) => hash);
 
-/** By the line that is signed in. */
+/** The owner is the line that made the withdrawal. */
 export const keptWithdrawals = new KeptPayments<PendingWithdrawal>(
   'naira-withdrawals-',
   ({ id }) => id,
 );
 
-/** By the line that was signed in. Each is removed once its withdrawal is kept. */
+/** The owner is the line that made the request. A request is removed when its withdrawal is stored. */
 export const withdrawalRequests = new KeptPayments<WithdrawalRequest>(
   'naira-withdrawal-requests-',
   ({ id }) => id,

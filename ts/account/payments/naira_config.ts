@@ -1,4 +1,4 @@
-/** Which contract on the chain holds the naira, and how much of it is ours. */
+/** Reads the address of the naira contract, and our balance in it. */
 import { Storage } from '../../data/storage';
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { DURATION } from '../../util/constants';
@@ -14,16 +14,16 @@ const DEFAULT_DECIMALS = 2;
 const MOST_DECIMALS = 36;
 
 export interface NairaConfig {
-  /** address of the contract, in lower case */
+  /** The address of the contract, in lower case. */
   token: string;
   symbol: string;
-  /** of one naira */
+  /** How many digits after the point the contract counts. */
   decimals: number;
 }
 
 export interface NairaBalance {
   kobo: number;
-  /** false when the chain does not answer and this is what it said last */
+  /** False if the chain does not answer, and `kobo` is the cached balance. */
   live: boolean;
 }
 
@@ -35,7 +35,7 @@ export async function nairaConfig(): Promise<NairaConfig | null> {
   return config;
 }
 
-/** One wrong digit here makes every sum wrong, so that nothing is taken on a guess. */
+/** Returns null if any value is invalid, since a wrong number of decimals would make every amount wrong. */
 function readConfig({ token_address, chain_id, symbol, decimals }: Body): NairaConfig | null {
   const token = textOf(token_address).toLowerCase();
   const digits = readNumber(decimals ?? DEFAULT_DECIMALS);
@@ -44,7 +44,7 @@ function readConfig({ token_address, chain_id, symbol, decimals }: Body): NairaC
   return { token, symbol: textOf(symbol) || 'NGN', decimals: digits };
 }
 
-/** -1 for whatever is no whole number. */
+/** Returns -1 if the value is no whole number. */
 function readNumber(value: unknown): number {
   const text = textOf(value);
   return /^\d{1,9}$/.test(text) ? Number(text) : -1;

@@ -1,4 +1,7 @@
-/** How payments end, and in which words. Nothing of the wallet ever throws. */
+/**
+ * The results of the wallet's functions, with texts for the user. The wallet returns failures and never
+ * throws.
+ */
 
 export const OFFLINE = "Couldn't connect. Check your internet and try again.";
 export const UNAVAILABLE = "Naira payments aren't available right now. Please try again later.";
@@ -7,13 +10,13 @@ export const BUSY = 'Network busy, try again';
 export interface NairaFailure {
   ok: false;
   error: string;
-  /** a request to the account service got no answer */
+  /** True if a server did not answer. */
   offline: boolean;
-  /** the money may still arrive, so that nobody must pay again */
+  /** Set if the money may still arrive. The user must not pay again. */
   pending?: true;
-  /** asked again, the service may say something else */
+  /** Set if the same request may succeed later. */
   isTemporary?: true;
-  /** there is no sign-in, or it has run out */
+  /** Set if the user is signed out, or the session has expired. */
   needsSignIn?: true;
 }
 
@@ -30,7 +33,7 @@ export function succeed<Value>(value: Value): NairaResult<Value> {
   return { ok: true, value };
 }
 
-/** For the forms, which ask again as long as this holds. */
+/** Returns true if the same request may succeed later. Forms then repeat it. */
 export function isTemporary(result: NairaResult<unknown>): boolean {
   return !result.ok && Boolean(result.isTemporary);
 }
@@ -43,7 +46,7 @@ export function fail(error: string, offline = false): NairaFailure {
   return { ok: false, error, offline };
 }
 
-/** What servers and the chain say, in words for people. */
+/** Turns an error text of a server or the chain into a text for the user. */
 export function neutral(error: string): string {
   if (/revert/i.test(error)) return "The transfer didn't go through";
   const isTechnical = /0x[0-9a-f]{6}|zeltox|gas|nonce|network fee|insufficient funds|rpc|evm/i.test(

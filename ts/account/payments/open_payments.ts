@@ -1,4 +1,6 @@
-/** Payments that this computer has to finish. Without it, they may fail or take much longer. */
+/**
+ * Lists payments that this computer has to finish. If its data is deleted, they may fail or take much longer.
+ */
 import { formatNaira } from './amounts';
 import { keptTransfers, keptWithdrawals, type PendingWithdrawal } from './kept_payments';
 import { listUnkeptPayments } from './running_payments';
@@ -6,7 +8,7 @@ import { describeAccount, describeLine, type StatementEntry } from './statement_
 
 export type OpenPayment = Pick<StatementEntry, 'kind' | 'kobo' | 'counterparty'>;
 
-/** Those of every line that was signed in here. */
+/** Includes the payments of lines that are signed out now. */
 export function listOpenPayments(): OpenPayment[] {
   const transfers = keptTransfers.listAll().filter(({ state }) => state === 'open');
   const withdrawals = keptWithdrawals.listAll().filter(isOpenWithdrawal);
@@ -25,7 +27,7 @@ export function listOpenPayments(): OpenPayment[] {
   ];
 }
 
-/** Such as "₦3,000.00 to Harmattan Bank ••6789". */
+/** Returns a text such as "₦3,000.00 to Harmattan Bank ••6789". */
 export function describeOpenPayment({ kobo, counterparty }: OpenPayment): string {
   return `${formatNaira(kobo)} to ${counterparty}`;
 }
@@ -37,7 +39,7 @@ function isOpenWithdrawal(withdrawal: PendingWithdrawal): boolean {
 
 export type SignedWithdrawal = PendingWithdrawal & { burnTx: string; burnRaw: string };
 
-/** Its burn is signed, and the service has not heard that it is on the chain. */
+/** Returns true if the burn is signed, but not yet reported to the service as being on the chain. */
 export function isUntoldBurn(withdrawal: PendingWithdrawal): withdrawal is SignedWithdrawal {
   return Boolean(withdrawal.burnTx && withdrawal.burnRaw && !withdrawal.acked);
 }

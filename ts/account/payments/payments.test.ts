@@ -1,4 +1,4 @@
-/** The wallet's money on the local network, while services and the chain fail one way or another. */
+/** Tests payments on the local network while the account service and the chain fail in many ways. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { TOKEN } from '../../../devnet/account_service/chain';
 import { Storage, saveRecoveryPhrase } from '../../data/storage';
@@ -35,7 +35,7 @@ const nothing = () => {};
 let client: ConnectedClient;
 let line: string;
 let friend: string;
-/** Both the wallet and the network live by this clock, and no pause takes real time. */
+/** The clock of the wallet and of the network. A pause only moves it forward and takes no real time. */
 let now = 1_800_000_000_000;
 vi.mock('../../util/promise', async importOriginal => ({
   ...(await importOriginal<object>()),
@@ -67,7 +67,7 @@ async function signUp(name: string) {
 const withdraw = (kobo: number) =>
   withdrawNaira(config, kobo, BANK, '0123456789', 'Amaka', nothing);
 
-/** The rows over this sum, as "kind status". */
+/** Returns the statement's rows with this amount, as "kind status". */
 async function readRows(kobo: number): Promise<string[]> {
   const statement = await nairaStatement(config);
   if (!statement.ok) throw new Error(statement.error);
@@ -76,7 +76,7 @@ async function readRows(kobo: number): Promise<string[]> {
     .map(({ kind, status }) => `${kind} ${status}`);
 }
 
-test('amounts are read as they are meant', () => {
+test('parses and formats amounts, times and error texts', () => {
   expect(['1,234.5', '1,000,000', '0.00'].map(parseKobo)).toEqual([123_450, 100_000_000, 0]);
   for (const typed of ['1500,50', '1,50', '1234,567', '1,234,5', ',100', '1.234', '.5', '-1', '']) {
     expect(parseKobo(typed), typed).toBeNull();
@@ -96,7 +96,7 @@ test('amounts are read as they are meant', () => {
   ]);
 });
 
-test('a configuration that makes sums wrong is none', async () => {
+test('rejects an invalid configuration and caches the last valid one', async () => {
   const { faults } = client.network;
   const good = { token_address: TOKEN.toUpperCase().replace('0X', '0x'), chain_id: '28282' };
   for (const [body, decimals] of [
@@ -118,7 +118,7 @@ test('a configuration that makes sums wrong is none', async () => {
   expect(await nairaConfig()).toEqual(config);
 });
 
-test('a deposit arrives once it is paid, and shows once', async () => {
+test('shows a deposit once, first as pending, then as paid', async () => {
   expect(await startDeposit(9_999)).toEqual(fail('The minimum is ₦100'));
   const evil = { reference: 'a', checkout_url: 'httpfile:///etc' };
   client.network.faults.add({ on: 'POST /naira/deposits', status: 200, body: evil, times: 1 });
@@ -134,7 +134,7 @@ test('a deposit arrives once it is paid, and shows once', async () => {
   expect(await nairaBalance(config)).toEqual({ kobo: 9_900_000, live: false });
 });
 
-test('a transfer that is not confirmed shows as pending and is not paid again', async () => {
+test('shows an unconfirmed transfer as pending, and does not repeat the payment', async () => {
   const { faults, accountService } = client.network;
   const pay = (kobo: number) => sendNaira(config, friend, kobo, nothing);
   expect(await sendNaira(config, line, 500, nothing)).toEqual(fail("That's your own Zeltoline"));
@@ -155,14 +155,14 @@ test('a transfer that is not confirmed shows as pending and is not paid again', 
   faults.add({ on: SEND, revert: true, times: 1 });
   expect(await pay(502)).toMatchObject({ ok: false, error: /No money left your wallet/ });
   expect(await readRows(502)).toEqual(['send failed']);
-  // another one takes the place of a transaction that the chain has forgotten
+  // The chain drops the first transaction, and the next one gets the same nonce.
   faults.add({ on: SEND, forget: true, times: 1 });
   expect([await pay(503), await pay(504)]).toMatchObject([PENDING, { ok: true }]);
   await resumePayments();
   expect([await readRows(503), await readRows(504)]).toEqual([['send failed'], ['send ok']]);
   expect(accountService.payments.koboOf(friend)).toBe(501 + 501 + 504);
 
-  // the nodes that answer may not know a new transaction yet
+  // A new transaction that no node has yet is still pending.
   const transaction = { nonce: 0n, gasPrice: 1n, gasLimit: 1n, to: TOKEN, data: '0x' };
   const signed = signTransaction(transaction, new Uint8Array(32).fill(1));
   const kept = { ...signed, line: friend, kobo: 505, created: now, state: 'open' } as const;
@@ -187,7 +187,7 @@ test('a transfer that is not confirmed shows as pending and is not paid again', 
   expect(await readRows(506)).toEqual(['send ok']);
 });
 
-test('a statement has each withdrawal once, also when its last answer was stored badly', async () => {
+test('lists each withdrawal once, even if the service repeats it or the cached list is damaged', async () => {
   const { faults } = client.network;
   const change = ({ withdrawals: [one] }: { withdrawals: object[] }) => [one, one];
   await withdraw(20_000);
@@ -198,7 +198,7 @@ test('a statement has each withdrawal once, also when its last answer was stored
   expect(await readRows(20_000)).toEqual(['withdrawal ok']);
 });
 
-test('a withdrawal burns no more than was confirmed', async () => {
+test('never burns more than the user has confirmed', async () => {
   const { faults, accountService } = client.network;
   const before = accountService.payments.koboOf(line);
   for (const burn_units of ['200010001', 0, '1.5']) {
@@ -210,7 +210,7 @@ test('a withdrawal burns no more than was confirmed', async () => {
     expect(await withdraw(20_001)).toEqual(fail(UNAVAILABLE));
   }
   expect(accountService.payments.koboOf(line)).toBe(before);
-  // another device has told of a burn that no node knows
+  // Another device has reported a burn that no node has.
   const ask = (what: string, id: number, fields: Record<string, string>) =>
     accountService.payments.requests[what]({ line, id: String(id), fields, origin: '' });
   const { id } = ask('POST /naira/withdrawals', 0, { amount: '200.01' }).body as { id: number };
@@ -221,7 +221,7 @@ test('a withdrawal burns no more than was confirmed', async () => {
   expect(await readRows(20_001)).toEqual(['withdrawal failed', ...refused]);
 });
 
-test('a burn reaches the service, whoever was signed out or given up meanwhile', async () => {
+test('reports a burn to the service, even after a sign-out or if the service has cancelled the withdrawal', async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);
@@ -239,14 +239,14 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   await resumePayments();
   expect([statusOf(20_002), await readRows(20_002)]).toEqual(['paid', ['withdrawal ok']]);
 
-  // the service is out of order when it hears of the burn, and has given up before it hears again
+  // The first report of the burn fails, and the service cancels the withdrawal before the second one.
   faults.add({ on: 'POST /naira/withdrawals/burn', status: 500, times: 1 });
   expect(await withdraw(20_003)).toMatchObject({ ok: true });
   payments.giveUpWithdrawal(payments.listWithdrawals(line)[0].id);
   await resumePayments();
   expect([statusOf(20_003), payments.koboOf(line)]).toEqual(['refunded', before - 20_002]);
 
-  // neither the chain nor the service has heard of it: one look mends both
+  // The chain drops the burn and its report fails. One call of `resumeOpenPayments` repeats both.
   faults.add({ on: SEND, forget: true, times: 1 });
   faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true, times: 1 });
   expect(await withdraw(20_004)).toMatchObject({ ok: true });
@@ -257,16 +257,16 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   await resumeOpenPayments();
   expect(client.network.requests).toHaveLength(length);
 
-  // a list that is older than the withdrawal does not hide it, also when the clock was set back since
+  // The withdrawal also shows if the service's list is older, even if the clock was set back since.
   now += 600_000;
   await nairaStatement(config);
   now -= 600_000;
   expect(await withdraw(20_010)).toMatchObject({ ok: true });
   expect(currentStatement().filter(({ kobo }) => kobo === 20_010)).toHaveLength(1);
 
-  // never sent again once it is given up
+  // The burn is not sent again after the service has cancelled the withdrawal.
   faults.add({ on: SEND, forget: true, times: 1 });
-  // somebody has left the view and makes it again
+  // The user closes the wallet and makes the same withdrawal again.
   expect(await Promise.all([withdraw(20_005), withdraw(20_005)])).toEqual([
     { ok: true, value: expect.any(String) },
     PENDING,
@@ -279,7 +279,7 @@ test('a burn reaches the service, whoever was signed out or given up meanwhile',
   ]);
 });
 
-test('shows a withdrawal whose first answer was lost as failed, and one that took over its burn as paid', async () => {
+test('shows a withdrawal as failed if its answer was lost, or if an equal one was paid with its burn', async () => {
   const { faults, accountService } = client.network;
   const { payments } = accountService;
   const before = payments.koboOf(line);
@@ -289,7 +289,7 @@ test('shows a withdrawal whose first answer was lost as failed, and one that too
   expect(await withdraw(20_008)).toMatchObject({ ok: true });
   expect(await readRows(20_008)).toEqual(['withdrawal ok', 'withdrawal failed']);
 
-  // another device reports our burn for the other one of two equal withdrawals
+  // Of two equal withdrawals, another device reports our burn for the wrong one.
   const on = 'POST /naira/withdrawals';
   faults.add({ on, loseAnswer: true, times: 1 });
   await withdraw(20_009);
@@ -304,7 +304,7 @@ test('shows a withdrawal whose first answer was lost as failed, and one that too
   expect([listOpenPayments(), payments.koboOf(line)]).toEqual([[], before - 20_008 - 20_009]);
 });
 
-test('a burn of a computer that is gone is reported once there is no doubt who gets the money', async () => {
+test('reports the burn of a lost computer if it is certain which bank account gets the money', async () => {
   const { payments } = client.network.accountService;
   const MINUTE = 60_000;
   const begin = (kobo: number, account = '') => {
@@ -327,20 +327,20 @@ test('a burn of a computer that is gone is reported once there is no doubt who g
       .filter(withdrawal => withdrawal.kobo === kobo)
       .map(({ status }) => status);
 
-  // the service is asked again after an hour in which nothing was open
+  // If nothing is open, the service is asked only once an hour.
   now += 60 * MINUTE;
-  // older than the withdrawal, so not its burn
+  // A burn that is older than the withdrawal does not belong to it.
   await burn(30_001);
   begin(30_001);
-  // withdrawals to two accounts await one burn
+  // One burn could belong to either of two withdrawals to different accounts.
   begin(30_002, '0123456789');
   begin(30_002, '0123456780');
   await burn(30_002);
-  // one withdrawal, and two burns that may be its own
+  // Either of two burns could belong to one withdrawal.
   begin(30_003);
   await burn(30_003);
   await burn(30_003);
-  // withdrawals to the same account: it makes no difference which of them gets a burn
+  // For withdrawals to the same account it does not matter which of them gets which burn.
   begin(30_005, '0123456789');
   await burn(30_005);
   begin(30_005, '0123456789');
@@ -371,10 +371,10 @@ test('a burn of a computer that is gone is reported once there is no doubt who g
   ]);
 });
 
-test('whoever goes on with one withdrawal does not send another one that was just refused', async () => {
+test('resumePayments does not send the burn of a withdrawal that fails at the same time', async () => {
   const { faults, accountService } = client.network;
   const before = accountService.payments.koboOf(line);
-  // by this clock the newest, so that its turn comes first
+  // Make this withdrawal the newest, so that `resumePayments` begins with it.
   now += 3_600_000;
   faults.add({ on: 'POST /naira/withdrawals/burn', refuse: true, times: 1 });
   expect(await withdraw(20_006)).toMatchObject({ ok: true });
@@ -393,7 +393,7 @@ test('whoever goes on with one withdrawal does not send another one that was jus
   expect(accountService.payments.koboOf(line)).toBe(before - 20_006);
 });
 
-test('the whole balance can be sent', async () => {
+test('sends the whole balance, but not more', async () => {
   const { payments } = client.network.accountService;
   const all = payments.koboOf(line);
   expect(await sendNaira(config, friend, all + 1, nothing)).toEqual(
@@ -403,7 +403,7 @@ test('the whole balance can be sent', async () => {
   expect(payments.koboOf(line)).toBe(0);
 });
 
-test('banks, holders and fees are asked for', async () => {
+test('returns banks, account holders and fees, or the right error text', async () => {
   const { faults } = client.network;
   const listed = await banks();
   expect(listed.ok && listed.value.map(({ name }) => name)).toEqual([

@@ -1,4 +1,4 @@
-/** Requests of the wallet to the account service. */
+/** Sends the wallet's requests to the account service. */
 import { requestService, type ServiceRequest } from '../../network/account_service/requests';
 import { markAsExpired, zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { DURATION } from '../../util/constants';
@@ -15,10 +15,10 @@ import {
 
 export const REQUEST_PATIENCE = 20 * DURATION.SECONDS;
 
-/** A record or a list; what is in it is anybody's guess. */
+/** An unchecked JSON object or array. */
 export type Body = Record<string, unknown>;
 
-/** `isRefusal`: the service has understood the request and says no, now and later. */
+/** `isRefusal` is set if the service refuses the request itself, so that repeating it is useless. */
 type Answer = { ok: true; value: Body } | (NairaFailure & { isRefusal?: true });
 
 export const SIGNED_OUT: NairaFailure = { ...fail('Sign in to continue'), needsSignIn: true };
@@ -53,7 +53,7 @@ export async function api(
   return { ...fail(error ? neutral(error) : UNAVAILABLE), isRefusal };
 }
 
-/** The list in an answer, itself or under one of these names. */
+/** Returns the list in an answer, which is the answer itself or one of the named fields. */
 export function readList(answer: NairaResult<Body>, ...names: string[]): Body[] | null {
   if (!answer.ok) return null;
   const list = [answer.value, ...names.map(name => answer.value[name])].find(Array.isArray);

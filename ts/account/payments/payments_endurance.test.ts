@@ -1,7 +1,7 @@
 /**
- * People pay from two devices at once while answers get lost, the chain gets dearer, forgets, delays, fails
- * and denies their transactions, and their application is killed, signed out or erased at any time. PAYMENTS
- * sets how many payments they make together.
+ * Makes random payments from two devices per person. Meanwhile answers get lost, the chain raises its price
+ * and drops, delays or reverts transactions, and the application is killed, signed out or erased. The
+ * environment variable PAYMENTS sets the number of payments.
  */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -18,14 +18,14 @@ import type { PayerActions } from './testing/payer';
 
 const PAYMENTS = Number(process.env.PAYMENTS ?? 16);
 const PEOPLE_AT_ONCE = 2;
-/** Few enough for the history that the service tells. */
+/** At most 20, since all payments must fit into the service's history of the latest transactions. */
 const PAYMENTS_PER_DEVICE = Math.min(20, PAYMENTS / PEOPLE_AT_ONCE / 2);
 const SPEED = 400;
 const START = Date.now();
 const FUNDS = 400_000_000;
 
 interface Device {
-  /** of the person whose it is */
+  /** The line of the device's owner. */
   line: string;
   words: string;
   folder: string;
@@ -33,7 +33,7 @@ interface Device {
   hasToSignIn?: boolean;
 }
 
-/** No two are over the same sum, so that the ledger tells them apart. */
+/** Each payment of a person has a different amount, so that the ledger shows if one was paid twice. */
 interface Payment {
   kind: 'send' | 'withdrawal';
   kobo: number;
@@ -101,7 +101,7 @@ async function startDevice(): Promise<Device> {
   return { folder, process, line, words: (await process.do('tellWords'))! };
 }
 
-/** Brings the account to a computer that has never seen it. */
+/** Restores the account on a new computer. */
 async function restore(known: Device): Promise<Device> {
   const folder = mkdtempSync(path.join(tmpdir(), 'zelto-payer-'));
   const process = await run(folder);
@@ -115,8 +115,8 @@ async function end({ process, folder }: Device): Promise<void> {
 }
 
 /**
- * What goes wrong on the person's own side while a payment is under way. Returns true if the computer was
- * erased.
+ * Disturbs a running payment at random, for example by killing the application. Returns true if the computer
+ * was erased.
  */
 async function disturb(device: Device, mayErase: boolean): Promise<boolean> {
   await sleepFor(random(150));
@@ -136,7 +136,7 @@ async function disturb(device: Device, mayErase: boolean): Promise<boolean> {
     device.hasToSignIn = true;
     accounts.expireTokens(device.line);
   } else if (disturbance === 3) {
-    // what broke off before is gone on with while this payment is being made
+    // Resumes earlier payments while this one is being made.
     await device.process.do('refresh').catch(() => {});
   } else if (disturbance === 4) {
     for (const { id, status } of payments.listWithdrawals(device.line)) {
@@ -165,7 +165,7 @@ async function tryOnce({ process }: Device, { kind, kobo }: Payment): Promise<st
   }
 }
 
-/** As people do: they pay again whatever seems not to have happened. */
+/** Like a real user, tries again if the statement does not show the payment. */
 async function pay(device: Device, payment: Payment): Promise<void> {
   counts.payments += 1;
   for (let attempt = 0; attempt < 4; attempt++) {
@@ -199,7 +199,7 @@ async function readStatement(device: Device): Promise<StatementEntry[]> {
   }
 }
 
-/** The token may have run out while the other device was in use. */
+/** The error text asks the user to sign in if the token has expired. */
 function signInIfTold(device: Device, text: string): void {
   if (/sign in/i.test(text)) device.hasToSignIn = true;
 }
@@ -210,7 +210,7 @@ async function payAll(device: Device, firstSum: number): Promise<void> {
   }
 }
 
-/** Two devices of one person. */
+/** Returns two devices of one person, whose balance is `FUNDS` less the fee. */
 async function startWithMoney(): Promise<Device[]> {
   const first = await startDevice();
   const funds = await first.process.do('deposit', FUNDS);
@@ -219,7 +219,7 @@ async function startWithMoney(): Promise<Device[]> {
   return [first, await restore(first)];
 }
 
-/** What a row has done to the balance. */
+/** Returns by how much a row has changed the balance. */
 function effectOf({ kind, kobo, status }: StatementEntry): number {
   if (status === 'failed') return 0;
   return kind === 'deposit' || kind === 'receive' ? kobo : -kobo;
@@ -241,7 +241,7 @@ async function checkStatement({ line, process }: Device): Promise<void> {
   expect(entries.reduce((sum, entry) => sum + effectOf(entry), 0)).toBe(kobo);
 }
 
-/** Nothing was paid twice, and every burn was paid out or minted back. */
+/** Checks that nothing was paid twice, and that every burn was paid out or refunded. */
 function checkLedger({ line }: Device): void {
   const { accounts, chain, payments } = network.accountService;
   const wallet = accounts.walletOf(line);
@@ -257,7 +257,7 @@ function checkLedger({ line }: Device): void {
 }
 
 test(
-  'nothing is paid twice, no burn is lost, and statements equal the ledger',
+  'pays nothing twice, loses no burn, and shows statements that match the ledger',
   async () => {
     while (counts.payments < PAYMENTS) {
       const people = await Promise.all(Array.from({ length: PEOPLE_AT_ONCE }, startWithMoney));

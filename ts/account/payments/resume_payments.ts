@@ -1,6 +1,6 @@
 /**
- * Finishes what was interrupted: by the end of the application, a lost answer, or a chain that has
- * forgotten a transaction. Nothing is signed anew here, so nothing can be paid twice.
+ * Finishes payments that were interrupted because the application ended, an answer was lost, or the chain
+ * dropped a transaction. It only sends transactions that are signed already, so nothing is paid twice.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
@@ -31,27 +31,30 @@ export function resumePayments(): Promise<void> {
   });
 }
 
-/** For when nobody looks at the wallet. While nothing is open, no server is asked. */
+/**
+ * Runs in the background. If nothing is open here, it only asks for withdrawals of other devices, about once
+ * an hour.
+ */
 export async function resumeOpenPayments(): Promise<void> {
   if (listOpenPayments().length > 0) await resumePayments();
   await finishWithdrawalsOfOthers();
 }
 
-/** Goes on with open payments, for so long at most. Returns those that are still open. */
+/** Tries to finish open payments for up to `patienceMs`. Returns those that are still open. */
 export async function waitForOpenPayments(patienceMs: number): Promise<OpenPayment[]> {
   const end = performance.now() + patienceMs;
   for (;;) {
     const open = listOpenPayments();
     if (open.length === 0 || performance.now() >= end) return open;
-    resumePayments().catch(error => log.error('[payments] open ones were not resumed', error));
+    resumePayments().catch(error => log.error('[payments] could not resume open payments', error));
     await sleepFor(PAUSE);
   }
 }
 
-/** When the service has listed no young withdrawal without a burn, and for which sign-in. */
+/** When the service last listed no recent withdrawal without a burn, and the token of that request. */
 let settled = { token: '', time: 0 };
 
-/** Another device may have left a withdrawal unfinished. Only the service knows. */
+/** Finishes withdrawals that another device of ours has left without reporting their burn. */
 async function finishWithdrawalsOfOthers(): Promise<void> {
   const token = zeltoAccount()?.token;
   const isSettled = token === settled.token && NetworkTime.now() - settled.time < DURATION.HOURS;
@@ -59,7 +62,7 @@ async function finishWithdrawalsOfOthers(): Promise<void> {
   const listed = readList(await api('GET', '/naira/withdrawals'), 'withdrawals', 'items', 'data');
   const unburned = listed?.filter(isUnburned);
   const config = unburned?.length ? await nairaConfig() : null;
-  // finishes what it can
+  // Reading the statement also reports lost burns.
   if (config) await nairaStatement(config);
   const mayBurnStill = ({ created_at }: Body) =>
     NetworkTime.now() - timeOf(created_at, 0) < DURATION.HOURS;
@@ -67,7 +70,7 @@ async function finishWithdrawalsOfOthers(): Promise<void> {
 }
 
 async function resumeTransfers(wallet: string): Promise<void> {
-  // the oldest first: the chain takes none before those that were signed earlier
+  // The oldest first, because the chain carries out transactions in the order of their signing.
   for (const { hash, raw, created, state } of keptTransfers.list(wallet).reverse()) {
     if (state === 'done' || keptTransfers.running.has(hash)) continue;
     const hasFailed = state === 'failed';
@@ -89,7 +92,7 @@ async function resumePendingWithdrawals(wallet: string): Promise<void> {
   if (!line) return;
   for (const { id } of keptWithdrawals.list(line).filter(isUntoldBurn)) {
     if (keptWithdrawals.running.has(id)) continue;
-    // one that was being made a moment ago may have ended without a burn, which must not go out now
+    // Read it again: it may have failed since the list was read. Then its burn must not be sent.
     const withdrawal = keptWithdrawals.find(line, id);
     if (!withdrawal || !isUntoldBurn(withdrawal)) continue;
     const { burnTx, burnRaw, burnFailed, created } = withdrawal;
@@ -98,14 +101,14 @@ async function resumePendingWithdrawals(wallet: string): Promise<void> {
     if (outcome === 'open') outcome = await helpOpenBurn(id, burnTx, burnRaw, created);
     const hasFailed = outcome === 'failed';
     if (hasFailed !== burnFailed) await keptWithdrawals.change(line, id, { burnFailed: hasFailed });
-    // at once: the next look may be far away, and nobody is paid before the service knows of the burn
+    // Report the burn now, because the service pays out only after the report.
     if (outcome === 'done' || outcome === 'sent') await submitBurn(line, id, outcome === 'done');
     const hasEnded = keptWithdrawals.find(line, id)?.acked || hasFailed !== burnFailed;
     if (hasEnded) tell('paymentEnded');
   }
 }
 
-/** "sent" when a node has it. */
+/** "sent" means that a node has the burn, but has not carried it out. */
 type BurnState = KeptTransfer['state'] | 'sent';
 
 async function helpOpenBurn(
@@ -123,7 +126,7 @@ async function helpOpenBurn(
   return status && hasWaitedSince(created) ? 'failed' : 'open';
 }
 
-/** `hasFailed` is what is known so far. */
+/** `hasFailed` is the result of the last check. */
 async function findOutcome(
   wallet: string,
   hash: string,
@@ -135,7 +138,7 @@ async function findOutcome(
     const ended = await receipt(hash);
     if (ended) return ended.ok ? 'done' : 'failed';
     if (!hasWaitedSince(created)) return 'open';
-    // once another transaction has its place, it can never arrive
+    // If another transaction with the same nonce was carried out, this one never will be.
     const count = await rpcUint('eth_getTransactionCount', [wallet, 'latest']);
     const isLate = count !== null && count > readNonce(raw);
     if (!isLate || (await txKnown(hash)) !== false) return 'open';

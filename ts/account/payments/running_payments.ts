@@ -3,17 +3,17 @@ import { tell } from '../../shared/news';
 import { type NairaResult, PENDING } from './naira_result';
 import type { StatementEntry } from './statement_entries';
 
-/** By name. The entry is null once the payment is in one of the kept lists, which shows it from then on. */
+/** Running payments by name. The value is null once the payment is stored in `kept_payments.ts`. */
 const running = new Map<string, StatementEntry | null>();
 
-/** Payments that have begun and are not in a kept list yet. */
+/** Returns payments that have begun, but are not stored yet. */
 export function listUnkeptPayments(): StatementEntry[] {
   return [...running.values()].filter(entry => entry !== null);
 }
 
 /**
  * Runs a payment. If the same payment is already running (say, its screen was closed and opened again),
- * returns `PENDING` instead of paying twice. `pay` calls `onKept` right before it keeps the payment.
+ * returns `PENDING` instead of paying twice. `pay` calls `onKept` right before it stores the payment.
  */
 export async function payOnce(
   name: string,

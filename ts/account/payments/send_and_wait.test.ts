@@ -1,4 +1,4 @@
-/** Money on the chain of the local network, while answers get lost and transactions come late. */
+/** Sends transactions on the local chain while answers get lost and transactions are delayed. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { TOKEN } from '../../../devnet/account_service/chain';
 import { saveRecoveryPhrase } from '../../data/storage';
@@ -16,7 +16,7 @@ const SEND = 'eth_sendRawTransaction';
 const LOOK_UP = 'eth_getTransactionByHash';
 
 let client: ConnectedClient;
-/** Both the wallet and the network live by this clock, and no pause takes real time. */
+/** The clock of the wallet and of the network. A pause only moves it forward and takes no real time. */
 let now = 1_800_000_000_000;
 vi.mock('../../util/promise', async importOriginal => ({
   ...(await importOriginal<object>()),
@@ -46,7 +46,7 @@ const pay = (units: bigint, onSigned?: () => unknown) =>
 const received = () => tokenBalance(TOKEN, OTHER);
 const done = { hash: expect.stringMatching(/^0x[0-9a-f]{64}$/), error: null };
 
-test('payments that start at once all arrive, once each', async () => {
+test('carries out payments that start at the same time, each once', async () => {
   const { chain } = client.network.accountService;
   chain.gasPrice *= 3n;
   client.network.faults.add({ on: SEND, mineAfterMs: 60_000, times: 1 });
@@ -55,14 +55,14 @@ test('payments that start at once all arrive, once each', async () => {
   expect(steps.slice(0, 2)).toEqual(['Preparing…', 'Sending…']);
   expect(await sendAndWait(TOKEN, burnData(3n), () => {})).toEqual(done);
   expect(await tokenBalance(TOKEN, ourWalletAddress()!)).toBe(990n);
-  // the price rises by a quarter after the transaction was signed
+  // The price rises by a quarter after the transaction is signed.
   const raisePrice = () => {
     chain.gasPrice = (chain.gasPrice * 5n) / 4n;
   };
   expect(await pay(1n, raisePrice)).toEqual(done);
 });
 
-test('only what has surely not been sent says so', async () => {
+test('returns no hash only if the transaction was certainly not sent', async () => {
   const { faults } = client.network;
   const before = (await received())!;
   const notSent = (error: string) => ({ hash: null, error });
@@ -79,7 +79,7 @@ test('only what has surely not been sent says so', async () => {
       { ...sent('Transaction reverted on chain'), hasReverted: true },
       0n,
     ],
-    // nobody waits until a clock that was set back has caught up
+    // Setting the clock back does not prolong the wait.
     [{ on: SEND, forget: true, when: setClockBack }, sent(UNCONFIRMED), 0n],
     [{ on: 'eth_getTransactionCount', refuse: true }, notSent(UNREACHABLE), 0n],
     [{ on: 'eth_gasPrice', refuse: true }, notSent(UNREACHABLE), 0n],
@@ -94,7 +94,8 @@ test('only what has surely not been sent says so', async () => {
   expect(await pay(5000n)).toEqual(
     notSent('The network rejected this: execution reverted: transfer amount exceeds balance'),
   );
-  // a gateway that can't answer has no say in it, whatever it sends along
+  // The transaction arrives despite the error, and `result: null` beside an error does not mean that it is
+  // unknown.
   const busy = { error: { message: 'busy' } };
   faults.add({ on: SEND, change: () => busy, times: 1 });
   faults.add({ on: LOOK_UP, status: 200, body: { ...busy, result: null }, times: 1 });

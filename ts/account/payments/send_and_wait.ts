@@ -1,4 +1,4 @@
-/** Sends a transaction of our wallet so that nothing is ever paid twice. */
+/** Sends a transaction of our wallet and waits until it is confirmed. */
 import {
   seedBytes,
   walletAddressOfSeed,
@@ -23,15 +23,15 @@ import { type SignedTransaction, signTransaction } from './transaction';
 
 const CONFIRMATION_PATIENCE = 2 * DURATION.MINUTES;
 const CONFIRMATION_PAUSE = 2 * DURATION.SECONDS;
-/** Some nodes are behind the others, and a user who reads "Failed" pays again. */
+/** Some nodes lag behind, so ask several times before showing "Failed": the user would pay again. */
 export const LOOKS_BEFORE_FAILED = 3;
 
 const UNREACHABLE = "Couldn't reach the ZELTOX network";
 const REJECTED = 'The network rejected this transaction';
 
 /**
- * Without a hash it has surely not been sent. With a hash and an error it has failed for good
- * (`hasReverted`), or it is still under way and must not be paid again.
+ * `hash` is null if the transaction was certainly not sent. A hash with an error means that it has failed for
+ * good (`hasReverted`), or that it may still arrive and must not be repeated.
  */
 export interface ChainSendResult {
   hash: string | null;
@@ -45,25 +45,25 @@ interface Call {
   data: string;
 }
 
-/** Two transactions that are made at once would take each other's place. */
+/** Runs one job at a time, since two transactions made at once would get the same nonce. */
 const queue = new JobQueue();
 
 /**
- * By then a transaction has arrived, unless something is wrong. A clock that is set back meanwhile must
- * not make anybody wait until it has caught up.
+ * Returns true if a transaction sent at `time` should have arrived by now. Uses the absolute difference, so
+ * that a clock that was set back does not cause a long wait.
  */
 export function hasWaitedSince(time: number): boolean {
   return Math.abs(NetworkTime.now() - time) >= CONFIRMATION_PATIENCE;
 }
 
-/** For whoever sends a transaction again: never while another one is being made or sent. */
+/** Runs `job` while no other transaction is being signed or sent. */
 export function waitForTurn<T>(job: () => Promise<T>): Promise<T> {
   return queue.add(job);
 }
 
 /**
- * `onSigned` keeps the transaction before it leaves, so that it is found again after a crash. If that
- * fails, nothing is sent.
+ * `onSigned` stores the transaction before it is sent, so that it can be finished after a crash. If it
+ * rejects, nothing is sent.
  */
 export async function sendAndWait(
   to: string,
@@ -83,7 +83,7 @@ export async function sendAndWait(
     try {
       await onSigned?.(signed.hash, signed.raw);
     } catch (error) {
-      log.error('[zeltox] a signed transaction could not be kept', error);
+      log.error('[zeltox] could not store a signed transaction', error);
       return "Couldn't save this transaction (nothing was sent)";
     }
     onStep('Sending…');
@@ -96,7 +96,7 @@ export async function sendAndWait(
   return waitForReceipt(hash, sentAt);
 }
 
-/** Gives what stands in the way as a text. */
+/** Returns the signed transaction, or an error text if it can't be made. */
 async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction | string> {
   const nonce = await rpcUint('eth_getTransactionCount', [call.from, 'pending']);
   if (nonce === null) return UNREACHABLE;
@@ -113,15 +113,16 @@ async function prepare(call: Call, key: Uint8Array): Promise<SignedTransaction |
   if (balance === null) return "Couldn't read your ZELTOX balance";
   const affordable = balance / gasLimit;
   if (affordable < price) return 'Not enough ZELTOX to cover the network fee';
-  // while the price is above our offer, this transaction waits, and all later ones wait for it
+  // Offer more than the current price. If the price rises above the offer, this transaction and all later
+  // ones have to wait.
   const offer = (price * 5n) / 4n;
   const offered = offer < affordable ? offer : affordable;
   return signTransaction({ ...call, nonce, gasPrice: offered, gasLimit }, key);
 }
 
 /**
- * Gives why the network has not taken it. An answer that got lost says nothing about that: then the next
- * transaction waits until a node has this one, or until it is too late to know.
+ * Returns null if the transaction was sent or may have been, otherwise the network's reason. After a lost
+ * answer it asks until a node has the transaction, and gives up after `CONFIRMATION_PATIENCE`.
  */
 async function send({ hash, raw }: SignedTransaction, sentAt: number): Promise<string | null> {
   const answer = await rpc('eth_sendRawTransaction', [raw]);

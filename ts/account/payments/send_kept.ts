@@ -1,9 +1,9 @@
-/** Sends a transaction that is kept first, and tells for sure whether money may have moved. */
+/** Stores a transaction, then sends it. */
 import { log } from '../../util/logger';
 import { sendAndWait } from './send_and_wait';
 
 export type Outcome =
-  /** it has never left, and never will */
+  /** "unsent": it was not sent and never will be. "open": it may still move money. */
   { state: 'unsent'; error: string } | { state: 'open' | 'done' | 'failed'; hash: string };
 
 interface Keeper {
@@ -31,8 +31,8 @@ export async function sendKept(
   try {
     if (signed) await forget(signed);
   } catch (problem) {
-    log.error('[payments] a transaction that was not sent could not be forgotten', problem);
-    // it would be sent after the next start
+    log.error('[payments] could not remove a stored transaction that was not sent', problem);
+    // It is still stored, so the next start would send it.
     if (isKept) return { state: 'open', hash: signed };
   }
   return { state: 'unsent', error: error ?? '' };

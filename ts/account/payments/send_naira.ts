@@ -1,4 +1,4 @@
-/** Naira to another line. */
+/** Sends naira to another line. */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { walletAddressForZeltoline } from '../../network/lines/line_registry';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -24,8 +24,8 @@ interface Payment {
 }
 
 /**
- * Returns the hash of the transaction. `confirmedWallet` is the line's wallet that was looked up for the
- * confirmation: no other one is paid.
+ * Returns the hash of the transaction. `confirmedWallet` is the line's wallet at the time when the user
+ * confirmed the payment. If the line has another wallet now, the payment fails.
  */
 export async function sendNaira(
   config: NairaConfig,
@@ -95,10 +95,10 @@ async function send(
       forget: hash => keptTransfers.remove(wallet, hash),
     });
     if (outcome.state !== 'unsent') {
-      // when this is not written, the next refresh finds it out again
+      // If this write fails, `resumePayments` finds out the state again.
       await keptTransfers
         .change(wallet, outcome.hash, { state: outcome.state })
-        .catch(error => log.error('[payments] the end of a transfer was not kept', error));
+        .catch(error => log.error('[payments] could not store the result of a transfer', error));
     }
     return outcome;
   } finally {

@@ -7,7 +7,7 @@ export const MAX_DEPOSIT_KOBO = 500_000_000;
 
 export interface DepositCheckout {
   reference: string;
-  /** where to pay, in a browser */
+  /** The page for the browser on which the user pays. */
   url: string;
 }
 

@@ -1,4 +1,4 @@
-/** What came in and went out, from three lists that know different things, and from what we have kept. */
+/** Builds the wallet's statement from three lists of the account service and the payments stored here. */
 import { Storage } from '../../data/storage';
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
@@ -31,7 +31,7 @@ const HISTORY_LENGTH = 100;
 
 interface Listed {
   items: Body[];
-  /** why the items are old, or missing */
+  /** Set if the request failed. The items are then the cached ones. */
   failure?: NairaFailure;
 }
 
@@ -39,14 +39,14 @@ interface Listed {
 interface Lists {
   line: string;
   config: NairaConfig;
-  /** by `performance.now()` */
+  /** A time of `performance.now()`. */
   askedAt: number;
   history: Listed;
   deposits: Listed;
   withdrawals: Listed;
 }
 
-/** Before the first answer, only payments of this run are known. */
+/** Used before the first answer of the service. */
 const NO_LISTS = {
   config: { token: '', symbol: '', decimals: 0 },
   askedAt: 0,
@@ -57,7 +57,7 @@ const NO_LISTS = {
 
 let latest: Lists | null = null;
 
-/** `outdated` tells why some of the entries may be old. */
+/** `outdated` is the failure of a request if some entries come from the cache. */
 type Statement = NairaResult<StatementEntry[]> & { outdated?: NairaFailure };
 
 export async function nairaStatement(config: NairaConfig): Promise<Statement> {
@@ -80,7 +80,7 @@ export async function nairaStatement(config: NairaConfig): Promise<Statement> {
   return entries.length === 0 && failure ? failure : { ...succeed(entries), outdated: failure };
 }
 
-/** Returns the service's last answer with our own payments as they are now. Makes no request. */
+/** Combines the service's last answers with the current state of our own payments. Makes no request. */
 export function currentStatement(): StatementEntry[] {
   return describeLists(latest ?? { ...NO_LISTS, line: zeltoAccount()?.zeltoline ?? '' });
 }
@@ -96,7 +96,7 @@ function describeLists(lists: Lists): StatementEntry[] {
     const kept = ours.get(textOf(item.id));
     const possible =
       isUnburned(item) && !kept ? findPossibleBurns(item, burns, config.decimals) : [];
-    // shown as this withdrawal, not a second time as a burn
+    // Show the burn as part of this withdrawal, not as a second row.
     const burn = possible.find(({ hash }) => !told.has(hash));
     for (const hash of [item.burn_tx, kept?.burnTx, burn?.hash]) told.add(hashOf(hash));
     const isAbandoned = abandoned.has(textOf(item.id));
@@ -134,10 +134,12 @@ function readHistory({ line, config, history, withdrawals }: Lists) {
   return { transactions, burns };
 }
 
-/** So that withdrawals are paid out although the computer that made them is gone. */
+/**
+ * Reports burns of other devices that never did so themselves. Otherwise the withdrawals are not paid out.
+ */
 async function reportLostBurns(lists: Lists): Promise<void> {
   const { line, config, history, withdrawals } = lists;
-  // old lists may miss another burn, or that this one has been reported
+  // Cached lists may lack another burn, or the information that this one was reported.
   if (history.failure || withdrawals.failure) return;
   const ours = listOurWithdrawals(line);
   const { burns } = readHistory(lists);
@@ -151,7 +153,10 @@ async function reportLostBurns(lists: Lists): Promise<void> {
   }
 }
 
-/** Another device has reported a burn of ours for an equal withdrawal, which is paid out in place of ours. */
+/**
+ * Another device may have reported our burn for an equal withdrawal, which is then paid out instead of ours.
+ * Removes the burn from ours, so that it counts as failed.
+ */
 async function giveUpTakenBurns({ line, withdrawals }: Lists): Promise<void> {
   for (const { id, burnTx } of keptWithdrawals.list(line).filter(isUntoldBurn)) {
     const isTaken = withdrawals.items.some(
@@ -165,7 +170,7 @@ function listOurWithdrawals(line: string): Map<string, PendingWithdrawal> {
   return new Map(keptWithdrawals.list(line).map(kept => [kept.id, kept]));
 }
 
-/** When the service does not tell, what it has told last stands in: no payment disappears. */
+/** Requests a list. If that fails, returns the cached one, so that no payment disappears. */
 async function list(
   line: string,
   name: string,
@@ -197,7 +202,9 @@ function readKnown(item: string): Body[] {
   }
 }
 
-/** Withdrawals that began after the service has last listed them. */
+/**
+ * Returns our withdrawals that the service's list lacks because it is older, or because the request failed.
+ */
 function listUnknown(
   ours: Map<string, PendingWithdrawal>,
   { withdrawals, askedAt }: Lists,
@@ -216,7 +223,7 @@ function listUnknown(
     }));
 }
 
-/** From then on the history speaks for them. */
+/** Removes stored transfers that the service's history contains now. */
 async function forgetListed(hashes: string[]): Promise<void> {
   const wallet = ourWalletAddress();
   if (!wallet) return;

@@ -1,4 +1,4 @@
-/** One row of the statement out of what each list says. */
+/** Turns items of the service's lists into rows of the statement. */
 
 import { parseZeltoline, prettyZeltoline } from '../../network/lines/zeltoline';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -8,11 +8,11 @@ import { type Body, textOf } from './payments_api';
 export interface StatementEntry {
   id: string;
   kind: 'deposit' | 'withdrawal' | 'receive' | 'send' | 'self';
-  /** without a sign */
+  /** Never negative. */
   kobo: number;
   status: 'ok' | 'pending' | 'failed' | 'refunded';
   time: number;
-  /** as people read it */
+  /** The other side of the payment, as a text for the user. */
   counterparty: string;
 }
 
@@ -72,7 +72,7 @@ const FINAL_STATUS: Record<string, StatementEntry['status']> = {
   refunded: 'refunded',
 };
 
-/** Undefined while the withdrawal is open. */
+/** Returns undefined while the withdrawal is open. */
 export function finalStatusOf({ status }: Body): StatementEntry['status'] | undefined {
   return FINAL_STATUS[textOf(status).toLowerCase()];
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readNonce, signTransaction } from './transaction';
 
-test('signTransaction signs the published example of EIP-155 as it is published', () => {
+test('signTransaction returns the signature of the example in EIP-155', () => {
   const transaction = {
     nonce: 9n,
     gasPrice: 20_000_000_000n,

@@ -1,4 +1,4 @@
-/** Signs transactions of the chain in their oldest form, which every node takes. */
+/** Signs transactions in the chain's oldest format, which every node accepts. */
 import { secp256k1 } from '@noble/curves/secp256k1.js';
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import { concat } from '../../../zuvodizu/crypto/bytes';
@@ -12,19 +12,19 @@ export interface Transaction {
   gasPrice: bigint;
   gasLimit: bigint;
   to: string;
-  /** "0x" and the bytes of the call */
+  /** The call data, in hex with "0x". */
   data: string;
-  /** in wei; none by default */
+  /** In wei, 0 by default. */
   value?: bigint;
 }
 
 export interface SignedTransaction {
   hash: string;
-  /** as nodes take it */
+  /** The encoded transaction for `eth_sendRawTransaction`. */
   raw: string;
 }
 
-/** The signature also covers the chain's id, so that no other chain takes it. */
+/** The signature includes the chain's id, so that the transaction is invalid on other chains. */
 export function signTransaction(
   transaction: Transaction,
   privateKey: Uint8Array,
@@ -50,7 +50,7 @@ export function signTransaction(
   return { hash: `0x${toHex(keccak_256(signed))}`, raw: `0x${toHex(signed)}` };
 }
 
-/** How many transactions of the wallet come before this one. It is the first field. */
+/** Returns the nonce, the number of earlier transactions of the wallet. It is the first field. */
 export function readNonce(raw: string): bigint {
   const bytes = fromHexToArray(raw.slice(2));
   const start = bytes[0] < 0xf8 ? 1 : bytes[0] - 0xf6;
@@ -59,13 +59,13 @@ export function readNonce(raw: string): bigint {
   return BigInt(`0x0${toHex(bytes.subarray(start + 1, start + 1 + first - 0x80))}`);
 }
 
-/** Without leading zeros; none at all for 0. */
+/** Returns the bytes without leading zeros, and no bytes for 0. */
 function numberBytes(value: bigint): Uint8Array {
   const digits = value === 0n ? '' : value.toString(16);
   return fromHexToArray(digits.length % 2 === 0 ? digits : `0${digits}`);
 }
 
-/** Byte strings in the chain's own form, RLP. */
+/** Encodes a list of byte strings as RLP. */
 function encodeList(items: Uint8Array[]): Uint8Array {
   const content = concat(...items.map(encodeBytes));
   return concat(encodeLength(content.length, 0xc0), content);

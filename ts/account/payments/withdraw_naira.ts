@@ -1,6 +1,6 @@
 /**
- * Naira to a bank. The account service says how much to burn, and pays out when it hears of the burn: a
- * burn that it never hears of is money lost.
+ * Sends naira to a bank account. The account service says how many units to burn, and pays out when the burn
+ * is reported. If a burn is never reported, the money is lost.
  */
 import { ourWalletAddress } from '../../network/account_service/keys';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
@@ -28,7 +28,7 @@ export const MAX_WITHDRAW_KOBO = 500_000_000;
 
 type OnStep = (text: string) => void;
 
-/** `kobo` is what the person has confirmed: no more is ever burned. Gives the service's id. */
+/** Returns the service's id of the withdrawal. Never burns more than `kobo`, which the user has confirmed. */
 export async function withdrawNaira(
   config: NairaConfig,
   kobo: number,
@@ -44,7 +44,8 @@ export async function withdrawNaira(
   const entry = { kind: 'withdrawal', kobo, counterparty } as const;
   return payOnce(`${bank.code} ${accountNumber} ${kobo}`, entry, async onKept => {
     onStep('Submitting…');
-    // whoever signs out or in meanwhile must not take it out of sight
+    // Read the line now: withdrawals are stored per line, and the user may switch accounts before the server
+    // answers.
     const line = zeltoAccount()?.zeltoline ?? '';
     const request: WithdrawalRequest = {
       id: crypto.randomUUID(),
@@ -66,8 +67,8 @@ export async function withdrawNaira(
       onKept();
       return await burn(config, line, request, answer.value, onStep);
     } catch (error) {
-      // nothing is sent unless it could be written first
-      log.error('[payments] a withdrawal was not kept', error);
+      // Nothing was sent: each step is stored before it is sent.
+      log.error('[payments] could not store a withdrawal', error);
       return fail(UNAVAILABLE);
     } finally {
       withdrawalRequests.running.delete(request.id);
@@ -141,26 +142,26 @@ async function completeBurn(
   return succeed(id);
 }
 
-/** Tells the service. One that is not on the chain yet may still get lost, and is told again later. */
+/** Reports the burn to the service. If it is not on the chain yet, it is reported again later. */
 export async function submitBurn(line: string, id: string, isOnChain: boolean): Promise<void> {
   const burnTx = keptWithdrawals.find(line, id)?.burnTx;
   if (!burnTx || zeltoAccount()?.zeltoline !== line) return;
   const answer = await reportBurn(id, burnTx);
   let status: string | null = null;
   if (answer.ok) status = textOf(answer.value.status).toLowerCase() || 'burned';
-  // a service that is out of order has not heard of it, whatever it says about the withdrawal
+  // Ask only after a refusal. After a server error the report is repeated later.
   else if (answer.isRefusal) status = await askForStatus(id);
   if (!status || (!answer.ok && status === 'awaiting_burn')) return;
   await keptWithdrawals
     .change(line, id, { status, acked: isOnChain })
-    .catch(error => log.error('[payments] the end of a withdrawal was not kept', error));
+    .catch(error => log.error('[payments] could not store the result of a withdrawal', error));
 }
 
 export function reportBurn(id: string, hash: string) {
   return api('POST', `${pathOf(id)}/burn`, { tx_hash: hash });
 }
 
-/** Null when nobody says. */
+/** Returns the service's status of the withdrawal, or null if the request fails. */
 export async function askForStatus(id: string): Promise<string | null> {
   const answer = await api('GET', pathOf(id));
   return (answer.ok && textOf(answer.value.status).toLowerCase()) || null;

@@ -1,7 +1,7 @@
 /**
- * The service pays a withdrawal out when it hears of its burn. Only the computer that signed the burn knows
- * to which withdrawal it belongs: on the chain, a burn names none. If that computer is gone, another device
- * reports the burn, but only if there is no doubt.
+ * Matches burns with withdrawals. The service pays out a withdrawal when its burn is reported, but the chain
+ * does not store which withdrawal a burn belongs to. Normally the computer that signed the burn reports it.
+ * If that computer is lost, another device of ours reports the burn, but only if the match is certain.
  */
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
@@ -16,14 +16,14 @@ import {
 import { type Body, REQUEST_PATIENCE, textOf } from './payments_api';
 import { describeAccount, finalStatusOf, type StatementEntry } from './statement_entries';
 
-/** By then the computer that made a burn has reported it, unless it is gone. */
+/** After this time, the computer that made a burn counts as lost if it has not reported it. */
 const REPORT_PATIENCE = 10 * DURATION.MINUTES;
-/** Much longer than a withdrawal takes to burn its naira, on whichever computer. */
+/** After this time, a withdrawal without a burn counts as failed. */
 const BURN_PATIENCE = 15 * DURATION.MINUTES;
-/** Between the network's time and the service's. */
+/** The accepted difference between the network's time and the service's. */
 const CLOCK_DIFFERENCE = 10 * DURATION.SECONDS;
 
-/** On the chain, and named by no withdrawal. */
+/** A burn on the chain that no withdrawal names. */
 export interface UnnamedBurn {
   hash: string;
   units: string;
@@ -31,7 +31,7 @@ export interface UnnamedBurn {
 }
 
 export interface LostBurn {
-  /** the service's, of the withdrawal */
+  /** The service's id of the withdrawal. */
   id: string;
   hash: string;
 }
@@ -40,8 +40,8 @@ export interface LostBurn {
 type Ours = Map<string, PendingWithdrawal>;
 
 /**
- * Returns which burn to report for which withdrawal. For withdrawals of one sum to one bank account it makes
- * no difference who gets which burn. `burns` has all of them that are younger than `completeSince`.
+ * Returns which burn to report for which withdrawal. If several withdrawals have the same amount and bank
+ * account, any order will do. `burns` is complete from the time `completeSince` on.
  */
 export function findLostBurns(
   withdrawals: Body[],
@@ -50,7 +50,7 @@ export function findLostBurns(
   decimals: number,
   completeSince: number,
 ): LostBurn[] {
-  // we know the burns of our own withdrawals, and `burns` has none of them
+  // Skip withdrawals of this computer: it reports their burns itself.
   const unburned = withdrawals.filter(item => isUnburned(item) && !ours.has(textOf(item.id)));
   const sums = new Set(unburned.map(({ amount }) => koboOf(amount)));
   return [...sums].flatMap(sum => {
@@ -63,13 +63,17 @@ export function findLostBurns(
   });
 }
 
-/** Identifies the bank account, or the withdrawal itself if the service tells only the end of the number. */
+/**
+ * Returns a key for the bank account, or the withdrawal's id if the service sends only the end of the number.
+ */
 function accountOf({ id, bank_name, account_number }: Body): string {
   const number = textOf(account_number);
   return /^\d{10}$/.test(number) ? `${textOf(bank_name)} ${number}` : textOf(id);
 }
 
-/** Returns none if there are more burns than withdrawals: then one of them belongs to something else. */
+/**
+ * Returns an empty list if there are more burns than withdrawals, since it is unclear which of them match.
+ */
 function matchBurns(
   withdrawals: Body[],
   burns: UnnamedBurn[],
@@ -78,7 +82,7 @@ function matchBurns(
   const open = withdrawals
     .map(item => ({ item, possible: findPossibleBurns(item, burns, decimals) }))
     .sort((a, b) => timeOf(a.item.created_at, 0) - timeOf(b.item.created_at, 0))
-    // the service no longer pays out one that it has given up
+    // Withdrawals that the service still pays out come first.
     .sort((a, b) => Number(isAwaited(b.item)) - Number(isAwaited(a.item)));
   const possible = new Set(open.flatMap(one => one.possible));
   const matches = [...possible]
@@ -96,7 +100,7 @@ function isAwaited({ status }: Body): boolean {
   return textOf(status).toLowerCase() === 'awaiting_burn';
 }
 
-/** Those of its sum that came after it. */
+/** Returns the burns with the same amount that were made after the withdrawal. */
 export function findPossibleBurns(
   withdrawal: Body,
   burns: UnnamedBurn[],
@@ -104,7 +108,7 @@ export function findPossibleBurns(
 ): UnnamedBurn[] {
   const units = String(koboToUnits(koboOf(withdrawal.amount) ?? 0, decimals));
   const created = timeOf(withdrawal.created_at, Number.POSITIVE_INFINITY);
-  // the chain counts whole seconds
+  // The chain's times are rounded down to seconds.
   return burns.filter(burn => burn.units === units && burn.time + DURATION.SECONDS > created);
 }
 
@@ -113,8 +117,8 @@ export function isUnburned(withdrawal: Body): boolean {
 }
 
 /**
- * Returns the ids of withdrawals that this computer has asked for without getting an answer. They have moved
- * no money: without the answer there was nothing to burn.
+ * Returns the ids of withdrawals that this computer has requested, but whose answer was lost. They have moved
+ * no money, because nothing is burned before the answer.
  */
 export function findAbandoned(line: string, withdrawals: Body[], ours: Ours): Set<string> {
   const abandoned = new Set<string>();
@@ -140,7 +144,7 @@ function isFor({ kobo, bank, accountEnd, created }: WithdrawalRequest, item: Bod
   );
 }
 
-/** The service may wait for ever for a burn that is never made. */
+/** An open withdrawal without a burn counts as failed after a while, though the service may wait for ever. */
 export function statusOfWithdrawal(
   withdrawal: Body,
   ours: PendingWithdrawal | undefined,
@@ -159,14 +163,14 @@ export function statusOfWithdrawal(
 
 interface Answer {
   hasFailed: boolean;
-  /** until then the chain is not asked again */
+  /** The chain is not asked again before this time. */
   until: number;
 }
 
-/** About burns that other devices have made and reported, by hash. */
+/** Cached answers of the chain about burns that other devices have reported, by hash. */
 const answers = new Map<string, Answer>();
 
-/** Such a burn may have failed, or another payment has taken its place. */
+/** Asks the chain about late burns that other devices have reported, since they may have failed. */
 export async function askForReportedBurns(withdrawals: Body[], ours: Ours): Promise<void> {
   const hashes = withdrawals
     .filter(item => !finalStatusOf(item) && !ours.get(textOf(item.id))?.burnTx && isLate(item))

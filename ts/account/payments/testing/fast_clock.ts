@@ -1,6 +1,8 @@
 const now = Date.now;
 
-/** Several processes that begin at the same time agree on it. */
+/**
+ * Returns a clock that runs `speed` times as fast. Processes that pass the same `start` get the same time.
+ */
 export function makeFastClock(start: number, speed: number): () => number {
   return () => start + (now() - start) * speed;
 }

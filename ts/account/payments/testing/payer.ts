@@ -1,7 +1,8 @@
 /**
- * The wallet of one person in a process of its own: payer.ts DEPLOYMENT FOLDER START SPEED
+ * Runs the wallet of one person in a separate process: payer.ts DEPLOYMENT FOLDER START SPEED
  *
- * Since START its time runs SPEED times as fast, as the network's does. Requests keep their patience.
+ * From START on, its clock runs SPEED times as fast, like that of the test network. The time-outs of requests
+ * are not shortened.
  */
 
 import { getCurrentRecoveryPhrase, saveRecoveryPhrase } from '../../../data/storage';
@@ -29,7 +30,7 @@ import { makeFastClock } from './fast_clock';
 
 const PASSWORD = 'correct horse';
 const BANK = { code: '044', name: 'Harmattan Bank' };
-/** The wallet's own, between two looks at the chain. */
+/** The wallet's pause between two requests to the chain. */
 const PAUSE_MS = 2000;
 
 const [deployment, folder, start, speed] = process.argv.slice(2);
@@ -43,20 +44,20 @@ await connectTo(JSON.parse(deployment));
 const getConfig = async () => (await nairaConfig()) ?? Promise.reject(new Error('no config'));
 
 const actions = {
-  /** Gives the line. */
+  /** Returns the number of the new line. */
   async signUp(username: string, formerLine?: ClaimedLine): Promise<string> {
     const claimed = await claimLine(username, formerLine);
     if ('error' in claimed) throw new Error(claimed.error);
     const { number, privateKey } = claimed.line;
     const signedUp = await finishSignUp(claimed.line, PASSWORD);
-    // a line is held for seconds only by this clock, and a busy machine needs longer
+    // By this fast clock a claimed line expires within seconds, which can be too short on a busy machine.
     if ('error' in signedUp) return actions.signUp(username, claimed.line);
     await saveRecoveryPhrase(privateKey);
     await rememberZeltoAccount(number, signedUp.token);
     return number;
   },
   tellWords: getCurrentRecoveryPhrase,
-  /** Of an account that another device has. */
+  /** Takes the recovery words of an account on another device. */
   restore: saveRecoveryPhrase,
   signIn: (line: string) => signInToZeltoAccount(line, PASSWORD),
   signOut: signOutOfZeltoAccount,
