@@ -1,4 +1,4 @@
-/** Getting an account and coming back to it, with the account service of the local network. */
+/** Tests signing up and logging in with the account service of the local network. */
 import { createECDH, createHmac } from 'node:crypto';
 import { keccak_256 } from '@noble/hashes/sha3.js';
 import sodium from 'libsodium-wrappers-sumo';
@@ -46,7 +46,7 @@ async function signUp(username: string): Promise<ClaimedLine> {
   return line;
 }
 
-test('a free name gets a line, and from then on the line leads to the account and its wallet', async () => {
+test('reserves a line for a free name, and finds account and wallet by the line after signing up', async () => {
   expect(await usernameAvailable(' @Amaka')).toEqual({ free: true });
   const first = await claim(' @Amaka');
   const line = await claim('amaka', first);
@@ -71,7 +71,7 @@ test('a free name gets a line, and from then on the line leads to the account an
   expect(await claimLine('amaka')).toEqual({ error: '@amaka is already taken' });
 });
 
-test('line and password alone sign nobody in; with the words they do', async () => {
+test('logs in only with line, password and recovery words', async () => {
   const { number, privateKey, seed } = await signUp('bisi');
   const typed = privateKey.toUpperCase().replaceAll(' ', '\n ');
   const signedIn = {
@@ -102,7 +102,7 @@ test('line and password alone sign nobody in; with the words they do', async () 
   expect(await logIn(number, 'new password', typed)).toEqual(signedIn);
 });
 
-test('whoever gets no answer, or a refusal, is told so', async () => {
+test('reports time-outs and refusals of the account service', async () => {
   const { faults } = client.network;
   faults.add({ on: 'POST /account/line', refuse: true, times: 1 });
   expect(await claimLine('chidi')).toEqual({ error: OFFLINE });
@@ -117,7 +117,7 @@ test('whoever gets no answer, or a refusal, is told so', async () => {
   expect(await logIn(line.number, PASSWORD, line.privateKey)).toMatchObject({ username: 'chidi' });
 });
 
-test('an account that is here already needs its password only', async () => {
+test('signs in with only the password if the account is on this computer', async () => {
   const { number, privateKey } = await signUp('dayo');
   expect(await confirmWithPassword(PASSWORD)).toBe('Log in to your Zelto App account first.');
   await saveRecoveryPhrase(privateKey);
@@ -133,7 +133,7 @@ test('an account that is here already needs its password only', async () => {
   expect(zeltoAccount()?.token).not.toBe(token);
 });
 
-test('a password is right however its accents are encoded', async () => {
+test('accepts a password with accents in every Unicode form', async () => {
   const { number, privateKey, seed } = await signUp('ebun');
   const [composed, decomposed] = ['NFC', 'NFD'].map(form => 'pọ́tọ̀ ilé'.normalize(form));
   const expectBothRight = async () => {
@@ -143,7 +143,7 @@ test('a password is right however its accents are encoded', async () => {
   };
   await resetPassword(number, privateKey, decomposed);
   await expectBothRight();
-  // as former versions have set it
+  // Former versions hashed the password without normalising it.
   const salt = new Uint8Array(16);
   const keys = {
     account_key: accountKey(seed),
@@ -155,7 +155,7 @@ test('a password is right however its accents are encoded', async () => {
   await expectBothRight();
 });
 
-test('relays carry calls of whoever is signed in', async () => {
+test('returns the call relays, and signs out if the service rejects the token', async () => {
   const { accountService, faults } = client.network;
   const relay = { username: 'name', password: 'secret' };
   const [urls, urlsWithIps] = [['turn:relay.test'], ['turn:127.0.0.1']];
@@ -174,7 +174,7 @@ test('relays carry calls of whoever is signed in', async () => {
   expect(zeltoAccount()).toBeNull();
 });
 
-test('the line of an account is believed when the chain agrees', async () => {
+test('accepts the line of an account only if the chain confirms it', async () => {
   const { number, seed } = await signUp('efe');
   const id = await vessaIdOfSeed(seed);
   const { accountService, faults } = client.network;
@@ -194,7 +194,7 @@ test('the line of an account is believed when the chain agrees', async () => {
   };
   const lookups = [zeltolineIdentityOf(id), zeltolineIdentityOf(id.toUpperCase())];
   expect(await Promise.all(lookups)).toEqual([identity, identity]);
-  // the service once, the chain twice for each line
+  // One request to the service, and two to the chain for each of the two lines.
   expect(countRequests()).toBe(before + 5);
   expect([await zeltolineIdentityOf(other), cachedZeltoline(id)]).toEqual([null, number]);
   expect(countRequests()).toBe(before + 5);
@@ -204,14 +204,14 @@ test('the line of an account is believed when the chain agrees', async () => {
   faults.add({ on: 'GET /zeltoline/vessa', status: 503, times: 1 });
   await expect(refreshZeltolineIdentity(id)).rejects.toThrow();
   expect(cachedZeltoline(id)).toBe(number);
-  // the line has gone to somebody else
+  // The account no longer has a line.
   faults.add({ on: 'GET /zeltoline/vessa', status: 404, times: 1 });
   expect(await refreshZeltolineIdentity(id)).toBeNull();
   expect([cachedZeltoline(id), changed]).toEqual([undefined, [id]]);
   stopListening();
 });
 
-test('the keys are those that every device derives', async () => {
+test('derives the same keys as other libraries', async () => {
   const seed = new Uint8Array(16).fill(7);
   const key = createHmac('sha256', 'zelto-wallet-key-v1').update(seed).digest();
   const curve = createECDH('secp256k1');

@@ -1,12 +1,12 @@
 import { json } from './requests';
 import { signOutOfZeltoAccount, zeltoAccount } from './stored_sign_in';
 
-/** Carries a call when the two computers don't reach each other. */
+/** A server that relays a call if the two computers can't connect directly. */
 export interface CallRelay {
   urls: string[];
   username: string;
   password: string;
-  /** only where `urls` holds addresses */
+  /** Only set if `urls` contains IP addresses. */
   hostname?: string;
 }
 
@@ -18,14 +18,14 @@ interface ListedRelay {
   hostname?: string | null;
 }
 
-/** Fails when there is no answer. */
+/** Rejects if the service does not answer. */
 export async function zeltoCallRelays(): Promise<CallRelay[]> {
   const account = zeltoAccount();
   if (!account) return [];
   const { token } = account;
   const { status, body } = await json({ method: 'GET', path: '/calling/relays', token });
   if (status === 401) {
-    // somebody may have signed in anew meanwhile
+    // Do not remove a newer sign-in.
     if (zeltoAccount()?.token === token) await signOutOfZeltoAccount();
     return [];
   }

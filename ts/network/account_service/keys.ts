@@ -1,6 +1,6 @@
 /**
- * All keys that follow from the 16 bytes of the recovery words, besides our identity itself. The
- * wallet's have to be the same on every device for ever.
+ * Derives the keys of the wallet and of the account service from the 16 bytes of the recovery words. Never
+ * change how the wallet's key is derived: users would lose access to their money.
  */
 import { secp256k1 } from '@noble/curves/secp256k1.js';
 import { hmac } from '@noble/hashes/hmac.js';
@@ -18,7 +18,7 @@ const WALLET_LABEL_BYTES = 19;
 const ACCOUNT_LABEL_BYTES = 18;
 const ACCESS_KEY_BYTES = 32;
 
-/** What people type: blanks and capitals don't matter. */
+/** Removes differences in case and spaces from typed recovery words. */
 export function normalizePrivateKey(words: string): string {
   return words.trim().toLowerCase().replace(/\s+/g, ' ');
 }
@@ -31,7 +31,7 @@ export function seedOfPrivateKey(words: string): Uint8Array | null {
   }
 }
 
-/** Our own. */
+/** Returns the 16 bytes of our own recovery words, or null if there are none. */
 export function seedBytes(): Uint8Array | null {
   const words = getCurrentRecoveryPhrase();
   return words ? seedOfPrivateKey(words) : null;
@@ -69,12 +69,14 @@ export function ourWalletPrivateKeyHex(): string | null {
   return seed && walletPrivateKeyHexOfSeed(seed);
 }
 
-/** Proves to the account service that somebody has the recovery words. */
+/** Proves to the account service that the user has the recovery words. */
 export function accountKey(seed: Uint8Array): Uint8Array {
   return hmac(sha256, readLabel('ACCOUNT_LABEL', ACCOUNT_LABEL_BYTES), seed);
 }
 
-/** What the account service gets to know of a password: one half of the hash. */
+/**
+ * Returns one half of the password's hash. The account service receives only this half, never the password.
+ */
 export async function accessKey(password: string, salt: Uint8Array): Promise<Uint8Array> {
   const hash = await argon2id({
     password,
@@ -88,7 +90,10 @@ export async function accessKey(password: string, salt: Uint8Array): Promise<Uin
   return hash.subarray(ACCESS_KEY_BYTES);
 }
 
-/** A key from a missing or mistyped label would be another wallet, and money sent there is lost. */
+/**
+ * Throws if the label has a wrong length. A wrong label would lead to another wallet, whose money would be
+ * lost.
+ */
 function readLabel(name: 'WALLET_LABEL' | 'ACCOUNT_LABEL', length: number): Uint8Array {
   const label = new TextEncoder().encode(DudizUZ[name]);
   if (label.length !== length)

@@ -1,4 +1,4 @@
-/** Proves to the account service who we are: by line and password, and by the recovery words. */
+/** Logs in to the account service with line, password and recovery words. */
 import { fromBase64ToArray, fromUInt8ArrayToBase64 } from '../../util/string';
 import { parseZeltoline } from '../lines/zeltoline';
 import { accessKey, accountKey, seedOfPrivateKey } from './keys';
@@ -13,7 +13,10 @@ export interface AccountSignIn {
   vessaId?: string;
 }
 
-/** `needsKey`: the password is right, or not asked for yet, and the recovery words are missing or wrong. */
+/**
+ * `needsKey` is set if the recovery words are missing or wrong. The password is then right, or not checked
+ * yet.
+ */
 export type AccountLoginResult =
   AccountSignIn | { error: string; needsKey?: true } | { error?: undefined; needsKey: true };
 
@@ -22,7 +25,7 @@ const BAD_KEY = "That private key isn't valid. Check the 13 words.";
 const WRONG_PASSWORD = 401;
 const NO_ACCOUNT_KEY = new Uint8Array(32);
 
-/** Without the words nobody is signed in: this computer needs them to bring the account back. */
+/** Never signs in without the recovery words, because this computer needs them to restore the account. */
 export async function logIn(
   typedLine: string,
   password: string,
@@ -73,7 +76,9 @@ export async function resetPassword(
   return readSignIn(answer, number) ?? { error: detail(answer, "Couldn't reset your password") };
 }
 
-/** Null when there is no answer. One without a usable salt is a refusal. */
+/**
+ * Returns null if the service does not answer. `salt` is null if the service refuses or sends an invalid one.
+ */
 export async function askForSalt(
   number: string,
 ): Promise<(ServiceAnswer & { salt: Uint8Array | null }) | null> {
@@ -115,7 +120,7 @@ function readSignIn({ status, body }: ServiceAnswer, number: string): AccountSig
   };
 }
 
-/** Nothing is hashed with less than 8 bytes. */
+/** Returns null for less than 8 bytes, which the hash function does not accept. */
 function readSalt(base64: string): Uint8Array | null {
   try {
     const salt = fromBase64ToArray(base64);

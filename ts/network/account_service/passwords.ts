@@ -4,22 +4,24 @@ import { accessKey } from './keys';
 const MIN_LENGTH = 8;
 const SALT_BYTES = 16;
 
-/** Why nobody may choose this password; nothing when it is good. */
+/** Returns why a new password is not accepted, or null if it is. */
 export function passwordProblem(password: string): string | null {
   if (password.length < MIN_LENGTH) return 'Use at least 8 characters';
   if (/^[0-9]+$/.test(password)) return "Don't use only numbers";
   return null;
 }
 
-/** Keyboards encode accents as one character or as two: all of them have to give the same password. */
+/** Keyboards encode accents as one character or as two. Both must lead to the same hash. */
 const normalize = (password: string) => password.normalize('NFC');
 
-/** What a typed password may have been when it was chosen. Formerly it was kept as it was typed. */
+/**
+ * Returns all encodings to try at login, because former versions hashed a password without normalising it.
+ */
 export function listSpellings(password: string): string[] {
   return [...new Set([normalize(password), password, password.normalize('NFD')])];
 }
 
-/** A new password as the service keeps it. */
+/** Returns the fields of a request that sets a new password. */
 export async function passwordBody(
   password: string,
 ): Promise<{ salt: string; access_key: string }> {

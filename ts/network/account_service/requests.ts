@@ -1,4 +1,4 @@
-/** Requests to the account service. They leave by plain HTTPS, past the onion paths. */
+/** Sends requests to the account service, directly by HTTPS instead of through onion paths. */
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { FetchDestination, insecureNodeFetch } from '../insecure_node_fetch';
@@ -12,7 +12,7 @@ type Body = Record<string, unknown>;
 
 export interface ServiceAnswer {
   status: number;
-  /** null unless it is a JSON record */
+  /** Null unless the answer is a JSON object. */
   body: Body | null;
 }
 
@@ -20,17 +20,17 @@ export interface ServiceRequest {
   method: 'GET' | 'POST';
   path: string;
   body?: Body;
-  /** of whoever is signed in */
+  /** The token of the signed-in account. */
   token?: string;
 }
 
-/** Fails when there is no answer. */
+/** Rejects if the service does not answer. */
 export async function json(request: ServiceRequest): Promise<ServiceAnswer> {
   const { status, text } = await requestService(request, TIMEOUT);
   return { status, body: parseRecord(text) };
 }
 
-/** Fails when there is no answer. */
+/** Rejects if the service does not answer. */
 export async function requestService(
   { method, path, body, token }: ServiceRequest,
   timeoutMs: number,
@@ -51,7 +51,7 @@ export async function requestService(
   return { status: answer.status, text: await answer.text() };
 }
 
-/** Null when there is no answer. */
+/** Returns null if the service does not answer. */
 export async function safeJson(request: ServiceRequest): Promise<ServiceAnswer | null> {
   try {
     return await json(request);
@@ -63,7 +63,7 @@ export async function safeJson(request: ServiceRequest): Promise<ServiceAnswer |
   }
 }
 
-/** Why the service refuses, in its own words if it gives any. */
+/** Returns the service's reason for a refusal, or `fallback` if it sends none. */
 export function detail({ body }: ServiceAnswer, fallback: string): string {
   return readText(body, 'detail') ?? readText(body, 'error') ?? fallback;
 }

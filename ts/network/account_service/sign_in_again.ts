@@ -1,4 +1,7 @@
-/** For somebody whose account is on this computer already, so that only the password is missing. */
+/**
+ * Signs in to the account service if the account is on this computer already, so that only the password is
+ * needed.
+ */
 import { parseZeltoline } from '../lines/zeltoline';
 import { seedBytes } from './keys';
 import { askForSalt, askForToken } from './log_in';
@@ -8,7 +11,7 @@ import { rememberZeltoAccount, zeltoAccount } from './stored_sign_in';
 const NO_PASSWORD = 'Enter your password';
 const REFUSED = "Couldn't sign in. Try again.";
 
-/** Gives what went wrong, or nothing. */
+/** Returns an error text, or null on success. */
 export async function signInToZeltoAccount(
   typedLine: string,
   password: string,
@@ -29,7 +32,7 @@ export async function signInToZeltoAccount(
   return null;
 }
 
-/** Asked before money leaves. Gives what went wrong, or nothing. */
+/** Checks the password before a payment. Returns an error text, or null on success. */
 export async function confirmWithPassword(password: string): Promise<string | null> {
   const account = zeltoAccount();
   if (!account) return 'Log in to your Zelto App account first.';

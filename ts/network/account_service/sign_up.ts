@@ -1,4 +1,4 @@
-/** How somebody gets an account: a free name, a line for it, then a password. */
+/** Signs up in three steps: choose a free name, reserve a line for it, set a password. */
 import { generateMnemonic } from '../../identity/mnemonic';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { parseZeltoline } from '../lines/zeltoline';
@@ -6,20 +6,20 @@ import { accountKey, seedOfPrivateKey, vessaIdOfSeed, walletAddressOfSeed } from
 import { passwordBody, passwordProblem } from './passwords';
 import { detail, OFFLINE, readText, safeJson } from './requests';
 
-/** A line that the service keeps for us until we have signed up. */
+/** A line that the service reserves for us until we have signed up. */
 export interface ClaimedLine {
   /** 11 digits */
   number: string;
   username: string;
-  /** goes back to the service as it came */
+  /** The service's record of the reservation, sent back unchanged. */
   hold: unknown;
-  /** 13 words */
+  /** The 13 recovery words. */
   privateKey: string;
-  /** the 16 bytes that the words hold */
+  /** The 16 bytes that the words encode. */
   seed: Uint8Array;
 }
 
-/** Null when nobody knows. */
+/** Returns null if the name is empty or the request fails. */
 export async function usernameAvailable(
   typedName: string,
 ): Promise<{ free: boolean; reason?: string } | null> {
@@ -31,7 +31,7 @@ export async function usernameAvailable(
   return { free: Boolean(answer.body?.available), reason: readText(answer.body, 'reason') };
 }
 
-/** With a former line the words stay, and with them the account and the wallet; only the number is new. */
+/** Reserves a line. Keeps the recovery words of `formerLine`, so that only the number changes. */
 export async function claimLine(
   typedName: string,
   formerLine?: ClaimedLine | null,

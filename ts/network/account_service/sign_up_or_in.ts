@@ -3,8 +3,8 @@ import { OFFLINE } from './requests';
 import { type ClaimedLine, finishSignUp } from './sign_up';
 
 /**
- * An answer may get lost after the account was made, and the next try is refused since name and line are
- * taken: by us. So whoever fails to sign up tries to get in, if need be with the password of this try.
+ * Signs up. If that fails, tries to log in: the answer to an earlier attempt may have been lost, and the name
+ * and the line are already ours. If the password was different then, resets it to the current one.
  */
 export async function signUpOrIn(
   line: ClaimedLine,

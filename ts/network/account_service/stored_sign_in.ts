@@ -1,4 +1,4 @@
-/** Whether this computer is signed in to the account service. Both items, or neither counts. */
+/** Stores the sign-in to the account service. It counts only if both the token and the line are stored. */
 import { Storage } from '../../data/storage';
 import { tell } from '../../shared/news';
 
@@ -29,7 +29,7 @@ export async function signOutOfZeltoAccount(): Promise<void> {
   await Storage.remove(LINE_KEY);
 }
 
-/** The line stays known, so that only the password is asked for. */
+/** Keeps the line, so that the user only has to enter the password again. */
 export async function markAsExpired(token: string): Promise<void> {
   if (Storage.get(EXPIRED_TOKEN_KEY) !== token) await Storage.put(EXPIRED_TOKEN_KEY, token);
 }
