@@ -14,7 +14,7 @@ export function AddMoney() {
   const [failure, setFailure] = useState<NairaFailure | null>(null);
   const [isStarting, setIsStarting] = useState(false);
   const [isPaying, setIsPaying] = useState(false);
-  // two quick clicks come before the next drawing
+  // A ref, because a second quick click comes before React has updated the state.
   const isRunning = useRef(false);
   const kobo = parseKobo(amount);
 

@@ -37,7 +37,7 @@ export function BalanceCard() {
   );
 }
 
-/** Millions have to find room too. */
+/** Returns a font size at which the amount fits into one line. */
 function fitAmount(amount: string): number {
   return Math.min(36, Math.floor(480 / amount.length));
 }
@@ -51,7 +51,7 @@ function AccountNumber() {
       await navigator.clipboard.writeText(line);
       ToastUtils.pushToastSuccess('copiedZeltoline', 'Zeltoline copied');
     } catch (error) {
-      log.error('[wallet] the line was not copied', error);
+      log.error('[wallet] could not copy the line', error);
     }
   };
   return (

@@ -11,7 +11,7 @@ import { SignInButton } from './SignInButton';
 import styles from './views.module.css';
 import { refreshWallet, setWalletView, useWallet } from './wallet_state';
 
-/** As in the styles. */
+/** The height in views.module.css. */
 const ROW_HEIGHT = 66;
 const ROWS_AROUND = 30;
 
@@ -58,7 +58,7 @@ function Failure({ error, hasOldRows }: { error: string; hasOldRows: boolean }) 
   );
 }
 
-/** Only the rows around those in sight are drawn: a statement gets long. */
+/** Renders only the rows near the visible part, since a statement can be long. */
 function Entries({ entries }: { entries: StatementEntry[] }) {
   const list = useRef<HTMLUListElement>(null);
   const rows = useVirtualizer({
@@ -109,7 +109,7 @@ interface EntryProps {
 const Entry = memo(function Entry({ entry, time }: EntryProps) {
   const { kind, kobo, status, counterparty } = entry;
   const isCredit = kind === 'deposit' || kind === 'receive';
-  // only the bank's name may be cut off
+  // Separate the digits, so that only the bank's name is truncated.
   const [bank, digits = ''] = kind === 'withdrawal' ? counterparty.split(/(?= ••)/) : [];
   return (
     <li data-credit={isCredit} data-status={status}>

@@ -13,7 +13,7 @@ import { useWalletView, type WalletView } from './wallet_state';
 
 const PRODUCT_NAME = 'Zelto App';
 
-/** The wallet's texts are English in every language, and run as English does. */
+/** Always left to right, because the wallet's texts are English in every language. */
 export function ZeltoWalletPane() {
   return (
     <GroupedPane className={styles.pane} dir="ltr">
@@ -79,7 +79,7 @@ interface ActionProps {
   view: WalletView;
 }
 
-/** The statement is where everybody begins: its tile needs no mark. */
+/** Highlights the open view, except for the statement, which is the default. */
 function Action({ icon, label, view }: ActionProps) {
   const openView = useOpenView();
   const isShown = useWalletView() === view && view !== 'transactions';

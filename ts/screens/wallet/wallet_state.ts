@@ -1,4 +1,4 @@
-/** What the wallet shows, and which of its views. Both outlive the screens: coming back shows them again. */
+/** Stores the wallet's data and its open view, so that both are still there when the user comes back. */
 import { useSyncExternalStore } from 'react';
 import {
   type NairaBalance,
@@ -15,14 +15,14 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 
 interface WalletState {
-  /** once it is known it stays */
+  /** Loaded once. */
   cfg: NairaConfig | null;
   balance: NairaBalance | null;
-  /** newest first; null before the first statement */
+  /** Newest first. Null before the first statement. */
   entries: StatementEntry[] | null;
-  /** why the last refresh has failed */
+  /** Why the last refresh failed, or null. */
   error: string | null;
-  /** the refresh would succeed after signing in */
+  /** True if the last refresh failed because the user is not signed in. */
   needsSignIn: boolean;
   loading: boolean;
 }
@@ -57,7 +57,10 @@ const wallet = makeStore<WalletState>({
 const view = makeStore<WalletView>('transactions');
 
 export const setWalletView = view.set;
-/** Also when the chosen view is already open. Returns the function that ends it. */
+/**
+ * Calls the listener each time a view is chosen, even if it is open already. Returns a function that removes
+ * it.
+ */
 export const onWalletViewChosen = view.subscribe;
 export const useWalletView = () => useSyncExternalStore(view.subscribe, view.get);
 export const useWallet = () => useSyncExternalStore(subscribeToWallet, wallet.get);
@@ -76,10 +79,10 @@ listen('signedIn', refreshIfKnown);
 const LOOK_PERIOD = 15 * DURATION.SECONDS;
 let subscribers = 0;
 let lookTimer: ReturnType<typeof setInterval> | undefined;
-/** By `performance.now()`, like all pauses: the computer's clock may be set. */
+/** A time of `performance.now()`, since the computer's clock may be changed. */
 let lastLook = Number.NEGATIVE_INFINITY;
 
-/** While a part of the wallet is on the screen, money that comes in shows without "Refresh". */
+/** Also checks for incoming money regularly while a part of the wallet is on the screen. */
 function subscribeToWallet(listener: () => void): () => void {
   const unsubscribe = wallet.subscribe(listener);
   if (subscribers++ === 0) {
@@ -95,7 +98,10 @@ function subscribeToWallet(listener: () => void): () => void {
   };
 }
 
-/** Asks for the balance alone, unless something else may have changed or the last refresh has failed. */
+/**
+ * Requests only the balance, and refreshes everything if it has changed. Always refreshes if the last refresh
+ * failed or a withdrawal is pending.
+ */
 async function lookForChanges(): Promise<void> {
   const { cfg, balance, entries, error, loading } = wallet.get();
   const isEarly = cfg && performance.now() - lastLook < LOOK_PERIOD - DURATION.SECONDS;
@@ -111,10 +117,10 @@ async function lookForChanges(): Promise<void> {
   await refreshWallet();
 }
 
-/** Whether balance and statement may have changed since the running refresh has asked. */
+/** True if balance or statement may have changed since the running refresh requested them. */
 let isOutdated = false;
 
-/** One at a time. If it is called meanwhile, everything is read once more. */
+/** Runs one refresh at a time. If called during a refresh, repeats it afterwards. */
 export async function refreshWallet(): Promise<void> {
   isOutdated = wallet.get().loading;
   if (isOutdated) return;
@@ -122,7 +128,7 @@ export async function refreshWallet(): Promise<void> {
   do {
     isOutdated = false;
     const news = await fetchNews().catch((error): Partial<WalletState> => {
-      log.error('[wallet] the refresh has failed', error);
+      log.error('[wallet] could not refresh', error);
       return { error: BUSY };
     });
     wallet.set({ ...wallet.get(), ...news });
@@ -131,12 +137,12 @@ export async function refreshWallet(): Promise<void> {
 }
 
 async function fetchNews(): Promise<Partial<WalletState>> {
-  resumePayments().catch(error => log.error('[wallet] payments were not resumed', error));
+  resumePayments().catch(error => log.error('[wallet] could not resume payments', error));
   const { cfg, balance, entries } = wallet.get();
   const config = cfg ?? (await nairaConfig());
   if (!config) return { error: UNAVAILABLE, needsSignIn: false };
   const [newBalance, statement] = await Promise.all([nairaBalance(config), nairaStatement(config)]);
-  // a payment may have changed since the statement was put together
+  // Not `statement.value`: one of our payments may have changed during the requests.
   const shown = currentStatement();
   const failure = statement.ok ? statement.outdated : statement;
   return {

@@ -1,4 +1,4 @@
-/** Measures, in the window of somebody with a long statement, how long the wallet takes to open. */
+/** Measures in the application's window how long the wallet takes to open with a long statement. */
 import '../../../../tests/wallet_page';
 import { untilPainted } from '../../../ui/testing/until_painted';
 
@@ -11,14 +11,15 @@ declare global {
 window.measureWallet = measureWallet;
 
 interface Times {
-  /** until something can be read, and until the last row has been scrolled to */
+  /** Until the first rows are painted. */
   first: number;
+  /** Until the last row is painted after scrolling to it. */
   last: number;
-  /** as many such rows without anything behind them */
+  /** For comparison: painting the same number of rows as plain HTML. */
   plain: number;
 }
 
-/** Gives the medians. */
+/** Returns the medians in milliseconds. */
 async function measureWallet(rows: number, rounds: number): Promise<Times> {
   const press = (name: string) => () =>
     document.querySelector<HTMLElement>(`nav [aria-label="${name}"]`)!.click();

@@ -4,7 +4,7 @@ import { Result, Working } from '../transfers/progress';
 
 const nothing = () => {};
 
-/** How a payment ends; the rest of the wallet is seen in the window. */
+/** The progress and the possible results of a payment. */
 export default function Wallet() {
   return (
     <Samples title="Working, Result">

@@ -16,7 +16,7 @@ export function BalanceNote({ kobo, balance }: BalanceNoteProps) {
   );
 }
 
-/** False while only an old balance is known: money may have come in since. */
+/** Returns false if only a cached balance is known, since money may have arrived in the meantime. */
 export function isMoreThanBalance(kobo: number, balance: NairaBalance | null): boolean {
   return Boolean(balance?.live) && kobo > balance!.kobo;
 }

@@ -9,22 +9,25 @@ import styles from './transfers.module.css';
 export interface ConfirmProps {
   title: string;
   rows: Array<[label: string, value: string]>;
-  /** what the button says */
+  /** The text of the button. */
   action: string;
   onBack: () => void;
   onConfirmed: () => void;
 }
 
-/** Starts one payment at most, and none for somebody who has left while the password was checked. */
+/**
+ * Asks for the password before a payment. Calls `onConfirmed` only once, and not if the user has left while
+ * the password was being checked.
+ */
 export function Confirm({ title, rows, action, onBack, onConfirmed }: ConfirmProps) {
   const [password, setPassword] = useState('');
   const [error, setError] = useState<string | null>(null);
   const [isChecking, setIsChecking] = useState(false);
-  // two quick clicks come before the next drawing
+  // A ref, because a second quick click comes before React has updated the state.
   const isStarted = useRef(false);
   const hasLeft = useRef(false);
   const isMainInFront = useIsMainInFront();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: in a small window the card stays behind the pane
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a small window hides the card without unmounting it
   useEffect(() => {
     return () => {
       hasLeft.current = true;
@@ -95,7 +98,7 @@ async function check(password: string): Promise<string | null> {
   try {
     return await confirmWithPassword(password);
   } catch (error) {
-    log.error('[wallet] the password was not checked', error);
+    log.error('[wallet] could not check the password', error);
     return "Couldn't check your password. Try again.";
   }
 }

@@ -19,9 +19,9 @@ export interface FlowProps {
 }
 
 interface PaymentFlowProps extends FlowProps {
-  /** the fields */
+  /** The fields of the form. */
   children: ReactNode;
-  /** of a payment that can be made; null as long as something is missing or still being looked up */
+  /** Null while a field is missing, invalid or still being checked. */
   payment: Payment | null;
   /** The payment has failed. The form shows again with what was typed. */
   onRefused?: () => void;
@@ -32,11 +32,11 @@ export interface Payment {
   firstStep: string;
   pay: (config: NairaConfig, onStep: (step: string) => void) => Promise<NairaResult<unknown>>;
   success: { title: string; detail: string };
-  /** title of the card that tells why not */
+  /** The title of the card that shows the error. */
   failure: string;
 }
 
-/** A form, the password, the work and its result. Whoever leaves has to begin again. */
+/** Shows the form, then the password, the progress and the result. Leaving the view resets it. */
 export function PaymentFlow({
   children,
   payment,

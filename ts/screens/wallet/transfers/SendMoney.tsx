@@ -22,7 +22,7 @@ type Recipient =
 export function SendMoney(flow: FlowProps) {
   const [typedLine, setTypedLine] = useState('');
   const [amount, setAmount] = useState('');
-  // whoever was refused may look up the same line again, which may belong to somebody else by now
+  // After a failed payment, look up the line again: it may belong to somebody else by now.
   const [refusals, countRefusal] = useReducer((count: number) => count + 1, 0);
   const { balance } = useWallet();
   const line = parseZeltoline(typedLine);
@@ -55,7 +55,7 @@ export function SendMoney(flow: FlowProps) {
 
 interface RecipientStatusProps {
   isLineValid: boolean;
-  /** missing while nobody has answered */
+  /** Undefined while it is being looked up. */
   recipient?: Recipient;
 }
 
@@ -77,8 +77,9 @@ function RecipientStatus({ isLineValid, recipient }: RecipientStatusProps) {
 }
 
 /**
- * The wallet first: if the line changes its owner meanwhile, the payment finds another wallet and stops. The
- * line's record may name any account, so its name counts only if the line is that account's own.
+ * Looks up the wallet before the name. If the line changes its owner in between, the payment finds another
+ * wallet and stops. A line's record could name any account, so the name is shown only if the line belongs to
+ * that account.
  */
 async function findRecipient(line: string): Promise<Recipient> {
   try {
@@ -90,7 +91,7 @@ async function findRecipient(line: string): Promise<Recipient> {
     const isOwner = identity?.zeltoline === line || identity?.eliteLine === line;
     return { wallet, name: isOwner && identity.username ? `@${identity.username}` : undefined };
   } catch (error) {
-    log.warn('[wallet] the recipient could not be looked up', error);
+    log.warn('[wallet] could not look up the recipient', error);
     return { problem: "Couldn't look up this Zeltoline. Trying again…", isTemporary: true };
   }
 }

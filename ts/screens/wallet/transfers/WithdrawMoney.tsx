@@ -68,7 +68,7 @@ export function WithdrawMoney(flow: FlowProps) {
 }
 
 interface BankFieldProps {
-  /** missing while they are being loaded */
+  /** Undefined while the banks are loading. */
   listed?: NairaResult<NairaBank[]>;
   code: string;
   onChange: (code: string) => void;
@@ -125,7 +125,7 @@ function Fee({ quoted }: { quoted?: NairaResult<WithdrawalQuote> }) {
   );
 }
 
-/** The amount is the quoted one: that is what the person sees and confirms. */
+/** Uses the amount of the quote, which can differ from the typed one. The user sees and confirms it. */
 function describePayment(
   bank: NairaBank,
   account: string,

@@ -35,7 +35,7 @@ interface AmountFieldProps {
   hasAutofocus?: boolean;
 }
 
-/** Grows with the amount, and says when it can't be read as one. */
+/** Shows a hint if the amount is invalid. */
 export function AmountField({ label = 'Amount', value, onChange, hasAutofocus }: AmountFieldProps) {
   const id = useId();
   return (

@@ -19,7 +19,7 @@ export function Working({ step }: { step: string }) {
 
 export interface ResultProps {
   ok: boolean;
-  /** nobody knows yet whether the money arrives */
+  /** True if the money may still arrive. */
   pending?: boolean;
   title: string;
   detail: string;
