@@ -12,14 +12,14 @@ import styles from './contact_name.module.css';
 import { OwnMark } from './OwnMark';
 
 interface PlaceRules {
-  /** what we are called ourselves */
+  /** The name shown for ourselves. */
   us: 'you' | 'noteToSelf';
-  /** in communities, whose members may share a name */
+  /** Adds the short id in communities, where several members may have the same name. */
   showsId?: 'always' | 'unblinded';
   isOneLine?: boolean;
 }
 
-/** Where a name is shown decides how. */
+/** How a name is shown in each place. */
 const PLACES = {
   'conversation-list-item': { us: 'noteToSelf' },
   'conversation-list-item-search': { us: 'noteToSelf' },

@@ -10,7 +10,7 @@ import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Localizer } from '../../ui/text/Localizer';
 import styles from './empty_message_view.module.css';
 
-/** Where nothing is open. */
+/** Shown while no conversation is open. */
 export function EmptyMessageView() {
   const isFirstVisit = useShowOnboardingAccountJustCreated() && !isSignWithRecoveryPhrase();
   const hasNoChats = useAppSelector(getLeftPaneConversationIdsCount) === 0;

@@ -8,7 +8,7 @@ interface ExpireTimerProps {
   expirationTimestamp?: number;
 }
 
-/** How much of a message's time is left, as a shrinking clock's face. */
+/** An icon that shows the remaining time of a disappearing message. */
 export function ExpireTimer({ expirationDurationMs, expirationTimestamp }: ExpireTimerProps) {
   if (!expirationDurationMs || !expirationTimestamp) return null;
   return <Countdown length={expirationDurationMs} end={expirationTimestamp} />;

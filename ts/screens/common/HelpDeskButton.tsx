@@ -9,7 +9,7 @@ import { showLinkVisitWarningDialog } from './link_warning';
 
 type HelpDeskButtonProps = Pick<VessaLucideIconButtonProps, 'style' | 'iconSize' | 'iconColor'>;
 
-/** Leads to the page that explains account ids. */
+/** Offers to open the web page that explains account ids. */
 export function HelpDeskButton(props: HelpDeskButtonProps) {
   const dispatch = useAppDispatch();
   return (

@@ -17,23 +17,23 @@ interface MemberListItemProps {
   isSelected: boolean;
   onSelect?: (pubkey: string) => void;
   onUnselect?: (pubkey: string) => void;
-  /** whose invitations and promotions the row tells of */
+  /** The group whose invitation or promotion status the row shows. */
   groupPk?: string;
   displayGroupStatus?: boolean;
-  /** with a crown */
+  /** Adds a crown to the avatar. */
   isAdmin?: boolean;
   hideRadioButton?: boolean;
-  /** A selected row looks like the others. */
+  /** Selected rows are not highlighted. */
   disableBg?: boolean;
   /** A line between this row and the next one. */
   withBorder?: boolean;
   disabled?: boolean;
-  /** where the name is shown */
+  /** The conversation in which the name is shown. */
   conversationId?: string;
   dataTestId?: string;
 }
 
-/** Somebody in a list of people. The list knows who is selected. */
+/** A person in a list. The list stores who is selected. */
 export function MemberListItem({
   pubkey,
   isSelected,
@@ -57,7 +57,7 @@ export function MemberListItem({
     if (!disabled) (isSelected ? onUnselect : onSelect)?.(pubkey);
   };
   return (
-    // biome-ignore lint/a11y/useSemanticElements: it holds buttons of its own
+    // biome-ignore lint/a11y/useSemanticElements: it contains buttons
     <div
       role="button"
       tabIndex={0}
@@ -109,7 +109,7 @@ function GroupStatusText({ pubkey, groupPk }: { pubkey: string; groupPk: string 
   );
 }
 
-/** Nothing for those who simply belong. */
+/** Returns undefined for members who have accepted their invitation or promotion. */
 function localisedStatusFromMemberStatus(status: GroupMemberStatus): string | undefined {
   switch (status) {
     case 'INVITE_FAILED':

@@ -7,11 +7,11 @@ import styles from './notice_banner.module.css';
 
 interface NoticeBannerProps {
   text: ReactNode;
-  /** stands after the text */
+  /** The icon after the text. */
   unicode?: LucideUnicode;
   onBannerClick?: () => void;
   dataTestId: string;
-  /** adds a button for it */
+  /** Called by a close button, which is only shown if this is set. */
   onDismiss?: () => void;
   dismissDataTestId?: string;
 }

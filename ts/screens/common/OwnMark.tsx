@@ -1,5 +1,5 @@
 import { tr } from '../../localization/locale_tools';
 import styles from './own_mark.module.css';
 
-/** Stands beside the name of our own notes. A contact can take that name, but a name can't draw this mark. */
+/** The mark beside the name "Note to Self". A contact could choose the same name, but not this mark. */
 export const OwnMark = () => <span className={styles.mark}>{tr('you')}</span>;

@@ -3,20 +3,20 @@ import { type ComponentProps, useState } from 'react';
 interface PictureProps extends ComponentProps<'img'> {
   src: string;
   maxPixels: number;
-  /** for one that is too large as well */
+  /** Also called if the picture is too large. */
   onError: () => void;
-  /** for one that can be seen now */
+  /** Called when the picture becomes visible. */
   onShown?: () => void;
 }
 
 /**
- * A small file can hold a picture that fills the memory and stops the window. Only what is painted is
- * unpacked, and its size is known before that.
+ * An image that is only shown if it has at most `maxPixels`. A small file can contain a huge picture, which
+ * would fill the memory. The browser decodes only visible images, but reports their size before.
  */
 export function Picture({ src, maxPixels, onError, onShown, style, ...others }: PictureProps) {
   const [harmlessSrc, setHarmlessSrc] = useState<string>();
   return (
-    // biome-ignore lint/a11y/useAltText: among the others
+    // biome-ignore lint/a11y/useAltText: it is one of the other props
     <img
       {...others}
       src={src}

@@ -10,7 +10,7 @@ interface TimestampProps {
   isConversationSearchResult?: boolean;
 }
 
-/** When something has happened, as a list tells it. Stays right while the list stays open. */
+/** The time of an entry in a list, such as "Yesterday". Updated as time passes. */
 export function Timestamp({ timestamp, isConversationSearchResult }: TimestampProps) {
   const date = new Date(timestamp ?? 0);
   const text = useClock(now => getConversationItemString(date, new Date(now)));

@@ -2,7 +2,7 @@ import { tr } from '../../localization/locale_tools';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import styles from './times.module.css';
 
-/** Somebody writes. */
+/** Shows that somebody is typing. */
 export function TypingAnimation() {
   return (
     <span role="img" aria-label={tr('typingIndicators')} className={styles.typing}>
@@ -18,7 +18,7 @@ interface TypingBubbleProps {
   isTyping?: boolean;
 }
 
-/** Below the messages, between two people. */
+/** The typing animation below the messages. Only for chats with one person. */
 export function TypingBubble({ conversationType, isTyping }: TypingBubbleProps) {
   if (conversationType !== ConversationTypeEnum.PRIVATE || !isTyping) return null;
   return (

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { dayLabel, listTime, previewOf } from './chat_texts';
 
-test('times are told by days of the calendar, also when a day has 23 or 25 hours', () => {
+test('listTime and dayLabel count calendar days, even if a day has 23 or 25 hours', () => {
   vi.stubEnv('TZ', 'Europe/Berlin');
   const now = new Date('2025-04-03T00:01');
   const cases = [
@@ -21,7 +21,7 @@ test('times are told by days of the calendar, also when a day has 23 or 25 hours
   vi.unstubAllEnvs();
 });
 
-test('a last message says what it was', () => {
+test('previewOf returns the kind and the text of the last message', () => {
   const cases = [
     [' \n ', 'text', ''],
     ['two   words\nand more', 'text', 'two words and more'],

@@ -1,4 +1,4 @@
-/** How the shell writes times, days and last messages. Its texts are English, whatever the language. */
+/** Texts for times, days and last messages. They are English in every language of the interface. */
 import { DURATION } from '../../util/constants';
 
 const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
@@ -22,7 +22,7 @@ export function clock(ms: number): string {
   return [date.getHours(), date.getMinutes()].map(part => String(part).padStart(2, '0')).join(':');
 }
 
-/** For entries of a list, where there is little room. */
+/** Returns a short time for an entry in a list. */
 export function listTime(ms: number | undefined, now: number): string {
   if (!ms || !(ms > 0)) return '';
   const date = new Date(ms);
@@ -35,7 +35,7 @@ export function listTime(ms: number | undefined, now: number): string {
   return [day, month + 1, year % 100].map(part => String(part).padStart(2, '0')).join('/');
 }
 
-/** Stands between the messages of two days. */
+/** Returns the date that is shown above the messages of a day. */
 export function dayLabel(ms: number | undefined, now: number): string {
   if (!ms || !(ms > 0)) return '';
   const date = new Date(ms);
@@ -48,7 +48,7 @@ export function dayLabel(ms: number | undefined, now: number): string {
   return isThisYear ? day : `${day} ${date.getFullYear()}`;
 }
 
-/** In days of the calendar, of which two a year have 23 or 25 hours. */
+/** Counts calendar days. Rounds the result, since two days a year have 23 or 25 hours. */
 function countDaysBetween(ms: number, now: number): number {
   return Math.round((getMidnight(now) - getMidnight(ms)) / DURATION.DAYS);
 }
@@ -60,7 +60,7 @@ function getMidnight(ms: number): number {
 export type PreviewKind =
   'text' | 'missedCall' | 'call' | 'deleted' | 'photo' | 'video' | 'voice' | 'file';
 
-/** By what the messages themselves put before their text. */
+/** Files are recognised by the emoji at the start of the text. */
 const KINDS_OF_FILES: Array<[kind: PreviewKind, mark: RegExp, name: string]> = [
   ['photo', /^(?:🖼\uFE0F?|📷)\s*/u, 'Photo'],
   ['video', /^(?:🎥|📹|🎞\uFE0F?)\s*/u, 'Video'],
@@ -68,7 +68,7 @@ const KINDS_OF_FILES: Array<[kind: PreviewKind, mark: RegExp, name: string]> = [
   ['file', /^(?:📎|📄|📁)\s*/u, 'File'],
 ];
 
-/** What a list says of the last message. Notices are known by their English text alone. */
+/** Returns the preview of a last message. Notices are recognised only if their text is English. */
 export function previewOf(lastMessage = ''): { kind: PreviewKind; text: string } {
   const text = lastMessage.trim();
   if (/^missed call/i.test(text)) return { kind: 'missedCall', text };

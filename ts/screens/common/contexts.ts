@@ -1,10 +1,10 @@
-/** What a row or a message tells everything that is drawn inside it. */
+/** Contexts for the components inside a row or a message. */
 import { createContext, use } from 'react';
 
 const ConversationIdContext = createContext('');
 export const ContextConversationProvider = ConversationIdContext;
 export const useConvoIdFromContext = () => use(ConversationIdContext);
 
-/** True in the panel that shows all about one message. */
+/** True in the panel that shows the details of a message. */
 export const IsDetailMessageViewContext = createContext(false);
 export const useIsDetailMessageView = () => use(IsDetailMessageViewContext);

@@ -1,11 +1,11 @@
-/** How far the countdown of a disappearing message has come. */
+/** Chooses the icon for the remaining time of a disappearing message. */
 import type { VessaIconType } from '../../ui/icons/icon_table';
 import { DURATION } from '../../util/constants';
 
 const STEPS = 12;
 const MINUTES_A_STEP = 5;
 
-/** Once the time is over, the face is full again. */
+/** Returns the icon for the remaining time. After the end of the countdown, it is the full one again. */
 export function getTimerBucketIcon(
   expiresAtMs: number,
   lengthMs: number,
@@ -18,7 +18,7 @@ export function getTimerBucketIcon(
   return `timer${String(minutes).padStart(2, '0')}` as VessaIconType;
 }
 
-/** How often the countdown has to be looked at, in milliseconds. */
+/** Returns how often the icon must be updated, in milliseconds. */
 export function getIncrement(lengthMs: number): number {
   if (lengthMs < 0) return DURATION.SECONDS;
   if (lengthMs <= DURATION.MINUTES) return DURATION.SECONDS / 2;

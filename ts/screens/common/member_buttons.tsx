@@ -1,4 +1,4 @@
-/** What admins can do about somebody's invitation, in a list of members. */
+/** Buttons for admins in a list of members: invite again and promote. */
 import { tr } from '../../localization/locale_tools';
 import { promoteUsersInGroup } from '../../messaging/groups/promote_members';
 import { GroupInvite } from '../../messaging/jobs/group_invite';
@@ -18,7 +18,7 @@ interface MemberOfGroup {
 
 const LOOK = { buttonShape: VessaButtonShape.Square, buttonType: VessaButtonType.Solid };
 
-/** For everybody who has not simply accepted. */
+/** Sends an invitation or promotion again. Hidden for members who have accepted their invitation. */
 export function ResendButton({ pubkey, groupPk }: MemberOfGroup) {
   const { memberStatus = '', nominatedAdmin } = useMember(pubkey, groupPk) ?? {};
   const isTesting = getFeatureFlag('useClosedGroupV2QAButtons');
@@ -49,7 +49,7 @@ export function PromoteButton({ pubkey, groupPk }: MemberOfGroup) {
   );
 }
 
-/** The row shows how far it comes. */
+/** Sends the invitation or promotion again. The member's row shows the progress. */
 async function resend({ pubkey, groupPk }: MemberOfGroup): Promise<void> {
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
   const member = await MetaGroupWrapperActions.memberGet(groupPk, pubkey);
@@ -57,7 +57,7 @@ async function resend({ pubkey, groupPk }: MemberOfGroup): Promise<void> {
     log.warn('tried to resend invite but we do not have correct details');
     return;
   }
-  // the group is told of a promotion once that has arrived
+  // unlike a plain invitation, this also tells the group once the promotion has arrived
   if (/^PROMOTION_(FAILED|NOT_SENT)$/.test(member.memberStatus)) {
     await promoteUsersInGroup({ groupPk, toPromote: [pubkey] });
   } else {
@@ -65,4 +65,5 @@ async function resend({ pubkey, groupPk }: MemberOfGroup): Promise<void> {
   }
 }
 
-const logFailure = (error: unknown) => log.warn('a member was not invited again', error);
+const logFailure = (error: unknown) =>
+  log.warn('sending an invitation or promotion again failed:', error);

@@ -1,7 +1,7 @@
 import type { LastMessageStatus } from '../../shared/conversation_records';
 import type { ZeltoIconProps } from '../../ui/icons/ZeltoIcon';
 
-/** How far a message of ours has come. */
+/** The icons for the status of our own messages. */
 export const TICKS: Record<LastMessageStatus, Pick<ZeltoIconProps, 'icon' | 'size'>> = {
   sending: { icon: 'schedule', size: 13 },
   sent: { icon: 'done', size: 16 },

@@ -11,7 +11,7 @@ test.each([
   [new Date(2024, 11, 29), 'Sunday'],
   [new Date(2024, 11, 28), '28 December 2024'],
   [new Date(0), ''],
-])('the label of %s', (date, label) => {
+])('dayLabel(%s) returns "%s"', (date, label) => {
   expect(dayLabel(date.getTime(), now)).toBe(label);
 });
 
@@ -26,7 +26,7 @@ test.each([
   expect(getTimerBucketIcon(now + left, 1000, now)).toBe(icon);
 });
 
-test('a longer countdown is looked at less often', () => {
+test('getIncrement updates a longer countdown less often', () => {
   const lengths = [-1, 0, DURATION.MINUTES, 120_001, 20 * DURATION.DAYS];
   expect(lengths.map(getIncrement)).toEqual([1000, 500, 500, 10_001, 144_000_000]);
 });

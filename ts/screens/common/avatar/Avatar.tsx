@@ -18,27 +18,27 @@ import { UnknownMember } from './UnknownMember';
 import { useFirstMembers } from './use_first_members';
 
 interface AvatarProps {
-  /** of a person, a group or a community; all that is not given is looked up from it */
+  /** The id of a person, group or community. Its name and picture are used unless others are given. */
   pubkey?: string;
   size: number;
-  /** a JPEG picture in place of the stored one */
+  /** A JPEG picture that replaces the stored one. */
   base64Data?: string;
-  /** a file or an object URL in place of the stored picture */
+  /** A file or an object URL that replaces the stored picture. */
   forcedAvatarPath?: string;
-  /** in place of the name whose first letter stands for a missing picture */
+  /** Replaces the name, whose initial is shown if there is no picture. */
   forcedName?: string;
   onAvatarClick?: () => void;
-  /** Changes the picture. Only the two large sizes have a button for it. */
+  /** Called by the button that changes the picture. Only the two large sizes can have this button. */
   onPlusAvatarClick?: () => void;
-  /** for admins */
+  /** Adds the crown of an admin. */
   showCrown?: boolean;
-  /** Where the keyboard reaches it. By default it does not: what it does can be done beside it, too. */
+  /** By default, Tab skips the avatar, since its action is also available elsewhere. */
   tabIndex?: number;
   dataTestId?: string;
   imageDataTestId?: string;
 }
 
-/** The round picture that stands for somebody everywhere. */
+/** The round picture of a person, a group or a community. */
 export function Avatar({
   pubkey,
   size,
@@ -63,14 +63,14 @@ export function Avatar({
       <AvatarPlaceHolder diameter={size} name={forcedName ?? name} />
     );
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: for the mouse alone it is a part of what surrounds it
+    // biome-ignore lint/a11y/noStaticElementInteractions: without `tabIndex`, only the mouse uses it
     <div
       {...(canBeReached && { role: 'button', tabIndex, 'aria-label': forcedName ?? name })}
       className={`${styles.avatar} ${focusVisibleOutline}`}
       style={{ width: size, height: size, cursor: onAvatarClick && 'pointer' }}
       data-testid={dataTestId}
       onClick={event => {
-        // while messages are selected, a click selects one more
+        // while messages are being selected, a click selects the message of this avatar
         if (!onAvatarClick || getState()?.conversations.selectedMessageIds.length) return;
         event.preventDefault();
         event.stopPropagation();
@@ -107,7 +107,7 @@ export function Avatar({
   );
 }
 
-/** One that cannot be shown is none. The next one may well be. */
+/** Returns undefined for a picture that can't be shown, until there is a new one. */
 function usePicture(pubkey?: string, base64Data?: string, forcedAvatarPath?: string) {
   const ownPath = useAvatarPath(pubkey);
   const path = forcedAvatarPath ?? ownPath ?? '';
@@ -117,14 +117,14 @@ function usePicture(pubkey?: string, base64Data?: string, forcedAvatarPath?: str
   return {
     picture: url === brokenUrl ? undefined : url,
     giveUp() {
-      const where = base64Data ? 'given with it' : `${url} ${path}`;
+      const where = base64Data ? 'base64 data' : `${url} ${path}`;
       log.warn('Avatar: Image failed to load; failing over to placeholder', where);
       setBrokenUrl(url);
     },
   };
 }
 
-/** Two of its members, the second in front of the first. */
+/** Stands for a group without a picture: two of its members, the second in front of the first. */
 function ClosedGroupAvatar({ convoId, size }: { convoId: string; size: number }) {
   const [first, second] = useFirstMembers(convoId);
   const innerSize = Math.floor((size * 8) / 11);

@@ -6,7 +6,7 @@ interface AvatarPlaceHolderProps {
   name: string;
 }
 
-/** Somebody's initial, on colours of his own. */
+/** The initial of a name, on colours that depend on the name. */
 export function AvatarPlaceHolder({ diameter, name }: AvatarPlaceHolderProps) {
   const fontSize = Math.round(diameter * 0.4);
   return (

@@ -8,7 +8,7 @@ import styles from './avatar.module.css';
 const { GREEN, BLUE, YELLOW, PINK, PURPLE, ORANGE, RED } = COLORS.PRIMARY;
 const DISCS = [GREEN, BLUE, YELLOW, PINK, PURPLE, ORANGE, RED];
 
-/** Beside us in a group of which we know nobody else. */
+/** Shown beside our own avatar in a group in which we know no other member. */
 export function UnknownMember({ groupId, size }: { groupId: string; size: number }) {
   return (
     <div className={styles.avatar} style={{ width: size, height: size }}>
@@ -17,7 +17,7 @@ export function UnknownMember({ groupId, size }: { groupId: string; size: number
   );
 }
 
-/** Always the same one for a group, on every device. */
+/** Returns the same colour for a group on every device. */
 function useAvatarBgColor(id: string): string {
   return useMemo(() => {
     const firstBytes = toHex(sha512(new TextEncoder().encode(id)).subarray(0, 6));

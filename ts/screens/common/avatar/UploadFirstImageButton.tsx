@@ -8,13 +8,13 @@ import styles from './avatar.module.css';
 import { AvatarSize } from './avatar_size';
 import { PlusAvatarButton } from './buttons';
 
-/** Stands where there is no picture yet. A click anywhere on it chooses one. */
+/** Shown while there is no picture. A click anywhere on it lets the user choose one. */
 export function UploadFirstImageButton({ onClick }: { onClick: () => void }) {
   const background =
     useTheme() === 'ocean-dark' ? 'background-primary-color' : 'chat-buttons-background-color';
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has the tile
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the tile
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard uses the tile inside
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard uses the tile inside
     <div className={styles.firstImage} onClick={onClick}>
       {/* biome-ignore lint/a11y/useSemanticElements: a button cannot hold the badge's button */}
       <div

@@ -1,4 +1,4 @@
-/** What can be done with a large avatar, at its edge. */
+/** The buttons at the edge of a large avatar. */
 import type { CSSProperties } from 'react';
 import { tr } from '../../../localization/locale_tools';
 import {
@@ -30,7 +30,7 @@ interface PlusAvatarButtonProps {
   dataTestId?: string;
 }
 
-/** Gives a picture, or changes it. */
+/** Adds or changes the picture. */
 export function PlusAvatarButton({
   avatarSize,
   hasImage,
@@ -84,7 +84,7 @@ export function AvatarQrCodeButton({ avatarSize, onQRClick }: AvatarQrCodeButton
   );
 }
 
-/** Back from the QR code to the avatar. */
+/** Shows the avatar again in place of the QR code. */
 export function AvatarExitQrCodeButton({ onExitQrCodeView }: { onExitQrCodeView: () => void }) {
   return (
     <VessaLucideIconButton

@@ -1,7 +1,10 @@
 import { useSortedGroupMembers } from '../../../store/conversations/group_hooks';
 import { useOurPkStr } from '../../../store/user/selectors';
 
-/** The two who stand for a group without a picture: others before us. Somebody alone is always we. */
+/**
+ * Returns the two members whose avatars stand for a group without a picture. Others come before us. Returns
+ * only us if no other member is known.
+ */
 export function useFirstMembers(groupId: string): string[] {
   const members = useSortedGroupMembers(groupId);
   const us = useOurPkStr();

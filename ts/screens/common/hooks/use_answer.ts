@@ -5,14 +5,14 @@ const FIRST_PAUSE = 3 * DURATION.SECONDS;
 const LONGEST_PAUSE = 30 * DURATION.SECONDS;
 
 interface Options<Answer> {
-  /** An answer that fits this stays only until the same question gets another one. */
+  /** Returns true for an answer that may change, such as an error. Then `ask` is called again later. */
   isTemporary: (answer: Answer) => boolean;
   delayMs?: number;
 }
 
 /**
- * Asks whenever the question changes, once it has stayed the same for so long. Null asks nothing. An answer
- * only ever shows beside its own question, however late it comes.
+ * Calls `ask` when `question` has changed and then stayed the same for `delayMs`. Does nothing if it is null.
+ * Returns undefined until there is an answer to the current question.
  */
 export function useAnswer<Answer>(
   question: string | null,

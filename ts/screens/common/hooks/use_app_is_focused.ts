@@ -3,7 +3,7 @@ import { useAppDispatch, useAppSelector } from '../../../store/hooks';
 import { getIsAppFocused } from '../../../store/section/selectors';
 import { sectionActions } from '../../../store/section/slice';
 
-/** Keeps the store's flag in step with the window. One component of the window does so for all. */
+/** Tells the store whether the window has the focus. Used by one component, others read the store. */
 export function useAppIsFocused(): boolean {
   const dispatch = useAppDispatch();
   useEffect(() => {

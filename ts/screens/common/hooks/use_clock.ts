@@ -7,14 +7,14 @@ const checks = new Set<() => void>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
 /**
- * What `read` makes of the computer's time. The component is drawn anew when that changes: at midnight, and after
- * the clock was set.
+ * Returns the result of `read` for the current time of the computer. Renders the component again when the
+ * result changes, for example at midnight.
  */
 export function useClock<Value extends string | number>(read: (now: number) => Value): Value {
   return useSyncExternalStore(subscribe, () => read(Date.now()));
 }
 
-/** One timer for all: a list has hundreds of times. */
+/** All components share one timer, since a list can contain hundreds of them. */
 function subscribe(check: () => void): () => void {
   checks.add(check);
   timer ??= setInterval(() => {

@@ -4,8 +4,8 @@ import { closeModal } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
 
 /**
- * A dialog that has nothing to show any more closes, in the moment in which it is gone from the window. If it
- * only drew nothing, it would keep all keys.
+ * Closes a dialog when its content no longer exists. If the dialog only returned null, it would stay open
+ * invisibly and block the keyboard.
  */
 export function useCloseWhenLost(slot: ModalSlotId, isLost: boolean): void {
   const dispatch = useAppDispatch();

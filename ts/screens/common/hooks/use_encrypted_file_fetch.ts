@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { DecryptedAttachmentsManager } from '../../../messaging/attachments/decrypted_attachments_manager';
 
 /**
- * The address under which the page can show a file of ours. It is missing while the file is decrypted,
- * and empty when that fails.
+ * Returns a URL with which the page can show an encrypted file. The URL is undefined while the file is being
+ * decrypted, and empty if that fails.
  */
 export function useEncryptedFileFetch(path: string, contentType: string, isAvatar: boolean) {
   const known = path ? DecryptedAttachmentsManager.getAlreadyDecryptedMediaUrl(path) : '';

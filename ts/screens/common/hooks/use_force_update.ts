@@ -1,6 +1,6 @@
 import { useReducer } from 'react';
 
-/** For a component that shows what nobody tells the changes of. */
+/** Returns a function that renders the component again. For data without change events. */
 export function useForceUpdate(): () => void {
   const [, forceUpdate] = useReducer((count: number) => count + 1, 0);
   return forceUpdate;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** An address for bytes that are nowhere but here. */
+/** Returns an object URL for data in memory, and revokes it when the component no longer needs it. */
 export function useObjectUrl(content: Blob | Uint8Array | undefined, type?: string) {
   const [url, setUrl] = useState<string>();
   useEffect(() => {

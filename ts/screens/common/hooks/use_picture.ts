@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { useEncryptedFileFetch } from './use_encrypted_file_fetch';
 
-/** A stored picture for the page to show. Without a path there is nothing to wait for yet. */
+/**
+ * Returns the URL of a stored picture. It is undefined while loading, without a path, and for a broken file.
+ */
 export function usePicture(path: string, contentType: string) {
   const { urlToLoad } = useEncryptedFileFetch(path, contentType, false);
   const [brokenUrl, setBrokenUrl] = useState<string>();
@@ -9,7 +11,7 @@ export function usePicture(path: string, contentType: string) {
   const isBroken = isUnreadable || (Boolean(urlToLoad) && urlToLoad === brokenUrl);
   return {
     url: isBroken ? undefined : urlToLoad || undefined,
-    /** its file cannot be read, or holds no picture */
+    /** True if the file can't be read or is not a picture. */
     isBroken,
     onError: () => setBrokenUrl(urlToLoad),
   };

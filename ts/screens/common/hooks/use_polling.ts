@@ -2,7 +2,9 @@ import isEqual from 'lodash/isEqual.js';
 import { useEffect, useState } from 'react';
 import { log } from '../../../util/logger';
 
-/** Asks at once and then again and again; the three have to stay the same between renders. */
+/**
+ * Calls `ask` at once and then regularly. Starts again when an argument changes, so pass a stable function.
+ */
 export function usePolling<Data>(ask: () => Promise<Data>, intervalMs: number, name: string) {
   const [state, setState] = useState<{ data: Data | null; error: Error | null }>({
     data: null,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** What is chosen, each once, in the order in which it was chosen. */
+/** A set of values, in the order in which they were added. */
 export function useSet<Value>(initialValues: Value[] = []) {
   const [uniqueValues, setUniqueValues] = useState(() => [...new Set(initialValues)]);
   return {

@@ -10,15 +10,15 @@ import { DURATION } from '../../../util/constants';
 
 const PAUSE = 10 * DURATION.SECONDS;
 
-/** The line of an account; null when it has none, undefined as long as that is not known. */
+/** Returns the line of an account. Null if it has none, undefined while that is not known. */
 export function useZeltoline(vessaId?: string): string | null | undefined {
   const identity = useZeltolineIdentity(vessaId);
   return identity === null ? null : identity?.zeltoline;
 }
 
 /**
- * Like `useZeltoline`, but looks up the line again, since it may belong to somebody else by now, and tries until there
- * is an answer. For screens that show the line.
+ * Like `useZeltoline`, but looks up the line again, since it may belong to somebody else by now, and tries
+ * until there is an answer. For screens that show the line.
  */
 export function useCurrentZeltoline(vessaId?: string): string | null | undefined {
   const identity = useZeltolineIdentity(vessaId, refreshZeltolineIdentity);
@@ -29,7 +29,7 @@ export function useIsElite(vessaId?: string): boolean {
   return useZeltolineIdentity(vessaId)?.eliteActive === true;
 }
 
-/** Null when there is no line, undefined as long as that is not known. */
+/** Returns null if the account has no line, and undefined while that is not known. */
 export function useZeltolineIdentity(
   vessaId?: string,
   lookUp: typeof refreshZeltolineIdentity = zeltolineIdentityOf,

@@ -3,7 +3,7 @@ import styles from './identity.module.css';
 
 const LABELS = { ours: 'accountIdYours', theirs: 'accountId', blinded: 'blindedId' } as const;
 
-/** Heads what somebody is known by. */
+/** The heading above an account id. */
 export function AccountIdPill({ accountType }: { accountType: keyof typeof LABELS }) {
   return (
     <div className={styles.pill} data-testid="account-id-pill">

@@ -1,4 +1,4 @@
-/** How a person or a group is shown at the head of its own page. */
+/** The avatar and the name at the top of a profile. */
 import { focusVisibleOutline } from '../../../ui/buttons/focus_visible';
 import { Avatar } from '../avatar/Avatar';
 import { AvatarSize } from '../avatar/avatar_size';
@@ -9,10 +9,10 @@ interface ProfileAvatarProps {
   conversationId: string;
   avatarPath: string | null;
   avatarSize: number;
-  /** a picture that is only being chosen */
+  /** A new picture that is not saved yet. */
   newAvatarObjectUrl?: string | null;
   onAvatarClick?: () => void;
-  /** Without it there is no button that changes the picture. */
+  /** Without it, there is no button for changing the picture. */
   onPlusAvatarClick?: (() => void) | null;
   dataTestId?: string;
 }
@@ -48,7 +48,7 @@ interface ProfileHeaderProps
   onQRClick: (() => void) | null;
 }
 
-/** A press on the picture enlarges it. */
+/** The avatar with its buttons. A click on the picture enlarges it. */
 export function ProfileHeader({
   enlargedImage,
   toggleEnlargedImage,

@@ -4,12 +4,12 @@ import { VessaQRCode } from '../../../ui/qr_code/VessaQRCode';
 import { AvatarExitQrCodeButton } from '../avatar/buttons';
 
 interface QRViewProps {
-  /** of a person, or the address of a community */
+  /** The account id of a person, or the URL of a community. */
   vessaID: string;
   onExit: () => void;
 }
 
-/** In place of an avatar: what others scan to find somebody. */
+/** The QR code that is shown in place of an avatar. Others scan it to find the person or community. */
 export function QRView({ vessaID, onExit }: QRViewProps) {
   const [isFullScreen, setIsFullScreen] = useState(false);
   const { dataURL, iconColor, backgroundColor } = useIconToImageURL('brandThin');

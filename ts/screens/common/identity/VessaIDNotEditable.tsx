@@ -6,21 +6,21 @@ import styles from './identity.module.css';
 
 const ID_LENGTH = 66;
 const BOTH_ENDS = { keepCharacters: 12, withParenthesis: false };
-/** Always the same, whatever style the caller gives. */
+/** Overrides the caller's style. */
 const LINE_FONT = { fontFamily: 'var(--font-default)', fontWeight: 600 };
 
 interface VessaIDNotEditableProps {
   vessaId: string;
-  /** The others only differ in the room that they take. */
+  /** "2lines" and "3lines" have the same effect. */
   displayType: 'blinded' | '2lines' | '3lines';
-  /** after the text */
+  /** Shown after the text. */
   tooltipNode?: ReactNode;
   onClick?: () => void;
   style?: CSSProperties;
   dataTestId?: string;
 }
 
-/** What people can be called by: their line. The id itself is only shown where it is all we know. */
+/** Shows the line of an account. For a blinded id, which has no known line, it shows the shortened id. */
 export function VessaIDNotEditable({
   vessaId,
   displayType,
@@ -38,7 +38,7 @@ export function VessaIDNotEditable({
     throw new Error('Unsupported case for VessaIDNotEditable: vessaId is blinded');
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: whoever gives it an action has a button beside it
+    // biome-ignore lint/a11y/noStaticElementInteractions: callers with `onClick` also have a button for it
     // biome-ignore lint/a11y/useKeyWithClickEvents: see above
     <div
       className={isBlinded ? styles.blindedId : styles.line}

@@ -1,4 +1,4 @@
-/** Which part of the window a key belongs to. */
+/** Decides which part of the window handles a key. */
 import type { ModalSlotId } from '../../../shared/dialogs';
 import { useAppSelector } from '../../../store/hooks';
 import type { InboxState } from '../../../store/store';
@@ -6,13 +6,13 @@ import type { ShortcutScope } from '../../../ui/keyboard/shortcuts';
 
 interface FocusScope {
   scope: ShortcutScope | 'compositionBoxInput' | 'conversationList' | ModalSlotId;
-  /** the message of the scope "message"; "all" stands for whichever has the focus */
+  /** For the scope "message": the id of the message, or "all" for the focused message. */
   scopeId?: string;
 }
 
 export const useIsInScope = (scope: FocusScope) => useAppSelector(state => isInScope(state, scope));
 
-/** No dialog is open, and no call rings over everything. */
+/** Returns true if no dialog is open and no call is ringing. */
 export const useIsMainScreenFree = () =>
   useAppSelector(
     state => state.modals.modalStack.length === 0 && state.call.ongoingCallStatus !== 'incoming',

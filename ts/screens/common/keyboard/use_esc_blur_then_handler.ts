@@ -2,12 +2,14 @@ import { isEscapeKey } from '../../../ui/keyboard/key_predicates';
 import { useIsMainScreenFree } from './focus_scope';
 import { useWindowKeyDown } from './use_window_key_down';
 
-/** Escape first leaves a text field, and only then closes. The handler says whether it had something to close. */
+/**
+ * Escape leaves a focused text field, or else calls `handler`, which returns true if it has closed something.
+ */
 export function useEscBlurThenHandler(handler: () => boolean): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {
     if (!isFree || !isEscapeKey(event)) return;
-    // the composer may have taken the focus since
+    // use the target of the event, since the composer may have the focus by now
     const { target } = event;
     const isField = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
     if (isField) target.blur();

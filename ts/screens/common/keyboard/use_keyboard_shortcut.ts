@@ -5,14 +5,14 @@ import { useWindowKeyDown } from './use_window_key_down';
 
 interface KeyboardShortcut {
   shortcut: Shortcut;
-  /** Without one the shortcut is dead. */
+  /** Without it, the shortcut has no effect. */
   handler: ((event: KeyboardEvent) => void) | null | undefined;
   disabled?: boolean | (() => boolean);
-  /** of the message, for shortcuts of messages */
+  /** For shortcuts of messages: the id of the message, or "all". */
   scopeId?: string;
 }
 
-/** While its component is there. */
+/** Handles a keyboard shortcut while the component is mounted. */
 export function useKeyboardShortcut({
   shortcut,
   handler,

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 
 /**
- * Hears every key of the window, but for those that somebody has taken already. What lies over others
- * hears them first.
+ * Calls `onKeyDown` for every key in the window, unless another handler has already used it. Handlers with
+ * `isOnTop` come first.
  */
 export function useWindowKeyDown(
   onKeyDown: (event: KeyboardEvent) => void,

@@ -5,13 +5,13 @@ import { Mention } from './Mention';
 interface AddMentionsProps {
   text: string;
   isPublic?: boolean;
-  /** Draws what stands between the mentions. */
+  /** Draws the text between the mentions. */
   renderOther?: (text: string) => ReactNode;
 }
 
-/** Names in place of the ids of people who are mentioned. */
+/** Draws a text with names in place of the ids of mentioned people. */
 export function AddMentions({ text, isPublic, renderOther = other => other }: AddMentionsProps) {
-  // the ids are every other piece
+  // the ids are at the odd indexes
   return text.split(new RegExp(`@${PubKey.regexForPubkeys}`)).map((piece, index) => {
     const isMention = index % 2 === 1;
     if (!piece && text) return null;

@@ -9,7 +9,7 @@ export const SUPPORTED_PROTOCOLS = /^https?:/i;
 
 interface LinkifyProps {
   text: string;
-  /** Draws what is no link. */
+  /** Draws the text between the links. */
   renderPlain: (text: string) => ReactNode;
 }
 
@@ -35,14 +35,14 @@ export function Linkify({ text, renderPlain }: LinkifyProps) {
   );
 }
 
-/** Those that lead where they seem to. */
+/** Returns the links in a text, without those whose address is deceptive. */
 export function findHonestLinks(text: string): LinkMatch[] {
   return LinkPreviews.matchLinks(text).filter(
     ({ url }) => SUPPORTED_PROTOCOLS.test(url) && !LinkPreviews.isLinkSneaky(url),
   );
 }
 
-/** Leads nowhere before its reader has seen the whole address. */
+/** A link that shows its whole address and asks before it is opened. */
 function Link({ url, children }: { url: string; children: string }) {
   const dispatch = useAppDispatch();
   const askFirst = (event: SyntheticEvent) => {
@@ -56,7 +56,7 @@ function Link({ url, children }: { url: string; children: string }) {
       draggable={false}
       className={styles.link}
       onClick={askFirst}
-      // the middle button, with which the browser would open it by itself
+      // without this, the browser would open the link on a click with the middle button
       onAuxClick={event => event.button === 1 && askFirst(event)}
       onKeyDown={createButtonOnKeyDownForClickEventHandler(askFirst)}
     >

@@ -9,7 +9,7 @@ interface MentionProps {
   isPublic?: boolean;
 }
 
-/** Somebody's name within a text. */
+/** The name of a mentioned person in a text. */
 export function Mention({ id, isPublic }: MentionProps) {
   return (
     <MentionedName
@@ -22,11 +22,11 @@ export function Mention({ id, isPublic }: MentionProps) {
 
 interface MentionedNameProps extends MentionProps {
   name: string;
-  /** The composer reads the id back from the element. */
+  /** Adds the id to the element, so that the composer can read it. */
   isInComposer?: boolean;
 }
 
-/** Also for elements outside the page's component tree, where nothing can be read from the store. */
+/** Doesn't read the store, so that it can also be rendered outside the page's component tree. */
 export function MentionedName({ id, name, isPublic, isInComposer }: MentionedNameProps) {
   const isUs = isUsAnyTolvanFromCache(id);
   const shortId = PubKey.shorten(id);

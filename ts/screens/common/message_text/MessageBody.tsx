@@ -8,28 +8,28 @@ import styles from './message_text.module.css';
 
 interface MessageBodyProps {
   text: string;
-  /** Without links, blocks of code and tinted words, as in lists and quotes. */
+  /** Draws no links, code blocks and tinted words. For lists and quotes. */
   disableRichContent?: boolean;
-  /** A few emoji alone are not drawn larger. */
+  /** Doesn't enlarge a text of only a few emoji. */
   disableJumbomoji?: boolean;
-  /** In a community, names are not enough to know somebody by. */
+  /** In communities, mentions also show the short id, since several people may have the same name. */
   isPublic?: boolean;
 }
 
 const FENCE = '```';
 const CODE_BLOCK = /```([a-zA-Z]*)\n?([\s\S]*?)```/g;
 
-/** Without places at which it may be broken, the browser takes minutes to lay it out. */
+/** A word so long that its layout would take the browser minutes. `<wbr>` elements prevent that. */
 const ENDLESS_WORD = /(\S{2000,})/;
 const BREAKABLE = /.{1,200}/gsu;
 
-/** A text as people have written it: with its links, its mentions and its code. */
+/** The text of a message, with links, mentions and code blocks. */
 export function MessageBody({ text, ...options }: MessageBodyProps) {
-  // code can hold such words, and has to stay whole
+  // code blocks can contain such words, but must not be split
   if (hasCode(text, options)) return <UsualText text={text} {...options} />;
   const pieces = text.split(ENDLESS_WORD);
   if (pieces.length === 1) return <UsualText text={text} {...options} />;
-  // the endless words are every other piece
+  // the endless words are at the odd indexes
   return pieces.map((piece, index) => {
     const Piece = index % 2 === 1 ? EndlessWord : UsualText;
     // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of a text never change places
@@ -83,7 +83,7 @@ function UsualText({ text, disableRichContent, disableJumbomoji, isPublic }: Mes
   );
 }
 
-/** Cuts the text into blocks of code and what stands around them. */
+/** Splits the text into code blocks and the text around them. */
 function parsePreTags(text: string, renderAround: (around: string) => ReactNode): ReactNode[] {
   const pieces: ReactNode[] = [];
   let end = 0;

@@ -6,12 +6,12 @@ import styles from './message_text.module.css';
 
 const HIT = /<<left>>(.+?)<<right>>/;
 const MARKED_MENTION = new RegExp(`@<<left>>${PubKey.regexForPubkeys}<<right>>`, 'g');
-/** The excerpt begins with a word, and so without the "@" before it. */
+/** An excerpt that starts with a mention lacks its "@". */
 const CUT_MENTION = /^\.{3}(?=(?:<<left>>)?[012]5[0-9a-f]{64})/;
 
-/** What the search has found of a message, with the words that were searched for. */
+/** The excerpt of a message in search results, with the found words highlighted. */
 export function MessageBodyHighlight({ text, isPublic }: { text: string; isPublic: boolean }) {
-  // the hits are every other piece
+  // the found words are at the odd indexes
   const pieces = text.replace(CUT_MENTION, '...@').replace(MARKED_MENTION, '@$1').split(HIT);
   if (pieces.length === 1) {
     return <MessageBody text={text} disableRichContent disableJumbomoji isPublic={isPublic} />;

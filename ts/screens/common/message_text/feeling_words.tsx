@@ -4,7 +4,7 @@ import { type FeelingHit, scanFeelings } from '../../../ui/feelings/lexicon/scan
 import { emitEmoji } from '../../../ui/feelings/motion/floating_emoji';
 import styles from './message_text.module.css';
 
-/** Words of feeling are tinted. Emoji speak for themselves. */
+/** Tints words for feelings, such as "happy". Emoji are not tinted. */
 export function renderFeelings(text: string): ReactNode {
   const words = scanFeelings(text).filter(
     ({ start, end, f }) => text.slice(start, end) !== f.emoji,
@@ -25,7 +25,7 @@ function FeelingWord({ text, f: { emoji, feeling } }: { text: string; f: Feeling
   };
   const tint = `color-mix(in srgb, ${FEELING_COLOR[feeling]} 22%, transparent)`;
   return (
-    // biome-ignore lint/a11y: it does nothing but please the eye
+    // biome-ignore lint/a11y: the effect is only decoration
     <span className={styles.feeling} style={{ background: tint }} onClick={play}>
       {text}
     </span>

@@ -4,17 +4,17 @@ import type { useSearchField } from './use_search_field';
 
 interface SearchBoxProps {
   field: ReturnType<typeof useSearchField>;
-  /** sets how large it is, and its colours */
+  /** Sets the size and the colours. */
   className: string;
   placeholder: string;
   dataTestId: string;
   sign: ReactNode;
   cross: ReactNode;
-  /** what the cross is called */
+  /** The accessible name of the button that clears the field. */
   clearLabel: string;
 }
 
-/** Looks for what is typed into it. */
+/** A search field with a button that clears it. */
 export function SearchBox({
   field: { input, text, change, clearOrLeave },
   className,

@@ -11,7 +11,7 @@ import { SearchBox } from './SearchBox';
 import styles from './search.module.css';
 import { useSearchField } from './use_search_field';
 
-/** Finds people for a list that reads `useContactsToInviteTo`. Its search goes with it. */
+/** The search field for lists that use `useContactsToInviteTo`. Clears its search when it is unmounted. */
 export function VessaSearchInput({ searchType }: { searchType: SearchType }) {
   const field = useSearchField(searchType);
   const isForNewGroup = useLeftOverlayModeType() === 'closed-group';

@@ -1,4 +1,4 @@
-/** What lists of people say when they are empty. */
+/** Texts for empty lists of people. */
 import { tr } from '../../../localization/locale_tools';
 import styles from './search.module.css';
 

@@ -18,7 +18,7 @@ const searchAfterPause = debounce(
   PAUSE_MS,
 );
 
-/** What is typed stands in the store, so that a field never shows another text than its results. */
+/** The state of a search field. Its text is in the store, so that it always matches the results. */
 export function useSearchField(searchType: SearchType) {
   const input = useRef<HTMLInputElement>(null);
   const text = useSearchTermForType(searchType) ?? '';
@@ -42,7 +42,7 @@ export function useSearchField(searchType: SearchType) {
     },
   });
   const clearOrLeave = (event: KeyboardEvent) => {
-    // an empty field leaves the key to the dialog around it
+    // in an empty field, Escape closes the dialog around it
     if (!isEscapeKey(event) || (!text && event.currentTarget.closest('[role="dialog"]'))) return;
     event.preventDefault();
     event.stopPropagation();

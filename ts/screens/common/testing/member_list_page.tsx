@@ -18,7 +18,7 @@ declare global {
 
 window.measureMemberList = measureMemberList;
 
-/** Gives the medians for our rows, and for a copy of their markup without anything behind it. */
+/** Returns the median times for our rows, and for a static copy of their HTML. */
 async function measureMemberList(count: number, rounds: number): Promise<[number, number]> {
   const people = Array.from({ length: count }, (_, index) => ({
     id: `05${index.toString(16).padStart(64, '0')}`,
