@@ -4,11 +4,11 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
-import { Connection, type Session } from '../runtime/connection';
-import { findBrowser } from '../runtime/find_browser';
-import { Targets } from '../runtime/targets';
+import { Connection, type Session } from '../runtime/browser/connection';
+import { findBrowser } from '../runtime/browser/find_browser';
+import { Targets } from '../runtime/browser/targets';
+import { describeWindowStart } from '../runtime/browser/window_start';
 import { type FixtureWindow, findBrowserProcess, startFixture } from '../runtime/testing/fixture';
-import { describeWindowStart } from '../runtime/window_start';
 import startDisplay from '../tests/display';
 import type { Row } from './row';
 

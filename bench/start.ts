@@ -5,7 +5,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { chromium } from 'playwright-core';
-import { findBrowser } from '../runtime/find_browser';
+import { findBrowser } from '../runtime/browser/find_browser';
 import { startApplication, waitForPort } from '../tests/application';
 import startDisplay from '../tests/display';
 import { saveMessages } from '../ts/node/database/calls/save_messages';

@@ -1,23 +1,20 @@
-export { setBadgeCount } from './badge';
-export { BrowserError, type BrowserErrorCode } from './browser_error';
-export { writeClipboardText } from './clipboard';
-export type { Answer, Arguments, Contract, Name } from './contract';
-export type { MessageBox } from './dialog_look';
-export { listSpellCheckerLanguages } from './dictionaries';
-export type { Display } from './displays';
-export { showErrorBox } from './error_box';
-export { PageGoneError, registerErrors, UnknownChannelError } from './errors';
-export { showOpenDialog, showSaveDialog } from './file_dialog';
-export type { HttpClient, HttpResponse, TlsProfile } from './http';
-export type { Menu, MenuItem, MenuRole } from './menu';
-export { showMessageBox } from './message_box';
-export { openExternal, openFolder } from './open_external';
-export type { HttpRequest } from './own_contract';
-export type { PermissionDecisions, PermissionName } from './permissions';
-export { blockSuspension, onResume } from './power';
+export { BrowserError, type BrowserErrorCode } from './browser/browser_error';
+export type { PermissionDecisions, PermissionName } from './browser/permissions';
+export type { Answer, Arguments, Contract, Name } from './channel/contract';
+export { PageGoneError, registerErrors, UnknownChannelError } from './channel/errors';
+export type { HttpClient, HttpResponse, TlsProfile } from './channel/http';
+export type { HttpRequest } from './channel/own_contract';
+export { setBadgeCount } from './desktop/badge';
+export { writeClipboardText } from './desktop/clipboard';
+export { openExternal, openFolder } from './desktop/open_external';
+export { blockSuspension, onResume } from './desktop/power';
+export { claimSingleInstance, type SingleInstance } from './desktop/single_instance';
+export { createTray, type Tray, type TrayOptions } from './desktop/tray';
+export type { MessageBox } from './dialogs/dialog_look';
+export { showErrorBox } from './dialogs/error_box';
+export { showOpenDialog, showSaveDialog } from './dialogs/file_dialog';
+export { showMessageBox } from './dialogs/message_box';
 export { type Runtime, startRuntime } from './runtime';
-export { claimSingleInstance, type SingleInstance } from './single_instance';
-export { createTray, type Tray, type TrayOptions } from './tray';
 export type {
   Bounds,
   BrowserFailure,
@@ -26,7 +23,9 @@ export type {
   PageRequest,
   RuntimeOptions,
   TextContext,
-  WindowOptions,
   WindowState,
 } from './types';
-export type { AppWindow } from './window';
+export { listSpellCheckerLanguages } from './window/dictionaries';
+export type { Display } from './window/displays';
+export type { Menu, MenuItem, MenuRole } from './window/menu';
+export type { AppWindow, WindowOptions } from './window/window';

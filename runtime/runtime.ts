@@ -1,22 +1,23 @@
 import { lookup } from 'node:dns/promises';
 import { EventEmitter } from 'node:events';
-import { Browser } from './browser';
-import type { Contract } from './contract';
-import { type Display, listDisplays } from './displays';
-import { findBrowser } from './find_browser';
-import { Handlers, type MainHandlers } from './handlers';
-import { HttpClient } from './http';
-import { serveHttp } from './http_channel';
-import { serveNotifications } from './notification_channel';
-import { OWN_PREFIX, type OwnContract } from './own_contract';
-import { type PermissionDecisions, Permissions } from './permissions';
-import { bridgeRelay } from './relay_bridge';
-import type { PageTarget } from './targets';
-import type { BrowserFailure, RuntimeOptions, WindowOptions } from './types';
-import { AppWindow } from './window';
-import { serveWindows } from './window_channel';
-import { describeWindowStart, type WindowStart } from './window_start';
-import { Zoom } from './zoom';
+import { Browser } from './browser/browser';
+import { findBrowser } from './browser/find_browser';
+import { type PermissionDecisions, Permissions } from './browser/permissions';
+import type { PageTarget } from './browser/targets';
+import { describeWindowStart, type WindowStart } from './browser/window_start';
+import type { Contract } from './channel/contract';
+import { Handlers, type MainHandlers } from './channel/handlers';
+import { HttpClient } from './channel/http';
+import { serveHttp } from './channel/http_channel';
+import { OWN_PREFIX, type OwnContract } from './channel/own_contract';
+import { bridgeRelay } from './channel/relay_bridge';
+import { serveNotifications } from './desktop/notification_channel';
+import type { BrowserFailure, RuntimeOptions } from './types';
+import { type Display, listDisplays } from './window/displays';
+import type { WindowOptions } from './window/window';
+import { AppWindow } from './window/window';
+import { serveWindows } from './window/window_channel';
+import { Zoom } from './window/zoom';
 
 type RuntimeEvents = {
   /** The browser ended without being asked to, and all windows with it. */

@@ -1,7 +1,6 @@
-import type { Contract, MayWait } from './contract';
-import type { TlsProfile } from './http';
-import type { PageTextContext } from './own_contract';
-import type { AppWindow } from './window';
+import type { MayWait } from './channel/contract';
+import type { TlsProfile } from './channel/http';
+import type { PageTextContext } from './channel/own_contract';
 
 export type RuntimeOptions = {
   /** The browser's own folder. Nothing in it lasts; it may be deleted between runs. */
@@ -43,22 +42,6 @@ export type PageAnswer = {
 export type Bounds = { x: number; y: number; width: number; height: number };
 
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
-
-export type WindowOptions<C extends Contract> = {
-  /** Path of the page on the runtime's host, with query if any: "/about.html". */
-  page: string;
-  /** Shown until the page has a title of its own. */
-  title: string;
-  /** A CSS colour, shown from the first moment on. */
-  backgroundColor?: string;
-  bounds?: Partial<Bounds>;
-  /** A window that is made smaller is set back to this. */
-  minimumSize?: { width: number; height: number };
-  /** Asked anew for each load of the page. */
-  startRecord: () => MayWait<C['startRecord']>;
-  /** Asked when somebody closes the window. It stays open unless the answer is true. */
-  canClose?: (window: AppWindow<C>) => MayWait<boolean>;
-};
 
 /** What somebody wants a context menu for. */
 export type TextContext = Omit<PageTextContext, 'word'> & {

@@ -3,7 +3,7 @@ import { chmod, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Network } from '../devnet/network';
-import { findBrowser } from '../runtime/find_browser';
+import { findBrowser } from '../runtime/browser/find_browser';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import type {} from './calls_page';
 import type { Inbox } from './inbox';

@@ -1,6 +1,6 @@
 /** A desktop that tells applications whether its colours are dark. */
-import { Bus } from '../runtime/dbus/bus';
-import { Variant } from '../runtime/dbus/values';
+import { Bus } from '../runtime/desktop/dbus/bus';
+import { Variant } from '../runtime/desktop/dbus/values';
 import { startTestBus } from '../runtime/testing/bus';
 
 const SETTINGS = {

@@ -1,5 +1,5 @@
 /** A desktop that shows notifications, and lets one be clicked. */
-import { Bus } from '../runtime/dbus/bus';
+import { Bus } from '../runtime/desktop/dbus/bus';
 import { startTestBus } from '../runtime/testing/bus';
 
 const SERVICE = {

@@ -1,7 +1,7 @@
 /** A desktop's tray, as far as the icon of one application needs it. */
 import type { Socket } from 'node:net';
-import { Bus } from '../runtime/dbus/bus';
-import { Variant } from '../runtime/dbus/values';
+import { Bus } from '../runtime/desktop/dbus/bus';
+import { Variant } from '../runtime/desktop/dbus/values';
 import { startTestBus } from '../runtime/testing/bus';
 
 type MenuLayout = [id: number, properties: unknown, items: Variant<MenuItem>[]];

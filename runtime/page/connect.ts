@@ -1,9 +1,9 @@
 /** The page's side of the channel to the main process. */
-import { createCodec } from '../codec';
-import { Handlers } from '../handlers';
-import { OWN_PREFIX, type OwnContract, type PageSetup } from '../own_contract';
-import { Peer } from '../peer';
-import { START_RECORD_ID } from '../start_record';
+import { createCodec } from '../channel/codec';
+import { Handlers } from '../channel/handlers';
+import { OWN_PREFIX, type OwnContract, type PageSetup } from '../channel/own_contract';
+import { Peer } from '../channel/peer';
+import { START_RECORD_ID } from '../channel/start_record';
 
 declare global {
   var sendToMainProcess: (frame: string) => void;

@@ -1,5 +1,5 @@
 /** The browser's own context menu never shows: the application may show one in its place. */
-import type { PageTextContext } from '../own_contract';
+import type { PageTextContext } from '../channel/own_contract';
 import { ownHandlers } from './connect';
 import { openMenu } from './menu_popup';
 import { notifyRuntime } from './own_calls';

@@ -1,5 +1,5 @@
 /** Draws the main process's dialogs in the page. */
-import { DIALOG_STYLES, type DialogAnswer } from '../dialog_look';
+import { DIALOG_STYLES, type DialogAnswer } from '../dialogs/dialog_look';
 import { ownHandlers } from './connect';
 import { addStyles, layer } from './layer';
 import { closeMenu } from './menu_popup';

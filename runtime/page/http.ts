@@ -1,5 +1,5 @@
 /** HTTP for pages. They have no network access, so the main process sends the requests. */
-import type { HttpRequest, HttpResponseHead } from '../own_contract';
+import type { HttpRequest, HttpResponseHead } from '../channel/own_contract';
 import { callRuntime, notifyRuntime } from './own_calls';
 
 export type RequestOptions = {

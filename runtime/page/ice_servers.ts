@@ -1,4 +1,4 @@
-import type { RelayAddress } from '../own_contract';
+import type { RelayAddress } from '../channel/own_contract';
 import { callRuntime } from './own_calls';
 
 /**

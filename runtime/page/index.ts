@@ -1,6 +1,6 @@
 /** The runtime's functions for pages. Import it first in each page. */
-import type { Answer, Arguments, Contract, Name } from '../contract';
-import type { Handlers } from '../handlers';
+import type { Answer, Arguments, Contract, Name } from '../channel/contract';
+import type { Handlers } from '../channel/handlers';
 import { applicationHandlers, applicationRecord, peer } from './connect';
 import './keys';
 import './menu_bar';
@@ -9,7 +9,7 @@ import './dialog';
 import './spell_check';
 import './window';
 
-export { PageGoneError, registerErrors, UnknownChannelError } from '../errors';
+export { PageGoneError, registerErrors, UnknownChannelError } from '../channel/errors';
 export { addAccelerator } from './keys';
 export { type NotificationOptions, showNotification } from './notification';
 export { setZoomFactor } from './zoom';

@@ -1,5 +1,5 @@
 /** The window's menu bar. Alt focuses and leaves it, as usual on desktops. */
-import type { PageMenu, PageMenuBar } from '../menu';
+import type { PageMenu, PageMenuBar } from '../window/menu';
 import { ownHandlers, setup } from './connect';
 import { addAccelerator } from './keys';
 import { addStyles, layer, rememberFocus } from './layer';

@@ -1,5 +1,5 @@
 /** One open menu: a list of items on top of everything else. */
-import type { PageMenuItem } from '../menu';
+import type { PageMenuItem } from '../window/menu';
 import { addStyles, layer, rememberFocus } from './layer';
 import { runMenuKey, takeKeys } from './menu_keys';
 

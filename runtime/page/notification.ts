@@ -1,5 +1,5 @@
 /** Desktop notifications with clicks. */
-import type { PageNotification } from '../own_contract';
+import type { PageNotification } from '../channel/own_contract';
 import { ownHandlers } from './connect';
 import { notifyRuntime } from './own_calls';
 

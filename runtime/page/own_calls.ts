@@ -1,5 +1,5 @@
-import type { Answer, Arguments, Name } from '../contract';
-import type { OwnContract } from '../own_contract';
+import type { Answer, Arguments, Name } from '../channel/contract';
+import type { OwnContract } from '../channel/own_contract';
 import { peer } from './connect';
 
 /** The runtime's own calls and notices, from the page to the main process. */

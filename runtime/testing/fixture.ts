@@ -4,10 +4,10 @@ import { readFile, readlink, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { build, type Rollup } from 'vite';
+import type { PageTarget } from '../browser/targets';
 import { type Runtime, startRuntime } from '../runtime';
-import type { PageTarget } from '../targets';
-import type { PageAnswer, RuntimeOptions, WindowOptions } from '../types';
-import type { AppWindow } from '../window';
+import type { PageAnswer, RuntimeOptions } from '../types';
+import type { AppWindow, WindowOptions } from '../window/window';
 
 export type FixtureContract = {
   pageCalls: Record<string, (...args: never[]) => unknown>;

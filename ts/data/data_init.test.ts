@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { Handlers, type MainHandlers } from '../../runtime/handlers';
+import { Handlers, type MainHandlers } from '../../runtime/channel/handlers';
 import type { AppContract } from '../shared/contract';
 import { setMainProcess } from '../shared/main_process';
 import { channels } from './channels';

@@ -1,6 +1,6 @@
 /** Handles uncaught errors of the main process: logs and shows them, then quits. */
 import { PageGoneError } from '../../runtime';
-import { ConnectionClosedError } from '../../runtime/connection';
+import { ConnectionClosedError } from '../../runtime/browser/connection';
 import { Errors } from '../util/describe_error';
 import { log } from '../util/logger';
 import { hideSecrets, redactAll } from '../util/privacy';

@@ -1,6 +1,6 @@
 /** The one way from page code to the main process. A page opens it in its first module. */
-import type { Answer, Arguments, Name } from '../../runtime/contract';
-import type { Handlers } from '../../runtime/handlers';
+import type { Answer, Arguments, Name } from '../../runtime/channel/contract';
+import type { Handlers } from '../../runtime/channel/handlers';
 import type { AppContract } from './contract';
 
 type PageCalls = AppContract['pageCalls'];

@@ -7,9 +7,9 @@
  *     await Data.saveConversation({ id: accountId, type: 'private' });
  *     await database.remove();
  */
-import { codec } from '../../../runtime/channel';
-import { Handlers, type MainHandlers } from '../../../runtime/handlers';
-import { Peer } from '../../../runtime/peer';
+import { codec } from '../../../runtime/channel/channel';
+import { Handlers, type MainHandlers } from '../../../runtime/channel/handlers';
+import { Peer } from '../../../runtime/channel/peer';
 import { initAttachmentsChannel } from '../../node/attachments/attachment_channel';
 import { setDatabasePaths } from '../../node/database/database_files';
 import { initializeSqlChannel } from '../../node/database/sql_channel';

@@ -2,12 +2,12 @@
  * Lets page code make real requests from the test's own process: through the runtime's page library, the
  * channel's own packing, and the HTTP client of the main process.
  */
-import { codec } from '../../../runtime/channel';
-import { Handlers, type MainHandlers } from '../../../runtime/handlers';
-import { HttpClient } from '../../../runtime/http';
-import { serveHttp } from '../../../runtime/http_channel';
-import type { OwnContract } from '../../../runtime/own_contract';
-import { Peer } from '../../../runtime/peer';
+import { codec } from '../../../runtime/channel/channel';
+import { Handlers, type MainHandlers } from '../../../runtime/channel/handlers';
+import { HttpClient } from '../../../runtime/channel/http';
+import { serveHttp } from '../../../runtime/channel/http_channel';
+import type { OwnContract } from '../../../runtime/channel/own_contract';
+import { Peer } from '../../../runtime/channel/peer';
 import { makeTlsProfiles } from '../../node/settings/tls_profiles';
 import type { Deployment } from '../../shared/deployment';
 import { openHttp } from '../page_http';

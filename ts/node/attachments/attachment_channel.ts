@@ -1,6 +1,6 @@
 /** Handles the calls of pages for attachment files. */
 import { mkdir } from 'node:fs/promises';
-import type { MainHandlers } from '../../../runtime/handlers';
+import type { MainHandlers } from '../../../runtime/channel/handlers';
 import type { AppContract } from '../../shared/contract';
 import { Errors } from '../../util/describe_error';
 import { log } from '../../util/logger';

@@ -1,5 +1,5 @@
 /** All database operations by name. Pages can only call those in `SqlOperations`. */
-import type { MayWait } from '../../../runtime/contract';
+import type { MayWait } from '../../../runtime/channel/contract';
 import type { SqlOperationName, SqlOperations } from '../../shared/sql_operations';
 import { deleteAll } from '../attachments/clean_up_orphans';
 import * as downloads from './calls/attachment_downloads';

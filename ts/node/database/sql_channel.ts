@@ -1,5 +1,5 @@
 /** Answers the storage operations of pages. */
-import type { MainHandlers } from '../../../runtime/handlers';
+import type { MainHandlers } from '../../../runtime/channel/handlers';
 import type { AppContract } from '../../shared/contract';
 import { isSqlOperationName, SQL_OPERATIONS } from '../../shared/sql_operations';
 import { log } from '../../util/logger';

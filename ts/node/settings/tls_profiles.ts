@@ -2,7 +2,7 @@
 import { X509Certificate } from 'node:crypto';
 import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
 import { checkServerIdentity } from 'node:tls';
-import type { TlsProfile } from '../../../runtime/http';
+import type { TlsProfile } from '../../../runtime/channel/http';
 import type { Deployment } from '../../shared/deployment';
 import { nameSeedProfile, snodeHttpsAgent } from '../../shared/tls_profile_names';
 import { log } from '../../util/logger';

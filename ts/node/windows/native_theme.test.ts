@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { Bus } from '../../../runtime/dbus/bus';
-import { Variant } from '../../../runtime/dbus/values';
+import { Bus } from '../../../runtime/desktop/dbus/bus';
+import { Variant } from '../../../runtime/desktop/dbus/values';
 import { startTestBus } from '../../../runtime/testing/bus';
 import { prefersDarkColors, watchNativeTheme } from './native_theme';
 

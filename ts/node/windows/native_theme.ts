@@ -2,8 +2,8 @@
  * Whether the desktop has dark colours. Its portal says so; the browser's own answer to pages does not
  * follow it.
  */
-import { getSessionBus } from '../../../runtime/dbus/bus';
-import { Variant } from '../../../runtime/dbus/values';
+import { getSessionBus } from '../../../runtime/desktop/dbus/bus';
+import { Variant } from '../../../runtime/desktop/dbus/values';
 
 const SETTINGS = {
   destination: 'org.freedesktop.portal.Desktop',

@@ -2,7 +2,7 @@ import path from 'node:path';
 import { crc32 } from 'node:zlib';
 import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
-import { Handlers, type MainHandlers } from '../../../../../runtime/handlers';
+import { Handlers, type MainHandlers } from '../../../../../runtime/channel/handlers';
 import { connectTo } from '../../../../data/testing/connect_database';
 import type { AppContract } from '../../../../shared/contract';
 import { setMainProcess } from '../../../../shared/main_process';

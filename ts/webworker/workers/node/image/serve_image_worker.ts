@@ -1,5 +1,5 @@
 import { Worker as Thread } from 'node:worker_threads';
-import type { MainHandlers } from '../../../../../runtime/handlers';
+import type { MainHandlers } from '../../../../../runtime/channel/handlers';
 import type { AppContract } from '../../../../shared/contract';
 import { limitConcurrency } from '../../../../util/promise';
 import { WorkerInterface } from '../../../worker_interface';

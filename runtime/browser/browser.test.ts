@@ -1,0 +1,109 @@
+import { existsSync } from 'node:fs';
+import { chmod, mkdir, mkdtemp, readdir, readlink, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type Fixture, findBrowserProcess, killPages, startFixture } from '../testing/fixture';
+
+let folder: string;
+let fixture: Fixture | undefined;
+
+beforeAll(async () => {
+  folder = await mkdtemp(path.join(tmpdir(), 'runtime-browsers-'));
+});
+afterEach(() => fixture?.stop());
+afterAll(() => rm(folder, { recursive: true }));
+
+test('explains how to install a browser if there is none', async () => {
+  const missing = startFixture({ browserPath: path.join(folder, 'nothing') });
+  await expect(missing).rejects.toMatchObject({ code: 'BROWSER_MISSING' });
+  const { PATH, CHROMIUM_PATH } = process.env;
+  process.env.CHROMIUM_PATH = path.join(folder, 'set by hand');
+  await expect(startFixture()).rejects.toThrow('set by hand');
+  Object.assign(process.env, { PATH, CHROMIUM_PATH });
+  if (CHROMIUM_PATH === undefined) delete process.env.CHROMIUM_PATH;
+});
+
+test.each([
+  [
+    'is too old',
+    `const { Socket } = require('node:net');
+    new Socket({ fd: 3 }).once('data', () => new Socket({ fd: 4 }).write(
+      JSON.stringify({ id: 1, result: { product: 'Chrome/139.0.1' } }) + '\\0'));`,
+    { code: 'BROWSER_TOO_OLD', message: expect.stringContaining('Chrome/139.0.1') },
+  ],
+  [
+    'does not start',
+    `console.error('No screen'); process.exit(1)`,
+    { code: 'BROWSER_FAILED', message: expect.stringContaining('No screen') },
+  ],
+])('reports a browser that %s', async (name, code, error) => {
+  const browserPath = path.join(folder, name);
+  await writeFile(browserPath, `#!${process.execPath}\n${code}`);
+  await chmod(browserPath, 0o755);
+  fixture = await startFixture({ browserPath });
+  await expect(fixture.openWindow()).rejects.toMatchObject(error);
+});
+
+test.each([
+  ['ended', 'SIGKILL'],
+  ['hung', 'SIGSTOP'],
+] as const)('reports a browser that %s, and can start another', async (failure, signal) => {
+  fixture = await startFixture({ hungAfterMs: 900 });
+  const { runtime, profileFolder } = fixture;
+  const window = await fixture.openWindow();
+  const closed = new Promise<void>(resolve => window.once('closed', resolve));
+  const gone = new Promise(resolve => runtime.once('browserGone', resolve));
+  const socket = await readlink(path.join(profileFolder, 'SingletonSocket'));
+  process.kill(await findBrowserProcess(profileFolder), signal);
+  expect(await gone).toBe(failure);
+  await closed;
+  expect((await readdir(profileFolder)).filter(file => file.startsWith('Singleton'))).toEqual([]);
+  expect(existsSync(path.dirname(socket))).toBe(false);
+  const next = await fixture.openWindow();
+  expect(await next.call('echo', 'again')).toBe('again');
+});
+
+test('opens a window even if the browser ends at the same moment', async () => {
+  fixture = await startFixture();
+  const { runtime, profileFolder } = fixture;
+  await mkdir(profileFolder);
+  // Left by a crash of the computer. The process id may belong to any program by now.
+  await symlink(`machine-${process.pid}`, path.join(profileFolder, 'SingletonLock'));
+  const failures: string[] = [];
+  runtime.on('browserGone', failure => failures.push(failure));
+
+  await (await fixture.openWindow()).destroy();
+  const second = await fixture.openWindow();
+  expect(await second.call('echo', 'second')).toBe('second');
+  expect(failures).toEqual([]);
+
+  const browser = await findBrowserProcess(profileFolder);
+  const opening = fixture.openWindow();
+  process.kill(browser, 'SIGKILL');
+  expect(await (await opening).call('echo', 'third')).toBe('third');
+  expect(failures).toEqual(['ended']);
+});
+
+test('reports a page that crashes or hangs, and can load it again', async () => {
+  fixture = await startFixture({ hungAfterMs: 900 });
+  const window = await fixture.openWindow();
+  const waitForFailure = () => new Promise(resolve => window.once('pageGone', resolve));
+
+  const endlessSearch = `document.body.append(...Array.from({ length: 500 }, () => new Image()));
+    document.evaluate('count(//*[count(//*[count(//*[count(//*) > 0]) > 0]) > 0])', document);`;
+  for (const code of ['for (;;);', endlessSearch]) {
+    const hung = waitForFailure();
+    window.call('run', code).catch(() => {});
+    expect(await hung).toBe('hung');
+    await window.reload();
+  }
+
+  const crashed = waitForFailure();
+  const openCall = expect(window.call('run', 'await new Promise(() => {})')).rejects.toThrow();
+  await killPages(fixture.profileFolder);
+  expect(await crashed).toBe('crashed');
+  await openCall;
+  await window.reload();
+  expect(await window.call('echo', 'again')).toBe('again');
+});

@@ -1,0 +1,172 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import type { Readable, Writable } from 'node:stream';
+import type { BrowserFailure } from '../types';
+import { BrowserError } from './browser_error';
+import { type BrowserOptions, listStartFlags, listWindowFlags } from './browser_flags';
+import { Connection, ConnectionClosedError, type Session } from './connection';
+import { Extension } from './extension';
+import { prepareProfile, unlockProfile } from './profile';
+import { type PageTarget, Targets } from './targets';
+import { watchAnswers } from './watch_answers';
+import type { WindowStart } from './window_start';
+
+const OLDEST_VERSION = 140;
+const START_WITHIN_MS = 30_000;
+const END_WITHIN_MS = 3000;
+
+/** The one browser process with all windows. It starts with its first window. */
+export class Browser extends EventEmitter<{ gone: [BrowserFailure | undefined] }> {
+  readonly session: Session;
+  readonly ended: Promise<void>;
+  readonly extension: Extension;
+  private readonly targets: Targets;
+  private isEnding = false;
+  private isHung = false;
+
+  private constructor(
+    private readonly child: ChildProcess,
+    private readonly options: BrowserOptions,
+  ) {
+    super();
+    const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
+    this.session = connection.browser;
+    this.targets = new Targets(connection);
+    this.extension = new Extension(options.profileFolder, async ({ folder, script }) => {
+      const [target] = await Promise.all([
+        this.targets.expectExtension(script),
+        this.session.send('Extensions.loadUnpacked', { path: folder, enableInIncognito: true }),
+      ]);
+      return target;
+    });
+    this.ended = new Promise(resolve => {
+      // Its helper processes end with it, unless they hang as well.
+      child.once('exit', () => killGroup(child));
+      child.once('close', exitCode => void this.finish(exitCode).then(resolve));
+      child.once('error', () => resolve());
+    });
+  }
+
+  static async start(
+    options: BrowserOptions,
+    firstWindow: WindowStart,
+  ): Promise<{ browser: Browser; firstPage: PageTarget }> {
+    await prepareProfile(options.profileFolder);
+    // A process group of its own: Ctrl+C in a terminal is the application's to handle.
+    const child = spawn(options.program, [...listStartFlags(options), ...firstWindow.flags], {
+      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      detached: true,
+      env: {
+        ...process.env,
+        // The browser stores crash reports here, with parts of a page's memory. No flag turns them off.
+        CHROME_CONFIG_HOME: '/dev/null',
+        // A new window has the background colour of this theme until its first page is drawn.
+        GTK_THEME: 'Adwaita:dark',
+      },
+    });
+    const readComplaint = keepLastOutput(child.stderr as Readable);
+    const browser = new Browser(child, options);
+    try {
+      await browser.checkVersion();
+      const [firstPage] = await Promise.all([
+        browser.targets.expectWindow(firstWindow),
+        browser.targets.watch(),
+      ]);
+      browser.watch();
+      return { browser, firstPage };
+    } catch (error) {
+      killGroup(child);
+      await browser.ended;
+      if (error instanceof BrowserError) throw error;
+      const complaint = readComplaint();
+      throw complaint.includes('Missing X server')
+        ? new BrowserError('NO_SCREEN', 'There is no screen on which a window could open.')
+        : new BrowserError('BROWSER_FAILED', `The browser did not start.\n${complaint}`);
+    }
+  }
+
+  /**
+   * Starts the browser a second time, which passes the request to the running one. Resolves to undefined if
+   * that has ended in the meantime, as it does after its last window.
+   */
+  async openWindow(start: WindowStart): Promise<PageTarget | undefined> {
+    const child = spawn(this.options.program, [...listWindowFlags(this.options), ...start.flags], {
+      stdio: 'ignore',
+      detached: true,
+    });
+    child.on('error', error => console.error('A window could not be opened:', error));
+    try {
+      return await this.targets.expectWindow(start);
+    } catch (error) {
+      // With no browser to hand over to, it has become one itself, out of anybody's reach.
+      killGroup(child);
+      if (this.isEnding || !(error instanceof ConnectionClosedError)) throw error;
+      await this.ended;
+      return undefined;
+    }
+  }
+
+  async end(): Promise<void> {
+    this.isEnding = true;
+    this.session.sendIfOpen('Browser.close');
+    const timer = setTimeout(() => killGroup(this.child), END_WITHIN_MS);
+    await this.ended;
+    clearTimeout(timer);
+  }
+
+  private async checkVersion(): Promise<void> {
+    const { product } = await withTimeLimit(
+      this.session.send('Browser.getVersion'),
+      START_WITHIN_MS,
+    );
+    const version = Number(/\/(\d+)/.exec(product)?.[1]);
+    if (version >= OLDEST_VERSION) return;
+    throw new BrowserError(
+      'BROWSER_TOO_OLD',
+      `The browser at "${this.options.program}" is ${product}. Version ${OLDEST_VERSION} or later is needed: "sudo apt update && sudo apt install chromium" brings the newest one.`,
+    );
+  }
+
+  private watch(): void {
+    const stop = watchAnswers(
+      () => this.session.send('Browser.getVersion'),
+      this.options.hungAfterMs,
+      () => {
+        this.isHung = true;
+        killGroup(this.child);
+      },
+    );
+    void this.ended.then(stop);
+  }
+
+  private async finish(exitCode: number | null): Promise<void> {
+    await unlockProfile(this.options.profileFolder);
+    const hasFailed = exitCode !== 0 && !this.isEnding;
+    this.emit('gone', this.isHung ? 'hung' : hasFailed ? 'ended' : undefined);
+  }
+}
+
+/** With all its helper processes. */
+function killGroup({ pid }: ChildProcess): void {
+  try {
+    if (pid) process.kill(-pid, 'SIGKILL');
+  } catch {
+    // It has ended already.
+  }
+}
+
+/** The last output of the browser explains a failed start, such as a missing screen. */
+function keepLastOutput(output: Readable): () => string {
+  let last = '';
+  output.on('data', data => {
+    last = (last + data).slice(-500);
+  });
+  return () => last.trim();
+}
+
+function withTimeLimit<Result>(promise: Promise<Result>, limitMs: number): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('No answer in time')), limitMs);
+    promise.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}

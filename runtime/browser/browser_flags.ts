@@ -1,0 +1,78 @@
+import { EXTENSION_ID } from './extension';
+
+export type BrowserOptions = {
+  program: string;
+  profileFolder: string;
+  appName: string;
+  hungAfterMs: number;
+  hasDebuggingPort: boolean;
+};
+
+const ALWAYS = [
+  // The only way in: a pipe that no other program can open.
+  '--remote-debugging-pipe',
+
+  // Nothing typed, shown or stored by a page may reach the disk. "--incognito" below does most.
+  '--disable-breakpad',
+  '--password-store=basic',
+
+  // Pages have no network. Host names and addresses fail, and no proxy is used.
+  '--host-resolver-rules=MAP * ~NOTFOUND',
+  '--no-proxy-server',
+  '--disable-quic',
+
+  // Neither does the browser itself.
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-domain-reliability',
+  '--load-extension=',
+  '--disable-sync',
+  '--no-pings',
+
+  // The application sets the permissions of pages. The user is never asked.
+  '--deny-permission-prompts',
+  '--enable-unsafe-extension-debugging',
+
+  // Hides everything of the browser, such as the address of a link.
+  '--force-app-mode',
+  '--noerrdialogs',
+  // Only the browser's own settings change the zoom without a word from the browser.
+  `--allowlisted-extension-id=${EXTENSION_ID}`,
+  '--hide-crash-restore-bubble',
+  '--no-default-browser-check',
+  '--no-first-run',
+
+  // A hidden window works at full speed, and sounds need no click.
+  '--autoplay-policy=no-user-gesture-required',
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+
+  `--disable-features=${[
+    'BackForwardCache',
+    'MediaRouter',
+    'OptimizationHints',
+    'Translate',
+    // Calls use local addresses directly, because the names that replace them would not resolve here.
+    'WebRtcHideLocalIpsWithMdns',
+  ]}`,
+];
+
+export function listStartFlags(options: BrowserOptions): string[] {
+  const flags = [...ALWAYS, ...listWindowFlags(options)];
+  return options.hasDebuggingPort ? [...flags, '--remote-debugging-port=0'] : flags;
+}
+
+/** All that a second start needs, which only hands a window to the running browser. */
+export function listWindowFlags({ profileFolder, appName }: BrowserOptions): string[] {
+  const flags = [
+    '--incognito',
+    `--user-data-dir=${profileFolder}`,
+    `--class=${appName}`,
+    // Suppresses warnings about the flags above.
+    '--test-type',
+  ];
+  // The sandbox does not work for root. For everybody else it is required.
+  return process.getuid?.() === 0 ? [...flags, '--no-sandbox'] : flags;
+}

@@ -1,0 +1,64 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { crashPage, findBrowserProcess, startFixture } from '../testing/fixture';
+
+const MARKERS = ['typedsecret', 'typedname', 'typedtext', 'shownwords', 'picturebytes', 'planted'];
+const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg"><!--picturebytes--></svg>';
+
+const USE_PAGE = `document.title = 'shownwords';
+  document.body.innerHTML = '<form action="/sent"><input name="user" autocomplete="username">' +
+    '<input name="pass" type="password"><textarea name="text"></textarea></form>' +
+    '<p>shownwords</p><img src="/picture.svg">';
+  const [user, pass, text] = document.querySelectorAll('input, textarea');
+  for (const [field, typed] of [[user, 'typedname'], [pass, 'typedsecret'], [text, 'typedtext']]) {
+    field.focus();
+    document.execCommand('insertText', false, typed);
+  }
+  localStorage.setItem('typedname', 'typedtext');
+  await caches.open('typedname').then(cache => cache.add('/picture.svg'));
+  history.pushState({}, '', '/typedname');
+  await document.querySelector('img').decode();`;
+
+test.each(['a normal end', 'a kill', 'a crash'])('nothing of a page stays after %s', async end => {
+  const headers = { 'content-type': 'image/svg+xml', 'cache-control': 'max-age=9999' };
+  const fixture = await startFixture({ files: { '/picture.svg': { headers, body: PICTURE } } });
+  onTestFinished(() => fixture.stop());
+  const { runtime, profileFolder } = fixture;
+  // Crash reports would go to the user's own configuration folder.
+  process.env.XDG_CONFIG_HOME = profileFolder;
+  const window = await fixture.openWindow();
+  await window.call('run', USE_PAGE);
+  // The browser writes most of its files a few seconds late.
+  await new Promise(resolve => setTimeout(resolve, 3000));
+
+  if (end === 'a kill') {
+    const gone = new Promise(resolve => runtime.once('browserGone', resolve));
+    process.kill(await findBrowserProcess(profileFolder), 'SIGKILL');
+    await gone;
+  } else {
+    const crashed = new Promise(resolve => window.once('pageGone', resolve));
+    if (end === 'a crash') {
+      crashPage(window);
+      await crashed;
+    }
+    await runtime.quit();
+  }
+  // Shows that the search would find something.
+  await writeFile(path.join(profileFolder, 'control'), Buffer.from('planted', 'utf16le'));
+  expect(await findTraces(profileFolder)).toEqual(['planted in control']);
+});
+
+async function findTraces(folder: string): Promise<string[]> {
+  const found: string[] = [];
+  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile()) continue;
+    const content = await readFile(path.join(entry.parentPath, entry.name));
+    for (const marker of MARKERS) {
+      const isThere = content.includes(marker) || content.includes(marker, 0, 'utf16le');
+      if (isThere) found.push(`${marker} in ${entry.name}`);
+    }
+    if (entry.name.endsWith('.dmp')) found.push(`memory in ${entry.name}`);
+  }
+  return found;
+}

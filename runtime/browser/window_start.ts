@@ -1,0 +1,47 @@
+import { randomUUID } from 'node:crypto';
+import type { Bounds } from '../types';
+import type { Session } from './connection';
+
+/** What a window shows before its page is there. */
+export type WindowLook = {
+  title: string;
+  backgroundColor?: string;
+  /** An address of an image; "data:" addresses work. */
+  icon?: string;
+  bounds?: Partial<Bounds>;
+};
+
+export type WindowStart = {
+  /** Tells this window from any other that the browser opens. */
+  mark: string;
+  flags: string[];
+  /** Gives the first page its look. Has to be called before the browser loads that page. */
+  prepare(session: Session): void;
+};
+
+/**
+ * Opens an empty page. Until it is loaded, the window's title is "_" and the page's address up to the
+ * "#", so the address consists of the title.
+ */
+export function describeWindowStart(look: WindowLook): WindowStart {
+  const mark = randomUUID();
+  // the browser refuses addresses with other characters
+  const address = look.title.replace(/[^\w .-]+/g, encodeURIComponent);
+  const flags = [`--app=data:${address},#${mark}`];
+  const { x, y, width, height } = look.bounds ?? {};
+  if (width && height) flags.push(`--window-size=${width},${height}`);
+  if (x !== undefined && y !== undefined) flags.push(`--window-position=${x},${y}`);
+  return { mark, flags, prepare: session => prepareFirstPage(session, look) };
+}
+
+function prepareFirstPage(session: Session, { title, backgroundColor, icon }: WindowLook): void {
+  const source = `if (location.protocol === 'data:') addEventListener('DOMContentLoaded', () => {
+    document.title = ${JSON.stringify(title)};
+    document.documentElement.style.background = ${JSON.stringify(backgroundColor ?? '')};
+    const icon = document.createElement('link');
+    icon.rel = 'icon';
+    icon.href = ${JSON.stringify(icon ?? 'data:,')};
+    document.head.append(icon);
+  })`;
+  session.sendIfOpen('Page.addScriptToEvaluateOnNewDocument', { source });
+}

@@ -1,0 +1,175 @@
+import { createServer as createPlainServer, type RequestListener } from 'node:http';
+import { createServer } from 'node:https';
+import { type AddressInfo, createServer as createMuteServer, type Server } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { collectGarbage } from '../testing/collect_garbage';
+import { type Fixture, type FixtureWindow, startFixture } from '../testing/fixture';
+import { HttpClient } from './http';
+
+// For "localhost", until 2120.
+const CERTIFICATE = `-----BEGIN CERTIFICATE-----
+MIIBZTCCAQqgAwIBAgIBATAKBggqhkjOPQQDAjAUMRIwEAYDVQQDDAlsb2NhbGhv
+c3QwIBcNMjAwMTAxMDAwMDAwWhgPMjEyMDAxMDEwMDAwMDBaMBQxEjAQBgNVBAMM
+CWxvY2FsaG9zdDBZMBMGByqGSM49AgEGCCqGSM49AwEHA0IABOTVei2g7xpKlw62
+C3QchVgFxZPKlGgVxJhEwLBZJ3xXU6CBahHflz/XkWLY18TrqdmhwjsqgjJoIKwE
+qSzXZyOjSzBJMBoGA1UdEQQTMBGCCWxvY2FsaG9zdIcEfwAAATAMBgNVHRMEBTAD
+AQH/MB0GA1UdDgQWBBSVZUrU1qIF0SaApI1z2C+gge4ERDAKBggqhkjOPQQDAgNJ
+ADBGAiEA+5ca6/VixGfMD2EqzFkDBlf1JjvrD19UAllPyp+6NWoCIQCNQTLRADxD
+2nluyZHoqXpIhXuvZ9zrF1K6KGwINq7QGg==
+-----END CERTIFICATE-----`;
+const KEY = `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgdjDcAs3wxj9dUEbf
+m2+KD/q4S1u51FLXl7MEflFYzBChRANCAATk1XotoO8aSpcOtgt0HIVYBcWTypRo
+FcSYRMCwWSd8V1OggWoR35c/15Fi2NfE66nZocI7KoIyaCCsBKks12cj
+-----END PRIVATE KEY-----`;
+
+/** Which answers the client gave up. */
+const closed: string[] = [];
+
+const answerRequest: RequestListener = async (request, response) => {
+  const { url = '', method, headers } = request;
+  if (url === '/echo') {
+    const parts: Buffer[] = [];
+    for await (const part of request) parts.push(part);
+    response.writeHead(201, 'Well Done', { 'X-Mixed-Case': 'yes', 'set-cookie': ['a=1', 'b=2'] });
+    response.end(`${method} ${headers.test}:${Buffer.concat(parts)}`);
+  } else if (url === '/moved') {
+    response.writeHead(302, { location: '/echo' }).end();
+  } else {
+    if (url === '/slow-body') response.write('first');
+    response.once('close', () => closed.push(url));
+  }
+};
+const secureServer = createServer({ cert: CERTIFICATE, key: KEY }, answerRequest);
+const plainServer = createPlainServer(answerRequest);
+
+let fixture: Fixture;
+let window: FixtureWindow;
+let secure: string;
+let plain: string;
+
+beforeAll(async () => {
+  const refuse = () => Object.assign(new Error('Not the one'), { code: 'OTHER_SERVER' });
+  fixture = await startFixture({
+    tlsProfiles: {
+      unchecked: { rejectUnauthorized: false },
+      pinned: { ca: CERTIFICATE },
+      pinnedForOther: { ca: CERTIFICATE, checkServerIdentity: refuse },
+    },
+  });
+  window = await fixture.openWindow();
+  secure = `https://localhost:${await listen(secureServer)}`;
+  plain = `http://127.0.0.1:${await listen(plainServer)}`;
+});
+afterAll(async () => {
+  await fixture.stop();
+  secureServer.close();
+  plainServer.close();
+});
+
+test('carries method, headers and bytes, and gives back all of the answer', async () => {
+  const answer = await window.call(
+    'run',
+    `const response = await page.request(args[0], {
+      method: 'PUT', headers: { test: 'given' }, body: new Uint8Array([0x41, 0x42]),
+    });
+    return [response.status, response.statusText, response.headers.get('x-mixed-case'),
+      response.headerList.filter(([name]) => name === 'set-cookie').length, await response.text()]`,
+    `${plain}/echo`,
+  );
+  expect(answer).toEqual([201, 'Well Done', 'yes', 2, 'PUT given:AB']);
+});
+
+test('follows a redirect, or hands it over', async () => {
+  const answer = await window.call(
+    'run',
+    `const followed = await page.request(args[0]);
+    const manual = await page.request(args[0], { redirect: 'manual' });
+    return [followed.url, manual.status, manual.headers.get('location')]`,
+    `${plain}/moved`,
+  );
+  expect(answer).toEqual([`${plain}/echo`, 302, '/echo']);
+});
+
+test.each([
+  [undefined, 'DEPTH_ZERO_SELF_SIGNED_CERT'],
+  ['unchecked', 201],
+  ['pinned', 201],
+  ['pinnedForOther', 'OTHER_SERVER'],
+])('checks certificates as the profile %s says', async (tlsProfile, expected) => {
+  const result = window.call(
+    'run',
+    `return page.request(args[0], args[1]).then(({ status }) => status, ({ code }) => code)`,
+    `${secure}/echo`,
+    { tlsProfile },
+  );
+  expect(await result).toBe(expected);
+});
+
+test('a finished request leaves nothing in memory, even if its time-out is far away', async () => {
+  const client = new HttpClient();
+  const measureAfter = async (requests: number) => {
+    for (let done = 0; done < requests; done += 1) {
+      const options = { url: `${plain}/echo`, method: 'GET', headers: [], timeoutMs: 60_000 };
+      await text((await client.request({ ...options, redirect: 'follow' })).body);
+    }
+    collectGarbage();
+    return process.memoryUsage().heapUsed;
+  };
+  const before = await measureAfter(300);
+  const perRequest = ((await measureAfter(1000)) - before) / 1000;
+  await client.close();
+  expect(perRequest).toBeLessThan(1500);
+});
+
+test.each(['/silent', '/slow-body'])('a time-out and an abort end a request for %s', async path => {
+  closed.length = 0;
+  const collection = setInterval(collectGarbage, 100);
+  const failures = await window.call(
+    'run',
+    `const read = options => page.request(args[0], options).then(response => response.text())
+      .catch(({ name, code }) => [name, code]);
+    const abort = new AbortController();
+    setTimeout(() => abort.abort(), 500);
+    return Promise.all([read({ timeoutMs: 500 }), read({ signal: abort.signal })])`,
+    plain + path,
+  );
+  clearInterval(collection);
+  expect(failures).toEqual([
+    ['TimeoutError', 'ETIMEDOUT'],
+    ['AbortError', DOMException.ABORT_ERR],
+  ]);
+  await expect.poll(() => closed).toEqual([path, path]);
+});
+
+test('a time-out ends the wait for a connection that never comes about', async () => {
+  const mute = createMuteServer(socket => socket.on('error', () => {}));
+  const url = `https://127.0.0.1:${await listen(mute)}/`;
+  const start = Date.now();
+  const request = window.call('run', `await page.request(args[0], { timeoutMs: 100 })`, url);
+  await expect(request).rejects.toMatchObject({ code: 'ETIMEDOUT' });
+  expect(Date.now() - start).toBeLessThan(2000);
+  mute.close();
+});
+
+test('a page that is loaded anew leaves no request behind', async () => {
+  closed.length = 0;
+  await window.call('run', `await page.request(args[0])`, `${plain}/slow-body`);
+  await window.reload();
+  await expect.poll(() => closed).toEqual(['/slow-body']);
+});
+
+test('errors of the network keep their code', async () => {
+  const unused = createPlainServer();
+  const port = await listen(unused);
+  await new Promise(resolve => unused.close(resolve));
+  const failed = window.call('run', `await page.request(args[0])`, `http://localhost:${port}/`);
+  await expect(failed).rejects.toMatchObject({ code: 'ECONNREFUSED' });
+});
+
+function listen(server: Server): Promise<number> {
+  return new Promise(resolve => {
+    server.listen(0, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
+  });
+}

@@ -1,0 +1,214 @@
+/** Tests tray, notifications, power and file dialogs with a fake desktop. */
+import { writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import sharp from 'sharp';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { showOpenDialog, showSaveDialog } from '../dialogs/file_dialog';
+import { startTestBus } from '../testing/bus';
+import { type Fixture, type FixtureWindow, startFixture } from '../testing/fixture';
+import { Bus, getSessionBus } from './dbus/bus';
+import { Variant } from './dbus/values';
+import { blockSuspension, onResume } from './power';
+import { createTray } from './tray';
+
+let stopBus: () => Promise<void>;
+let desktop: Bus;
+let fixture: Fixture;
+let window: FixtureWindow;
+
+beforeAll(async () => {
+  stopBus = await startTestBus();
+  desktop = await Bus.open('session');
+  fixture = await startFixture();
+  window = await fixture.openWindow();
+});
+afterAll(async () => {
+  await fixture.stop();
+  desktop.close();
+  await stopBus();
+});
+
+test('the tray icon and its menu come from the application, clicks go back to it', async () => {
+  const icon = path.join(fixture.profileFolder, 'icon.png');
+  const background = { r: 1, g: 2, b: 3, alpha: 1 };
+  const picture = sharp({ create: { width: 1, height: 2, channels: 4, background } });
+  await writeFile(icon, await picture.png().toBuffer());
+  const happened: string[] = [];
+  const options = {
+    id: 'notes',
+    title: 'Notes',
+    icon,
+    items: [{ label: 'Hide_me', action: () => happened.push('hide') }],
+    onClick: () => happened.push('click'),
+  };
+  const tray = (await createTray(options))!;
+  expect(tray.isShown()).toBe(false);
+
+  const icons: string[] = [];
+  const watcher = 'org.kde.StatusNotifierWatcher';
+  desktop.export('/StatusNotifierWatcher', {
+    [watcher]: {
+      methods: {
+        RegisterStatusNotifierItem: (name: string) => {
+          icons.push(name);
+          return [''];
+        },
+      },
+      properties: { IsStatusNotifierHostRegistered: () => new Variant('b', true) },
+    },
+  });
+  await desktop.claimName(watcher);
+  await expect.poll(() => tray.isShown()).toBe(true);
+  const [destination] = icons;
+  const item = {
+    destination,
+    path: '/StatusNotifierItem',
+    interface: 'org.kde.StatusNotifierItem',
+  };
+  const [properties] = await desktop.call(
+    { ...item, interface: 'org.freedesktop.DBus.Properties' },
+    'GetAll',
+    's',
+    item.interface,
+  );
+  const { IconPixmap, Menu } = Object.fromEntries(properties as Map<string, Variant>);
+  expect(IconPixmap.value).toEqual([[1, 2, new Uint8Array([255, 1, 2, 3, 255, 1, 2, 3])]]);
+  await desktop.call(item, 'Activate', 'ii', 0, 0);
+
+  const menu = { destination, path: String(Menu.value), interface: 'com.canonical.dbusmenu' };
+  const readMenu = async () => {
+    const [, layout] = await desktop.call(menu, 'GetLayout', 'iias', 0, -1, []);
+    const [, , items] = layout as [number, unknown, Variant<[number, Map<string, Variant>]>[]];
+    return items.map(({ value: [id, details] }) => [id, details.get('label')?.value]);
+  };
+  expect(await readMenu()).toEqual([[1, 'Hide__me']]);
+  await desktop.call(menu, 'Event', 'isvu', 1, 'clicked', new Variant('i', 0), 0);
+  expect(happened).toEqual(['click', 'hide']);
+
+  let updates = 0;
+  await desktop.listen({ interface: menu.interface, member: 'LayoutUpdated' }, () => updates++);
+  tray.setItems([{ label: 'Show' }]);
+  await expect.poll(() => updates).toBe(1);
+  expect(await readMenu()).toEqual([[1, 'Show']]);
+  tray.destroy();
+  await expect.poll(() => desktop.hasOwner(destination)).toBe(false);
+});
+
+test('a notification shows plain text and the picture, and its click reaches the page', async () => {
+  const service = {
+    path: '/org/freedesktop/Notifications',
+    interface: 'org.freedesktop.Notifications',
+  };
+  const shown: unknown[][] = [];
+  const closed: number[] = [];
+  const notify = `page.showNotification({
+    title: args[1] ?? 'A & B',
+    body: '<b>1 < 2</b>\\0',
+    icon: args[0],
+    onClick: () => { document.title = 'Clicked' },
+  })`;
+  // Does nothing without a notification service.
+  await window.call('run', notify, undefined, 'For nobody');
+
+  desktop.export(service.path, {
+    [service.interface]: {
+      methods: {
+        GetCapabilities: () => ['as', ['body', 'body-markup']],
+        Notify: (...notification: unknown[]) => ['u', shown.push(notification)],
+        CloseNotification: (id: number) => {
+          closed.push(id);
+          return [''];
+        },
+      },
+    },
+  });
+  await desktop.claimName(service.interface);
+  const background = { r: 9, g: 8, b: 7, alpha: 1 };
+  const picture = sharp({ create: { width: 2, height: 1, channels: 4, background } }).png();
+  const icon = `data:image/png;base64,${(await picture.toBuffer()).toString('base64')}`;
+  await window.call('run', notify, icon);
+  const findId = () => shown.findIndex(notification => notification[3] === 'A & B') + 1;
+  await expect.poll(findId).toBeGreaterThan(0);
+  const [, , , , body, actions, hints] = shown[findId() - 1];
+  expect([body, actions]).toEqual(['&lt;b&gt;1 &lt; 2&lt;/b&gt;', ['default', '']]);
+  const image = (hints as Map<string, Variant>).get('image-data')?.value;
+  expect(image).toEqual([2, 1, 8, true, 8, 4, new Uint8Array([9, 8, 7, 255, 9, 8, 7, 255])]);
+
+  desktop.signal({ ...service, member: 'ActionInvoked' }, 'us', findId(), 'default');
+  await expect.poll(() => window.call('run', 'return document.title')).toBe('Clicked');
+  // Notifications of a page close with it.
+  await window.reload();
+  await expect.poll(() => closed).toContain(findId());
+});
+
+test('keeps the computer awake, and reports when it sleeps', async () => {
+  const request = { appName: 'Notes', reason: 'A call' };
+  expect(await blockSuspension(request)).toBeNull();
+  const happened: unknown[] = [];
+  const note =
+    (answer: [string, ...unknown[]], name: string) =>
+    (...args: unknown[]) => {
+      happened.push([name, ...args]);
+      return answer;
+    };
+  desktop.export('/org/freedesktop/ScreenSaver', {
+    'org.freedesktop.ScreenSaver': {
+      methods: { Inhibit: note(['u', 7], 'Inhibit'), UnInhibit: note([''], 'UnInhibit') },
+    },
+  });
+  await desktop.claimName('org.freedesktop.ScreenSaver');
+  (await blockSuspension(request))?.release();
+  await expect
+    .poll(() => happened)
+    .toEqual([
+      ['Inhibit', 'Notes', 'A call'],
+      ['UnInhibit', 7],
+    ]);
+
+  let resumes = 0;
+  const stop = onResume(() => resumes++);
+  const sleep = {
+    path: '/org/freedesktop/login1',
+    interface: 'org.freedesktop.login1.Manager',
+    member: 'PrepareForSleep',
+  };
+  await expect
+    .poll(() => {
+      desktop.signal(sleep, 'b', true);
+      desktop.signal(sleep, 'b', false);
+      return resumes;
+    })
+    .toBeGreaterThan(0);
+  stop();
+});
+
+test("chooses files in the desktop's own dialog", async () => {
+  const sender = (await getSessionBus()).name.slice(1).replaceAll('.', '_');
+  const asked: unknown[] = [];
+  const answers: [code: number, uris: string[]][] = [
+    [0, ['file:///tmp/a%20log%3F.txt']],
+    [1, []],
+  ];
+  const choose = (_: string, title: string, options: Map<string, Variant>): [string, string] => {
+    const { handle_token, ...rest } = Object.fromEntries(options);
+    asked.push([title, ...Object.values(rest).map(({ value }) => value)]);
+    const path = `/org/freedesktop/portal/desktop/request/${sender}/${handle_token.value}`;
+    const [code, uris] = answers.shift() ?? [2, []];
+    const response = { path, interface: 'org.freedesktop.portal.Request', member: 'Response' };
+    // The signal may arrive before the answer to the call.
+    desktop.signal(response, 'ua{sv}', code, [['uris', new Variant('as', uris)]]);
+    return ['o', path];
+  };
+  desktop.export('/org/freedesktop/portal/desktop', {
+    'org.freedesktop.portal.FileChooser': { methods: { SaveFile: choose, OpenFile: choose } },
+  });
+  await desktop.claimName('org.freedesktop.portal.Desktop');
+  expect(await showSaveDialog({ title: 'Save', defaultPath: '/home/é/log.txt' })).toBe(
+    '/tmp/a log?.txt',
+  );
+  expect(await showOpenDialog({ title: 'Open', canChooseMany: true })).toEqual([]);
+  expect(asked).toEqual([
+    ['Save', 'log.txt', new Uint8Array(Buffer.from('/home/é\0'))],
+    ['Open', false, true],
+  ]);
+});

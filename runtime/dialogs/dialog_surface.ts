@@ -1,0 +1,99 @@
+/** Shows dialogs in the page of their window, or in a small window if there is none. */
+
+import { openPlainWindow, type PlainWindow } from '../browser/plain_browser';
+import type { AppWindow } from '../window/window';
+import { DIALOG_STYLES, type DialogAnswer } from './dialog_look';
+import { escapeHtml } from './escape_html';
+
+/** A window with any contract. */
+export type DialogParent = Pick<AppWindow, 'isPageThere' | 'show' | 'showDialog'>;
+
+export type Ask = (html: string) => Promise<DialogAnswer>;
+
+type Surface = {
+  ask: Ask;
+  end(): Promise<void>;
+};
+
+const CLOSED: DialogAnswer = { button: '', fields: {} };
+const LOOK = { backgroundColor: '#1e1e1e', bounds: { width: 480, height: 240 } };
+
+const WINDOW_STYLES = `
+body { margin: 0; background: ${LOOK.backgroundColor}; color-scheme: dark; overflow: hidden; }
+${DIALOG_STYLES}
+.dialog { width: 100%; max-width: none; border: 0; border-radius: 0; box-shadow: none; }
+.dialog pre, .dialog .files { max-height: 300px; }`;
+
+/** `ask` can be called several times, one after the other. */
+export async function withDialogs<Result>(
+  title: string,
+  parent: DialogParent | undefined,
+  use: (ask: Ask) => Promise<Result>,
+): Promise<Result> {
+  const surface = parent?.isPageThere ? takeWindow(parent) : await openWindow(title);
+  try {
+    return await use(surface.ask);
+  } finally {
+    await surface.end();
+  }
+}
+
+function takeWindow(window: DialogParent): Surface {
+  return {
+    async ask(html) {
+      await window.show();
+      // If the page is left, the dialog closes.
+      return window.showDialog(html).catch(() => CLOSED);
+    },
+    end: async () => {},
+  };
+}
+
+async function openWindow(title: string): Promise<Surface> {
+  const window = await openPlainWindow(LOOK);
+  const closed = window.session.closed.then(() => CLOSED);
+  return {
+    ask: html => Promise.race([closed, askInWindow(window, title, html)]),
+    end: () => window.end(),
+  };
+}
+
+/** The window takes the height that the dialog needs. */
+export async function askInWindow(
+  window: PlainWindow,
+  title: string,
+  html: string,
+): Promise<DialogAnswer> {
+  const { session } = window;
+  const page = `<!doctype html><title>${escapeHtml(title)}</title><style>${WINDOW_STYLES}</style><body><div class="dialog">${html}</div>`;
+  const bounds = (await window.run(`{
+    document.open();
+    document.write(${JSON.stringify(page)});
+    document.close();
+    globalThis.answer = new Promise(resolve => {
+      const form = document.querySelector('form');
+      // The Enter key also triggers a click.
+      form.onclick = event => {
+        const button = event.target.closest('button');
+        if (!button) return;
+        event.preventDefault();
+        const fields = {};
+        for (const [name, value] of new FormData(form)) (fields[name] ??= []).push(value);
+        resolve({ button: button.value, fields });
+      };
+      addEventListener('keydown', ({ key }) => {
+        if (key === 'Escape') resolve({ button: '', fields: {} });
+      });
+    });
+    document.querySelector('[autofocus]')?.focus();
+    const { offsetWidth, offsetHeight } = document.querySelector('.dialog');
+    const height = offsetHeight + outerHeight - innerHeight;
+    ({
+      height,
+      left: screen.availLeft + Math.round((screen.availWidth - offsetWidth) / 2),
+      top: screen.availTop + Math.round((screen.availHeight - height) / 2),
+    })}`)) as { height: number; left: number; top: number };
+  const { windowId } = await session.send('Browser.getWindowForTarget');
+  await session.send('Browser.setWindowBounds', { windowId, bounds });
+  return (await window.run('answer')) as DialogAnswer;
+}

@@ -1,0 +1,66 @@
+import { randomUUID } from 'node:crypto';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { type Bus, getSessionBus } from '../desktop/dbus/bus';
+import { Variant } from '../desktop/dbus/values';
+import type { FileQuestion } from './file_tool';
+
+const PORTAL = {
+  destination: 'org.freedesktop.portal.Desktop',
+  path: '/org/freedesktop/portal/desktop',
+  interface: 'org.freedesktop.portal.FileChooser',
+};
+const CHOSEN = 0;
+const CLOSED = 1;
+
+type Response = [code: number, results: Map<string, Variant>];
+
+/** Shows the desktop's own dialog. Resolves to undefined if there is none. */
+export async function askPortal(question: FileQuestion): Promise<string[] | undefined> {
+  try {
+    const [code, results] = await request(await getSessionBus(), question);
+    if (code === CLOSED) return [];
+    if (code !== CHOSEN) return undefined;
+    return ((results.get('uris')?.value ?? []) as string[]).map(uri => fileURLToPath(uri));
+  } catch {
+    return undefined;
+  }
+}
+
+async function request(bus: Bus, question: FileQuestion): Promise<Response> {
+  const token = `t${randomUUID().replaceAll('-', '')}`;
+  const sender = bus.name.slice(1).replaceAll('.', '_');
+  // The answer may arrive before the request's path, so compute the path in advance.
+  const filter = {
+    path: `${PORTAL.path}/request/${sender}/${token}`,
+    interface: 'org.freedesktop.portal.Request',
+    member: 'Response',
+  };
+  let resolve: (response: Response) => void;
+  const answer = new Promise<Response>(take => {
+    resolve = take;
+  });
+  const stop = await bus.listen(filter, (...response: Response) => resolve(response));
+  try {
+    const options = { handle_token: new Variant('s', token), ...describe(question) };
+    const method = question.defaultPath ? 'SaveFile' : 'OpenFile';
+    await bus.call(PORTAL, method, 'ssa{sv}', '', question.title, Object.entries(options));
+    return await answer;
+  } finally {
+    stop();
+  }
+}
+
+function describe({ defaultPath, isFolder, canChooseMany }: FileQuestion): Record<string, Variant> {
+  if (!defaultPath) {
+    return {
+      directory: new Variant('b', isFolder === true),
+      multiple: new Variant('b', canChooseMany === true),
+    };
+  }
+  return {
+    current_name: new Variant('s', path.basename(defaultPath)),
+    // File names are bytes that end with a zero.
+    current_folder: new Variant('ay', Buffer.from(`${path.dirname(defaultPath)}\0`)),
+  };
+}

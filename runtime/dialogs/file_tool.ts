@@ -1,0 +1,56 @@
+import { spawn } from 'node:child_process';
+
+export type FileQuestion = {
+  title: string;
+  /** A dialog for saving: the file that it proposes. */
+  defaultPath?: string;
+  isFolder?: boolean;
+  canChooseMany?: boolean;
+};
+
+type Command = [program: string, ...args: string[]];
+
+/** Asks with a helper program of the desktop. Resolves to undefined if none is installed. */
+export async function askTool(question: FileQuestion): Promise<string[] | undefined> {
+  if (!process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) return undefined;
+  const output = (await run(describeZenity(question))) ?? (await run(describeKdialog(question)));
+  if (!output) return output === '' ? [] : undefined;
+  // A single file's name may have several lines.
+  return question.canChooseMany ? output.split('\n') : [output];
+}
+
+function describeZenity({ title, defaultPath, isFolder, canChooseMany }: FileQuestion): Command {
+  return [
+    'zenity',
+    '--file-selection',
+    '--separator=\n',
+    `--title=${title}`,
+    ...(defaultPath ? ['--save', '--confirm-overwrite', `--filename=${defaultPath}`] : []),
+    ...(isFolder ? ['--directory'] : []),
+    ...(canChooseMany ? ['--multiple'] : []),
+  ];
+}
+
+function describeKdialog({ title, defaultPath, isFolder, canChooseMany }: FileQuestion): Command {
+  const start = `--title=${title}`;
+  if (defaultPath) return ['kdialog', start, '--getsavefilename', defaultPath];
+  if (isFolder) return ['kdialog', start, '--getexistingdirectory', '.'];
+  const many = canChooseMany ? ['--multiple', '--separate-output'] : [];
+  return ['kdialog', start, ...many, '--getopenfilename', '.'];
+}
+
+/** Both programs print one path per line, and exit with 1 if the dialog was closed. */
+function run([program, ...args]: Command): Promise<string | undefined> {
+  return new Promise(resolve => {
+    const tool = spawn(program, args, { stdio: ['ignore', 'pipe', 'ignore'] });
+    let output = '';
+    tool.stdout.setEncoding('utf8').on('data', text => {
+      output += text;
+    });
+    tool.once('error', () => resolve(undefined));
+    tool.once('close', code => {
+      if (code === 0) resolve(output.replace(/\n$/, ''));
+      else resolve(code === 1 ? '' : undefined);
+    });
+  });
+}

@@ -1,0 +1,25 @@
+import type { PageTarget } from '../browser/targets';
+
+/** The browser's own tools for looking into a page, in a window of their own. */
+export class DeveloperTools {
+  private openTools: string | undefined;
+
+  constructor(private readonly page: PageTarget) {}
+
+  async toggle(): Promise<void> {
+    const { browser, targetId } = this.page;
+    if (await this.close()) return;
+    this.openTools = (await browser.send('Target.openDevTools', { targetId })).targetId;
+  }
+
+  /** False when they were not open. */
+  private async close(): Promise<boolean> {
+    const { openTools } = this;
+    this.openTools = undefined;
+    if (!openTools) return false;
+    return this.page.browser.send('Target.closeTarget', { targetId: openTools }).then(
+      () => true,
+      () => false,
+    );
+  }
+}

@@ -1,0 +1,24 @@
+import type { Session } from '../browser/connection';
+import type { Bounds } from '../types';
+
+export type Display = {
+  bounds: Bounds;
+  /** Without the desktop's panels. */
+  workArea: Bounds;
+};
+
+/** The primary display comes first. */
+export async function listDisplays(browser: Session): Promise<Display[]> {
+  const { screenInfos } = await browser.send('Emulation.getScreenInfos');
+  return screenInfos
+    .sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
+    .map(screen => ({
+      bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
+      workArea: {
+        x: screen.availLeft,
+        y: screen.availTop,
+        width: screen.availWidth,
+        height: screen.availHeight,
+      },
+    }));
+}

@@ -1,0 +1,16 @@
+import type { Session } from '../browser/connection';
+
+/** Reports where a page wanted to go, or what it wanted to open, when that lies outside of it. */
+export function watchLinks(
+  session: Session,
+  { origin, frameId }: { origin: string; frameId: string },
+  report: (url: string) => void,
+): void {
+  const reportForeign = (url: string) => {
+    if (URL.canParse(url) && new URL(url).origin !== origin) report(url);
+  };
+  session.on('Page.windowOpen', ({ url }) => reportForeign(url));
+  session.on('Page.frameRequestedNavigation', event => {
+    if (event.frameId === frameId) reportForeign(event.url);
+  });
+}

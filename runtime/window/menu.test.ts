@@ -1,0 +1,186 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type Fixture, type FixtureWindow, startFixture } from '../testing/fixture';
+import { attachUser } from '../testing/user';
+import type { TextContext } from '../types';
+
+let fixture: Fixture;
+let window: FixtureWindow;
+let user: Browser;
+let page: Page;
+let chosen: string[] = [];
+
+beforeAll(async () => {
+  fixture = await startFixture({ hasDebuggingPort: true });
+  window = await fixture.openWindow({ bounds: { width: 800, height: 500 } });
+  const item = (label: string, accelerator?: string) => ({
+    label,
+    accelerator,
+    action: () => chosen.push(label),
+  });
+  window.setMenuBar([
+    { label: '&File', items: [item('New', 'CommandOrControl+N'), item('Quit')] },
+    { label: '&Edit', items: [{ label: 'Paste', role: 'paste' }] },
+    {
+      label: '&View',
+      items: [
+        { type: 'separator' },
+        { ...item('Off'), isEnabled: false },
+        item('Larger', 'Ctrl+Plus'),
+      ],
+    },
+  ]);
+  user = await attachUser(fixture);
+  [page] = user.contexts()[0].pages();
+});
+afterAll(async () => {
+  await user.close();
+  await fixture.stop();
+});
+beforeEach(async () => {
+  chosen = [];
+  await window.call(
+    'run',
+    `globalThis.heard = [];
+    document.body.innerHTML = '<div id="text" contenteditable>one twoo three</div>';
+    document.body.onkeydown = ({ key }) => heard.push(key);
+    document.body.onclick = () => heard.push('click');
+    document.dir = 'ltr';
+    document.getElementById('text').focus();
+    getSelection().selectAllChildren(document.getElementById('text'));
+    getSelection().collapseToStart()`,
+  );
+});
+
+const press = async (...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+const read = (code: string) => window.call('run', `return ${code}`);
+
+test.each([
+  ['Alt, then arrows', 'ltr', ['Alt', 'ArrowRight', 'ArrowRight', 'ArrowDown', 'Enter'], 'Larger'],
+  [
+    'arrows follow the text from the right',
+    'rtl',
+    ['Alt', 'ArrowLeft', 'ArrowLeft', 'Enter', 'Enter'],
+    'Larger',
+  ],
+  ['from menu to menu', 'ltr', ['Alt+e', 'ArrowLeft', 'ArrowUp', 'Enter'], 'Quit'],
+  ['by letters', 'ltr', ['Alt+f', 'q'], 'Quit'],
+  ['out again', 'ltr', ['Alt+f', 'Escape', 'Alt', 'Escape'], undefined],
+])('the menu bar works by keyboard: %s', async (_, direction, keys, label) => {
+  await window.call('run', `document.dir = args[0]`, direction);
+  await press(...keys);
+  await expect.poll(() => chosen).toEqual(label ? [label] : []);
+  // The page has its focus and place back, and has heard nothing of what the menu was told.
+  await press('x');
+  expect(
+    await read('[document.activeElement.id, text.textContent, heard.filter(key => key !== "Alt")]'),
+  ).toEqual(['text', 'xone twoo three', ['x']]);
+});
+
+test('accelerators act whether the bar shows or not, and Alt always brings it back', async () => {
+  const bar = page.getByRole('menubar');
+  const readHeight = () =>
+    read(
+      '[document.body.getBoundingClientRect().top > 30, getComputedStyle(document.documentElement).paddingTop]',
+    );
+  expect(await readHeight()).toEqual([true, '30px']);
+  window.setMenuBarAutoHide(true);
+  await bar.waitFor({ state: 'hidden' });
+  expect(await readHeight()).toEqual([false, '0px']);
+  await window.reload();
+  await press('Alt');
+  await bar.waitFor();
+  await press('Escape');
+  await bar.waitFor({ state: 'hidden' });
+  await press('Control+n', 'Control+=', 'Control+Shift++');
+  await expect.poll(() => chosen).toEqual(['New', 'Larger', 'Larger']);
+  window.setMenuBarAutoHide(false);
+  await bar.waitFor();
+});
+
+test('menus hear the keys that a field keeps from the page, unless it uses them', async () => {
+  const answerKeys = (code: string) => window.call('run', `document.body.onkeydown = ${code}`);
+  await answerKeys('event => event.stopPropagation()');
+  await press('Control+n');
+  await answerKeys('event => { event.stopPropagation(); event.preventDefault(); }');
+  await press('Control+n');
+  await answerKeys('null');
+  await press('Control+=');
+  await expect.poll(() => chosen).toEqual(['New', 'Larger']);
+});
+
+test('the mouse opens, moves on and chooses, and a click elsewhere only closes', async () => {
+  const find = (name: string) => page.getByRole('menuitem', { name });
+  await find('File').click();
+  await page.mouse.move(...(await findMiddle('View')));
+  await find('Larger').click();
+  await expect.poll(() => chosen).toEqual(['Larger']);
+
+  await find('File').click();
+  await find('Quit').waitFor();
+  await page.mouse.click(400, 300);
+  await find('Quit').waitFor({ state: 'detached' });
+  expect([chosen, await read('heard')]).toEqual([['Larger'], []]);
+});
+
+test('the context menu knows the text, and editing items act on it', async () => {
+  const contexts: TextContext[] = [];
+  window.removeAllListeners('contextMenu');
+  window.on('contextMenu', context => {
+    contexts.push(context);
+    const corrections = context.suggestions.map(label => ({
+      label,
+      action: () => window.replaceMisspelling(label),
+    }));
+    void window.popUpMenu([{ label: 'Paste', role: 'paste' }, ...corrections], context);
+  });
+  window.setSpellChecker(['en-US']);
+  await window.call('run', `await navigator.clipboard.writeText('four ')`);
+  const word = await window.call(
+    'run',
+    `const range = new Range();
+    range.setStart(text.firstChild, 6);
+    const { x, y, height } = range.getBoundingClientRect();
+    return [x, y + height / 2]`,
+  );
+  const [x, y] = word as [number, number];
+  await page.mouse.click(x, y, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'two', exact: true }).click();
+  expect(contexts).toMatchObject([{ isEditable: true, misspelledWord: 'twoo', canPaste: true }]);
+  await expect.poll(() => read('text.textContent')).toBe('one two three');
+
+  await page.mouse.click(x, y, { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Paste' }).click();
+  await expect.poll(() => read('text.textContent')).toContain('four');
+  await press('Control+z');
+  expect(await read('text.textContent')).toBe('one two three');
+
+  await press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Paste' }).waitFor();
+  await press('Escape');
+
+  // A page that shows a menu of its own says so.
+  await window.call('run', `document.body.oncontextmenu = event => event.preventDefault()`);
+  await page.mouse.click(x, y, { button: 'right' });
+  await read('0');
+  expect(contexts).toHaveLength(3);
+});
+
+test('misspelled words are underlined once they are written', async () => {
+  const readUnderlined = () =>
+    read(`[...(CSS.highlights.get('runtime-misspelled') ?? [])].map(
+      ({ startContainer, startOffset, endOffset }) => startContainer.data.slice(startOffset, endOffset))`);
+  window.setSpellChecker(['en-US']);
+  await page.keyboard.type('wrog 2nd don’t rihgt');
+  await expect.poll(readUnderlined).toEqual(['wrog', 'twoo']);
+  window.setSpellChecker([]);
+  await expect.poll(readUnderlined).toEqual([]);
+});
+
+async function findMiddle(name: string): Promise<[number, number]> {
+  const box = await page.getByRole('menubar').getByText(name).boundingBox();
+  if (!box) throw new Error(`There is no menu "${name}"`);
+  return [box.x + box.width / 2, box.y + box.height / 2];
+}

@@ -1,0 +1,137 @@
+import { EventEmitter } from 'node:events';
+import type { Session } from '../browser/connection';
+import type { PageTarget } from '../browser/targets';
+import { watchAnswers } from '../browser/watch_answers';
+import { Channel, codec } from '../channel/channel';
+import { PageGoneError } from '../channel/errors';
+import type { PeerOptions } from '../channel/peer';
+import type { PageFailure, RuntimeOptions } from '../types';
+import { servePages } from './pages';
+
+export type PageHostOptions = Pick<PeerOptions, 'findHandler' | 'findListeners'> & {
+  origin: string;
+  answerPage: RuntimeOptions['answerPage'];
+  hungAfterMs: number;
+  getStartRecord: () => Promise<unknown>;
+};
+
+type PageHostEvents = { loaded: []; gone: [PageFailure] };
+
+/** The page inside a window: loads it, talks to it, and notices when it crashes or hangs. */
+export class PageHost extends EventEmitter<PageHostEvents> {
+  readonly channel: Channel;
+  private readonly session: Session;
+  private isHung = false;
+  private loadedId: string | undefined;
+  /** True during a navigation, so that `beforeunload` is not mistaken for closing the window. */
+  isLeaving = false;
+  private hasBegunToLoad = false;
+  private lastLoad: Promise<void> = Promise.resolve();
+
+  constructor(
+    { session, targetId }: PageTarget,
+    private readonly options: PageHostOptions,
+  ) {
+    super();
+    this.session = session;
+    this.channel = new Channel(session, {
+      ...options,
+      frameId: targetId,
+      onLoad: () => this.watch(),
+    });
+    session.on('Page.lifecycleEvent', ({ name, frameId, loaderId }) => {
+      if (name === 'load' && frameId === targetId && this.channel.hasPage)
+        void this.finishLoad(loaderId);
+    });
+    session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      if (frameId !== targetId || /sameDocument/i.test(navigationType)) return;
+      this.isLeaving = true;
+      this.hasBegunToLoad = false;
+    });
+    session.on('Page.frameStartedLoading', ({ frameId }) => {
+      if (frameId === targetId) this.hasBegunToLoad = true;
+    });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id === targetId) this.isLeaving = false;
+    });
+    // The page stays after all, unless this is the late end of the load before.
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId === targetId && this.hasBegunToLoad) this.isLeaving = false;
+    });
+    session.on('Inspector.targetCrashed', () => this.lose('crashed'));
+    void session.closed.then(() => this.channel.endLoad());
+    session.sendIfOpen('Page.enable');
+    session.sendIfOpen('Page.setLifecycleEventsEnabled', { enabled: true });
+    session.sendIfOpen('Inspector.enable');
+    servePages(session, {
+      ...options,
+      frameId: targetId,
+      getStartRecord: async () => codec.encode(await options.getStartRecord()),
+    });
+  }
+
+  /** Resolves when the page and its scripts are there. */
+  async load(url: string): Promise<void> {
+    if (this.isHung) await this.endHungPage();
+    // One after the other: the browser drops one of two that come at once.
+    const load = this.lastLoad.then(() => this.navigate(url));
+    this.lastLoad = load.catch(() => {});
+    await load;
+  }
+
+  /**
+   * The same address would load in the process that hangs, and neither layout nor parsing can be
+   * interrupted. An empty page has a process of its own, and the browser ends the old one.
+   */
+  private async endHungPage(): Promise<void> {
+    this.isHung = false;
+    await this.session.send('Page.navigate', { url: 'about:blank' });
+  }
+
+  private async navigate(url: string): Promise<void> {
+    const { errorText, loaderId } = await this.session.send('Page.navigate', { url });
+    if (errorText) throw new Error(`The page "${url}" could not be loaded: ${errorText}`);
+    if (this.loadedId !== loaderId) await this.waitForLoad();
+  }
+
+  private waitForLoad(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      const succeed = () => {
+        this.off('gone', fail);
+        resolve();
+      };
+      const fail = () => {
+        this.off('loaded', succeed);
+        reject(new PageGoneError('The page went away while it was loading'));
+      };
+      this.once('loaded', succeed);
+      this.once('gone', fail);
+      void this.session.closed.then(fail);
+    });
+  }
+
+  private async finishLoad(loaderId: string): Promise<void> {
+    // Without a user's action on the page the browser does not let it refuse to be closed.
+    const action = { expression: '0', userGesture: true };
+    await this.session.send('Runtime.evaluate', action).catch(() => {});
+    this.loadedId = loaderId;
+    // Clear the history, so that the "back" button of a mouse does nothing.
+    this.session.sendIfOpen('Page.resetNavigationHistory');
+    this.emit('loaded');
+  }
+
+  private watch(): void {
+    const stop = watchAnswers(
+      () => this.session.send('Runtime.evaluate', { expression: '0' }),
+      this.options.hungAfterMs,
+      () => this.lose('hung'),
+    );
+    this.channel.loadSignal.addEventListener('abort', stop);
+  }
+
+  private lose(failure: PageFailure): void {
+    this.isHung = failure === 'hung';
+    this.channel.endLoad();
+    this.emit('gone', failure);
+  }
+}

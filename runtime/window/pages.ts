@@ -1,0 +1,92 @@
+/** Answers the requests of a window with the application's own files and refuses all others. */
+import type { Protocol } from 'devtools-protocol';
+import type { Session } from '../browser/connection';
+import type { MayWait } from '../channel/contract';
+import { insertStartRecord } from '../channel/start_record';
+import type { PageAnswer, PageRequest } from '../types';
+import { type Response, toResponse } from './responses';
+
+type Paused = Protocol.Fetch.RequestPausedEvent;
+
+type PagesOptions = {
+  origin: string;
+  /** The frame of the window itself, not one inside its page. */
+  frameId: string;
+  answerPage: (request: PageRequest) => MayWait<PageAnswer | undefined>;
+  /** Called on each load of a page. */
+  getStartRecord: () => Promise<string>;
+};
+
+/**
+ * Added to the application's own headers. Pages cannot open windows, lock the mouse, download files or record
+ * the screen.
+ */
+const RIGHTS = [
+  {
+    name: 'content-security-policy',
+    value: 'sandbox allow-scripts allow-same-origin allow-forms allow-modals',
+  },
+  { name: 'permissions-policy', value: 'display-capture=()' },
+];
+const NOT_FOUND: Response = { status: 404, headers: {}, body: Buffer.alloc(0) };
+
+export function servePages(session: Session, options: PagesOptions): void {
+  session.on('Fetch.requestPaused', async paused => {
+    const isPage = paused.resourceType === 'Document' && paused.frameId === options.frameId;
+    const url = new URL(paused.request.url);
+    if (url.origin !== options.origin) {
+      refuse(session, paused, isPage);
+      return;
+    }
+    try {
+      const response = await findResponse(readRequest(url, paused), isPage, options);
+      if (response) fulfil(session, paused, response);
+      else if (isPage) refuse(session, paused, isPage);
+      else fulfil(session, paused, NOT_FOUND);
+    } catch (error) {
+      console.error(`The answer to ${url.pathname} failed:`, error);
+      refuse(session, paused, isPage);
+    }
+  });
+  session.sendIfOpen('Fetch.enable', { patterns: [{ urlPattern: '*' }] });
+}
+
+async function findResponse(
+  request: PageRequest,
+  isPage: boolean,
+  { answerPage, getStartRecord }: PagesOptions,
+): Promise<Response | undefined> {
+  const [answer, startRecord] = await Promise.all([
+    answerPage(request),
+    isPage ? getStartRecord() : undefined,
+  ]);
+  const response = answer && (await toResponse(answer, request.headers.range));
+  if (response && startRecord) {
+    response.body = Buffer.from(insertStartRecord(response.body.toString(), startRecord));
+  }
+  return response;
+}
+
+function readRequest(url: URL, { request }: Paused): PageRequest {
+  const headers = Object.entries(request.headers).map(([name, value]) => [
+    name.toLowerCase(),
+    value,
+  ]);
+  return { url, method: request.method, headers: Object.fromEntries(headers) };
+}
+
+/** With "Aborted", the window keeps its current page. */
+function refuse(session: Session, { requestId }: Paused, isPage: boolean): void {
+  const errorReason = isPage ? 'Aborted' : 'BlockedByClient';
+  session.sendIfOpen('Fetch.failRequest', { requestId, errorReason });
+}
+
+function fulfil(session: Session, { requestId }: Paused, { status, headers, body }: Response) {
+  const ownHeaders = Object.entries(headers).map(([name, value]) => ({ name, value }));
+  session.sendIfOpen('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: status,
+    responseHeaders: [...ownHeaders, ...RIGHTS],
+    body: body.toString('base64'),
+  });
+}

@@ -1,0 +1,189 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Fixture, startFixture } from '../testing/fixture';
+import { attachUser } from '../testing/user';
+
+let fixture: Fixture;
+let user: Browser | undefined;
+
+beforeAll(async () => {
+  fixture = await startFixture({ hasDebuggingPort: true });
+  await fixture.openWindow();
+});
+afterAll(async () => {
+  await user?.close();
+  await fixture.stop();
+});
+
+test('two windows have a channel and a start record each', async () => {
+  const [first] = fixture.runtime.windows;
+  const second = await fixture.openWindow({
+    page: '/?second',
+    startRecord: () => ({ text: '</script>é', gone: undefined }),
+  });
+  const readPage = 'return [location.search, page.startRecord]';
+  expect(await first.call('run', readPage)).toEqual(['', { greeting: 'hello' }]);
+  expect(await second.call('run', readPage)).toStrictEqual([
+    '?second',
+    { text: '</script>é', gone: undefined },
+  ]);
+  await second.close();
+  expect([...fixture.runtime.windows]).toEqual([first]);
+});
+
+test('a window that was made too small is set back', async () => {
+  const bounds = { x: 40, y: 50, width: 600, height: 500 };
+  const window = await fixture.openWindow({ bounds, minimumSize: { width: 500, height: 400 } });
+  expect(await window.getBounds()).toEqual(bounds);
+  await window.setBounds({ width: 300, height: 450 });
+  await expect.poll(() => window.getBounds()).toEqual({ ...bounds, width: 500, height: 450 });
+  await window.destroy();
+});
+
+test('tells when a window loses and gets the focus', async () => {
+  const [window] = fixture.runtime.windows;
+  await window.show();
+  await expect.poll(() => window.isFocused).toBe(true);
+  await window.hide();
+  await expect.poll(() => window.isFocused).toBe(false);
+  await expect.poll(() => window.getState()).toBe('minimized');
+  await window.show();
+  await expect.poll(() => window.isFocused).toBe(true);
+});
+
+test('the zoom is that of the browser, under which all measures agree, and it lasts', async () => {
+  const [window] = fixture.runtime.windows;
+  const read = async () => {
+    const measures = `return [
+      devicePixelRatio,
+      document.documentElement.getBoundingClientRect().width / innerWidth,
+    ]`;
+    return ((await window.call('run', measures)) as number[]).map(value => value.toFixed(2));
+  };
+  await window.zoom.set(1.5);
+  expect(await read()).toEqual(['1.50', '1.00']);
+  await window.reload();
+  const [page] = await findPages();
+  await page.mouse.move(100, 100);
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, -100);
+  await page.keyboard.up('Control');
+  await page.mouse.wheel(0, -100);
+  await expect.poll(read).toEqual(['1.60', '1.00']);
+  await window.zoom.set(1);
+});
+
+test('a window has its title and colour while it waits for the start record', async () => {
+  let giveRecord: (record: unknown) => void = () => {};
+  const startRecord = new Promise(resolve => {
+    giveRecord = resolve;
+  });
+  const opening = fixture.openWindow({
+    title: 'Notes (50% off), "new"',
+    backgroundColor: '#102030',
+    startRecord: () => startRecord,
+  });
+  const readLook = async () => {
+    const pages = await findPages();
+    return Promise.all(
+      pages.map(page =>
+        page.evaluate(() => [document.title, document.documentElement.style.background]),
+      ),
+    );
+  };
+  await expect
+    .poll(readLook, { timeout: 10_000 })
+    .toContainEqual(['Notes (50% off), "new"', 'rgb(16, 32, 48)']);
+  giveRecord({ greeting: 'late' });
+  const window = await opening;
+  expect(await window.call('run', 'return page.startRecord')).toEqual({ greeting: 'late' });
+  await window.destroy();
+});
+
+test('the online state lasts when the page is loaded anew', async () => {
+  const [window] = fixture.runtime.windows;
+  const read = () => window.call('run', 'return navigator.onLine');
+  await window.call('run', `addEventListener('offline', () => { document.title = 'Offline' })`);
+  window.setOnline(false);
+  expect(await read()).toBe(false);
+  expect(await window.call('run', 'return document.title')).toBe('Offline');
+  await window.reload();
+  expect(await read()).toBe(false);
+});
+
+test('a window that refuses to close lives on', async () => {
+  let mayClose = false;
+  let questions = 0;
+  const window = await fixture.openWindow({
+    page: '/?refuses',
+    canClose: async asked => {
+      questions++;
+      // The page is free to answer while the question is open.
+      return (await asked.call('echo', mayClose)) as boolean;
+    },
+  });
+  const closed = new Promise<void>(resolve => window.once('closed', resolve));
+  const page = (await findPages()).find(found => found.url().includes('refuses'));
+  // Otherwise the tool would answer the browser's question itself.
+  page?.on('dialog', () => {});
+  await page?.close({ runBeforeUnload: true });
+  await expect.poll(() => questions).toBe(1);
+  expect(await window.call('echo', 'alive')).toBe('alive');
+
+  // Leaving a page is no wish to close the window, whoever loads it anew.
+  const waitForLoad = () => new Promise<void>(resolve => window.once('loaded', resolve));
+  await Promise.all([window.reload(), window.reload()]);
+  await Promise.all([waitForLoad(), page?.reload()]);
+  await Promise.all([waitForLoad(), window.call('run', 'setTimeout(() => location.reload())')]);
+  expect(questions).toBe(1);
+
+  // Nor does a link that led nowhere explain why the page is left later.
+  const session = await page!.context().newCDPSession(page!);
+  await session.send('Page.enable');
+  const stopped = new Promise(resolve => session.once('Page.frameStoppedLoading', resolve));
+  await window.call('run', `location.href = 'https://elsewhere.example/'`);
+  await stopped;
+  await page?.close({ runBeforeUnload: true });
+  await expect.poll(() => questions).toBe(2);
+  // The browser hears no further wish before the page is free again.
+  expect(await window.call('echo', 'alive')).toBe('alive');
+
+  mayClose = true;
+  await page?.close({ runBeforeUnload: true });
+  await closed;
+});
+
+test("the browser's own keys do nothing, the application's accelerators act", async () => {
+  const [window] = fixture.runtime.windows;
+  await window.call(
+    'run',
+    `globalThis.pressed = [];
+    for (const keys of ['Ctrl+n', 'Alt+ArrowLeft', 'F11']) {
+      page.addAccelerator(keys, () => pressed.push(keys));
+    }
+    document.body.innerHTML = '<textarea>text</textarea>';
+    const field = document.querySelector('textarea');
+    field.addEventListener('keydown', event => {
+      if (event.key === 'F11') event.preventDefault();
+    });
+    field.focus();`,
+  );
+  // The window of the test before may still be on its way out.
+  await expect.poll(async () => (await findPages()).length).toBe(1);
+  const [page] = await findPages();
+  for (const keys of ['Control+n', 'Control+w', 'F5', 'Alt+ArrowLeft', 'F11', 'Control+u']) {
+    await page.keyboard.press(keys);
+  }
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  const result = await window.call('run', `return [pressed, document.activeElement.value]`);
+  expect(result).toEqual([['Ctrl+n', 'Alt+ArrowLeft'], '']);
+  expect(await findPages()).toEqual([page]);
+  expect(await window.getState()).toBe('normal');
+});
+
+/** As a tool sees them that presses keys and closes windows like a person. */
+async function findPages(): Promise<Page[]> {
+  user ??= await attachUser(fixture);
+  return user.contexts()[0].pages();
+}

@@ -1,0 +1,39 @@
+import type { Session } from '../browser/connection';
+import type { Bounds, WindowState } from '../types';
+
+/** Place, size and state of a window on the screen. */
+export class WindowFrame {
+  private readonly windowId: Promise<number>;
+
+  constructor(private readonly session: Session) {
+    this.windowId = session.send('Browser.getWindowForTarget').then(({ windowId }) => windowId);
+    // Whoever asks for it gets the error; nobody may ask.
+    this.windowId.catch(() => {});
+  }
+
+  async getBounds(): Promise<Bounds> {
+    const { left = 0, top = 0, width = 0, height = 0 } = await this.read();
+    return { x: left, y: top, width, height };
+  }
+
+  async setBounds({ x, y, width, height }: Partial<Bounds>): Promise<void> {
+    await this.write({ left: x, top: y, width, height });
+  }
+
+  async getState(): Promise<WindowState> {
+    return (await this.read()).windowState ?? 'normal';
+  }
+
+  async setState(windowState: WindowState): Promise<void> {
+    await this.write({ windowState });
+  }
+
+  private async read() {
+    const windowId = await this.windowId;
+    return (await this.session.send('Browser.getWindowBounds', { windowId })).bounds;
+  }
+
+  private async write(bounds: object): Promise<void> {
+    await this.session.send('Browser.setWindowBounds', { windowId: await this.windowId, bounds });
+  }
+}

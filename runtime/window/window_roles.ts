@@ -1,0 +1,83 @@
+import type { Session } from '../browser/connection';
+import type { WindowState } from '../types';
+import type { MenuRole } from './menu';
+import type { Zoom } from './zoom';
+
+const EDITING_COMMANDS: Partial<Record<MenuRole, string>> = {
+  undo: 'undo',
+  redo: 'redo',
+  cut: 'cut',
+  copy: 'copy',
+  paste: 'paste',
+  selectall: 'selectAll',
+};
+
+const Z = { key: 'z', code: 'KeyZ', windowsVirtualKeyCode: 90 };
+const [CONTROL, SHIFT] = [2, 8];
+/** Pages that keep a history of their own know it by its keys: the browser's may be empty. */
+const HISTORY_KEYS: Record<string, object> = {
+  undo: { ...Z, modifiers: CONTROL },
+  redo: { ...Z, modifiers: CONTROL + SHIFT },
+};
+
+interface TargetWindow {
+  readonly zoom: Zoom;
+  getState(): Promise<WindowState>;
+  setState(state: WindowState): Promise<void>;
+  hide(): Promise<void>;
+  close(): Promise<void>;
+  toggleDeveloperTools(): Promise<void>;
+}
+
+/** Runs a menu item with a role. `session` is the page's. */
+export async function runRole(
+  role: MenuRole,
+  window: TargetWindow,
+  session: Session,
+): Promise<void> {
+  const command = EDITING_COMMANDS[role];
+  if (command) {
+    runEditingCommand(session, command);
+    return;
+  }
+  const toggleState = async (state: 'fullscreen' | 'maximized') =>
+    window.setState((await window.getState()) === state ? 'normal' : state);
+  switch (role) {
+    case 'resetzoom':
+      await window.zoom.reset();
+      break;
+    case 'zoomin':
+      await window.zoom.step(1);
+      break;
+    case 'zoomout':
+      await window.zoom.step(-1);
+      break;
+    case 'togglefullscreen':
+      await toggleState('fullscreen');
+      break;
+    case 'zoom':
+      await toggleState('maximized');
+      break;
+    case 'minimize':
+    case 'hide':
+      await window.hide();
+      break;
+    case 'close':
+      await window.close();
+      break;
+    case 'toggledevtools':
+      await window.toggleDeveloperTools();
+      break;
+  }
+}
+
+/** As if the person had pressed the keys for it: a page by itself may not even paste. */
+function runEditingCommand(session: Session, command: string): void {
+  const keys = HISTORY_KEYS[command];
+  session.sendIfOpen('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    commands: [command],
+    ...keys,
+  });
+  session.sendIfOpen('Input.dispatchKeyEvent', { type: 'keyUp', ...keys });
+}
