@@ -1,4 +1,4 @@
-/** What kind of file an attachment is. */
+/** Determines the type of attachments. */
 import { PellamService } from '../../../protos';
 import type { AttachmentType } from '../../shared/attachment_records';
 import { GoogleChrome, MIME } from './content_types';
@@ -10,7 +10,7 @@ const { isImageTypeSupported, isVideoTypeSupported } = GoogleChrome;
 /** The longest side, in pixels, of a picture that is shown without a click. */
 export const ATTACHMENT_DEFAULT_MAX_SIDE = 4096;
 
-/** Stored records, those that screens draw, and files that wait in a composer. */
+/** The common part of stored attachments, those on the screen, and staged files of the composer. */
 type Typed = Pick<AttachmentType, 'contentType'>;
 type Drawn = { url?: string; screenshot?: WithUrl; thumbnail?: WithUrl };
 type WithUrl = { url?: string } | null;
@@ -20,7 +20,7 @@ export const isImageAttachment = (attachment?: Typed) =>
 export const isVideoAttachment = (attachment?: Typed) =>
   isVideoTypeSupported(attachment?.contentType);
 
-/** These ask for the first of a list only. */
+/** The next three functions check only the first attachment of a list. */
 export const isImage = (attachments?: Typed[]) => isImageAttachment(attachments?.[0]);
 export const isVideo = (attachments?: Typed[]) => isVideoAttachment(attachments?.[0]);
 export const isAudio = (attachments?: Typed[]) => MIME.isAudio(attachments?.[0]?.contentType);
@@ -34,19 +34,19 @@ export function isVoiceMessage({ flags }: { flags?: number | null }): boolean {
   return ((flags ?? 0) & VOICE_MESSAGE) !== 0;
 }
 
-/** Also pictures and videos that a page cannot show. */
+/** Returns true for pictures and videos, even if a page can't show their format. */
 export function isVisualMedia(attachment: AttachmentType): boolean {
   const { contentType } = attachment;
   return !isVoiceMessage(attachment) && (MIME.isImage(contentType) || MIME.isVideo(contentType));
 }
 
-/** An unknown type counts, a missing one does not. */
+/** Returns true for files that are neither media nor voice messages. Returns false if the type is missing. */
 export function isFile(attachment: AttachmentType): boolean {
   const { contentType } = attachment;
   return contentType !== undefined && !isVisualMedia(attachment) && !isVoiceMessage(attachment);
 }
 
-/** What the database looks for. */
+/** Returns the flags by which the database finds messages with attachments. */
 export function getAttachmentMetadata({ attachments = [] }: { attachments?: AttachmentType[] }) {
   return {
     hasAttachments: attachments.length > 0 ? 1 : 0,

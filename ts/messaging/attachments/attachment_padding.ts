@@ -1,4 +1,4 @@
-/** Attachments are filled up with zeros, so that their size says little about what they are. */
+/** Pads attachments with zeros, so that their size reveals little about their content. */
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../util/constants';
 import { log } from '../../util/logger';
 
@@ -12,7 +12,7 @@ export function addAttachmentPadding(content: Uint8Array): Uint8Array<ArrayBuffe
   return padded;
 }
 
-/** Null when there is no padding, since then the expected size is wrong. */
+/** Removes the padding. Returns null if there is none. */
 export function getUnpaddedAttachment(data: Uint8Array, expectedSize: number): Uint8Array | null {
   return data.length > expectedSize ? data.slice(0, expectedSize) : null;
 }
@@ -20,7 +20,7 @@ export function getUnpaddedAttachment(data: Uint8Array, expectedSize: number): U
 function getPaddedSize(length: number): number {
   const steps = Math.ceil(Math.log(length) / Math.log(GROWTH));
   const size = Math.max(SMALLEST_SIZE, Math.floor(GROWTH ** steps));
-  // what is small enough for the file server must stay so
+  // the padding must not make a file too large for the file server
   return length <= MAX_ATTACHMENT_FILESIZE_BYTES
     ? Math.min(size, MAX_ATTACHMENT_FILESIZE_BYTES)
     : size;

@@ -37,7 +37,7 @@ async function writeFile(name: string, content: string) {
 
 const readUrl = async (url: string) => (await fetch(url)).text();
 
-test('a file is decrypted once, however many ask for it at the same time', async () => {
+test('getDecryptedMediaUrl decrypts a file only once for simultaneous calls', async () => {
   await writeFile('aa/picture', 'a picture');
   const absolute = getAbsoluteAttachmentPath('aa/picture');
   const urls = await Promise.all(
@@ -51,7 +51,7 @@ test('a file is decrypted once, however many ask for it at the same time', async
   );
 });
 
-test('what is no attachment of ours comes back unchanged', async () => {
+test('getDecryptedMediaUrl returns the URL unchanged if it is not an encrypted attachment', async () => {
   await attachmentFolder.writeFile('aa/plain', new TextEncoder().encode('never encrypted'));
   const others = [
     '',
@@ -64,18 +64,18 @@ test('what is no attachment of ours comes back unchanged', async () => {
   }
 });
 
-test('a file that could not be read is tried again', async () => {
+test('getDecryptedMediaUrl reads a file again after a failure', async () => {
   const late = getAbsoluteAttachmentPath('aa/late');
   await expect(getDecryptedMediaUrl(late, 'image/png', false)).rejects.toThrow();
   await writeFile('aa/late', 'here now');
   expect(await readUrl(await getDecryptedMediaUrl(late, 'image/png', false))).toBe('here now');
 });
 
-test('only what nobody asked for in an hour is forgotten, and avatars never', async () => {
+test('cleanUpOldDecryptedMedias removes files that were unused for an hour, but no avatars', async () => {
   await Promise.all([writeFile('aa/idle', 'idle'), writeFile('aa/avatar', 'avatar')]);
   const [idle, avatar] = ['aa/idle', 'aa/avatar'].map(name => getAbsoluteAttachmentPath(name));
   await getDecryptedMediaUrl(idle, 'image/png', false);
-  // a notification shows the same file first
+  // the same file is first requested for a notification, and not as an avatar
   await Promise.all([false, true].map(as => getDecryptedMediaUrl(avatar, 'image/png', as)));
   cleanUpOldDecryptedMedias(performance.now() + 59 * DURATION.MINUTES);
   expect(getAlreadyDecryptedMediaUrl(idle)).not.toBeNull();
@@ -93,7 +93,7 @@ test.each([
   [9_900_000, 10_000_000],
   [10_000_000, 10_000_000],
   [10_000_001, 10_319_484],
-])('%i bytes are padded to %i', (length, paddedLength) => {
+])('addAttachmentPadding pads %i bytes to %i', (length, paddedLength) => {
   const content = new Uint8Array(length).fill(7);
   const padded = addAttachmentPadding(content);
   expect(padded.length).toBe(paddedLength);

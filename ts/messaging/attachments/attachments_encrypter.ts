@@ -1,10 +1,10 @@
-/** Files of senders whose URLs do not mark them as encrypted in today's way. */
+/** Decrypts files in the older format. URLs of files in the current format have a mark. */
 
 const IV_LENGTH = 16;
 const MAC_LENGTH = 32;
 const KEY_LENGTH = 32;
 
-/** The content still carries the sender's padding. */
+/** Returns the content with the sender's padding. */
 export async function decryptAttachment(
   blob: Uint8Array<ArrayBuffer>,
   keys: Uint8Array<ArrayBuffer>,
@@ -38,7 +38,7 @@ async function isMacValid(
   return crypto.subtle.verify('HMAC', key, mac, content);
 }
 
-/** Takes as long for a wrong first byte as for a wrong last one. */
+/** Compares in constant time, so that the time reveals nothing about the position of a wrong byte. */
 function areEqual(a: Uint8Array, b: Uint8Array): boolean {
   const difference = a.reduce((found, byte, index) => found | (byte ^ b[index]), 0);
   return a.length === b.length && difference === 0;

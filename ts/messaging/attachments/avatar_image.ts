@@ -1,4 +1,4 @@
-/** Makes pictures into avatars: WebP or GIF, with a still one beside it when it moves. */
+/** Converts pictures to avatars in WebP or GIF. An animated avatar also gets a still picture. */
 import { sanitizeHtmlTags } from '../../localization/locale_tools';
 import { ToastUtils } from '../../shared/notices';
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../util/constants';
@@ -15,8 +15,8 @@ const EXTENSIONS = ['.png', '.gif', '.jpeg', '.jpg', '.webp'];
 const LONGEST_SHOWN_ERROR = 200;
 
 /**
- * `planForReupload` is for avatars that this device uploads, now or later, which are larger; `remoteChange`
- * tells those that were downloaded.
+ * `planForReupload` creates larger avatars, which this device will upload. `remoteChange` is true for
+ * pictures that were downloaded.
  */
 export async function processAvatarData(
   bytes: Uint8Array,
@@ -37,7 +37,7 @@ export async function processAvatarData(
   return avatar;
 }
 
-/** Gives the paths that a conversation keeps. A still avatar is its own fallback. */
+/** Stores an avatar and returns its paths. For a still avatar, both paths are the same. */
 export async function storeAvatar({ mainAvatarDetails, avatarFallback }: ProcessedAvatarData) {
   const avatarPath = await writeNewAttachmentData(mainAvatarDetails.outputBuffer);
   const fallbackAvatarPath = avatarFallback
@@ -46,7 +46,10 @@ export async function storeAvatar({ mainAvatarDetails, avatarFallback }: Process
   return { avatarPath, fallbackAvatarPath };
 }
 
-/** Null when the file is no avatar, which the user is told. Fails when none was chosen. */
+/**
+ * Lets the user choose a picture. Returns null if it can't be used, and tells the user. Rejects if none was
+ * chosen.
+ */
 export async function pickFileForAvatar(
   processingCb: (isProcessing: boolean) => void,
 ): Promise<ProcessedAvatarData | null> {
@@ -76,7 +79,7 @@ async function pickFile(): Promise<Blob> {
   return handle.getFile();
 }
 
-/** No test can use the system's dialog. */
+/** Replaces the chosen file in tests, because they can't use the system's file dialog. */
 async function drawFakeFile(): Promise<Blob> {
   const canvas = new OffscreenCanvas(500, 500);
   const context = canvas.getContext('2d');
@@ -87,7 +90,7 @@ async function drawFakeFile(): Promise<Blob> {
   return canvas.convertToBlob();
 }
 
-/** As it is, but still: for when the image worker is switched off. */
+/** Converts a picture while the image worker is switched off. Keeps its size, but not its animation. */
 async function processImageFallback(bytes: Uint8Array): Promise<PictureFile> {
   const bitmap = await createImageBitmap(new Blob([bytes as Uint8Array<ArrayBuffer>]));
   const { width, height } = bitmap;

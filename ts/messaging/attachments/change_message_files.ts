@@ -5,8 +5,8 @@ import type { MessageModel } from '../messages/message';
 const changes = new JobQueue();
 
 /**
- * The files of one message arrive at any time and share a record: changes come one after the other, and
- * each reads the message anew. False when it is deleted by then.
+ * Changes the files of a message. They share a record and can arrive at the same time, so changes run one
+ * after the other, and each one reads the message again. Returns false if the message was deleted.
  */
 export function changeMessageFiles(
   messageId: string,
@@ -18,7 +18,7 @@ export function changeMessageFiles(
     await change(message);
     if (!(await message.commit())) return false;
     if (!message.isMarkedAsDeleted()) return true;
-    // it was deleted in between
+    // the message was deleted in the meantime
     message.set({ attachments: undefined, preview: undefined });
     await message.commit();
     return false;

@@ -17,7 +17,7 @@ export const MIME = {
   IMAGE_UNKNOWN: 'image/unknown',
   VIDEO_MP4: 'video/mp4',
   VIDEO_QUICKTIME: 'video/quicktime',
-  /** of spreadsheets, whatever its name says */
+  /** The type of spreadsheets, in spite of the name. */
   ODT: 'application/vnd.oasis.opendocument.spreadsheet',
 
   isJPEG: (type: ContentType) => type === 'image/jpeg',
@@ -28,7 +28,7 @@ export const MIME = {
 
 type ContentType = string | null | undefined;
 
-/** No SVG among them. */
+/** SVG is left out on purpose. */
 const DISPLAYABLE_IMAGES: ContentType[] = [
   'image/bmp',
   'image/gif',
@@ -44,7 +44,7 @@ const DISPLAYABLE_IMAGES: ContentType[] = [
 ];
 const PLAYABLE_VIDEOS: ContentType[] = ['video/mp4', 'video/ogg', 'video/webm'];
 
-/** What the browser shows or plays by itself. */
+/** Tells which types the browser can show or play. */
 export const GoogleChrome = {
   isImageTypeSupported: (type: ContentType) => DISPLAYABLE_IMAGES.includes(type),
   isVideoTypeSupported: (type: ContentType) => PLAYABLE_VIDEOS.includes(type),

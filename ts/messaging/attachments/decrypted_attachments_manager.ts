@@ -1,6 +1,6 @@
 /**
- * Attachment files are encrypted, and a screen needs an address for what it shows: each file is
- * decrypted once, and its object URL kept for as long as somebody asks for it.
+ * Decrypts attachment files for the screens. Each file is decrypted once. Its object URL is cached until
+ * nobody has requested it for an hour.
  */
 import { attachmentFolder } from '../../data/attachment_folder';
 import { getAttachmentPath, getRelativeAttachmentPath } from '../../shared/attachment_paths';
@@ -10,18 +10,21 @@ import { decryptAttachmentBufferRenderer } from './local_attachments_encrypter';
 
 const LONGEST_IDLE_TIME = DURATION.HOURS;
 
-/** Web addresses and object URLs; a single letter would be a drive. */
+/** Matches web addresses and object URLs, but not paths with a drive letter such as "C:". */
 const ADDRESS_WITH_SCHEME = /^[a-z][a-z\d+.-]+:/i;
 
 interface DecryptedMedia {
-  /** an object URL */
+  /** The object URL of the decrypted file. */
   decrypted: string;
   lastAccessTimestamp: number;
-  /** Avatars stay: their addresses are kept where nobody asks again. */
+  /**
+   * True for avatars. They are never removed, because their URLs are stored elsewhere and not requested
+   * again.
+   */
   forceRetain: boolean;
 }
 
-/** Both by the address that was asked for. */
+/** The keys of both maps are the requested URLs or paths. */
 const decryptedMedias = new Map<string, DecryptedMedia>();
 const running = new Map<string, Promise<void>>();
 
@@ -32,7 +35,10 @@ export const DecryptedAttachmentsManager = {
   cleanUpOldDecryptedMedias,
 };
 
-/** Gives back whatever is no attachment file of ours, or cannot be decrypted. */
+/**
+ * Returns an object URL for the decrypted file. Returns `url` unchanged if it is not an attachment file or
+ * can't be decrypted. Rejects if the file can't be read.
+ */
 async function getDecryptedMediaUrl(
   url: string,
   contentType: string,
@@ -50,7 +56,7 @@ async function getDecryptedMediaUrl(
   return readDecrypted(url, isAvatar) ?? url;
 }
 
-/** For what has to be drawn at once. Takes absolute paths only. */
+/** Returns the URL at once, or null if the file is not decrypted yet. Only accepts absolute paths. */
 function getAlreadyDecryptedMediaUrl(url: string): string | null {
   if (url?.startsWith('blob:')) return url;
   return url?.startsWith(getAttachmentPath()) ? readDecrypted(url) : null;
@@ -61,7 +67,7 @@ async function getDecryptedBlob(url: string, contentType: string): Promise<Blob>
   return response.blob();
 }
 
-/** To be called now and then, so that decrypted files do not pile up in memory. */
+/** Call this regularly. Removes decrypted files from memory that were not used for an hour. */
 function cleanUpOldDecryptedMedias(now = performance.now()): void {
   log.info('Starting cleaning of medias blobs...');
   const counts = { cleaned: 0, kept: 0, keptAsAvatars: 0 };

@@ -1,4 +1,4 @@
-/** Fetches what a pointer names, and opens it. */
+/** Downloads and decrypts the file of an attachment pointer. */
 import { downloadFileFromFileServer } from '../../network/file_server/file_server_api';
 import { FileFromFileServerDetails } from '../../network/file_server/file_url';
 import type { AttachmentType } from '../../shared/attachment_records';
@@ -17,11 +17,11 @@ export type DownloadedAttachment = Omit<AttachmentType, 'key' | 'digest'> & {
   data: Uint8Array<ArrayBuffer>;
 };
 
-/** The fault lies in the file or its pointer, not on the way here. */
+/** Thrown if the file or its pointer is invalid. Not thrown for network errors. */
 export class UnusableFileError extends Error {}
 UnusableFileError.prototype.name = 'UnusableFileError';
 
-/** From the file server. A raw file comes as it is there. */
+/** Downloads a file from the file server. Raw files are not decrypted. */
 export async function downloadAttachmentFs(attachment: Pointer): Promise<DownloadedAttachment> {
   const details = await blameFile(() => new FileFromFileServerDetails(attachment.url));
   const downloaded = assertNotEmpty(await downloadFileFromFileServer(details), attachment);
@@ -29,7 +29,7 @@ export async function downloadAttachmentFs(attachment: Pointer): Promise<Downloa
   return withData(attachment, await blameFile(() => open(attachment, downloaded, details)));
 }
 
-/** From a community, where files are not encrypted. */
+/** Downloads a file from a community, where files are not encrypted. */
 export async function downloadAttachmentTolvanV3(
   attachment: Pointer,
   { serverUrl, roomId }: { serverUrl: string; roomId: string },
@@ -79,11 +79,11 @@ async function blameFile<Result>(work: () => Result | Promise<Result>): Promise<
 function assertNotEmpty<Content extends Uint8Array>(content: Content | null, { url }: Pointer) {
   if (content?.length) return content;
   log.error('Failed to download attachment. Length is 0');
-  // the fragment may hold a key
+  // leave out the fragment, which may contain a key
   throw new Error(`Failed to download attachment. Length is 0 for ${url.split('#')[0]}`);
 }
 
-/** Senders may fill a file up; the pointer tells where its content ends. */
+/** Removes the sender's padding. `size` is the size of the content. */
 function cutPadding(content: Uint8Array, size: number): Uint8Array {
   if (content.length < size) {
     throw new Error(

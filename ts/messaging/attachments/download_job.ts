@@ -1,4 +1,4 @@
-/** One try to fetch a file of a message, and what becomes of it. */
+/** Runs one attempt to download a file of a message, and stores its result. */
 import { Data } from '../../data/data';
 import { was404Error } from '../../network/network_errors';
 import type { AttachmentDownloadJob, AttachmentType } from '../../shared/attachment_records';
@@ -12,22 +12,22 @@ import { downloadAttachmentFs, downloadAttachmentTolvanV3, UnusableFileError } f
 import { deleteExternalMessageFiles } from './external_files';
 import { processNewAttachment } from './new_attachment';
 
-/** After the first and the second failure that is the file's own. After a third it has failed for good. */
+/** The pauses after the first and second time that the file itself was invalid. The third time is final. */
 const RETRY_DELAYS = [30 * DURATION.SECONDS, 30 * DURATION.MINUTES];
-/** After all others: as long as the file has waited already, within these limits. */
+/** After other failures, the pause is as long as the file has already waited, within these limits. */
 const SHORTEST_DELAY = 5 * DURATION.SECONDS;
 const LONGEST_DELAY = 30 * DURATION.MINUTES;
 
 /**
- * Gives the time until the next try, if there is one. Never fails: what could not even be noted runs again
- * after the next start.
+ * Returns the time until the next attempt, if there is one. Never rejects: if the result can't be stored, the
+ * job runs again after the next start.
  */
 export async function runDownloadJob(job: AttachmentDownloadJob): Promise<number | undefined> {
   try {
     await Data.setAttachmentDownloadJobPending(job.id, true);
     return await fetchFile(job).catch(error => handleFailure(job, error as Error));
   } catch (error) {
-    log.error(`a download of ${job.messageId} was broken off:`, error);
+    log.error(`the download for message ${job.messageId} was interrupted:`, error);
   }
 }
 
@@ -40,7 +40,9 @@ async function fetchFile(job: AttachmentDownloadJob): Promise<undefined> {
     const isUsed = await putIntoMessage(job, { ...stored, pending: false });
     if (!isUsed) await deleteExternalMessageFiles({ attachments: [stored] });
   } else {
-    log.info(`deleting a download: ${job.messageId} is gone, or its sender not trusted`);
+    log.info(
+      `dropping a download: message ${job.messageId} was deleted, or its sender is not trusted`,
+    );
   }
   await Data.removeAttachmentDownloadJob(job.id);
 }
@@ -48,11 +50,14 @@ async function fetchFile(job: AttachmentDownloadJob): Promise<undefined> {
 function download({ attachment, isOpenGroupV2, openGroupV2Details }: AttachmentDownloadJob) {
   const pointer = { ...attachment, url: attachment.url ?? '' };
   if (!isOpenGroupV2) return downloadAttachmentFs(pointer);
-  if (!openGroupV2Details) throw new UnusableFileError('nobody knows the room of the file');
+  if (!openGroupV2Details) throw new UnusableFileError('the room of the file is unknown');
   return downloadAttachmentTolvanV3(pointer, openGroupV2Details);
 }
 
-/** A network that is down says nothing about the file, which its server keeps for two weeks. */
+/**
+ * Schedules the next attempt or gives up. Network errors don't count, since the server keeps files for two
+ * weeks.
+ */
 async function handleFailure(
   job: AttachmentDownloadJob,
   error: Error,
@@ -60,7 +65,10 @@ async function handleFailure(
   const attempts = job.attempts + (error instanceof UnusableFileError ? 1 : 0);
   const age = readExpiryClock() - (job.queuedAt ?? job.timestamp);
   const isGone = was404Error(error) || (error as { code?: unknown }).code === 404;
-  log.warn(`a download of ${job.messageId} failed, ${attempts} times by the file's fault:`, error);
+  log.warn(
+    `the download for message ${job.messageId} failed (file invalid ${attempts} times):`,
+    error,
+  );
   if (isGone || attempts > RETRY_DELAYS.length || age > TTL_DEFAULT.CONTENT_MESSAGE) {
     const { key, digest, id, ...rest } = job.attachment;
     await putIntoMessage(job, { ...rest, error: true, pending: false });
@@ -80,7 +88,7 @@ async function handleFailure(
   return delay;
 }
 
-/** False when there is no place for the file, or another copy of it was quicker. */
+/** Returns false if the message has no place for the file, or already has it. */
 async function putIntoMessage(
   { type, index, messageId }: AttachmentDownloadJob,
   file: AttachmentType,
@@ -103,7 +111,7 @@ function putAttachment(message: MessageModel, index: number, file: AttachmentTyp
   return true;
 }
 
-/** A preview whose picture cannot be had is shown without. */
+/** Adds the picture to a preview. If the download has failed, the preview is shown without a picture. */
 function putPreview(message: MessageModel, index: number, file: AttachmentType): boolean {
   const previews = message.getPreview() ?? [];
   const { image, ...preview } = previews[index] ?? {};

@@ -33,7 +33,7 @@ afterAll(async () => {
 const makeFiles = (...lengths: number[]) =>
   lengths.map(length => ({ data: new Uint8Array(randomBytes(length)), size: length }));
 
-/** The first file is the picture of the second preview. Gives the message's id once it is stored. */
+/** Receives a message and returns its id. The first file is the picture of its second link preview. */
 async function receive(
   author: number,
   files: ReturnType<typeof makeFiles>,
@@ -64,7 +64,7 @@ const listStoredFiles = () =>
     .map(String)
     .filter(name => name.length > 60);
 
-test('every file finds its own place, whatever else happens to the message', async () => {
+test('stores every file in its place, even if the message changes during the downloads', async () => {
   const files = makeFiles(50, 100, 200_000, 300, 400, 500);
   const id = await receive(FRIEND, files);
   for (let round = 0; round < 30; round++) {
@@ -86,7 +86,7 @@ test('every file finds its own place, whatever else happens to the message', asy
   expect(message.get('read_by')).toEqual(['29']);
 });
 
-/** Starts anew until it holds, since a failed download waits. */
+/** Restarts the queue until the check passes, since failed downloads wait before the next attempt. */
 const pollWithStarts = (check: () => Promise<unknown>) =>
   expect.poll(
     async () => {
@@ -96,7 +96,7 @@ const pollWithStarts = (check: () => Promise<unknown>) =>
     { timeout: 5000 },
   );
 
-test('a server that cannot be reached is asked for as long as it takes', async () => {
+test('keeps trying while the server is unreachable', async () => {
   const before = countDownloads();
   const id = await receive(FRIEND, makeFiles(1, 10), { fault: { status: 503 } });
   await pollWithStarts(async () => countDownloads() - before).toBeGreaterThan(10);
@@ -105,7 +105,7 @@ test('a server that cannot be reached is asked for as long as it takes', async (
   await pollWithStarts(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
-test('downloads that wait begin at once when the network is back', async () => {
+test('starts waiting downloads as soon as the network is back', async () => {
   publishIsOnline(true);
   const saved = vi.spyOn(Data, 'saveAttachmentDownloadJob');
   const id = await receive(FRIEND, makeFiles(1, 10), { fault: { status: 503 } });
@@ -121,7 +121,7 @@ test('downloads that wait begin at once when the network is back', async () => {
   await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
-test('a lost file is given up at once, and one that does not open after three tries', async () => {
+test('gives up on a lost file at once, and on one that can not be decrypted after three attempts', async () => {
   const url = `http://${page.network.deployment.FILE_SERVER_HOST}/file/gone#d`;
   const lost = await receive(FRIEND, makeFiles(1, 10), { changes: { url } });
   await expect.poll(async () => (await readFiles(lost))[0].error).toBeTruthy();
@@ -134,7 +134,7 @@ test('a lost file is given up at once, and one that does not open after three tr
   expect(page.network.requests.filter(request => request.what === what)).toHaveLength(3);
 });
 
-test('nothing is fetched for strangers until they are trusted', async () => {
+test('downloads no files of strangers until they are trusted', async () => {
   const before = countDownloads();
   const id = await receive(STRANGER, makeFiles(1, 10));
   await AttachmentDownloads.start();
@@ -149,7 +149,7 @@ test('nothing is fetched for strangers until they are trusted', async () => {
   await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
-test('what arrives for a deleted message leaves nothing behind', async () => {
+test('leaves no file behind if the message is deleted during the download', async () => {
   const before = listStoredFiles();
   const downloadsBefore = countDownloads();
   const id = await receive(FRIEND, makeFiles(1, 10), { fault: { delayMs: 500 } });

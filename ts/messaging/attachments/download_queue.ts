@@ -1,4 +1,4 @@
-/** Fetches the files of received messages in the background, those of the newest first. */
+/** Downloads the files of received messages in the background, those of the newest messages first. */
 import pick from 'lodash/pick.js';
 import { Data } from '../../data/data';
 import { isNetworkOnline } from '../../network/onions/network_status';
@@ -18,38 +18,40 @@ import { runDownloadJob } from './download_job';
 const MAX_ATTACHMENT_JOB_PARALLELISM = 3;
 const TICK_INTERVAL = DURATION.MINUTES;
 
-/** Ids of jobs. */
+/** The ids of the running jobs. */
 const running = new Set<string>();
 let nextTick: ReturnType<typeof setInterval> | undefined;
 
 export const AttachmentDownloads = {
-  /** Whenever the page has connected. */
+  /** Call this whenever the page has connected to the network. */
   async start(): Promise<void> {
     nextTick ??= setInterval(startDueJobs, TICK_INTERVAL);
     await Data.resetAttachmentDownloadPending();
     await startDueJobs();
   },
 
-  /** Downloads that run go on, but no other begins. */
+  /** Running downloads continue, but no new ones start. */
   stop(): void {
     clearInterval(nextTick);
     nextTick = undefined;
   },
 };
 
-// failed downloads wait for up to half an hour, which nobody has to sit through once the network is back
+// failed downloads wait for up to half an hour, so start them at once when the network is back
 let wasOnline = isNetworkOnline();
 listen('networkStatusChanged', ({ isOnline }) => {
   const isBack = isOnline && !wasOnline;
   wasOnline = isOnline;
   if (isBack && nextTick) {
-    AttachmentDownloads.start().catch(error => log.warn('no waiting downloads begin:', error));
+    AttachmentDownloads.start().catch(error =>
+      log.warn('restarting the waiting downloads failed:', error),
+    );
   }
 });
 
 /**
- * All that the message names and this computer does not have yet. Files of people whom the user does not
- * trust wait for a click; the pictures of their previews are dropped.
+ * Queues the files of a message that are not stored here yet. If the user doesn't trust the sender, the files
+ * wait for a click, and the pictures of link previews are removed.
  */
 export async function queueAttachmentDownloads(
   { id, attributes: { attachments, preview } }: MessageModel,
@@ -105,16 +107,16 @@ async function queueFiles(message: MessageModel, room: OpenGroupV2Room | undefin
   if (previews) message.setPreview(await Promise.all(previews));
 }
 
-/** Never fails: without a database nothing is due. */
+/** Never rejects. If the database can't be read, it starts no jobs. */
 async function startDueJobs(): Promise<void> {
   if (!nextTick || running.size >= MAX_ATTACHMENT_JOB_PARALLELISM) return;
   const due = await Data.getNextAttachmentDownloadJobs(MAX_ATTACHMENT_JOB_PARALLELISM).catch(
     error => {
-      log.warn('no downloads begin:', error);
+      log.warn('reading the due downloads failed:', error);
       return [];
     },
   );
-  // without a wait from here on, so that no job is started twice
+  // no `await` from here on, so that no job is started twice
   const free = nextTick ? MAX_ATTACHMENT_JOB_PARALLELISM - running.size : 0;
   for (const job of due.filter(({ id }) => !running.has(id)).slice(0, free)) {
     running.add(job.id);

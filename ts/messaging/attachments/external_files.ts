@@ -2,7 +2,7 @@ import { attachmentFolder } from '../../data/attachment_folder';
 import type { AttachmentType } from '../../shared/attachment_records';
 import type { MessageAttributes } from '../../shared/message_records';
 
-/** Deletes the files of a message that goes, and tells whether there were any. */
+/** Deletes the files of a message that is being removed. Returns false if it has none. */
 export async function deleteExternalMessageFiles({
   attachments,
   preview,
@@ -13,7 +13,7 @@ export async function deleteExternalMessageFiles({
   return paths.length > 0;
 }
 
-/** The empty path of a deleted file would name the whole folder. */
+/** Leaves out the empty paths of deleted files, which would refer to the whole folder. */
 function listPaths({ path, thumbnail, screenshot }: AttachmentType): string[] {
   return [path, thumbnail?.path, screenshot?.path].flatMap(one => one || []);
 }

@@ -1,4 +1,4 @@
-/** A file's id on its server is the end of its address. */
+/** Reads the id of a file on its server, which is the last part of its URL. */
 import Long from 'long';
 import { log } from '../../util/logger';
 
@@ -10,12 +10,14 @@ export function attachmentIdAsStrFromUrl(url: string): string {
   return id;
 }
 
-/** For peers that still know files by number. Today's ids are mostly texts: those give 0. */
+/**
+ * Returns the id for older peers, which expect a number. Returns 0 for other ids, as most current ones are.
+ */
 export function attachmentIdAsLongFromUrl(url: string): Long {
   const id = URL.canParse(url) && getLastSegment(new URL(url));
   if (!id) throw new Error('attachmentIdAsLongFromUrl last is not valid');
   if (/^-?\d+$/.test(id) && id.length <= LARGEST_LENGTH) return Long.fromString(id);
-  log.warn('the id of a file is no number');
+  log.warn('the id of a file is not a number');
   return Long.ZERO;
 }
 

@@ -1,16 +1,16 @@
-/** Names of files, which other people have chosen. */
+/** Cleans the names of files, since other people have chosen them. */
 import { format } from 'date-fns';
 import type { AttachmentType } from '../../shared/attachment_records';
 
 type Named = Pick<AttachmentType, 'fileName' | 'contentType'>;
 
-/** They turn the direction of the text around them, so that "exe.gpj" reads as "jpg.exe". */
+/** These reverse the direction of text, so that "gpj.exe" can look like "exe.jpg". */
 const DIRECTION_CHANGES = /[\u202A-\u202E\u2066-\u2069]/g;
-/** Arabic and Hebrew names often contain these, and read the same without them. */
+/** Arabic and Hebrew names often contain these marks, but look the same without them. */
 const DIRECTION_MARKS = /[\u200E\u200F\u061C]/g;
 
-/** Folders, and what no name can hold. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what has to go
+/** Folders, and characters that a file name can't contain. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are to be removed
 const UNSAFE_PARTS = /^.*[/\\]|[\u0000-\u001F\u007F-\u009F]/gs;
 
 /** The longest file name that most disks accept, in bytes. */
@@ -35,12 +35,15 @@ const EXTENSIONS: Record<string, string> = {
   'video/x-msvideo': 'avi',
 };
 
-/** For names that are stored. */
+/** Cleans a name that will be stored. */
 export function replaceUnicodeV2(fileName: string): string {
   return fileName.replace(DIRECTION_MARKS, '').replace(DIRECTION_CHANGES, '\uFFFD');
 }
 
-/** `timestamp` and `index` are those of the message and of the attachment in it; 0 adds nothing. */
+/**
+ * Returns the name for saving a file. A file without a usable name gets one with the message's `timestamp`
+ * and the attachment's `index`, unless they are 0.
+ */
 export function getSuggestedFilename({
   attachment,
   timestamp = 0,
@@ -66,11 +69,11 @@ export function getSuggestedFilename({
 function shorten(text: string, mostBytes: number): string {
   const bytes = new TextEncoder().encode(text);
   if (bytes.length <= mostBytes) return text;
-  // the last character can be cut in half
+  // remove the last character if it was cut in half
   return new TextDecoder().decode(bytes.subarray(0, mostBytes)).replace(/\uFFFD$/, '');
 }
 
-/** Where the type says little, the name comes first. */
+/** Uses the extension of the name if the type is missing, plain text or `application/…`. */
 export function getFileExtension({ fileName, contentType }: Named): string | undefined {
   const type = contentType?.toLowerCase().split(';')[0] ?? '';
   const known = EXTENSIONS[type];

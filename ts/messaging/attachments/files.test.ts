@@ -37,7 +37,7 @@ const fetchMetadata = (pathname: string, patienceMs = 5000) =>
     patienceMs,
   ] as const);
 
-test('a page tells its title and its picture, wherever it has moved', async () => {
+test('reads the title and the picture of a page after a redirect', async () => {
   network.site.pages.set('/moved', { status: 302, headers: { Location: '/#top' } });
   const imageHref = `${network.site.origin}/picture.gif`;
   const title = 'A page on this machine';
@@ -46,7 +46,7 @@ test('a page tells its title and its picture, wherever it has moved', async () =
   expect(image).toEqual({ data: 201, contentType: 'image/gif' });
 });
 
-/** The browser's own parser needs minutes for these. */
+/** The browser's HTML parser would need minutes for these. */
 const HOSTILE_TAGS =
   Array.from({ length: 800 }, (_, index) => `<b a${index}>`).join('') + '<p>x'.repeat(2500);
 const latin = Buffer.from('<meta charset="windows-1252"><title>Caf\u00e9</title>', 'latin1');
@@ -88,12 +88,12 @@ test.each<[string, SitePage, string | null]>([
     { body: `<title>a</title>${' '.repeat(600_000)}`, ending: 'silence' },
     'a',
   ],
-])('the preview of %s', async (_what, page, title) => {
+])('fetchLinkPreviewMetadata returns the right title for %s', async (_what, page, title) => {
   network.site.pages.set('/page', page);
   expect((await fetchMetadata('/page', title ? 20_000 : 1000))?.title ?? null).toBe(title);
 });
 
-test('a page that trickles is read once, when all of it is there', async () => {
+test('parses a slow page only once, when it has arrived completely', async () => {
   const { page } = inbox;
   await page.evaluate(() => {
     const { parseFromString } = DOMParser.prototype;
@@ -109,7 +109,7 @@ test('a page that trickles is read once, when all of it is there', async () => {
   expect(await page.evaluate(() => Reflect.get(window, 'parsedPages'))).toBe(1);
 });
 
-test('asks sites for previews of finished addresses only, and offers to repeat a failed search for GIFs', async () => {
+test('fetches previews only for finished addresses, and offers to repeat a failed GIF search', async () => {
   const { page } = inbox;
   const { site, requests } = network;
   await page.evaluate(async () => {
@@ -141,7 +141,7 @@ const store = (content: Buffer, contentType: string) =>
     [content.toString('base64'), contentType],
   );
 
-test('a film is stored with its first frame, and one that does not play without', async () => {
+test('stores a video with its first frame, and a broken one without', async () => {
   const film = await store(MP4, 'video/mp4');
   const picture = { contentType: 'image/webp', path: expect.any(String) };
   expect(film).toMatchObject({
@@ -155,7 +155,7 @@ test('a film is stored with its first frame, and one that does not play without'
   const { data } = await sharp(Buffer.from(frame, 'base64'))
     .raw()
     .toBuffer({ resolveWithObject: true });
-  // teal, as the film begins
+  // the first frame of the video is teal
   expect(data[0]).toBeLessThan(40);
 
   const broken = await store(Buffer.from('no film at all'), 'video/mp4');

@@ -1,11 +1,13 @@
-/** What films and sounds tell when they are opened. Each is given by an object URL or a stored file's path. */
+/**
+ * Reads the first frame and the duration of media files. `objectUrl` can also be the path of a stored file.
+ */
 import { formatTimeDurationMs } from '../../localization/formats/generics';
 import { DURATION } from '../../util/constants';
 import { raceAgainstTime } from '../../util/promise';
 import { MIME } from './content_types';
 import { DecryptedAttachmentsManager } from './decrypted_attachments_manager';
 
-/** Some files neither play nor fail. */
+/** Some files never load, but report no error either. */
 const MEDIA_PATIENCE = 10 * DURATION.SECONDS;
 
 interface Media {
@@ -13,7 +15,7 @@ interface Media {
   contentType: string;
 }
 
-/** The first frame; `contentType` is what the picture is to be. */
+/** Returns the first frame of a video as a picture of the type `contentType`. */
 export async function makeVideoScreenshot({
   objectUrl,
   contentType = MIME.IMAGE_PNG,
@@ -34,7 +36,7 @@ export async function makeVideoScreenshot({
   });
 }
 
-/** In seconds, as a text. */
+/** Returns a text such as "3 seconds". */
 export function getVideoDuration(media: Media): Promise<string> {
   return getDuration(document.createElement('video'), media);
 }
@@ -48,12 +50,12 @@ export async function getAudioDuration(media: Media): Promise<string> {
 
 function getDuration(element: HTMLMediaElement, media: Media): Promise<string> {
   return openMedia(element, media, 'loadedmetadata', () => {
-    if (!Number.isFinite(element.duration)) throw new Error('the file does not say how long it is');
+    if (!Number.isFinite(element.duration)) throw new Error('the media file has no duration');
     return formatTimeDurationMs(element.duration * 1000, { unit: 'second' });
   });
 }
 
-/** Loads the file until the event comes, takes what is wanted, and lets it go. */
+/** Loads the file, waits for the event, and returns the result of `take`. Then releases the file. */
 async function openMedia<Result>(
   element: HTMLMediaElement,
   { objectUrl, contentType }: Media,
@@ -68,7 +70,11 @@ async function openMedia<Result>(
   try {
     element.preload = 'auto';
     element.src = url;
-    await raceAgainstTime(isLoaded, MEDIA_PATIENCE, () => new Error('the file does not play'));
+    await raceAgainstTime(
+      isLoaded,
+      MEDIA_PATIENCE,
+      () => new Error('loading the media file took too long'),
+    );
     return await take();
   } finally {
     element.removeAttribute('src');

@@ -33,7 +33,7 @@ const draw = async (format: 'png' | 'jpeg', width: number, height: number) =>
       .toBuffer(),
   );
 
-test('a picture is stored with its size and a small picture, and all of it goes again', async () => {
+test('stores a picture with its size and a thumbnail, and deletes both files again', async () => {
   const data = await draw('png', 50, 30);
   const fileName = 'holiday\u202Egnp.exe';
   const stored = await processNewAttachment({ data, contentType: 'image/png', fileName });
@@ -61,7 +61,7 @@ test.each([
   ['image/png', 0],
   ['image/svg+xml', 10],
   [undefined, 10],
-])('a file called "%s" that shows nothing is stored all the same', async (contentType, length) => {
+])('stores a file of the type "%s" without a thumbnail', async (contentType, length) => {
   const data = new Uint8Array(randomBytes(length));
   const stored = await processNewAttachment({ data, contentType, width: 7, height: 7 });
   expect(stored).toMatchObject({ thumbnail: null, screenshot: null, fileName: '' });
@@ -69,7 +69,7 @@ test.each([
   expect(await readAttachmentData(stored.path)).toEqual(data);
 });
 
-test('what is sent is shrunk first, or refused', async () => {
+test('scales a photo down before it is sent, and refuses a file that is too large', async () => {
   const choose = (content: Uint8Array<ArrayBuffer>, isVoiceMessage: boolean) => {
     const fileName = 'a.jpg';
     const file = new File([content], fileName);
@@ -84,7 +84,7 @@ test('what is sent is shrunk first, or refused', async () => {
   await expect(choose(new Uint8Array(10_000_001), false)).rejects.toThrow('too big');
 });
 
-test('saves the whole file and then tells its sender, unless that is a stranger or blocked', async () => {
+test('saves the whole file and then notifies its sender, unless that is a stranger or blocked', async () => {
   const friend = await page.makeId(2);
   const convo = await ConvoHub.use().getOrCreateAndWait(friend, 'private');
   await convo.setIsApproved(true);
@@ -137,7 +137,7 @@ test.each([
   ['application/vnd.oasis.opendocument.spreadsheet', 'funny-cat.odt', 'odt', 'odt'],
   ['', 'funny-cat.ini', 'ini', 'ini'],
   [null, 'funny-cat', undefined, undefined],
-])('the type "%s" and the name "%s" end in %s', (contentType, fileName, saved, shown) => {
+])('type "%s" and name "%s" have the extension %s', (contentType, fileName, saved, shown) => {
   expect(getFileExtension({ contentType, fileName })).toBe(saved);
   expect(getExtensionForDisplay({ contentType, fileName })).toBe(shown);
 });
@@ -152,7 +152,7 @@ test.each([
   ['funny-cat.mov', 'video/mp4', 'funny-cat.mov'],
   [`${'Ж'.repeat(200)}.pdf`, 'application/pdf', `${'Ж'.repeat(125)}.pdf`],
   ['..\\..\\Start\\run\u0000.exe\n', '', 'run.exe'],
-])('the name "%s" and the type "%s" are saved as %s', (fileName, contentType, saved) => {
+])('a file with the name "%s" and the type "%s" is saved as %s', (fileName, contentType, saved) => {
   const timestamp = new Date(1970, 0, 1).getTime() || 1;
   const attachment = { fileName, contentType };
   expect(getSuggestedFilename({ attachment, timestamp, index: 3 })).toBe(saved);

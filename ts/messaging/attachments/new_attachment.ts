@@ -1,4 +1,4 @@
-/** Turns what was received or chosen into files of ours. */
+/** Stores files that were received or chosen by the user. */
 import { PellamService } from '../../../protos';
 import type { AttachmentType } from '../../shared/attachment_records';
 import { MAX_ATTACHMENT_FILESIZE_BYTES } from '../../util/constants';
@@ -14,12 +14,12 @@ const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 
 /** The longest side, in pixels, of a picture that we send. */
 const MAX_SENT_SIDE = 2000;
-/** In bytes. No camera makes larger ones, and whatever is would fill the memory before it is refused. */
+/** In bytes. No camera creates larger files, and reading one would fill the memory. */
 const LARGEST_PICTURE = 200_000_000;
 
 type StoredAttachment = Omit<AttachmentType, 'data'> & { path: string; size: number };
 
-/** A file that waits in a composer. */
+/** A staged file of the composer. */
 interface ChosenFile {
   file: File;
   contentType: string;
@@ -28,7 +28,7 @@ interface ChosenFile {
   isVoiceMessage: boolean;
 }
 
-/** Stores the file and, where it shows something, a small picture of it. */
+/** Stores the file, and a thumbnail if it is a picture or a video. */
 export async function processNewAttachment<Attachment extends AttachmentType>(
   attachment: Attachment & { data: Uint8Array },
 ): Promise<Omit<Attachment, 'data'> & StoredAttachment> {
@@ -46,7 +46,7 @@ export async function processNewAttachment<Attachment extends AttachmentType>(
   };
 }
 
-/** Null for whatever cannot be made small enough, or is no picture. */
+/** Scales a picture down for sending. Returns null if it can't be made small enough or is not a picture. */
 export async function autoScaleFile(
   file: Blob,
   { maxSidePx = MAX_SENT_SIDE, maxSizeBytes = MAX_ATTACHMENT_FILESIZE_BYTES } = {},
@@ -61,7 +61,7 @@ export async function autoScaleFile(
   }
 }
 
-/** When the message that it belongs to is sent. */
+/** Scales a chosen file down and stores it. Called when its message is sent. */
 export async function getFileAndStoreLocally(chosen: ChosenFile): Promise<StoredAttachment> {
   const { file, contentType, caption, isVoiceMessage } = chosen;
   const scaled = await autoScaleFile(file);
@@ -75,7 +75,7 @@ export async function getFileAndStoreLocally(chosen: ChosenFile): Promise<Stored
   return { ...stored, caption, flags: isVoiceMessage ? VOICE_MESSAGE : undefined };
 }
 
-/** The picture of a preview that we send is small itself. */
+/** Stores the picture of a link preview. It is small and needs no thumbnail. */
 export async function getFileAndStoreLocallyImageBlob(
   picture: PictureFile,
 ): Promise<StoredAttachment> {

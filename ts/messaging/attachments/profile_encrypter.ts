@@ -1,4 +1,4 @@
-/** Pictures of people whose URLs do not mark them as encrypted in today's way. */
+/** Decrypts profile pictures in the older format. URLs of pictures in the current format have a mark. */
 
 const NONCE_LENGTH = 12;
 const TAG_LENGTH = 16;

@@ -1,4 +1,4 @@
-/** Takes files out of the messenger, to where the user says. */
+/** Saves files to a folder that the user chooses. */
 import type { AttachmentType } from '../../shared/attachment_records';
 import { getMainProcess } from '../../shared/main_process';
 import { sendDataExtractionNotification } from '../sending/send_data_extraction_notification';
@@ -8,7 +8,7 @@ import { urlToBlob } from './thumbnails';
 
 type SavedAttachment = Pick<AttachmentType, 'path' | 'url' | 'size' | 'fileName' | 'contentType'>;
 
-/** Tells the sender afterwards. Fails when the user changes their mind, and then tells nobody. */
+/** Saves a file and then notifies its sender. Rejects without a notice if the user cancels. */
 export async function saveAttachmentToDisk({
   attachment,
   messageTimestamp,
@@ -20,7 +20,7 @@ export async function saveAttachmentToDisk({
   messageTimestamp: number;
   messageSender: string;
   conversationId: string;
-  /** of the attachment in its message */
+  /** The index of the attachment in its message. */
   index: number;
 }): Promise<void> {
   const filename = getSuggestedFilename({ attachment, timestamp: messageTimestamp, index });
@@ -28,7 +28,7 @@ export async function saveAttachmentToDisk({
   await sendDataExtractionNotification(conversationId, messageSender, messageTimestamp);
 }
 
-/** For object URLs. Fails when the user changes their mind. */
+/** Saves the content of an object URL or a `data:` URL. Rejects if the user cancels. */
 export async function saveURLAsFile({
   filename,
   url,
@@ -47,7 +47,7 @@ async function readContent({ path, size, url = '' }: SavedAttachment): Promise<U
 }
 
 async function readUrl(url: string): Promise<Uint8Array> {
-  // the page itself answers any other address
+  // other URLs would return the application's own page
   if (!/^(?:blob|data):/.test(url)) throw new Error('there is no file to save');
   const blob = await urlToBlob(url);
   return new Uint8Array(await blob.arrayBuffer());

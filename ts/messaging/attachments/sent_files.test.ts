@@ -1,4 +1,4 @@
-/** Two people send each other files, each in a window of their own, while much goes wrong. */
+/** Two people in two windows send each other files over a faulty network. */
 import { createHash } from 'node:crypto';
 import path from 'node:path';
 import sharp from 'sharp';
@@ -10,7 +10,7 @@ import { removeMetadata } from '../../util/file_metadata/remove_metadata';
 import { sleepFor } from '../../util/promise';
 import type {} from './testing/files_page';
 
-/** In bytes. What people may send at most takes minutes here on a busy machine. */
+/** In bytes. A file of the maximum size would take minutes on a busy machine. */
 const LARGEST_FILE = Number(process.env.LARGEST_FILE ?? 1_000_000);
 const PATIENCE = 180_000;
 
@@ -39,10 +39,10 @@ const MESSAGES = [
 ];
 
 test(
-  'every file arrives whole and in its own message, though relays fail and the reader is killed',
+  'delivers every file intact and in its own message, though relays fail and the receiver is killed',
   async () => {
     const [idOfAmaka, idOfBisi] = await Promise.all(people.inboxes.map(inbox => inbox.readId()));
-    // trust comes with what one sends
+    // Bisi trusts Amaka's files as soon as she has written to her
     await bisi.page.evaluate(id => window.files.send(id, []), idOfAmaka);
     const at = people.network.deployment.FILE_SERVER_HOST;
     people.network.faults.add({ on: 'relay', refuse: true, when: () => Math.random() < 0.2 });
@@ -75,7 +75,7 @@ test(
 );
 
 test(
-  'an album arrives with all names and without the place of its photo, in private chats, groups and communities',
+  'delivers an album with all names and without the location of its photo, in private chats, groups and communities',
   async () => {
     people.network.faults.clear();
     const [idOfAmaka, idOfBisi] = await Promise.all(people.inboxes.map(inbox => inbox.readId()));
@@ -121,7 +121,7 @@ test(
       const readAlbum = async () =>
         (await list(bisi, source)).find(({ body }) => body === 'Album')?.files;
       await expect.poll(readAlbum, { timeout: PATIENCE, interval: 1000 }).toEqual(expected);
-      // otherwise the author's other copy, which comes back from the swarm, would be a second message
+      // with other sizes, the author's own copy from the swarm would be stored as a second message
       const own = (await list(amaka, target)).find(({ body }) => body === 'Album');
       expect(own?.files.map(({ size }) => size)).toEqual(expected.map(({ size }) => size));
     }

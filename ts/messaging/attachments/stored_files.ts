@@ -1,4 +1,4 @@
-/** Files of messages as they lie on the disk. */
+/** Reads and writes the encrypted files of messages. */
 import { attachmentFolder } from '../../data/attachment_folder';
 import { makeRelativeAttachmentPath } from '../../shared/attachment_paths';
 import type { AttachmentType } from '../../shared/attachment_records';
@@ -13,7 +13,7 @@ const NAME_BYTES = 32;
 
 export type LoadedAttachment = AttachmentType & { data: Uint8Array };
 
-/** Gives the path of the file, under which records name it. New content always gets a new name. */
+/** Stores content in a new file with a random name. Returns the path for the message's record. */
 export async function writeNewAttachmentData(content: Uint8Array): Promise<string> {
   const name = toHex(crypto.getRandomValues(new Uint8Array(NAME_BYTES)));
   const path = makeRelativeAttachmentPath(name);
@@ -22,7 +22,7 @@ export async function writeNewAttachmentData(content: Uint8Array): Promise<strin
   return path;
 }
 
-/** Empty when the file cannot be decrypted. */
+/** Returns an empty array if the file can't be decrypted. */
 export async function readAttachmentData(relativePath: string): Promise<Uint8Array> {
   return decryptAttachmentBufferRenderer(await attachmentFolder.readFile(relativePath));
 }
@@ -34,7 +34,7 @@ export async function loadAttachmentData(attachment: AttachmentType): Promise<Lo
   return { ...attachment, data: await readAttachmentData(path) };
 }
 
-/** The first alone: no message takes more than one along. */
+/** Loads only the first preview, since a message contains at most one. */
 export async function loadPreviewData(
   previews: LinkPreviewEntry[] | undefined,
 ): Promise<Array<Omit<LinkPreviewEntry, 'image'> & { image?: LoadedAttachment }>> {

@@ -1,4 +1,4 @@
-/** Small pictures of files. */
+/** Creates thumbnails of pictures and videos. */
 import type { StoredPicture } from '../../shared/attachment_records';
 import { log } from '../../util/logger';
 import type { Thumbnail } from '../../webworker/image_jobs';
@@ -8,7 +8,7 @@ import { DecryptedAttachmentsManager } from './decrypted_attachments_manager';
 import { makeVideoScreenshot } from './media_files';
 import { writeNewAttachmentData } from './stored_files';
 
-/** In pixels. */
+/** The longest sides in pixels. */
 export const maxAvatarDetails = { maxSidePlanReupload: 600, maxSideNoReuploadRequired: 200 };
 export const maxThumbnailDetails = { maxSide: 200 };
 
@@ -18,11 +18,11 @@ interface VisualDetails {
   width?: number;
   height?: number;
   thumbnail: StoredPicture | null;
-  /** the first frame of a video */
+  /** The first frame of a video. */
   screenshot: StoredPicture | null;
 }
 
-/** Never fails: a file without a picture is still a file. */
+/** Stores the thumbnail of a picture or video. Never rejects: other and broken files get no thumbnail. */
 export async function captureDimensionsAndScreenshot({
   contentType,
   data,
@@ -43,7 +43,7 @@ export async function captureDimensionsAndScreenshot({
   return { width: undefined, height: undefined, thumbnail: null, screenshot: null };
 }
 
-/** Of an object URL or the path of a stored file. */
+/** Returns a thumbnail. `objectUrl` can also be the path of a stored file. */
 export async function makeImageThumbnailBuffer({
   objectUrl,
   contentType,
@@ -60,7 +60,7 @@ export async function makeImageThumbnailBuffer({
   return (await makeThumbnail(await readBytes(picture))).outputBuffer;
 }
 
-/** Whoever asks for the address revokes it. */
+/** The caller must revoke the URL. */
 export function arrayBufferToObjectURL({
   data,
   type,

@@ -25,7 +25,7 @@ const makeFile = (length: number) => {
   return { data, size: length, contentType: 'image/png', fileName: 'a.png' };
 };
 
-test('files go up three at a time, and come down as they were', async () => {
+test('uploads three files at a time, and downloads them unchanged', async () => {
   const files = [1, 70_000, 3, 1_000_000, 2].map(makeFile);
   const { faults, requests } = client.network;
   const host = client.network.deployment.FILE_SERVER_HOST;
@@ -44,7 +44,7 @@ test('files go up three at a time, and come down as they were', async () => {
   }
 });
 
-test('a photo arrives without its place, and a worker that dies is not the fault of the file', async () => {
+test('removes the location from a photo, and does not blame the file if the worker dies', async () => {
   const photo = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
     .withExif({ IFD3: { GPSMapDatum: 'Lagos' } })
     .jpeg()
@@ -63,7 +63,7 @@ test('a photo arrives without its place, and a worker that dies is not the fault
   await expect(downloadAttachmentFs(pointer)).rejects.toBe(died);
 });
 
-test('what cannot be read or stored is never taken for sent', async () => {
+test('rejects the upload of a file that can not be read or stored', async () => {
   const unreadable = { ...makeFile(10), data: new Uint8Array(0) };
   await expect(uploadAttachmentsToFileServer([unreadable])).rejects.toThrow('decrypted');
   client.network.faults.add({ on: 'POST /file', status: 507 });
@@ -72,7 +72,7 @@ test('what cannot be read or stored is never taken for sent', async () => {
   );
 });
 
-test('a file that is gone is told from one that cannot be reached', async () => {
+test('distinguishes a deleted file from one that can not be reached', async () => {
   const { fileUrl } = await upload(new Uint8Array(10));
   const pointer = { url: fileUrl, isRaw: true };
   client.network.faults.add({ on: 'relay', refuse: true, times: 100 });
@@ -83,7 +83,7 @@ test('a file that is gone is told from one that cannot be reached', async () => 
   await expect(gone).rejects.toSatisfy(was404Error);
 });
 
-test('files of older senders open, unless a byte was changed', async () => {
+test('decrypts files in the older format, unless a byte was changed', async () => {
   const content = Buffer.from('twenty-five bytes of text');
   const padded = Buffer.concat([content, Buffer.alloc(541 - content.length)]);
   const [keys, iv] = [randomBytes(64), randomBytes(16)];
@@ -112,7 +112,7 @@ test('files of older senders open, unless a byte was changed', async () => {
   await expect(download(blob, digest, padded.length + 1)).rejects.toThrow('did not match');
 });
 
-test('pictures of older profiles open with their key alone', async () => {
+test('decrypts profile pictures in the older format', async () => {
   const [key, nonce] = [randomBytes(32), randomBytes(12)];
   const cipher = createCipheriv('aes-256-gcm', key, nonce);
   const encrypted = [cipher.update('picture'), cipher.final(), cipher.getAuthTag()];

@@ -1,13 +1,13 @@
-/** Files of strangers stay where they are until the user trusts whoever has sent them. */
+/** Files of strangers are not downloaded until the user trusts the sender. */
 import { Data } from '../../data/data';
 import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
 import { queueAttachmentDownloads } from './download_queue';
 
-/** Older ones wait for a click on their message. */
+/** The files of older messages are only downloaded on a click. */
 const FETCHED_MESSAGES = 100;
 
-/** Fetches the files of the message first, and then those of the newest ones. */
+/** Trusts the sender and downloads the files of this message first, then those of the newest messages. */
 export async function trustSender(message: MessageModel, sender: ConversationModel): Promise<void> {
   sender.setIsTrustedForAttachmentDownload(true);
   await sender.commit();

@@ -1,4 +1,4 @@
-/** Each file becomes a pointer, which tells the receiver where it is and how it opens. */
+/** Uploads files. The returned pointers tell the receiver where a file is and how to decrypt it. */
 import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import type { OpenGroupV2Room } from '../../shared/community_records';
@@ -11,13 +11,13 @@ import { uploadFileToRoomTolvan3 } from '../communities/requests/post';
 import type { AttachmentPointer, OutgoingPreview } from '../sending/content/visible_messages';
 import type { LoadedAttachment } from './stored_files';
 
-/** Each upload has to end within a fixed time, so on a slow line too many at once would all fail. */
+/** Uploads have a time limit, so on a slow connection too many at once would all fail. */
 const UPLOADS_AT_ONCE = 3;
 
 type LoadedPreview = Omit<LinkPreviewEntry, 'image'> & { image?: LoadedAttachment };
 type Upload = (attachment: LoadedAttachment) => Promise<AttachmentPointer>;
 
-/** Encrypted, to the file server. */
+/** Encrypts the files and uploads them to the file server. */
 export function uploadAttachmentsToFileServer(
   attachments: LoadedAttachment[] = [],
 ): Promise<AttachmentPointer[]> {
@@ -31,7 +31,10 @@ export async function uploadLinkPreviewToFileServer(
   return { ...preview, image: await uploadToFileServer(preview.image) };
 }
 
-/** As they are: everybody in the room may see them. `isPostedAgain` keeps those that are there already. */
+/**
+ * Uploads files to a community without encryption, since everybody may read them there. With `isPostedAgain`,
+ * files that are already on the server are not uploaded again.
+ */
 export function uploadAttachmentsV3(
   attachments: LoadedAttachment[] = [],
   room: OpenGroupV2Room,
@@ -40,7 +43,7 @@ export function uploadAttachmentsV3(
   return uploadInOrder(attachments, file => uploadToRoom(file, room, isPostedAgain));
 }
 
-/** A preview without a picture does not go to communities. */
+/** Returns undefined for a preview without a picture, which is not sent to communities. */
 export async function uploadLinkPreviewsV3(
   preview: LoadedPreview | undefined,
   room: OpenGroupV2Room,
@@ -105,12 +108,12 @@ async function uploadToRoom(
   };
 }
 
-/** What the receiver learns of the file itself. */
+/** Returns the fields of the pointer that describe the file itself. */
 function describe({ contentType, size, fileName, flags, caption }: LoadedAttachment) {
   return { contentType: contentType || undefined, size, fileName, flags, caption };
 }
 
-/** Nobody learns from a photo where it was taken. */
+/** Removes metadata from photos, such as the place where they were taken. */
 function prepare(attachment: LoadedAttachment): LoadedAttachment {
   // a stored file that can't be decrypted reads as empty
   if (attachment.size && attachment.data.length === 0) {

@@ -1,4 +1,4 @@
-/** Fetches what a preview of a link shows. Whatever goes wrong, there is no preview. */
+/** Fetches the title and the picture for a link preview. Returns null if anything fails. */
 import { nodeRequestHeaders } from '../../network/insecure_node_fetch';
 import type { HttpAnswer } from '../../network/page_http';
 import { FILESIZE } from '../../util/constants';
@@ -13,7 +13,7 @@ export interface LinkPreviewImage {
   contentType: string;
 }
 
-/** A page tells all of this in its head. */
+/** Enough for the `<head>` of a page, which contains all that a preview needs. */
 const MAX_HTML_BYTES_TO_LOAD = 500 * FILESIZE.KB;
 const MIN_HTML_CONTENT_LENGTH = 8;
 const MIN_IMAGE_CONTENT_LENGTH = 8;
@@ -74,7 +74,7 @@ async function orNull<Result>(
     signal.throwIfAborted();
     return await work();
   } catch (error) {
-    // messages of the network name the host, and the log does not tell what people write
+    // don't log the messages of network errors, since they contain the host
     const { code, name, message } = error as Error & { code?: string };
     log.warn(`the ${what} of a link preview could not be fetched:`, code ?? `${name}: ${message}`);
     return null;
@@ -83,12 +83,12 @@ async function orNull<Result>(
 
 async function refuse({ status, body }: HttpAnswer, reason: string): Promise<null> {
   log.warn(`no link preview: ${reason}, status ${status}`);
-  // nobody reads on
+  // stop the download
   if (!body.locked) await body.cancel().catch(() => {});
   return null;
 }
 
-/** When the connection breaks off, what has come is enough. */
+/** Reads at most `mostBytes`. If the connection breaks, it returns what has arrived. */
 async function readBeginning({ body }: HttpAnswer, mostBytes: number): Promise<Uint8Array> {
   const beginning = new Uint8Array(mostBytes);
   let length = 0;

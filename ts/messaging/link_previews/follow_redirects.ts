@@ -1,13 +1,13 @@
 import type { FetchOptions } from '../../network/insecure_node_fetch';
 import type { HttpAnswer } from '../../network/page_http';
 
-/** One plain request, with the answer whatever its status. */
+/** Sends one request. Resolves for every status code. */
 export type FetchFn = (url: string, options: FetchOptions) => Promise<HttpAnswer>;
 
 const MAX_REQUEST_COUNT_WITH_REDIRECTS = 20;
 const REDIRECT_STATUSES = [301, 302, 303, 307, 308];
 
-/** No redirect leads away from HTTPS. */
+/** Follows redirects, but only to HTTPS addresses. */
 export async function fetchWithRedirects(
   fetchFn: FetchFn,
   href: string,

@@ -13,12 +13,12 @@ export function parseContentType(value: string | null | undefined) {
   return { type, charset: charsets.find(Boolean) ?? null };
 }
 
-/** A missing length is larger than any limit. */
+/** Returns infinity for a missing length, so that it exceeds every limit. */
 export function parseContentLength(value: string | null): number {
   return /^\d{1,10}$/.test(value ?? '') ? Number(value) : Number.POSITIVE_INFINITY;
 }
 
-/** Whether the answer is to be shown, not kept as a file. */
+/** Returns true if the response is meant to be shown, not to be saved as a file. */
 export function isInlineContentDisposition(value: string | null): boolean {
   return !value || value.split(';')[0] === 'inline';
 }

@@ -14,7 +14,9 @@ export function isURL(text: string): boolean {
   return host.toLowerCase() === 'localhost' || (isName && LAST_LABEL.test(labels.at(-1)!));
 }
 
-/** No multicast or broadcast address. */
+/**
+ * Returns true for the IP address of a single machine. Returns false for multicast and broadcast addresses.
+ */
 function isMachineAddress(numbers: number[]): boolean {
   const [first, , , last] = numbers;
   const isInRange = numbers.length === 4 && numbers.every(number => number <= 255);

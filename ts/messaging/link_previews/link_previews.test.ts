@@ -12,11 +12,11 @@ test.each([
   ['https://zelto.test/wait...:3?a=b#c', ['https://zelto.test/wait...:3?a=b#c']],
   ['www.example.com and example.org.', ['www.example.com', 'example.org']],
   ['no link here', []],
-])('"%s" has the links %o', (text, links) => {
+])('findLinks finds in "%s" the links %o', (text, links) => {
   expect(findLinks(text)).toEqual(links);
 });
 
-test('a link counts once the caret has left it, or when it stands at the very end', () => {
+test('findLinks leaves out a link at the caret, unless the caret is at the end of the text', () => {
   const link = 'https://zelto.test';
   const found = (text: string, caret: number) => findLinks(text, caret).length === 1;
   expect([0, 5, link.length].map(caret => found(link, caret))).toEqual([false, false, true]);
@@ -38,12 +38,12 @@ test.each([
   ['https://zelto.test/"', false],
   [`https://zelto.test/${'a'.repeat(4096 - 19)}`, true],
   [`https://zelto.test/${'a'.repeat(4097 - 19)}`, false],
-])('whether %s is fetched: %s', (href, isSafe) => {
+])('isLinkSafeToPreview(%s) returns %s', (href, isSafe) => {
   expect(isLinkSafeToPreview(href)).toBe(isSafe);
   expect(isLinkSneaky(href)).toBe(!isSafe && href !== 'http://zelto.test');
 });
 
-test('the domain is the name of the host', () => {
+test('getDomain returns the name of the host', () => {
   expect(getDomain('https://zelto.test:80/a')).toBe('zelto.test');
   expect(getDomain('zelto')).toBeNull();
 });

@@ -7,7 +7,7 @@ const INVALID_URI_CHARACTER = /[^A-Za-z0-9%:/?#[\]@!$&'()*+,;=\-._~]/;
 
 const detector = new LinkifyIt({ fuzzyLink: true, urlAuth: true });
 
-/** A link in a text: where it stands, how it is written, and where it leads. */
+/** A link in a text: its position, how it is written, and its URL. */
 export interface LinkMatch {
   index: number;
   lastIndex: number;
@@ -23,7 +23,9 @@ export const LinkPreviews = {
   isLinkSafeToPreview,
 };
 
-/** Each as it stands in the text. With a caret, none that somebody may still be typing. */
+/**
+ * Returns the links as they are written. With `caretLocation`, leaves out a link that is still being typed.
+ */
 function findLinks(text: string, caretLocation?: number): string[] {
   return matchLinks(text)
     .filter(({ index, lastIndex }) => {
@@ -48,7 +50,7 @@ function matchLinks(text: string): LinkMatch[] {
   });
 }
 
-/** May mislead whoever reads it about where it leads. */
+/** Returns true if the link may look like another address to the reader. */
 function isLinkSneaky(href: string): boolean {
   if (href.length > MAX_HREF_LENGTH || !URL.canParse(href)) return true;
   const { protocol, username, hostname } = new URL(href);

@@ -1,20 +1,20 @@
-/** What a page says of itself, in whatever characters it is written. */
+/** Reads the title and the picture of a page, in any charset. */
 import { parseContentType } from './headers';
 import { type PageTags, readTags } from './read_tags';
 
 export interface LinkPreviewMetadata {
   title: string;
-  /** of its picture */
+  /** The URL of its picture. */
   imageHref: string | null;
 }
 
-/** It travels with the message, which nodes refuse when it is too long. */
+/** The title is sent with the message, whose length is limited. */
 const LONGEST_TITLE = 500;
 
 const UTF_8_MARK = [0xef, 0xbb, 0xbf];
 const ICON_RELATIONS = ['shortcut icon', 'icon', 'apple-touch-icon'];
 
-/** Null for a page without a title. */
+/** Returns null for a page without a title. */
 export function parsePage(
   bytes: Uint8Array,
   httpCharset: string | null,
@@ -63,7 +63,7 @@ function findIcon({ links }: PageTags): string | undefined {
   ).find(Boolean);
 }
 
-/** Also trims the text. */
+/** Decodes HTML entities such as "&amp;", and trims the text. */
 function decodeText(text = ''): string {
   if (!text) return '';
   const title = `<title>${text.replaceAll('<', '&lt;')}`;

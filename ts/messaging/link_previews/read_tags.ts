@@ -1,9 +1,9 @@
 /**
- * Finds the tags that describe a page. A whole parser is not safe here: a small hostile page can keep
- * the browser's own busy for minutes.
+ * Finds the tags that describe a page. The browser's HTML parser is not safe here: a small hostile page can
+ * keep it busy for minutes.
  */
 export interface PageTags {
-  /** with its escapes, like all values here */
+  /** Contains HTML entities that are not decoded yet, like all values here. */
   title: string;
   metas: Attributes[];
   links: Attributes[];
@@ -13,7 +13,7 @@ export type Attributes = Map<string, string>;
 
 const LONGEST_SCAN_MS = 200;
 const LONGEST_VALUE = 4096;
-/** What stands in these is no markup. */
+/** The content of these elements is skipped. */
 const RAW = /^(script|style|template|textarea|svg)$/;
 const TAG = /<(?:!--|([a-z][a-z\d]{0,20})(?=[\s/>]))/giy;
 const ATTRIBUTE = new RegExp(
@@ -51,7 +51,9 @@ export function readTags(html: string): PageTags {
   return tags;
 }
 
-/** Returns the index after the last one. Of two with the same name the first counts. */
+/**
+ * Adds the attributes to the map and returns the index after them. Only the first one of each name counts.
+ */
 function readAttributes(html: string, start: number, attributes: Attributes): number {
   ATTRIBUTE.lastIndex = start;
   let end = start;

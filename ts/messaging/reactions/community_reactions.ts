@@ -1,4 +1,4 @@
-/** What a community says of the reactions on a message. */
+/** Reads the reactions to a message that a community server reports. */
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';
 import { PubKey } from '../../shared/pub_key';
 import { isEmoji } from '../../util/foreign_text';
@@ -6,13 +6,13 @@ import { log } from '../../util/logger';
 import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import { toReactionList } from './reaction_list';
 
-/** So many people per emoji are asked for; more may have reacted. */
+/** How many people per emoji the server is asked for. More may have reacted. */
 export const REACTORS_FETCH_COUNT = 5;
 
-/** No message has more; a hostile server could fill the window with them. */
+/** The limit protects against a hostile server that would fill the window with emoji. */
 const MOST_EMOJIS = 100;
 
-/** By emoji, encoded as in a URL. */
+/** The keys are URL-encoded emoji. */
 export type CommunityReactions = Record<
   string,
   { index: number; count: number; you: boolean; reactors: string[] }
@@ -51,7 +51,7 @@ function decode(key: string): string | undefined {
   try {
     return decodeURIComponent(key);
   } catch {
-    log.warn('a community gave a reaction that is no text');
+    log.warn('a community sent a reaction that can not be decoded');
     return undefined;
   }
 }

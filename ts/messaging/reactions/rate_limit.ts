@@ -4,10 +4,10 @@ import { log } from '../../util/logger';
 const MOST_REACTIONS = 20;
 const WINDOW = DURATION.MINUTES;
 
-/** By the page's own clock, which nobody can set back. */
+/** Times of `performance.now()`, since the computer's clock can be changed. */
 const acceptedAt: number[] = [];
 
-/** True when this reaction has to be refused. Else it counts. */
+/** Returns true if this reaction must be refused. Otherwise counts it. */
 export function hitRateLimit(): boolean {
   const now = performance.now();
   if (acceptedAt.length >= MOST_REACTIONS) {

@@ -1,4 +1,7 @@
-/** The reactions on one message, by emoji. These are keys that others have chosen: no plain look-ups. */
+/**
+ * Changes the reactions to a message. The keys of the list come from other people and could be names such as
+ * "__proto__", so look them up in a `Map`, not in the object itself.
+ */
 import { PellamService } from '../../../protos';
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';
 import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
@@ -7,13 +10,13 @@ import type { ReactionRecord } from '../sending/content/visible_messages';
 const { REACT } = PellamService.DataMessage.Reaction.Action;
 
 export interface MessageReactions {
-  /** absent without any */
+  /** Undefined if there are none. */
   reacts?: ReactionList;
-  /** what the next new emoji gets */
+  /** The index for the next new emoji. */
   reactsIndex?: number;
 }
 
-/** Nothing when the sender has reacted like this before. */
+/** Returns undefined if the sender has already reacted with this emoji. */
 export function applyReaction(
   { reacts = {}, reactsIndex = 0 }: MessageReactions,
   { emoji, action }: ReactionRecord,
@@ -44,7 +47,7 @@ export function removeEmoji(reacts: ReactionList = {}, emoji: string): ReactionL
   return toReactionList(Object.entries(reacts).filter(([key]) => key !== emoji));
 }
 
-/** Nothing instead of an empty list. */
+/** Returns undefined for an empty list. */
 export function toReactionList(
   entries: Iterable<[string, ReactionEntry]>,
 ): ReactionList | undefined {

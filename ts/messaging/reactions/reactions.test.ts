@@ -10,7 +10,7 @@ import { Reactions } from './reactions';
 import { sendMessageReaction } from './send_reaction';
 
 const [REACT, REMOVE] = [0, 1];
-/** as the database keeps truth values */
+/** The database stores booleans as numbers. */
 const [NO, YES] = [0, 1];
 const COMMUNITY = 'https://community.example/room';
 
@@ -43,7 +43,7 @@ const react = (message: MessageModel, sender: string, emoji: string, action = RE
     conversationId: message.getConversationId(),
   });
 
-test('reactions are counted once for everybody, and nobody else takes ours away', async () => {
+test('counts each person once per emoji, and removes only the reactions of the sender', async () => {
   const message = await save();
   await react(message, page.accountId, '👍');
   await react(message, ben.id, '👍');
@@ -66,7 +66,7 @@ test('reactions are counted once for everybody, and nobody else takes ours away'
   expect((await load(message))?.reacts).toBeUndefined();
 });
 
-test('a reaction counts only for the message that it names, in the same conversation', async () => {
+test('adds a reaction only to the message that it names, in the same conversation', async () => {
   const message = await save();
   const elsewhere = await save(await page.makeId(3), { sent_at: message.getSentAt() });
   await react(message, ben.id, '👍');
@@ -75,7 +75,7 @@ test('a reaction counts only for the message that it names, in the same conversa
   expect((await load(elsewhere))?.reacts).toBeUndefined();
 });
 
-test('of a community we take over what its server says, ourselves first', async () => {
+test('stores the reactions that a community server reports, with us as the first sender', async () => {
   await ConvoHub.use().getOrCreateAndWait(COMMUNITY, 'group');
   const message = await save(COMMUNITY, { serverId: 7 });
   const reactors = ['a', 'b', 'c', 'd', 'e'].map(letter => `05${letter.repeat(64)}`);
@@ -92,7 +92,7 @@ test('of a community we take over what its server says, ourselves first', async 
   expect((await load(message))?.reacts).toBeUndefined();
 });
 
-test('we react, take it back, and stop at twenty a minute', async () => {
+test('adds and removes our reaction, and refuses more than twenty a minute', async () => {
   vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
   vi.spyOn(MessageQueue.use(), 'sendSyncMessage').mockResolvedValue();
   const message = await save();
@@ -112,10 +112,10 @@ test('we react, take it back, and stop at twenty a minute', async () => {
   expect(await send()).toBe(REACT);
 });
 
-test('a reaction to our own message waits for its upload, and names the time that it gets then', async () => {
+test('sends a reaction to our own message after its upload, with the final time of the message', async () => {
   const send = vi.spyOn(MessageQueue.use(), 'sendToPubKey').mockResolvedValue();
   vi.spyOn(MessageQueue.use(), 'sendSyncMessage').mockResolvedValue();
-  // The rate limit forgets the reactions of the tests above.
+  // Later, so that the reactions of the tests above don't count for the rate limit.
   vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 120_000);
   const message = await save(ben.id, { type: 'outgoing', source: page.accountId });
   const uploadedAt = message.getSentAt()! + 5000;

@@ -1,4 +1,4 @@
-/** Puts reactions on stored messages. All of it gives the message, or nothing when the reaction does not count. */
+/** Changes the reactions to stored messages. Returns the message, or undefined if the reaction is ignored. */
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import type { ReactionEntry } from '../../shared/message_records';
@@ -28,7 +28,7 @@ export const Reactions = {
   hitRateLimit,
 };
 
-/** The message has to stand in the conversation that the reaction came in. */
+/** Only finds messages in the conversation in which the reaction was received. */
 async function handleMessageReaction({
   reaction,
   sender,
@@ -38,9 +38,9 @@ async function handleMessageReaction({
   sender: string;
   conversationId: string;
 }): Promise<MessageModel | undefined> {
-  // what an earlier version has accepted can still be taken back
+  // invalid reactions that an earlier version has accepted can still be removed
   if (reaction.action === REACT && !isEmoji(reaction.emoji)) {
-    log.warn('handleMessageReaction: the reaction is no emoji');
+    log.warn('handleMessageReaction: the reaction is not an emoji');
     return undefined;
   }
   const message = await findTarget(reaction, conversationId);
@@ -56,7 +56,7 @@ async function handleMessageReaction({
   return save(message, changed);
 }
 
-/** Takes over all that the server knows. */
+/** Replaces all reactions to a message by those that the server reports. */
 async function handleOpenGroupMessageReactions(
   conversationId: string,
   serverId: number,
@@ -75,7 +75,7 @@ async function handleOpenGroupMessageReactions(
   return save(message, { reacts });
 }
 
-/** A moderator has taken all reactions with this emoji away. */
+/** Removes all reactions with this emoji after a moderator has cleared them. */
 async function handleClearReaction(
   conversationId: string,
   serverId: number,
@@ -85,7 +85,7 @@ async function handleClearReaction(
   return message ? save(message, { reacts: removeEmoji(message.getReacts(), emoji) }) : undefined;
 }
 
-/** The server has refused to clear it. */
+/** Adds cleared reactions again if the server has refused to clear them. */
 async function restoreReaction(
   conversationId: string,
   serverId: number,

@@ -16,7 +16,10 @@ const RECENT_COUNT = 6;
 
 const queues = new WeakMap<ConversationModel, JobQueue>();
 
-/** With an emoji that we have on the message already, takes it away. Gives what is sent, or nothing. */
+/**
+ * Adds our reaction to a message, or removes it if we have already reacted with this emoji. Returns the
+ * reaction that is sent, or undefined if it was refused.
+ */
 export async function sendMessageReaction(
   messageId: string,
   emoji: string,
@@ -24,7 +27,7 @@ export async function sendMessageReaction(
   const message = await Data.getMessageById(messageId);
   const convo = message?.getConversation();
   if (!message || !convo?.hasReactions()) {
-    log.warn(`nobody can react to message ${messageId}`);
+    log.warn(`reacting to message ${messageId} is not possible`);
     return undefined;
   }
   if (convo.isBlocked()) {
@@ -48,11 +51,11 @@ export async function sendMessageReaction(
   const sending = isOnItsWay(message)
     ? convo.queueJob(() => reactToOwnMessage(convo, messageId, reaction))
     : getReactionQueue(convo).add(() => sendMessageJob(convo, message, reaction));
-  sending.catch(error => log.warn('a reaction takes too long, others go first', error));
+  sending.catch(error => log.warn('sending a reaction failed or took too long:', error));
   return reaction;
 }
 
-/** Reactions wait for each other, not for the files of the messages that were written before. */
+/** Reactions have their own queue, so that they don't wait for the uploads of earlier messages. */
 function getReactionQueue(convo: ConversationModel): JobQueue {
   const queue = queues.get(convo) ?? new JobQueue();
   queues.set(convo, queue);
@@ -63,7 +66,9 @@ function isOnItsWay(message: MessageModel): boolean {
   return !message.isIncoming() && !message.get('sent') && !message.hasErrors();
 }
 
-/** After its files are uploaded: then the message has the time by which others find it. */
+/**
+ * Call this after the message's files are uploaded. Only then it has the final time by which others find it.
+ */
 async function reactToOwnMessage(
   convo: ConversationModel,
   messageId: string,
@@ -75,7 +80,7 @@ async function reactToOwnMessage(
     await sendMessageJob(convo, message, { ...reaction, id });
 }
 
-/** The newest first. */
+/** Moves an emoji to the start of the list of recent reactions. */
 export async function updateRecentReactions(recent: string[], emoji: string): Promise<void> {
   if (recent[0] === emoji) return;
   const others = recent.filter(other => other !== emoji);

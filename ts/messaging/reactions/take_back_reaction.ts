@@ -10,8 +10,8 @@ import { Reactions } from './reactions';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 
 /**
- * Undoes here a reaction that the other side will never get. Returns what tells our other devices. Those read a
- * group for themselves.
+ * Undoes a reaction that could not be sent. Returns a message that tells our other devices. Returns undefined
+ * for groups, whose messages the other devices read themselves.
  */
 export async function takeBackReaction({
   device: conversationId,

@@ -1,4 +1,4 @@
-/** What the tests of files do in the main window, by the window's own modules. */
+/** Functions that the tests of files call in the main window. */
 import '../../../../tests/inbox_page';
 import { Data } from '../../../data/data';
 import { UserUtils } from '../../../identity/user';
@@ -45,13 +45,13 @@ const files = {
     const members = [friendId, us];
     return createGroup({ groupName: 'Family', members, us, inviteAsAdmin: false });
   },
-  /** Returns false until the conversation is there. */
+  /** Trusts the files of a conversation. Returns false if it doesn't exist yet. */
   trust(conversationId: string): boolean {
     const convo = ConvoHub.use().get(conversationId);
     convo?.setIsTrustedForAttachmentDownload(true);
     return Boolean(convo);
   },
-  /** As the composer does. */
+  /** Sends files as the composer does. */
   async sendAlbum(conversationId: string, album: [name: string, type: string, base64: string][]) {
     const attachments: AttachmentType[] = [];
     for (const [fileName, contentType, base64] of album) {
@@ -62,7 +62,7 @@ const files = {
     await sendMessage(ConvoHub.use().getOrThrow(conversationId), { body: 'Album', attachments });
   },
 
-  /** One message with files of these sizes and types, whose contents nobody else has. */
+  /** Sends a message with files of these types and sizes. Their contents are random. */
   async send(friendId: string, chosen: Array<{ contentType: string; size: number }>) {
     const attachments: AttachmentType[] = [];
     for (const { contentType, size } of chosen) {
@@ -84,14 +84,14 @@ const files = {
     });
   },
 
-  /** What has failed is sent again, as the user would. Gives how many messages are not sent yet. */
+  /** Sends failed messages again. Returns the number of messages that are not sent yet. */
   async sendAgain(friendId: string): Promise<number> {
     const messages = await loadMessages(friendId);
     for (const message of messages) if (message.hasErrors()) await retrySend(message);
     return messages.filter(message => !message.get('sent')).length;
   },
 
-  /** Each message's text, and a digest of each of its files once that is here. */
+  /** Returns the text of each message, and the digest of each file that has arrived. */
   async list(friendId: string) {
     const messages = await loadMessages(friendId);
     return Promise.all(
