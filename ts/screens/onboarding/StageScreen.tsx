@@ -1,4 +1,4 @@
-/** Which screen each stage shows, with its values and buttons. */
+/** Shows the screen of a stage, and connects it to the flow. */
 import type { ComponentType } from 'react';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
 import type { Flow, FlowState } from './flow';
@@ -119,7 +119,7 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
   Password: ({ flow, state: { password, confirm, isBusy, error } }) => (
     <Page
       step={JOIN.indexOf('Password')}
-      // the account may be there already
+      // The account service may have created the account already.
       onBack={() => (isBusy ? askToQuit('onboardingBackAccountCreation') : flow.back())}
       controls={
         <PrimaryButton
@@ -204,7 +204,7 @@ const SCREENS: Record<Stage, ComponentType<StageProps>> = {
     const { typedLine, typedKey, password, confirm, isBusy, error } = state;
     return (
       <Page
-        // the new password may hold already
+        // The account service may have changed the password already.
         onBack={() => (isBusy ? askToQuit('onboardingBackLoadAccount') : flow.back())}
         controls={
           <PrimaryButton

@@ -15,7 +15,7 @@ const TIMING = {
   opacity: { duration: 0.3 },
 } as const;
 
-/** From the first start to an account. */
+/** Guides the user from the first start to an account. */
 export function ZeltoOnboarding() {
   const [flow] = useState(() => new Flow());
   const state = useSyncExternalStore(flow.subscribe, () => flow.state);
@@ -35,7 +35,7 @@ export function ZeltoOnboarding() {
   );
 }
 
-/** All of it is English, and so runs from left to right. */
+/** Always left to right, because the onboarding is English in every language. */
 export function Root({ children }: { children: ReactNode }) {
   return (
     <main className={styles.root} dir="ltr" lang="en">
@@ -50,7 +50,7 @@ interface LayerProps {
   children: ReactNode;
 }
 
-/** Takes keys and clicks only while it is the one on screen, and begins at its first field. */
+/** Shows one stage. Only the current one accepts input. It focuses its first field, or else its title. */
 function Layer({ direction, isCovered, children }: LayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const isActive = useIsPresent() && !isCovered;

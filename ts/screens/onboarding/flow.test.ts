@@ -1,4 +1,4 @@
-/** What people do while the account service takes its time, refuses, or its answers get lost. */
+/** Tests the onboarding while the account service is slow, refuses requests or loses answers. */
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import {
   type ConnectedConversations,
@@ -33,7 +33,7 @@ async function drawFor(username: string) {
   return flow.state.line!;
 }
 
-test('a number belongs to the name for which it was drawn', async () => {
+test('ignores a reserved number if the user has changed the name in the meantime', async () => {
   const first = await drawFor('amaka');
   client.network.faults.add({ on: 'POST /account/line', ...SLOW });
   const before = countRequests('POST /account/line');
@@ -60,7 +60,7 @@ test('a number belongs to the name for which it was drawn', async () => {
   expect(flow.state).toMatchObject({ isBusy: false, line: { username: 'amaka.o' } });
 }, 60_000);
 
-test('an account that was made is never lost, whatever becomes of the answer', async () => {
+test('finishes signing up if the first answer was lost, even with another password', async () => {
   const { faults } = client.network;
   await drawFor('bisi');
   flow.go('Password');
@@ -78,7 +78,7 @@ test('an account that was made is never lost, whatever becomes of the answer', a
   expect(flow.state).toMatchObject({ token: expect.any(String), password: '', confirm: '' });
 });
 
-test('whoever has gone on is not called back by a late answer', async () => {
+test('ignores the answer to a login after the user has gone back', async () => {
   const { number } = await drawFor('chidi');
   flow.go('Password');
   flow.type({ password: 'long enough', confirm: 'long enough' });
@@ -97,7 +97,7 @@ test('whoever has gone on is not called back by a late answer', async () => {
   expect(flow.state.stage).toBe('NeedKey');
 });
 
-test('what fails on this computer says so, can be repeated, and opens the inbox once', async () => {
+test('shows errors of this computer, allows another attempt, and opens the inbox once', async () => {
   let inboxes = 0;
   listen('inboxToOpen', () => {
     inboxes++;

@@ -1,6 +1,6 @@
 /**
- * Where somebody is on the way to an account, and what has been typed and drawn so far. It lives as long
- * as the onboarding is on screen.
+ * Stores the current stage of the onboarding and all values so far. It exists as long as the onboarding is on
+ * the screen.
  */
 import type { ClaimedLine } from '../../network/account_service/sign_up';
 import { tell } from '../../shared/news';
@@ -13,21 +13,21 @@ export interface Win {
 
 export interface FlowState {
   stage: Stage;
-  /** from which side the stage has come: 1 from the right */
+  /** The side from which the stage slides in: 1 is the right, -1 the left. */
   direction: 1 | -1;
-  /** whether something runs that the stage has begun */
+  /** True while an action of the current stage is running. */
   isBusy: boolean;
   error?: string;
-  /** what has just worked, and is being celebrated */
+  /** The success message that is being shown. */
   win?: Win;
   isRestoring: boolean;
-  /** the account is there; nothing but the inbox comes now */
+  /** True once the account exists. Only the inbox follows. */
   isDone: boolean;
 
   username: string;
   isAvailable: boolean;
   line?: ClaimedLine;
-  /** of the account service, once we have signed up */
+  /** The token of the account service, after signing up. */
   token?: string;
   isKeyReady: boolean;
   password: string;
@@ -53,7 +53,7 @@ const FIRST_STATE: FlowState = {
 
 interface Action {
   stage: Stage;
-  /** its answer counts for these values only */
+  /** The result is ignored if one of these values has changed. */
   inputs: Partial<FlowState>;
 }
 
@@ -75,7 +75,7 @@ export class Flow {
     for (const listener of this.listeners) listener();
   }
 
-  /** What somebody types is a new beginning. */
+  /** Applies the changes and clears the error. */
   type(changes: Partial<FlowState>): void {
     this.set({ ...changes, error: undefined });
   }
@@ -90,8 +90,8 @@ export class Flow {
   }
 
   /**
-   * One thing at a time; what goes wrong is given back as a text. Whoever changes one of the `inputs`
-   * meanwhile hears nothing of the answer, and may start anew at once.
+   * Runs one action at a time. If `run` resolves to an error text, shows it. If the user changes one of the
+   * `inputs` during the action, its result is ignored and the next action can start immediately.
    */
   async work(
     inputs: (keyof FlowState)[],
@@ -121,7 +121,7 @@ export class Flow {
     const next = this.continueAfterWin;
     this.continueAfterWin = undefined;
     next?.();
-    // the last one stays until the inbox takes its place
+    // Keep the last message on the screen until the inbox opens.
     if (!this.state.isDone) this.set({ win: undefined });
   }
 

@@ -1,4 +1,4 @@
-/** What the stages of a new account do. */
+/** The actions of the stages for a new account. */
 import { startNewAccount } from '../../account/start_new_account';
 import { passwordProblem } from '../../network/account_service/passwords';
 import { claimLine } from '../../network/account_service/sign_up';
@@ -7,7 +7,7 @@ import { log } from '../../util/logger';
 import { sleepFor } from '../../util/promise';
 import type { Flow } from './flow';
 
-/** The first number rolls for at least so long. */
+/** The digits roll at least this long before the first number is shown. */
 const FIRST_DRAW_MS = 1300;
 
 export function changeUsername(flow: Flow, username: string): void {
@@ -22,7 +22,7 @@ export function continueUsername(flow: Flow): void {
   flow.succeed({ title: 'Great choice', subtitle: `@${username}` }, () => flow.go('Spin'));
 }
 
-/** Another draw keeps the words and changes the number only. */
+/** Reserves a number. Another call keeps the recovery words and changes only the number. */
 export function spin(flow: Flow): Promise<void> {
   const { username, line } = flow.state;
   return flow.work(['username'], async isWanted => {

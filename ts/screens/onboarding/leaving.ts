@@ -1,12 +1,12 @@
 import { getMainProcess } from '../../shared/main_process';
 import { onboardingStore, updateQuitModal } from '../../store/onboarding/store';
 
-/** While the account service works: what it does cannot be taken back, and may take its time. */
+/** Asks before the user leaves while the account service is working, because its action can't be undone. */
 export function askToQuit(token: 'onboardingBackAccountCreation' | 'onboardingBackLoadAccount') {
   onboardingStore.dispatch(
     updateQuitModal({
       i18nMessage: { token },
-      // what there is of the account goes, and the application begins anew
+      // Deletes the incomplete account and restarts the application.
       onClickOk: async () => getMainProcess().notify('reset-database'),
     }),
   );

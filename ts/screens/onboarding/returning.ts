@@ -1,4 +1,4 @@
-/** What the stages of somebody do who has an account already. */
+/** The actions of the stages for users who have an account already. */
 import { restoreAccount } from '../../account/restore_account';
 import {
   type AccountLoginResult,

@@ -1,4 +1,4 @@
-/** The order decides from which side a stage slides in. */
+/** The order determines from which side a stage slides in. */
 export const STAGES = [
   'Welcome',
   'Username',
@@ -14,7 +14,7 @@ export const STAGES = [
 
 export type Stage = (typeof STAGES)[number];
 
-/** Those of a sign-up, as its progress shows them. */
+/** The stages of a sign-up that its progress bar shows. */
 export const JOIN = ['Username', 'Spin', 'Key', 'Quiz', 'Password'] as const satisfies Stage[];
 
 export const BACK: Partial<Record<Stage, Stage>> = {

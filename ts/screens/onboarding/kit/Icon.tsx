@@ -1,6 +1,6 @@
 import styles from './kit.module.css';
 
-/** Signs of the icon font, by what they stand for here. */
+/** Characters of the icon font. */
 const ICONS = {
   at: '\ue052',
   back: '\ue072',

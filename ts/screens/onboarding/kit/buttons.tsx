@@ -36,7 +36,7 @@ export function PlainBtn({ label, onClick, isDisabled }: ButtonProps) {
   );
 }
 
-/** Shares its row with others. */
+/** A button for a row of several. */
 export function TintedBtn({ onClick, children }: { onClick: () => void; children: ReactNode }) {
   return (
     <button type="button" className={styles.tinted} onClick={onClick}>

@@ -1,4 +1,4 @@
-/** What shows that something has worked. */
+/** Animations for a successful step. */
 import { motion } from 'motion/react';
 import { type CSSProperties, useState } from 'react';
 import styles from './celebration.module.css';
@@ -32,7 +32,7 @@ export function DrawnCheck({ size }: { size: number }) {
   );
 }
 
-/** Falls once, and takes no clicks. */
+/** Falls once. Ignores clicks. */
 export function Confetti({
   count = 70,
   durationMs = 4200,

@@ -3,7 +3,7 @@ import { isEnterKey } from '../../../ui/keyboard/key_predicates';
 import { Icon } from './Icon';
 import styles from './kit.module.css';
 
-/** A card of rows with a line between each two. */
+/** A card of rows with lines between them. */
 export function Group({ children }: { children: ReactNode[] | ReactNode }) {
   const rows = [children].flat().filter(Boolean);
   return (
@@ -22,15 +22,15 @@ export function Group({ children }: { children: ReactNode[] | ReactNode }) {
 interface FieldProps {
   value: string;
   onChange: (value: string) => void;
-  /** also what screen readers call it */
+  /** Also the label for screen readers. */
   placeholder: string;
   isMasked?: boolean;
   prefix?: string;
   trailing?: ReactNode;
-  /** the one in which the stage begins */
+  /** Focuses this field when the stage opens. */
   hasAutofocus?: boolean;
   isMultiline?: boolean;
-  /** while what is in it is being sent */
+  /** Set while the value is being sent. */
   isReadOnly?: boolean;
   onEnter?: () => void;
 }
@@ -76,7 +76,7 @@ export function Field(props: FieldProps) {
   );
 }
 
-/** For the mouse: the Tab key goes from field to field. */
+/** Skipped by the Tab key, which moves from field to field. */
 export function EyeToggle({ isShown, onClick }: { isShown: boolean; onClick: () => void }) {
   return (
     <button

@@ -1,4 +1,4 @@
-/** The page in which most stages stand: the way back, how far it still is, and the buttons below. */
+/** The layout of most stages: "Back" and the progress at the top, the content, and the buttons below. */
 import { motion } from 'motion/react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { JOIN } from '../stages';
@@ -10,10 +10,10 @@ export function Column({ children, className }: { children: ReactNode; className
 }
 
 interface PageProps {
-  /** which of the stages of a sign-up this is, from 0 on */
+  /** The stage's index in `JOIN`, if it belongs to a sign-up. */
   step?: number;
   onBack: () => void;
-  /** below the content, always in view */
+  /** Below the content, always visible. */
   controls: ReactNode;
   children: ReactNode;
 }
@@ -46,7 +46,9 @@ function StepBar({ step }: { step: number }) {
   );
 }
 
-/** A stage without a field of its own begins at its title: there screen readers and the Tab key go on. */
+/**
+ * If a stage has no field, its title gets the focus, so that screen readers and the Tab key continue there.
+ */
 export function Header({
   icon,
   title,
@@ -59,7 +61,7 @@ export function Header({
   const heading = useRef<HTMLHeadingElement>(null);
   const shownTitle = useRef(title);
   useEffect(() => {
-    // a new question in the same place
+    // The quiz shows its next question in the same header.
     if (shownTitle.current !== title) heading.current?.focus({ preventScroll: true });
     shownTitle.current = title;
   }, [title]);

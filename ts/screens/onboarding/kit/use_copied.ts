@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { log } from '../../../util/logger';
 
-/** Whether the copy has just been made: for so long, or for as long as the screen is there. */
+/** `isCopied` is true after copying, for `durationMs` or until the component unmounts. */
 export function useCopied(durationMs?: number) {
   const [copies, setCopies] = useState(0);
   useEffect(() => {
@@ -12,7 +12,7 @@ export function useCopied(durationMs?: number) {
   const copy = (text: string) =>
     void navigator.clipboard.writeText(text).then(
       () => setCopies(count => count + 1),
-      error => log.error('[onboarding] nothing was copied', error),
+      error => log.error('[onboarding] could not copy to the clipboard', error),
     );
   return { isCopied: copies > 0, copy };
 }

@@ -9,7 +9,7 @@ import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/part
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { log } from '../../../util/logger';
 
-/** Before somebody leaves an account half made. */
+/** Asks for confirmation before the user leaves an incomplete registration. */
 export function QuitModal({ i18nMessage, onClickOk, onClickCancel }: QuitModalProps) {
   const dispatch = useDispatch();
   const [isLoading, setIsLoading] = useState(false);
@@ -19,7 +19,7 @@ export function QuitModal({ i18nMessage, onClickOk, onClickCancel }: QuitModalPr
     try {
       await onClickOk?.();
     } catch (error) {
-      log.warn('leaving the onboarding has failed:', error);
+      log.warn('could not leave the onboarding:', error);
     }
     close();
   };

@@ -12,7 +12,7 @@ import {
 } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 
-/** Stays open, since people may want to read both. */
+/** Stays open after a click, since users may want to read both documents. */
 export function TermsOfServicePrivacyDialog({ show }: { show: boolean }) {
   const dispatch = useDispatch();
   if (!show) return null;

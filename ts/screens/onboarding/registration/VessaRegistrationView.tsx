@@ -18,7 +18,7 @@ interface DialogsOfOthers {
   OpenUrlModal: ComponentType<DialogOptions['openUrlModal']>;
 }
 
-/** The main window as long as there is no account on this computer. */
+/** The content of the main window as long as there is no account on this computer. */
 export function VessaRegistrationView(dialogs: DialogsOfOthers) {
   useEffect(() => void setSignInByLinking(false), []);
   return (

@@ -12,7 +12,7 @@ interface ForgotStepProps {
   password: string;
   confirm: string;
   error?: string;
-  /** while they are being sent */
+  /** Set while the values are being sent. */
   isReadOnly: boolean;
   onChangeZeltoline: (typed: string) => void;
   onChangePrivateKey: (privateKey: string) => void;

@@ -10,9 +10,9 @@ import { useCopied } from '../kit/use_copied';
 import styles from './key.module.css';
 
 interface KeyStepProps {
-  /** the 13 words */
+  /** The 13 recovery words. */
   privateKey: string;
-  /** once they have been looked at, and are said to be saved */
+  /** Called with true once the user has revealed the words and confirmed that they are saved. */
   onReady: (isReady: boolean) => void;
 }
 
@@ -23,10 +23,10 @@ export function KeyStep({ privateKey, onReady }: KeyStepProps) {
   const content = useRef<HTMLDivElement>(null);
   const { isCopied, copy } = useCopied(1800);
   const isReady = isRevealed && isSaved;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new callback has nothing new to hear
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only call it when isReady changes
   useEffect(() => onReady(isReady), [isReady]);
   useEffect(() => {
-    // Shows what is still to be done. Where not all of it fits, the browser keeps the first words in sight.
+    // Scrolls to the controls below the words. If not everything fits, the first words stay visible.
     if (isRevealed) content.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }, [isRevealed]);
   return (
@@ -87,7 +87,7 @@ function Words({ privateKey }: { privateKey: string }) {
   return (
     <ol className={styles.words}>
       {privateKey.split(/\s+/).map((word, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a word may stand there twice
+        // biome-ignore lint/suspicious/noArrayIndexKey: a word may occur twice
         <li key={index} style={{ animationDelay: `${index * 35}ms` }}>
           <span>{index + 1}</span>
           {word}
@@ -97,7 +97,7 @@ function Words({ privateKey }: { privateKey: string }) {
   );
 }
 
-/** Holds the seed behind the words, in hexadecimal digits. */
+/** Contains the 16 bytes of the words as hexadecimal digits. */
 function SeedQrCode({ privateKey }: { privateKey: string }) {
   const seed = useMemo(() => mnDecode(privateKey), [privateKey]);
   return (

@@ -14,7 +14,7 @@ interface OdometerProps {
   isSpinning: boolean;
 }
 
-/** Rolls while a number is being drawn, then settles on it from left to right. */
+/** Shows random digits while a number is being reserved, then the number, digit by digit from the left. */
 export function Odometer({ number, isSpinning }: OdometerProps) {
   const shown = useRollingDigits(number, isSpinning);
   return (
@@ -24,7 +24,7 @@ export function Odometer({ number, isSpinning }: OdometerProps) {
       </p>
       {[...shown].map((character, index) => (
         <span
-          // biome-ignore lint/suspicious/noArrayIndexKey: a place keeps its digit until another rises into it
+          // biome-ignore lint/suspicious/noArrayIndexKey: a new key animates each new digit
           key={`${index} ${character}`}
           aria-hidden
           data-empty={character === '•'}

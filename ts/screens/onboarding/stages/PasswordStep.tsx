@@ -9,7 +9,7 @@ interface PasswordStepProps {
   password: string;
   confirm: string;
   error?: string;
-  /** while they are being sent */
+  /** Set while the password is being sent. */
   isReadOnly: boolean;
   onChangePassword: (password: string) => void;
   onChangeConfirm: (confirm: string) => void;

@@ -69,11 +69,14 @@ interface Note {
   text: string;
 }
 
-/** Asks once nobody has typed for a moment, and again until there is an answer. One for a former name is ignored. */
+/**
+ * Checks the name after a pause in typing, and again until the service answers. Ignores answers for earlier
+ * names.
+ */
 function useAvailability(username: string, onAvailable: (isAvailable: boolean) => void) {
   const [note, setNote] = useState<Note>();
   const [isChecking, setIsChecking] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new callback is no reason to ask again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new callback must not repeat the request
   useEffect(() => {
     setNote(undefined);
     onAvailable(false);

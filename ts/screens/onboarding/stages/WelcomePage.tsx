@@ -64,7 +64,7 @@ export function WelcomePage({ onCreate, onLogIn }: WelcomePageProps) {
   );
 }
 
-/** Says again and again what is special here. */
+/** Shows the welcome lines one by one as chat messages, again and again. */
 function Conversation() {
   const [{ shown, round }, setProgress] = useState({ shown: 0, round: 0 });
   const [hasEmoji, setHasEmoji] = useState(false);

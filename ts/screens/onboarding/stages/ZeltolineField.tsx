@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { Field } from '../kit/fields';
 
-/** 11 digits in groups */
+/** 11 digits and 3 spaces. */
 const LONGEST = 14;
 
 type Props = Pick<

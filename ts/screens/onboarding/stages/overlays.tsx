@@ -1,4 +1,4 @@
-/** What covers all of the flow for a moment. */
+/** Overlays that cover the whole onboarding for a moment. */
 import { motion } from 'motion/react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { Win } from '../flow';
@@ -8,7 +8,7 @@ import styles from './overlays.module.css';
 
 const SUCCESS_MS = 1650;
 
-/** Tells once that it has been seen: after a while, or at the first click. */
+/** Calls `onFinish` once, after a while or at the first click. */
 export function SuccessOverlay({ win, onFinish }: { win: Win; onFinish: () => void }) {
   const isFinished = useRef(false);
   const finish = () => {
@@ -16,7 +16,7 @@ export function SuccessOverlay({ win, onFinish }: { win: Win; onFinish: () => vo
     isFinished.current = true;
     onFinish();
   };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the time runs from its beginning
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the timer starts only once
   useEffect(() => {
     const timer = setTimeout(finish, SUCCESS_MS);
     return () => clearTimeout(timer);

@@ -8,7 +8,7 @@ import { Root } from '../ZeltoOnboarding';
 const PRIVATE_KEY =
   'cousin pegs ought ablaze session nifty patio suede apology kiwi payment opacity payment';
 
-/** As somebody sees it who has come so far. */
+/** Sample values for all stages. */
 const PROGRESS: Partial<FlowState> = {
   username: 'amaka',
   line: {
@@ -23,7 +23,7 @@ const PROGRESS: Partial<FlowState> = {
   error: 'Something is wrong here.',
 };
 
-/** All stages side by side, and what covers them. */
+/** All stages and overlays side by side. */
 export default function Onboarding() {
   return (
     <div style={{ display: 'flex', flexWrap: 'wrap', gap: 12 }}>
