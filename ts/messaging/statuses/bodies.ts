@@ -1,4 +1,4 @@
-/** A status, and the word that somebody has looked at one, travel as the text of a message. */
+/** Encodes statuses and view receipts as message texts. */
 import { zeltostatus } from '../../../protos';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 
@@ -14,7 +14,7 @@ export function isStatusBody(body: string | null | undefined): boolean {
 export const writeStatus = (story: zeltostatus.StoryMessage.$Properties): string =>
   STATUS_PREFIX + fromUInt8ArrayToBase64(StoryMessage.encode(story).finish());
 
-/** `ts` is when the status was posted. */
+/** `ts` is the time of the status. */
 export function writeReceipt(ts: number): string {
   const receipt = { type: ReceiptMessage.Type.VIEWED, timestamp: [ts] };
   return VIEWED_PREFIX + fromUInt8ArrayToBase64(ReceiptMessage.encode(receipt).finish());

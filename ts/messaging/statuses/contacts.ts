@@ -1,4 +1,4 @@
-/** With whom we share statuses: whom we have accepted, whether he has accepted us or not. */
+/** We share statuses with everybody whom we have accepted, even if they have not accepted us. */
 import { UserUtils } from '../../identity/user';
 import { PubKey } from '../../shared/pub_key';
 import type { ConversationModel } from '../conversations/conversation';

@@ -4,12 +4,12 @@ import { downloadAttachmentFs } from '../attachments/download';
 import { deletePhoto, writePhoto } from './photo_files';
 import { type StatusRow, StatusStore } from './store';
 
-/** Whether the photo of that status is here now. */
+/** Downloads the photo of a status if it is missing. Returns true if it is on this computer afterwards. */
 export async function download(author: string, ts: number): Promise<boolean> {
   const { remote, file } = find(author, ts) ?? {};
   if (!remote || file) return Boolean(file);
   try {
-    // two at once would write into one file
+    // Two downloads would write to the same file.
     return await allowOnlyOneAtATime(`status photo ${author} ${ts}`, () =>
       fetchPhoto(author, ts, remote),
     );
@@ -19,7 +19,7 @@ export async function download(author: string, ts: number): Promise<boolean> {
   }
 }
 
-/** All photos that have not come yet. */
+/** Downloads all missing photos of our contacts. */
 export function retryDownloads(): void {
   for (const { author, ts, kind, mine, remote, file } of StatusStore.all()) {
     if (kind === 'image' && !mine && remote && !file) void download(author, ts);
@@ -34,7 +34,7 @@ async function fetchPhoto(
   const { data } = await downloadAttachmentFs({ url, key, size });
   const file = await writePhoto(author, ts, data);
   if (!find(author, ts)) {
-    // its day has ended meanwhile, and nobody else would look for the file
+    // The status was removed during the download, so nothing else would delete the file.
     await deletePhoto(author, ts);
     return false;
   }

@@ -1,4 +1,4 @@
-/** The photos of statuses as they lie on the disk: encrypted like other files, and named by author and time. */
+/** Stores the photos of statuses, encrypted like attachments and named by author and time. */
 import { getMainProcess } from '../../shared/main_process';
 import { log } from '../../util/logger';
 import {
@@ -6,7 +6,7 @@ import {
   encryptAttachmentBufferRenderer,
 } from '../attachments/local_attachments_encrypter';
 
-/** Gives the path of the file. */
+/** Returns the path of the file. */
 export async function writePhoto(author: string, ts: number, photo: Uint8Array): Promise<string> {
   const { encryptedBufferWithHeader } = await encryptAttachmentBufferRenderer(photo);
   return getMainProcess().call('write-status-file', author, ts, encryptedBufferWithHeader);
@@ -14,17 +14,17 @@ export async function writePhoto(author: string, ts: number, photo: Uint8Array):
 
 export async function readPhoto(author: string, ts: number): Promise<Uint8Array> {
   const answer = await fetch(`/user-data/zelto-status/${author}_${ts}`);
-  if (!answer.ok) throw new Error(`The photo is not there: ${answer.status}`);
+  if (!answer.ok) throw new Error(`Could not read the photo: ${answer.status}`);
   const photo = await decryptAttachmentBufferRenderer(new Uint8Array(await answer.arrayBuffer()));
-  if (photo.length === 0) throw new Error('The photo cannot be decrypted');
+  if (photo.length === 0) throw new Error('Could not decrypt the photo');
   return photo;
 }
 
-/** Never fails: nobody could do anything about it. */
+/** Never rejects, only logs errors. */
 export async function deletePhoto(author: string, ts: number): Promise<void> {
   try {
     await getMainProcess().call('delete-status-file', author, ts);
   } catch (error) {
-    log.warn('[dudizuz status] a photo was not deleted', error);
+    log.warn('[dudizuz status] could not delete a photo', error);
   }
 }

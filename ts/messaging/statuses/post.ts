@@ -1,4 +1,4 @@
-/** What we share with all contacts. False when it was not. */
+/** Posts statuses to all contacts. The functions return false if that fails. */
 import type { zeltostatus } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
@@ -56,7 +56,7 @@ export async function postImage(file: Blob, caption: string): Promise<boolean> {
   }
 }
 
-/** Here alone: contacts who have it keep it until its day is over. */
+/** Deletes our status from this computer. Contacts who have received it keep it until it expires. */
 export function deleteMine(ts: number): void {
   StatusStore.delete(UserUtils.getOurPubKeyStrFromCache(), ts);
 }

@@ -3,7 +3,7 @@ import { MIME } from '../attachments/content_types';
 const LONGEST_SIDE = 1600;
 const QUALITY = 0.85;
 
-/** Makes a picture small enough to go to everybody. It never grows. */
+/** Shrinks large pictures, and encodes every picture as JPEG. */
 export async function processImage(file: Blob) {
   const bitmap = await createImageBitmap(file);
   const scale = Math.min(1, LONGEST_SIDE / Math.max(bitmap.width, bitmap.height));

@@ -16,7 +16,7 @@ import {
   type StatusText,
 } from './store';
 
-/** Of one message that holds a status, or tells that ours was seen. Never fails. */
+/** Handles a message that contains a status or a view receipt. Never rejects. */
 export async function onStatusMessage(sender: string, sentAt: number, body: string): Promise<void> {
   if (UserUtils.isUsFromCache(sender)) return;
   if (!isAcceptedSender(sender)) {
@@ -33,7 +33,7 @@ export async function onStatusMessage(sender: string, sentAt: number, body: stri
 
 const readBytes = (body: string) => fromBase64ToArray(body.slice(body.indexOf(',') + 1));
 
-/** One that was sent again, since nobody heard of its arrival, is known by its time. */
+/** Ignores expired statuses, and those that are stored already. */
 function receiveStatus(author: string, ts: number, bytes: Uint8Array): void {
   if (readExpiryClock() - ts >= STATUS_TTL_MS) return;
   const { textAttachment, fileAttachment } = zeltostatus.StoryMessage.decode(bytes);
@@ -74,14 +74,14 @@ function textOf(received: zeltostatus.TextAttachment): StatusText {
   };
 }
 
-/** Others may write more below a photo than we offer. */
+/** Longer than the captions that we can write, since other senders may allow more. */
 const LONGEST_CAPTION = ZUVODIZU_CONSTANTS.MESSAGE_CHARACTER_LIMIT_STANDARD;
 const MOST_COLOURS = 16;
 
-/** A single character can consist of thousands. */
+/** In code units, since a single visible character can consist of thousands. */
 const LONGEST_TEXT = 10_000;
 
-/** An endless word would keep the window busy for minutes. */
+/** Truncates texts, because the layout of an endless word would block the window for minutes. */
 const cut = (text: string | null | undefined, most: number): string =>
   cutAfterCharacters((text ?? '').slice(0, LONGEST_TEXT), most);
 

@@ -6,17 +6,17 @@ import { writeStatus } from './bodies';
 import { audience } from './contacts';
 import { STATUS_TTL_MS } from './store';
 
-/** Resolves when the job is stored that sends the status to all contacts. */
+/** Adds a job that sends the status to all contacts. Resolves when the job is stored. */
 export function fanOut(story: zeltostatus.StoryMessage.$Properties, ts: number): Promise<void> {
   return sendMarker(audience(), { body: writeStatus(story), ts, lifeMs: STATUS_TTL_MS });
 }
 
-/** Never rejects: a job that could not be stored still runs until the application ends. */
+/** Never rejects: if the job can't be stored, it still runs until the application ends. */
 export async function sendMarker(recipients: string[], marker: StatusMarker): Promise<void> {
   if (recipients.length === 0) return;
   try {
     await runners.statusSendRunner.addJob(new StatusSendJob({ ...marker, recipients }));
   } catch (error) {
-    log.warn('[dudizuz status] the job that sends was not stored', error);
+    log.warn('[dudizuz status] could not store the job that sends a status', error);
   }
 }

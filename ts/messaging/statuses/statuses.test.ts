@@ -55,7 +55,7 @@ async function accept(accountNumber: number): Promise<string> {
   return id;
 }
 
-/** By the clock of the network. */
+/** Sets the clocks of the computer and the network. */
 function travelTo(time: number): void {
   vi.useFakeTimers({ toFake: ['Date'], now: time });
   learnTime();
@@ -70,7 +70,7 @@ const PHOTO = { cdnKey: 'http://f/file/1#d', contentType: 'image/png', key: new 
 const bodiesOf = async (accountNumber: number) =>
   (await page.readSwarm(accountNumber)).map(({ dataMessage }) => dataMessage?.body);
 
-test('a status comes from people whom we have accepted, once, and never as a message', async () => {
+test('accepts statuses only from accepted contacts, each once, and stores no message', async () => {
   const stranger = await page.makeId(3);
   await ConvoHub.use().getOrCreateAndWait(stranger, 'private');
   const dataMessage = { body: writeText('Good morning') };
@@ -93,23 +93,23 @@ test('a status comes from people whom we have accepted, once, and never as a mes
 
 test.each([
   ['a video', writeStatus({ fileAttachment: { ...PHOTO, contentType: 'video/mp4' } })],
-  ['a photo that is nowhere', writeStatus({ fileAttachment: { ...PHOTO, cdnKey: '' } })],
+  ['a photo without an address', writeStatus({ fileAttachment: { ...PHOTO, cdnKey: '' } })],
   ['a photo without a key', writeStatus({ fileAttachment: { ...PHOTO, key: new Uint8Array() } })],
-  ['nothing', writeStatus({})],
-  ['no base64', `${STATUS_PREFIX}§`],
-  ['no message', `${STATUS_PREFIX}//////`],
-  ['no receipt', `${VIEWED_PREFIX}//////`],
-])('%s is no status', async (_what, body) => {
+  ['an empty status', writeStatus({})],
+  ['invalid base64', `${STATUS_PREFIX}§`],
+  ['an invalid status', `${STATUS_PREFIX}//////`],
+  ['an invalid receipt', `${VIEWED_PREFIX}//////`],
+])('ignores %s', async (_what, body) => {
   await onStatusMessage(friend, Date.now(), body);
   expect(StatusStore.all()).toEqual([]);
 });
 
-test('a text that is longer than any of ours is cut', async () => {
+test('truncates texts that are longer than the composer allows', async () => {
   await onStatusMessage(friend, Date.now(), writeText('🇳🇬'.repeat(9000)));
   expect(StatusStore.all()[0].text?.text).toBe('🇳🇬'.repeat(700));
 });
 
-test('a status lasts a day from the time that it bears, and its photo goes with it', async () => {
+test('removes a status and its photo a day after the time in the status', async () => {
   const ts = Date.now();
   const [fileUrl, key, size] = await uploadPhoto();
   const fileAttachment = { ...PHOTO, cdnKey: fileUrl, key, size };
@@ -131,7 +131,7 @@ test('a status lasts a day from the time that it bears, and its photo goes with 
   expect(StatusStore.all()).not.toContainEqual(expect.objectContaining({ ts }));
 });
 
-test('a photo that comes after its status has gone leaves no file', async () => {
+test('deletes a downloaded photo if its status was removed during the download', async () => {
   const [fileUrl, key, size] = await uploadPhoto();
   const writesBefore = writes;
   const fileAttachment = { ...PHOTO, cdnKey: fileUrl, key, size };
@@ -142,14 +142,14 @@ test('a photo that comes after its status has gone leaves no file', async () => 
   await expect.poll(() => readdir(folder)).toEqual([]);
 });
 
-test('what is shared without a network goes to everybody once there is one', async () => {
+test('sends a status that was posted offline to all contacts later, unless it was deleted', async () => {
   const others = [4, 5, 6, 7, 8];
   await Promise.all(others.map(accept));
   publishIsOnline(false);
   await postText({ text: 'taken back', textStyle: 1 });
   const [{ ts: lastTs }] = StatusStore.all();
   deleteMine(lastTs);
-  // a status is known by its time, and people don't write two in a millisecond
+  // Wait for the next millisecond, because the time identifies a status.
   await vi.waitUntil(() => NetworkTime.now() > lastTs, { interval: 1 });
   await postText({ text: 'still there', textStyle: 1 });
   const [{ ts }] = StatusStore.all();
@@ -164,7 +164,7 @@ test('what is shared without a network goes to everybody once there is one', asy
   }
 });
 
-test('each viewer counts once, and hears only of what we tell', async () => {
+test('counts each viewer once, and sends one receipt if read receipts are enabled', async () => {
   await postText({ text: 'Look', textStyle: 1 });
   const [{ ts }] = StatusStore.all();
   for (const at of [1, 2]) await onStatusMessage(friend, ts + at, writeReceipt(ts));
@@ -183,7 +183,7 @@ test('each viewer counts once, and hears only of what we tell', async () => {
   await expect.poll(() => bodiesOf(9), { timeout: 20_000 }).toEqual([writeReceipt(ts + 1)]);
 });
 
-/** Gives its address, key and size. */
+/** Returns the address, key and size of the photo. */
 async function uploadPhoto() {
   const data = new TextEncoder().encode('a photo');
   const { encryptedData, encryptionKey } = await MultiEncryptWrapperActions.attachmentEncrypt({
@@ -196,7 +196,7 @@ async function uploadPhoto() {
   return [fileUrl, encryptionKey, data.length] as const;
 }
 
-test('the statuses of a deleted contact go with their photos, and nobody else loses any', async () => {
+test('removes the statuses and photos of a deleted contact, and no others', async () => {
   const other = await page.makeId(4);
   const base = { kind: 'image', viewed: false, mine: false } as const;
   for (const author of [friend, other]) {

@@ -1,6 +1,6 @@
 /**
- * Every status that this device knows, our own and those of our contacts. They last a day: whoever reads
- * them drops what is older.
+ * Stores our own statuses and those of our contacts. They expire after a day, and the next call of `all`
+ * removes them.
  */
 import { Storage } from '../../data/storage';
 import { listen, tell } from '../../shared/news';
@@ -11,7 +11,7 @@ import { deletePhoto } from './photo_files';
 
 export const STATUS_TTL_MS = DURATION.DAYS;
 
-/** In characters, as people see them. */
+/** Counted in visible characters. */
 export const MOST_CHARACTERS = { text: 700, caption: 300 };
 
 const ITEM = 'zelto-status-v1';
@@ -21,27 +21,27 @@ export interface StatusText {
   text: string;
   textStyle: number;
   textForegroundColor?: number;
-  /** of the box behind the text */
+  /** The colour of the box behind the text. */
   textBackgroundColor?: number;
   color?: number;
-  /** in place of `color`; `angle` in degrees, `positions` from 0 to 1 */
+  /** Replaces `color`. `angle` is in degrees, `positions` are from 0 to 1. */
   gradient?: { angle: number; colors: number[]; positions: number[] };
 }
 
-/** Known by its author and time together. Kept as JSON. */
+/** Identified by `author` and `ts`. Stored as JSON. */
 export interface StatusRow {
   author: string;
   ts: number;
   kind: 'text' | 'image';
   text?: StatusText;
-  /** where a photo can be fetched; the key in base64 */
+  /** Where to download the photo. `key` is in base64. */
   remote?: { url: string; key: string; size: number; contentType: string };
-  /** where it lies, once it is here */
+  /** The path of the photo on this computer, once it is downloaded. */
   file?: string;
   caption?: string;
   viewed: boolean;
   mine: boolean;
-  /** who has seen ours, and when we heard of it */
+  /** Who has seen our status, and when we received the receipt. */
   viewers?: Array<{ who: string; at: number }>;
 }
 
@@ -58,7 +58,7 @@ export const StatusStore = {
 /** The oldest first. */
 let rows: StatusRow[] | undefined;
 
-/** Tells nobody of what is too old: it may be asked while a screen is drawn. */
+/** Removes expired statuses without an event, because components call this function while rendering. */
 function load(): StatusRow[] {
   rows ??= readItem();
   const now = readExpiryClock();
@@ -71,7 +71,7 @@ function load(): StatusRow[] {
   return rows;
 }
 
-/** False for one that is there already, whatever it says. */
+/** Returns false and changes nothing if a status with this author and time exists. */
 function insert(row: StatusRow): boolean {
   const known = load();
   if (known.some(isOf(row.author, row.ts))) return false;
@@ -84,7 +84,7 @@ function update(author: string, ts: number, patch: Partial<StatusRow>): void {
   save(load().map(row => (isMeant(row) ? { ...row, ...patch } : row)));
 }
 
-/** Whether that is news. */
+/** Returns true if the status was not marked as viewed before. */
 function markViewed(author: string, ts: number): boolean {
   const row = load().find(isOf(author, ts));
   if (!row || row.viewed) return false;
@@ -92,7 +92,7 @@ function markViewed(author: string, ts: number): boolean {
   return true;
 }
 
-/** Who looks twice counts once. */
+/** Counts each viewer only once. */
 function addViewer(ts: number, who: string, at: number): void {
   save(
     load().map(row => {
@@ -110,7 +110,7 @@ function remove(author: string, ts: number): void {
   save(known.filter(row => !isMeant(row)));
 }
 
-/** With its photos. Downloads that are under way find no row, and delete their file. */
+/** Also deletes the photos. Running downloads find no row at the end and delete their file. */
 function removeAuthor(author: string): void {
   const known = load();
   const theirs = known.filter(row => row.author === author && !row.mine);
@@ -124,7 +124,7 @@ listen('contactDeleted', removeAuthor);
 const isOf = (author: string, ts: number) => (row: StatusRow) =>
   row.author === author && row.ts === ts;
 
-/** Also when the row knows of none: the application may have ended while a photo was written. */
+/** Does not check `file`, because the application may have ended before the path was stored. */
 function deletePhotoOf({ kind, author, ts }: StatusRow): void {
   if (kind === 'image') void deletePhoto(author, ts);
 }
@@ -137,7 +137,7 @@ function save(changed: StatusRow[]): void {
 
 function writeItem(written: StatusRow[]): void {
   Storage.put(ITEM, JSON.stringify(written)).catch(error =>
-    log.error('[dudizuz status] the statuses were not stored', error),
+    log.error('[dudizuz status] could not store the statuses', error),
   );
 }
 

@@ -1,7 +1,7 @@
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import styles from './stage.module.css';
 
-/** Where nothing is played. */
+/** Shown while no status is open. */
 export function EmptyStage() {
   return (
     <div className={styles.empty}>

@@ -24,7 +24,7 @@ export function PaneHeader() {
         hidden
         onChange={({ target }) => {
           const [photo] = target.files ?? [];
-          // the same one can be chosen again
+          // Reset it, so that the same file can be chosen again.
           target.value = '';
           if (photo) openInMain({ compose: 'photo', photo, open: null });
         }}

@@ -14,9 +14,9 @@ const THUMB_CHARACTERS = 18;
 
 interface RingProps {
   post?: StatusRow;
-  /** whose first letter stands for a missing post */
+  /** Shows its initial if there is no post. */
   name: string;
-  /** there is something to see in it */
+  /** Set if there are statuses that we have not seen. */
   isFresh?: boolean;
 }
 

@@ -3,7 +3,7 @@ import type { ProductIconName } from '../../ui/icons/product_icons';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import styles from './stage.module.css';
 
-/** Dark in every theme, so that only the card in its middle counts. */
+/** Dark in every theme, so that the card in the middle stands out. */
 export function Stage({ children }: { children: ReactNode }) {
   return <div className={styles.stage}>{children}</div>;
 }
@@ -15,7 +15,7 @@ interface StageButtonProps {
   icon: ProductIconName;
   onClick: () => void;
   tooltip?: string;
-  /** Where none is given, it stands where its surroundings put it. */
+  /** The button's position on the stage. Without it, the parent's layout decides. */
   place?: Place;
   disabled?: boolean;
   isAccented?: boolean;

@@ -8,16 +8,16 @@ import styles from './stage.module.css';
 import { setUi, useStatusUi } from './status_ui';
 import { Viewer } from './viewer/Viewer';
 
-/** Beside the pane: what is played or written. */
+/** The panel beside the list, in which statuses are played and written. */
 export function ZeltoStatusMain() {
   const { open, compose } = useStatusUi();
   const dispatch = useAppDispatch();
   const isEmpty = !open && !compose;
   useEffect(() => {
-    // a small window goes back to the pane
+    // In a small window, return to the list.
     if (isEmpty) dispatch(sectionActions.setIsMainInFront(false));
   }, [isEmpty, dispatch]);
-  // nobody watches while another section is shown
+  // Stop playing when another section opens.
   useEffect(() => () => setUi({ open: null }), []);
   return (
     <div className={styles.main} dir="ltr">

@@ -14,7 +14,10 @@ import { type AuthorStory, groupStories, updateTime } from './stories';
 import { useAuthorName } from './use_author_name';
 import { useOpenInMain } from './use_open_in_main';
 
-/** Everybody who shares a status, ourselves first. The texts are English, and run as English does. */
+/**
+ * Lists our own statuses, then those of our contacts. Always left to right, because its texts are English
+ * only.
+ */
 export function ZeltoStatusPane() {
   const { mine, others } = groupStories(useStatusRows(), useOurPkStr());
   const recent = others.filter(story => !story.allViewed);

@@ -1,4 +1,4 @@
 import { ATTACHMENT_DEFAULT_MAX_SIDE } from '../../messaging/attachments/attachment';
 
-/** Of a photo that is shown without being asked for. */
+/** Larger photos are not shown, because decoding them could fill the memory. */
 export const MAX_PIXELS = ATTACHMENT_DEFAULT_MAX_SIDE ** 2;

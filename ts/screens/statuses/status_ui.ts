@@ -1,20 +1,20 @@
-/** What the pane and the main panel of the statuses have in common. */
+/** The state that the list and the main panel of the statuses share. */
 import { useSyncExternalStore } from 'react';
 import { ToastUtils } from '../../shared/notices';
 
 interface StatusUiState {
-  /** whose statuses are played */
+  /** The author whose statuses are playing. */
   open: string | null;
   compose: 'text' | 'photo' | null;
   photo: File | null;
   draft: Draft;
 }
 
-/** What a composer holds. It is still there when another section was shown meanwhile. */
+/** The content of a composer. Kept while another section is open. */
 interface Draft {
-  /** of the status, or below the photo */
+  /** The text of the status, or the caption of the photo. */
   text: string;
-  /** how often each was changed */
+  /** How often the buttons for font, box and background were clicked. */
   font: number;
   box: number;
   background: number;
@@ -36,7 +36,7 @@ let state: StatusUiState = { open: null, compose: null, photo: null, draft: EMPT
 
 export const useStatusUi = (): StatusUiState => useSyncExternalStore(subscribe, () => state);
 
-/** Another composer begins empty. */
+/** Clears the draft if the composer or the photo changes. */
 export function setUi(fields: Partial<Omit<StatusUiState, 'draft'>>): void {
   const changed = { ...state, ...fields };
   const isOther = changed.compose !== state.compose || changed.photo !== state.photo;
@@ -47,7 +47,7 @@ export function changeDraft(fields: Partial<Draft>): void {
   setState({ ...state, draft: { ...state.draft, ...fields } });
 }
 
-/** Closes the composer once its status is posted, unless that has been done meanwhile. */
+/** Posts a status, then closes its composer if it is still open. */
 export async function share(post: () => Promise<boolean>, failure?: string): Promise<void> {
   if (state.draft.isPosting) return;
   changeDraft({ isPosting: true, hasFailed: false });
@@ -55,7 +55,7 @@ export async function share(post: () => Promise<boolean>, failure?: string): Pro
   const isPosted = await post();
   const isOpen = state.compose === compose && state.photo === photo;
   const isSeen = isOpen && listeners.size > 0;
-  // whoever has left the composer would take it for posted
+  // The composer is not visible, so it can't show the error.
   if (!isPosted && !isSeen && failure) ToastUtils.pushToastError('statusFailure', failure);
   if (!isOpen) return;
   if (isPosted) setUi({ compose: null, photo: null });

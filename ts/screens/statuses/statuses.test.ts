@@ -52,11 +52,11 @@ test.each([
   [59 * DURATION.MINUTES, '59 minutes ago'],
   [2 * DURATION.HOURS, 'Today, 12:30'],
   [15 * DURATION.HOURS, 'Yesterday, 23:30'],
-])('%d ms later we say "%s"', (age, text) => {
+])('describes an age of %d ms as "%s"', (age, text) => {
   expect(updateTime(now - age, now)).toBe(text);
 });
 
-test('whoever has the newest status comes first, and ours stand apart', () => {
+test('sorts authors by their newest status, and returns ours separately', () => {
   const rows = ['ben', 'us', 'eve', 'ben'].map(
     (author, ts) => ({ author, ts, viewed: ts !== 3 }) as StatusRow,
   );
@@ -68,7 +68,7 @@ test('whoever has the newest status comes first, and ours stand apart', () => {
   ]);
 });
 
-test('whoever has closed the composer still hears that nothing was posted', async () => {
+test('shows an error if posting fails after the composer was closed', async () => {
   const notices: string[] = [];
   listen('notice', ({ description }) => notices.push(description));
   setUi({ compose: 'photo' });

@@ -1,11 +1,11 @@
-/** How the statuses are grouped, and how old they are in words. These texts are English everywhere. */
+/** Groups statuses by author and describes their age. The texts are English in every language. */
 import groupBy from 'lodash/groupBy.js';
 import type { StatusRow } from '../../messaging/statuses/store';
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { clock } from '../common/chat_texts';
 
-/** All that one author shares, the oldest first. */
+/** All statuses of one author, the oldest first. */
 export interface AuthorStory {
   author: string;
   posts: StatusRow[];
@@ -13,7 +13,7 @@ export interface AuthorStory {
   latest: number;
 }
 
-/** Whoever has the newest status comes first. Ours stand apart. */
+/** Sorts authors by their newest status. Returns ours separately. */
 export function groupStories(rows: StatusRow[], me: string) {
   const stories = Object.entries(groupBy(rows, row => row.author)).map(
     ([author, posts]): AuthorStory => ({

@@ -4,7 +4,7 @@ import type { StatusRow } from '../../messaging/statuses/store';
 import { log } from '../../util/logger';
 import { useObjectUrl } from '../common/hooks/use_object_url';
 
-/** An address for the photo of a status, as long as it is shown. Nothing before its file is here. */
+/** Returns a URL for the photo of a status, or undefined until its file has been downloaded and read. */
 export function useFileUrl({ author, ts, file, remote }: StatusRow): string | undefined {
   const [photo, setPhoto] = useState<Uint8Array>();
   useEffect(() => {
@@ -12,7 +12,7 @@ export function useFileUrl({ author, ts, file, remote }: StatusRow): string | un
     let isWanted = true;
     readPhoto(author, ts).then(
       content => isWanted && setPhoto(content),
-      error => log.warn('[dudizuz status] a photo cannot be shown', error),
+      error => log.warn('[dudizuz status] could not read a photo', error),
     );
     return () => {
       isWanted = false;

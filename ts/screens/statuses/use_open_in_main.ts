@@ -2,7 +2,7 @@ import { useAppDispatch } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
 import { setUi } from './status_ui';
 
-/** From the pane: in a small window, what is opened takes its place. */
+/** Returns `setUi` for use in the list. In a small window the main panel then replaces the list. */
 export function useOpenInMain(): typeof setUi {
   const dispatch = useAppDispatch();
   return fields => {

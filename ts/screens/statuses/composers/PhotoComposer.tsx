@@ -31,7 +31,7 @@ export function PhotoComposer({ photo }: { photo: File }) {
           />
         )}
         <input
-          // biome-ignore lint/a11y/noAutofocus: nothing else can be done with it
+          // biome-ignore lint/a11y/noAutofocus: it is the only field
           autoFocus
           className={styles.caption}
           dir="auto"

@@ -22,7 +22,7 @@ export function TextComposer() {
         {/* a blank shows the box before anything is typed */}
         <TextAttachment status={{ ...status, text: text || ' ' }} />
         <textarea
-          // biome-ignore lint/a11y/noAutofocus: whoever opens it wants to write
+          // biome-ignore lint/a11y/noAutofocus: the user has opened it to write
           autoFocus
           className={styles.text}
           data-typed={text !== ''}

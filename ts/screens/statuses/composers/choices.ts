@@ -1,4 +1,4 @@
-/** What the composer offers for a text, in the order of its buttons' turns. */
+/** The styles that the composer offers for a text. Each click on a button takes the next one. */
 import {
   COLOR_BLACK_INT,
   COLOR_WHITE_INT,
@@ -20,7 +20,7 @@ export const BOXES = [
   { textForegroundColor: COLOR_WHITE_INT, textBackgroundColor: COLOR_BLACK_INT },
 ];
 
-/** After the last comes the first. */
+/** Wraps around. */
 const take = <Choice>(choices: Choice[], turn: number): Choice => choices[turn % choices.length];
 
 export const takeLook = (draft: { font: number; box: number; background: number }) => ({

@@ -1,4 +1,4 @@
-/** Lets a test in the window change the statuses without sending anything. */
+/** Lets window tests change the stored statuses without sending anything. */
 import '../../../../tests/inbox_page';
 import { BlockedNumberController } from '../../../messaging/conversations/blocked_contacts';
 import { StatusStore } from '../../../messaging/statuses/store';

@@ -6,7 +6,7 @@ import { STORY_BACKGROUNDS } from '../text_status/text_style';
 const SAMPLE = 'Ẹ káàárọ̀, good morning! 🇳🇬 The market opens at 7. ';
 const LENGTHS = [1, 16, 49, 50, 199, 200, 700];
 
-/** All that can be chosen for a text, and texts of all lengths. */
+/** All styles of text statuses, with texts of different lengths. */
 export default function TextStatuses() {
   return (
     <>

@@ -8,7 +8,7 @@ const FIRST_SCALE = 0.3;
 const SMALLEST_SCALE = 0.01;
 const MARGINS = { withBox: 36, withoutBox: 56 };
 
-/** Fills its box with a text status: a stage that always has the same size, made smaller as a whole. */
+/** Renders a text status at a fixed size, then scales it to its container. */
 export function TextAttachment({ status }: { status: StatusText }) {
   const { box, scale } = useScale();
   return (

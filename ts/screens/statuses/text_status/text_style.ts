@@ -1,4 +1,4 @@
-/** What the numbers of a text status mean, so that it looks alike on every device. */
+/** Maps the values of a text status to styles, so that it looks the same on every device. */
 import type { StatusText } from '../../../messaging/statuses/store';
 import { DURATION } from '../../../util/constants';
 import { countCharacters } from '../../../util/string';
@@ -21,7 +21,7 @@ const fallFrom = (...colors: number[]): Background => ({
   gradient: { angle: 180, colors, positions: [0, 0.33, 0.66, 1] },
 });
 
-/** Those that we offer. */
+/** The backgrounds that the composer offers. */
 export const STORY_BACKGROUNDS: Background[] = [
   { color: 0xff_68_8b_d4 },
   { color: 0xff_86_87_c1 },
@@ -42,7 +42,7 @@ export const FONT_SIZE_SMALL = 32;
 const CHARACTERS_A_SECOND = 15;
 const SHORTEST_STORY = 5 * DURATION.SECONDS;
 
-/** Emoji come last: their font has digits, too. */
+/** The emoji font comes last, because it also contains digits. */
 const FONTS: Record<number, string> = {
   [TextStyle.SERIF]: '"EB Garamond", Georgia, serif, NotoColorEmoji',
   [TextStyle.SCRIPT]:
@@ -52,13 +52,13 @@ const FONTS: Record<number, string> = {
 };
 const USUAL_FONT = 'Inter, sans-serif, NotoColorEmoji';
 
-/** Without alpha, which is never drawn. */
+/** Ignores the alpha value. */
 export const getHexFromNumber = (color: number): string =>
   `#${(color & 0xff_ff_ff).toString(16).padStart(6, '0')}`;
 
 const toColor = (color: number | undefined) => getHexFromNumber(color || COLOR_WHITE_INT);
 
-/** As a value of the style "background". */
+/** Returns a value for the CSS property `background`. */
 export function getBackgroundColor({ color, gradient }: Background): string {
   if (!gradient) return toColor(color);
   const { angle, colors, positions } = gradient;
@@ -66,12 +66,12 @@ export function getBackgroundColor({ color, gradient }: Background): string {
   const stops = isWhole
     ? colors.map((stop, index) => `${toColor(stop)} ${positions[index] * 100}%`)
     : [toColor(colors[0]), toColor(colors.at(-1))];
-  // one colour alone makes no gradient
+  // A CSS gradient needs two colours.
   if (stops.length === 1) return toColor(colors[0]);
   return `linear-gradient(${angle || 0}deg, ${stops.join(', ')})`;
 }
 
-/** In the units of the stage. */
+/** Returns the CSS of a text. The font size fits the stage before scaling. */
 export function getTextLook({ text, textStyle, textForegroundColor }: StatusText) {
   const length = countCharacters(text);
   const isLong = length >= CHAR_LIMIT_TEXT_MEDIUM;
@@ -85,7 +85,7 @@ export function getTextLook({ text, textStyle, textForegroundColor }: StatusText
   };
 }
 
-/** How long it is shown, in milliseconds. */
+/** Returns how long a text is shown, in milliseconds. */
 export function textStoryDuration(text: string): number {
   const seconds = Math.ceil(countCharacters(text) / CHARACTERS_A_SECOND);
   return SHORTEST_STORY + Math.max(0, seconds - 1) * DURATION.SECONDS;

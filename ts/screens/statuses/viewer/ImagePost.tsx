@@ -7,10 +7,10 @@ import { MAX_PIXELS } from '../photo_limits';
 import { useFileUrl } from '../use_file_url';
 import styles from './viewer.module.css';
 
-/** An attempt that is still running is not repeated. */
+/** A download that is still running is not started again. */
 const PAUSE_BETWEEN_ATTEMPTS = 5 * DURATION.SECONDS;
 
-/** A photo, as a whole. Tries to download a missing one as long as it is shown. */
+/** Shows a photo. If it is missing, tries to download it again and again. */
 export function ImagePost({ post, onReady }: { post: StatusRow; onReady: () => void }) {
   const { author, ts, file, remote, caption, mine } = post;
   const isMissing = !file && remote !== undefined;

@@ -15,7 +15,7 @@ interface OurViewsProps {
   setIsSheetOpen: (isOpen: boolean) => void;
 }
 
-/** Below a status of ours: who has seen it, and how it goes away. */
+/** Shows who has seen our status, with a button to delete it. */
 export function OurViews({ post: { ts, viewers = [] }, ...sheet }: OurViewsProps) {
   const { isSheetOpen, setIsSheetOpen } = sheet;
   return (
@@ -46,7 +46,7 @@ export function OurViews({ post: { ts, viewers = [] }, ...sheet }: OurViewsProps
 
 function ViewersSheet({ viewers }: { viewers: Viewers }) {
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the card from hearing of it
+    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the click from pausing the status
     <div className={styles.sheet} onMouseDown={event => event.stopPropagation()}>
       <h2>Viewed by {viewers.length}</h2>
       {viewers.length === 0 && <p>No views yet</p>}

@@ -1,20 +1,20 @@
 import type { StatusRow } from '../../../messaging/statuses/store';
 import styles from './viewer.module.css';
 
-/** How much of the bar the gaps may take together, in per cent. */
+/** The largest share of the bar that the gaps may take, in per cent. */
 const GAPS = 40;
 
 interface SegmentsProps {
   posts: StatusRow[];
-  /** the place of the one that fills */
+  /** The index of the status that is playing. */
   shown: number;
-  /** in milliseconds */
+  /** In milliseconds. */
   duration: number;
   isPaused: boolean;
   onEnd: () => void;
 }
 
-/** How far the author's statuses have been played, one segment each. */
+/** The progress bar, with one segment for each status of the author. */
 export function Segments({ posts, shown, duration, isPaused, onEnd }: SegmentsProps) {
   return (
     <div className={styles.segments} style={{ columnGap: `min(4px, ${GAPS / posts.length}%)` }}>

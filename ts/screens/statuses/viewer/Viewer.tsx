@@ -22,7 +22,7 @@ const PHOTO_DURATION = 5 * DURATION.SECONDS;
 
 const close = () => setUi({ open: null });
 
-/** Plays what one author shares, from the first that we have not seen. */
+/** Plays the statuses of one author, starting with the first unseen one. */
 export function Viewer({ author }: { author: string }) {
   const posts = useStatusRows().filter(row => row.author === author);
   const isWatched = useIsWatched();
@@ -32,7 +32,7 @@ export function Viewer({ author }: { author: string }) {
   const [isSheetOpen, setIsSheetOpen] = useState(false);
   const index = shown ? posts.indexOf(shown) : 0;
   const move = (post: StatusRow) => {
-    // a photo loads anew each time
+    // A photo has to load again each time.
     setLoadedTs(undefined);
     show(post);
   };
@@ -89,29 +89,29 @@ export function Viewer({ author }: { author: string }) {
   );
 }
 
-/** A minimised window still calls itself visible, but has no focus. */
+/** Checks the focus, because a minimised window still counts as visible. */
 function useIsWatched(): boolean {
   const isFree = useIsMainScreenFree();
   return useAppSelector(getIsAppFocused) && isFree;
 }
 
-/** Held by its time, whatever comes and goes before it. */
+/** Identifies the shown status by its time, since its index changes when others are added or removed. */
 function useShownPost(posts: StatusRow[], isWatched: boolean) {
   const [heldTs, setHeldTs] = useState(() => (posts.find(post => !post.viewed) ?? posts[0])?.ts);
-  // what has gone makes room for the one after it
+  // If the status was removed, show the next one, or else the last.
   const shown = posts.find(({ ts }) => ts >= heldTs) ?? posts.at(-1);
   if (shown && shown.ts !== heldTs) setHeldTs(shown.ts);
   const onShown = useEffectEvent(() => {
-    // otherwise the author's next status would open by itself
+    // Otherwise the viewer would open automatically when the author posts again.
     if (!shown) close();
     else if (isWatched) markViewed(shown);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each status
   useEffect(() => onShown(), [shown?.ts, isWatched]);
   return [shown, (post: StatusRow) => setHeldTs(post.ts)] as const;
 }
 
-/** They belong to whatever lies above, a dialog or a call that rings. */
+/** Ignores keys while a dialog or an incoming call is above the viewer. */
 function useViewerKeys(actions: Record<string, () => void>): void {
   const isFree = useIsMainScreenFree();
   useWindowKeyDown(event => {

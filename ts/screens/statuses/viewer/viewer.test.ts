@@ -15,7 +15,7 @@ beforeAll(async () => {
 const press = (name: string) => page.getByRole('button', { name }).click();
 const expectShown = (text: string) => page.getByRole('main').getByText(text).waitFor();
 
-/** Each text is a minute older than the next, and long enough to play for most of one. */
+/** Inserts text statuses one minute apart. Each is long enough to play for most of a minute. */
 const insert = (author: string, mine: boolean, ...texts: string[]) =>
   page.evaluate(
     given => {
@@ -30,13 +30,13 @@ const insert = (author: string, mine: boolean, ...texts: string[]) =>
     { author, mine, texts },
   );
 
-test('what is played goes on, whatever comes before it or lies above it', async () => {
+test('keeps its place when earlier statuses are added or removed, and ignores keys for a dialog', async () => {
   const bisi = await inbox.addFriend('Bisi');
   await insert(bisi, false, 'one', 'two', 'three');
   const readProgress = () =>
     page.evaluate(async () => {
       const animation = document.querySelector('main i')?.getAnimations()[0];
-      // a pause counts from the next frame on
+      // A pause takes effect in the next frame.
       await animation?.ready;
       return Number(animation?.currentTime);
     });
@@ -72,7 +72,7 @@ test('what is played goes on, whatever comes before it or lies above it', async 
   await expectShown('Share status updates');
 });
 
-test('a status that nobody can see waits, and is not marked as viewed', async () => {
+test('pauses while the window has no focus, and does not mark the status as viewed', async () => {
   const ngozi = await inbox.addFriend('Ngozi');
   await insert(ngozi, false, ...Array.from({ length: 150 }, (_, index) => `update ${index + 1}`));
   const setFocus = (hasFocus: boolean) =>
@@ -100,7 +100,7 @@ test('a status that nobody can see waits, and is not marked as viewed', async ()
   await press('Close');
 });
 
-test('whoever deletes a status of his own sees the next one, or the last that is left', async () => {
+test('shows the next status after we delete one of ours, or else the last one left', async () => {
   await insert(await inbox.readId(), true, 'one', 'two', 'three');
   await press('My status');
   await expectShown('one');
@@ -114,7 +114,7 @@ test('whoever deletes a status of his own sees the next one, or the last that is
   await expectShown('Share status updates');
 });
 
-test('another section ends what is played, and keeps what is written', async () => {
+test('stops playing when another section opens, but keeps the draft', async () => {
   await insert(await inbox.addFriend('Chidi'), false, 'hello');
   await press('Chidi');
   await expectShown('hello');
@@ -132,7 +132,7 @@ test('another section ends what is played, and keeps what is written', async () 
   expect(await field.inputValue()).toBe('');
 });
 
-test('a status of somebody who is blocked is gone, also while it is played', async () => {
+test('removes the statuses of a blocked contact, even while they are playing', async () => {
   const eve = await inbox.addFriend('Eve');
   await insert(eve, false, 'buy this');
   await press('Eve');
