@@ -55,9 +55,9 @@ const write = (body: string, members: PellamService.DataMessage.$Properties = {}
   dataMessage: new PellamService.DataMessage({ body, ...members }),
 });
 
-test('posts of others and of ours are stored once, and only if there is something to show', async () => {
+test('stores posts of others and of ours once, and only if they have visible content', async () => {
   const convo = ConvoHub.use().getOrThrow(CONVO_ID);
-  // our own, whose sending is answered only after the poll that brings it
+  // our own post: the server's answer to it arrives only after the poll that returns the post
   void convo.queueJob(() =>
     addSingleOutgoingMessage(convo, { body: 'mine', sent_at: POSTED_AT + 1, serverId: 1 }),
   );

@@ -1,4 +1,3 @@
-/** A message that somebody has posted in a community. */
 import type { PellamService } from '../../../protos';
 import { log } from '../../util/logger';
 import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../communities/addresses';
@@ -21,7 +20,7 @@ import {
 import { shouldProcessContentMessage, type TolvanDecodedEnvelope } from './envelopes';
 import { queueArrival } from './store_message/queue_arrivals';
 
-/** Ends when the message waits in the community's queue, or is dropped. */
+/** Handles a message posted in a community. Resolves once it is queued for storing, or dropped. */
 export async function handleOpenGroupMessage({
   decodedContent,
   decodedEnvelope,
@@ -48,7 +47,7 @@ export async function handleOpenGroupMessage({
     return;
   }
   const message = cleanIncomingDataMessage(dataMessage);
-  // a community has no timers, and its server tells of reactions
+  // communities have no timers, and their servers report reactions separately
   if (!messageHasVisibleContent({ ...message, flags: 0, reaction: null })) {
     log.info('received an empty message for tolvan');
     return;
@@ -69,7 +68,7 @@ export async function handleOpenGroupMessage({
   queueArrival(convo, { model, message, envelope: decodedEnvelope });
 }
 
-/** Of the account behind the blinded id, where we know it. */
+/** Updates the profile of the author, or of the account behind the author's blinded id if we know it. */
 async function updateProfile(author: string, dataMessage: CleanDataMessage): Promise<void> {
   const id = getCachedNakedKeyFromBlindedNoServerPubkey(author) ?? author;
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');

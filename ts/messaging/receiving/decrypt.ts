@@ -1,4 +1,4 @@
-/** Opens what a swarm keeps: ours with our own key, a group's with those of the group. */
+/** Decrypts messages from swarms: ours with the account's key, those of a group with the group's keys. */
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
 import { PubKey } from '../../shared/pub_key';
@@ -13,14 +13,14 @@ export type DecryptedMessage = Awaited<
 >[number]['decodedEnvelope'];
 
 /**
- * In the order of the messages, with nothing for one that does not open. Null while a group's keys are
- * still to come.
+ * Returns one result for each message, in the same order, and undefined where decrypting failed. Returns null
+ * if the keys of a group have not arrived yet.
  */
 export async function decryptStored(
   swarmPublicKey: string,
   messages: Uint8Array[],
 ): Promise<Array<DecryptedMessage | undefined> | null> {
-  // versions of an item may share its hash, so the position names each
+  // identified by position, since several versions of an item may have the same hash
   const items = messages.map((envelopePayload, index) => ({
     envelopePayload,
     messageHash: String(index),

@@ -1,21 +1,21 @@
-/** A decrypted message on its way in: what it says, who wrote it, and where it came from. */
+/** Received and decrypted messages, with their author, dates and origin. */
 import { DURATION } from '../../util/constants';
 import { type LongOrNumber, longOrNumberToNumber } from '../../util/long_or_number_to_number';
 
 interface BaseEnvelopeFields {
   /** for the log */
   id: string;
-  /** the conversation that it arrived under */
+  /** the group for messages to a group, otherwise the author */
   source: string;
-  /** who wrote it, in a group or a community; empty between two people */
+  /** the author of a message to a group or community; empty for direct messages */
   senderIdentity: string;
   contentDecrypted: Uint8Array;
   receivedAtMs: number;
   /** by the sender's clock */
   sentAtMs: number;
-  /** empty for what comes from a community server */
+  /** empty for messages from a community server */
   messageHash: string;
-  /** when the swarm lets go of it */
+  /** when the swarm deletes it */
   messageExpirationFromRetrieve: number | null;
 }
 
@@ -41,7 +41,7 @@ export class BaseDecodedEnvelope {
     this.messageExpirationFromRetrieve = fields.messageExpirationFromRetrieve;
   }
 
-  /** Returns when the network got the message, whatever its sender says. */
+  /** Returns when the network stored the message, which the sender can't forge. */
   getStoredTimeMs(): number {
     return this.sentAtMs;
   }
@@ -51,13 +51,13 @@ export class BaseDecodedEnvelope {
     return this.sentAtMs;
   }
 
-  /** Asked for whatever depends on the person; `source` tells where the message belongs. */
+  /** Returns the person who wrote the message, while `source` may be a group. */
   getAuthor(): string {
     return this.senderIdentity || this.source;
   }
 }
 
-/** What it takes to keep a message that cannot be understood yet. */
+/** The encrypted message and where it was stored. Needed to retain messages that this version can't read. */
 export interface SwarmOrigin {
   /** our account, or the group */
   swarmPublicKey: string;
@@ -71,7 +71,9 @@ const LARGEST_LEAD = DURATION.MINUTES;
 
 interface SwarmEnvelopeFields extends BaseEnvelopeFields {
   swarmOrigin: SwarmOrigin;
-  /** for a message that an earlier version kept: of the notice that stood for it */
+  /**
+   * only for messages that an earlier version could not read: the state of the notice that was shown instead
+   */
   replayedPlaceholder?: { wasRead: boolean };
 }
 
@@ -89,7 +91,10 @@ export class SwarmDecodedEnvelope extends BaseDecodedEnvelope {
     return this.swarmOrigin.storedAtMs;
   }
 
-  /** A message dated ahead would stay below all later ones, and one without a date above all others. */
+  /**
+   * Uses the network's time for a message without a date or with one in the future. Otherwise it would stay
+   * above or below all others.
+   */
   override getOrderTimeMs(): number {
     const { storedAtMs } = this.swarmOrigin;
     const isCredible = this.sentAtMs > 0 && this.sentAtMs <= storedAtMs + LARGEST_LEAD;
@@ -114,10 +119,13 @@ export function getEnvelopeId({ source, sentAtMs, id }: BaseDecodedEnvelope): st
   return source ? `${source} ${Number(sentAtMs)} (${id})` : id;
 }
 
-/** A server tells when a post reached it, which may be long after it was written. */
+/** The server's date of a post is that of its arrival, which may be long after it was written. */
 const LARGEST_DIFFERENCE_IN_COMMUNITIES = 6 * DURATION.HOURS;
 
-/** The sender signs the time that the envelope names. Old senders did not. */
+/**
+ * Returns false if the date that the sender has signed differs from that of the envelope. Accepts messages
+ * without a signed date, which old versions send.
+ */
 export function shouldProcessContentMessage({
   sentAtMs,
   sigTimestampMs,

@@ -1,30 +1,30 @@
 /**
- * What received messages have led to. Nobody holds up the polls for it, but some need its end: a
- * message counts as received only then, and a deletion would not find a message that is still to be
- * stored.
+ * Keeps track of the work that received messages start, such as storing them. Polls do not wait for it, but
+ * some callers do: a message counts as received only once it is stored, and a deletion must find its message
+ * in the database.
  */
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { timeout } from '../../util/promise';
 
-/** Longer than the longest job of a conversation. Work that hangs must not hold up the rest for ever. */
+/** Longer than the longest job of a conversation. Work that hangs is ignored after this time. */
 const LONGEST_WORK = 5 * DURATION.MINUTES;
 
 const unfinished = new Set<Promise<unknown>>();
 
 export function followUp(work: Promise<unknown>): void {
   const end = timeout(work, LONGEST_WORK)
-    .catch(error => log.warn('what a received message led to has failed:', error))
+    .catch(error => log.warn('followUp: work for a received message failed:', error))
     .finally(() => unfinished.delete(end));
   unfinished.add(end);
 }
 
-/** Of all that began before now, however it ends. */
+/** Resolves when all work that was started before this call has ended, successfully or not. */
 export async function waitForFollowUps(): Promise<void> {
   await Promise.all(unfinished);
 }
 
-/** For what is about messages that may have come just before. */
+/** For work that needs messages which may have arrived just before and are still being stored. */
 export function runAfterFollowUps(work: () => Promise<unknown>): void {
   followUp(waitForFollowUps().then(work));
 }

@@ -19,7 +19,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('a read receipt marks what we have written to the reader, unless receipts are off', async () => {
+test('a read receipt marks our message to the reader as read, unless read receipts are switched off', async () => {
   const timestamp = Date.now();
   const [ben, eve] = [await page.makeId(2), await page.makeId(3)];
   const save = async (conversationId: string, type: 'incoming' | 'outgoing') => {

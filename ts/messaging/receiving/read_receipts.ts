@@ -3,7 +3,7 @@ import { log } from '../../util/logger';
 import { updateLastMessage } from '../conversations/last_message';
 
 interface ReadReceipt {
-  /** who has read it */
+  /** the reader */
   source: string;
   /** when the message was sent */
   timestamp: number;
@@ -11,7 +11,10 @@ interface ReadReceipt {
 }
 
 export const ReadReceipts = {
-  /** Only for what we have written to the reader alone. Never throws. */
+  /**
+   * Marks one of our messages as read. Ignores the receipt if the message was not sent to the reader in a
+   * direct chat. Never throws.
+   */
   async onReadReceipt({ source, timestamp }: ReadReceipt): Promise<void> {
     try {
       const message = (await Data.getMessagesBySentAt(timestamp)).find(

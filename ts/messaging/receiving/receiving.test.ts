@@ -21,7 +21,7 @@ import { pollOnceForKey } from './polling/poll_key';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { DELETE_AFTER_READ } = PellamService.Content.ExpirationType;
-/** The accounts by their numbers. */
+/** The numbers of the test accounts. */
 const [US, ALICE, BOB, CAROL] = [1, 2, 3, 4];
 const HOSTILE = 10;
 
@@ -46,14 +46,14 @@ async function readTexts(conversationId: string) {
   return (await readMessages(conversationId)).map(message => message.get('body'));
 }
 
-/** The newest message that counts as received, as far as our nodes go. */
+/** The stored cursors of all nodes of our swarm. */
 async function readCursors() {
   const nodes = await SnodePool.getSwarmFor(page.us);
   const cursors = nodes.map(node => Data.getLastHashBySnode(page.us, node.pubkey_ed25519, 0));
   return new Set((await Promise.all(cursors)).filter(Boolean));
 }
 
-/** Nothing is stored in the chat until the returned function is called. */
+/** Blocks the chat's queue, so that no message is stored there, until the returned function is called. */
 function holdQueue(conversationId: string): () => void {
   let goOn = () => {};
   const held = new Promise<void>(resolve => {
@@ -65,7 +65,7 @@ function holdQueue(conversationId: string): () => void {
   return goOn;
 }
 
-test('a text that somebody has left in our swarm is stored once and told', async () => {
+test('stores a received message once and reports it in a `messagesChanged` event', async () => {
   const told: unknown[] = [];
   const end = listen('messagesChanged', news => told.push(...news));
   const sentAt = await page.write(ALICE, { body: 'Hello', profile: { displayName: 'Alice' } });
@@ -83,7 +83,7 @@ test('a text that somebody has left in our swarm is stored once and told', async
   expect(convo.getActiveAt()).toBe(sentAt);
 });
 
-test('a message counts as received when it is stored, and the poll does not wait for that', async () => {
+test('moves the cursors only once a message is stored, but ends the poll before that', async () => {
   await page.poll();
   const before = await readCursors();
   const goOn = holdQueue(alice);
@@ -99,7 +99,7 @@ test('a message counts as received when it is stored, and the poll does not wait
   expect(await readTexts(alice)).toEqual(['Hello', 'Are you there?']);
 });
 
-test('a node that lies or garbles keeps nothing from us', async () => {
+test('messages that one node garbles are received from another', async () => {
   const garble = ({ messages, ...rest }: { messages?: Array<{ data: string }> }) => ({
     ...rest,
     messages: messages && [
@@ -118,7 +118,7 @@ test('a node that lies or garbles keeps nothing from us', async () => {
   expect(await readTexts(bob)).toEqual(['one', 'two']);
 });
 
-test('what must not be shown is dropped, and only that', async () => {
+test('drops blocked, invalid, misdirected and duplicate messages, and stores the others', async () => {
   const text = (body: string) => ({ dataMessage: { body } });
   const attachments = Array.from({ length: 33 }, () => ({ url: 'http://files/1' }));
   const nobody = await page.makeId(13);
@@ -144,7 +144,7 @@ test('what must not be shown is dropped, and only that', async () => {
   expect(await Data.getMessageCount()).toBe(6);
 });
 
-test('hundreds of waiting messages arrive once and in order, also when some can only be decrypted later', async () => {
+test('stores hundreds of waiting messages once and in order, even if decrypting fails half-way', async () => {
   const conversationId = await page.makeId(21);
   const readAll = async () => {
     const newestFirst = { conversationId, limit: 1000, skipTimerInit: true };
@@ -169,7 +169,7 @@ test('hundreds of waiting messages arrive once and in order, also when some can 
   expect(await readAll()).toEqual(texts);
 });
 
-test('a message that is sent again arrives once, and unread if it is late', async () => {
+test('stores a message that was sent twice only once, and leaves late messages unread', async () => {
   const chat = await page.makeId(20);
   const lastRead = Date.now() - 30 * DURATION.MINUTES;
   await page.send(20, [{ dataMessage: { body: 'read' }, sentAt: lastRead }]);
@@ -197,7 +197,7 @@ test('a message that is sent again arrives once, and unread if it is late', asyn
   ]);
 });
 
-test('what another device has deleted, hidden or blocked keeps only what was written later, or before a block', async () => {
+test('a chat deleted or hidden on another device stores only later messages, a blocked one only earlier ones', async () => {
   const minuteAgo = Date.now() - DURATION.MINUTES;
   const late = { dataMessage: { body: 'before' }, sentAt: minuteAgo, storedAt: minuteAgo };
   const [deleted, hidden, blocked] = await Promise.all([5, 11, 12].map(page.makeId));
@@ -226,7 +226,7 @@ test('what another device has deleted, hidden or blocked keeps only what was wri
   ]);
 });
 
-test('messages without a date or with one ahead are ordered by the time of their node', async () => {
+test('orders messages without a date, or with one in the future, by the time when the swarm received them', async () => {
   const chat = await page.makeId(8);
   const convo = await ConvoHub.use().getOrCreateAndWait(chat, 'private');
   const yearAhead = Date.now() + 365 * DURATION.DAYS;
@@ -247,11 +247,11 @@ test('messages without a date or with one ahead are ordered by the time of their
   expect([texts.length, texts[0], texts.at(-1)]).toEqual([4, 'from before', 'from later']);
   expect(messages.filter(message => message.isUnread())).toHaveLength(1);
   expect(convo.getActiveAt()).toBeLessThanOrEqual(Date.now());
-  // replies and deletions find a message by its own time
+  // the original date is still stored, since replies and deletions refer to it
   expect(await Data.getMessagesBySentAt(yearAhead)).toHaveLength(1);
 });
 
-test('hostile messages are cut to what a screen can show, or dropped', async () => {
+test('shortens hostile messages to what a screen can show, or drops them', async () => {
   await page.send(HOSTILE, hostileMessages);
   await page.poll();
   const chat = await page.makeId(HOSTILE);
@@ -266,7 +266,7 @@ test('hostile messages are cut to what a screen can show, or dropped', async () 
   expect(name).toBe('gpj.'.repeat(24));
 });
 
-test('who deletes a message for everyone reaches it even when both come together', async () => {
+test('only the author can delete a message for everyone, even if message and deletion arrive together', async () => {
   const [first, second] = [Date.now(), Date.now() + 1];
   const goOn = holdQueue(alice);
   await page.send(ALICE, [
@@ -286,8 +286,8 @@ test('who deletes a message for everyone reaches it even when both come together
   expect([other.get('body'), other.isMarkedAsDeleted()]).toEqual(['to stay', false]);
 });
 
-test('what our other device has sent stands in its chat', async () => {
-  // note-to-self is hidden from the beginning, and our other device has said so since
+test('stores messages that another device of ours has sent, except those to a hidden note-to-self', async () => {
+  // the configuration that hides note-to-self is newer than the messages below
   await (await ConvoHub.use().getOrCreateAndWait(page.us, 'private')).setHidden();
   await Storage.put(SettingsKey.latestUserProfileEnvelopeTimestamp, Date.now() + DURATION.HOURS);
   await page.send(US, [
@@ -314,7 +314,7 @@ test('what our other device has sent stands in its chat', async () => {
   expect(await readTexts(page.us)).toEqual([]);
 });
 
-test('each stranger is announced once, also when several messages come at once', async () => {
+test('announces each message request once, even if several messages arrive together', async () => {
   const notified = vi.spyOn(Notifications, 'addNotification').mockReturnValue();
   await Storage.put(SettingsKey.hideMessageRequests, true);
   const announced = vi.fn();
@@ -340,7 +340,7 @@ test('each stranger is announced once, also when several messages come at once',
   notified.mockRestore();
 });
 
-test('an answer finds the message that came in the same poll', async () => {
+test('a reply loads the quoted message, even if both arrive in the same poll', async () => {
   const quoted = vi.fn();
   const end = listen('quotedMessageLoaded', quoted);
   const sentAt = Date.now();
@@ -354,7 +354,7 @@ test('an answer finds the message that came in the same poll', async () => {
   expect(quoted).toHaveBeenCalledOnce();
 });
 
-test('whoever answers has accepted our request, with a word of it or without', async () => {
+test('a reply or an explicit response accepts our message request, with a single notice in the chat', async () => {
   for (const [number, content] of [
     [6, { dataMessage: { body: 'Hi' } }],
     [7, { messageRequestResponse: { isApproved: true, profile: { displayName: 'Greta' } } }],
@@ -372,7 +372,7 @@ test('whoever answers has accepted our request, with a word of it or without', a
   }
 });
 
-test('the other side changes the timer of its messages', async () => {
+test('shows a notice when the other side changes the timer of its messages, and keeps our own timer', async () => {
   await page.send(BOB, [
     {
       dataMessage: { flags: EXPIRATION_TIMER_UPDATE, body: 'not shown' },

@@ -7,7 +7,7 @@ import { getMessageReadyToDisappear } from '../../disappearing/ready_to_disappea
 import type { ExpireUpdate } from '../../disappearing/rules';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
-/** The other side has saved a file of ours or taken a picture of the screen. */
+/** Adds a notice that the other side has saved one of our files or taken a screenshot. */
 export async function handleDataExtractionNotification({
   decodedEnvelope,
   dataExtractionNotification: { type },

@@ -1,4 +1,7 @@
-/** Drops messages of blocked people, and those from before the user or an admin has deleted a chat. */
+/**
+ * Decides which messages to drop: those of blocked people, and those sent before the user or an admin deleted
+ * the chat.
+ */
 import isEmpty from 'lodash/isEmpty.js';
 import type { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
@@ -18,13 +21,22 @@ import { getCleared } from '../../conversations/cleared_times';
 import { ConvoHub } from '../../conversations/registry';
 import type { BaseDecodedEnvelope } from '../envelopes';
 
-/** Messages that come just before a deletion may not have been seen by the device that deletes. */
+/**
+ * The device that deletes a chat may not have received the messages of the last few seconds, so they are
+ * kept.
+ */
 const TOLERANCE = 5 * DURATION.SECONDS;
 
-/** Messages that reached the network later than this after being written may be new to this device. */
+/**
+ * A message that reached the network later than this after the chat was cleared is new to the user, even if
+ * it was written before.
+ */
 const USUAL_DELAY = DURATION.MINUTES;
 
-/** Lets only what keeps a group in order through. */
+/**
+ * Returns false only for updates of a group's state: they have to be applied even if they come from a blocked
+ * person.
+ */
 export function shouldDropBlockedUserMessage(
   { dataMessage }: PellamService.Content,
   source: string,
@@ -55,7 +67,10 @@ export async function wasWrittenBeforeBlock(
   }
 }
 
-/** An admin has cleared the group for everybody, or the user on this device. */
+/**
+ * Returns true if the message was sent before an admin cleared the group for everybody, or the user cleared
+ * it.
+ */
 export async function dropIncomingGroupMessage(
   envelope: BaseDecodedEnvelope,
   content: PellamService.Content,
@@ -78,7 +93,9 @@ export async function dropIncomingGroupMessage(
   }
 }
 
-/** Admins' devices need these at any age: without them, members who have left stay listed for ever. */
+/**
+ * These are handled at any age. Otherwise the devices of admins would list members who have left for ever.
+ */
 function isMembershipAnswer({ dataMessage }: PellamService.Content): boolean {
   const { memberLeftMessage, inviteResponse } = dataMessage?.groupUpdateMessage ?? {};
   return Boolean(memberLeftMessage || inviteResponse);
@@ -149,7 +166,10 @@ function readPastTime(seconds: number): number {
   return time > NetworkTime.now() ? 0 : time;
 }
 
-/** Compares with the newest configuration of our other devices: what came later can't be deleted yet. */
+/**
+ * Returns true if the message is newer than the latest configuration of our other devices, which can't
+ * contain its deletion then.
+ */
 function isMoreRecentThanWrapper(storedAt: number, wrapper: UserWrapperType): boolean {
   if (!getSettingsKeyFromZuvodizuWrapper(wrapper)) return true;
   const latest = getLatestProcessedTime(wrapper);

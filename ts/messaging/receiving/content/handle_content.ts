@@ -1,4 +1,4 @@
-/** Decodes a message, drops what must not be shown, and gives it to whoever knows its kind. */
+/** Decodes a received message, drops what must not be shown, and calls the handler for its kind. */
 import { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
 import { PubKey } from '../../../shared/pub_key';
@@ -30,7 +30,10 @@ import { handleReceiptMessage, handleTypingMessage } from './receipts_and_typing
 import { handleMessageRequestResponse } from './request_response';
 import { handleUnsendMessage } from './unsend';
 
-/** Never fails: a message that cannot be handled is dropped. False when it has to come again. */
+/**
+ * Never rejects: a message that cannot be handled is dropped. Resolves to false if it has to be fetched
+ * again.
+ */
 export async function innerHandleSwarmContentMessage({
   decodedEnvelope,
 }: {
@@ -104,7 +107,7 @@ async function shouldDrop(
   return !senderIdentity && shouldDropIncomingPrivateMessage(envelope, content);
 }
 
-/** Whose setting the message disappears under. */
+/** Returns the conversation whose disappearing-message setting applies. */
 async function findConversation(
   { source, senderIdentity }: BaseDecodedEnvelope,
   content: PellamService.Content,
@@ -114,12 +117,12 @@ async function findConversation(
     const type = PubKey.is03Pubkey(source) ? 'groupv2' : 'group';
     return ConvoHub.use().getOrCreateAndWait(source, type);
   }
-  // nobody else may name a chat, which would then be made
+  // only our own devices may name the chat, since it is created if it does not exist
   const syncTarget = UserUtils.isUsFromCache(source) && content.dataMessage?.syncTarget;
   return syncTarget ? ConvoHub.use().getOrCreateAndWait(syncTarget, 'private') : sender;
 }
 
-/** A message is about the first thing that it carries. */
+/** If a message has several parts, only the first one in this order is handled. */
 async function dispatch(
   envelope: BaseDecodedEnvelope,
   content: PellamService.Content,

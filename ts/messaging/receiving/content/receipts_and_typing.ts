@@ -9,7 +9,7 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterFollowUps } from '../follow_up';
 import { ReadReceipts } from '../read_receipts';
 
-/** Who keeps to himself what he has read does not learn it of others. */
+/** Ignores read receipts if the user has switched them off: the setting applies to both directions. */
 export function handleReceiptMessage(
   { source, sentAtMs: readAt }: BaseDecodedEnvelope,
   { type, timestamp: timestamps }: PellamService.ReceiptMessage,
@@ -18,7 +18,7 @@ export function handleReceiptMessage(
   log.info('read receipt');
   if (!Storage.getBoolOr(SettingsKey.settingsReadReceipt, false)) return;
   const sentTimes = timestamps.map(longOrNumberToNumber);
-  // the copies of what another device of ours has sent may have come just before
+  // wait for messages that are still being stored: one of them may be the message that was read
   runAfterFollowUps(() =>
     Promise.all(
       sentTimes.map(timestamp => ReadReceipts.onReadReceipt({ source, timestamp, readAt })),

@@ -17,8 +17,8 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 import { followUp } from '../follow_up';
 
 /**
- * The other side has accepted our request. It may have known us from a community, where it has another
- * id: from now on there is one chat.
+ * The other side has accepted our message request. If we also have a chat with their blinded id from a
+ * community, the two chats are merged.
  */
 export async function handleMessageRequestResponse(
   envelope: BaseDecodedEnvelope,
@@ -36,7 +36,7 @@ export async function handleMessageRequestResponse(
     return;
   }
   const convo = await ConvoHub.use().getOrCreateAndWait(source, 'private');
-  // in the chat's queue, since a message that is being stored there may tell of the same acceptance
+  // in the chat's queue, since a message that is being stored there may also add the notice of the acceptance
   const job = () => accept(convo, candidates, answeredAt, messageRequestResponse);
   followUp(convo.queueJob(job));
 }

@@ -8,7 +8,10 @@ import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_m
 import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterFollowUps } from '../follow_up';
 
-/** The author of a message deletes it for everyone. It may have come just before, and not be stored yet. */
+/**
+ * Deletes a message for everyone at its author's request. Waits for messages that are still being stored,
+ * since it may be one of them.
+ */
 export function handleUnsendMessage(
   envelope: BaseDecodedEnvelope,
   request: PellamService.UnsendRequest,

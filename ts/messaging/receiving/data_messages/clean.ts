@@ -1,4 +1,4 @@
-/** Checks what others send, and brings it into the form in which it is stored. */
+/** Validates received data messages and converts them into the form in which they are stored. */
 import isEmpty from 'lodash/isEmpty.js';
 import uniqBy from 'lodash/uniqBy.js';
 import { PellamService } from '../../../../protos';
@@ -15,12 +15,12 @@ const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { COMMUNITY_FULL_URL_MAX_LENGTH } = ZUVODIZU_CONSTANTS;
 const ATTACHMENT_MAX = 32;
 
-/** What we would send ourselves, in UTF-16 units. */
+/** Longer texts are cut. In UTF-16 units. */
 const MOST_UNITS = { previewTitle: 500, fileName: 255, contentType: 255, caption: 2000 };
 
 export type CleanDataMessage = ReturnType<typeof cleanIncomingDataMessage>;
 
-/** Throws for a message that no version of ours sends. */
+/** Throws if the message has unknown flags or too many attachments. */
 export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
   const flags = message.flags ?? 0;
   const isTimerUpdate = flags === EXPIRATION_TIMER_UPDATE;
@@ -32,7 +32,7 @@ export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
     );
   }
   const { quote } = message;
-  // a change of the timer says nothing else
+  // a timer update has no text of its own
   const body = isTimerUpdate ? '' : (message.body ?? '');
   return {
     flags,
@@ -52,7 +52,7 @@ export function cleanIncomingDataMessage(message: PellamService.DataMessage) {
   };
 }
 
-/** Some only bring a profile, or what else stands beside a text. */
+/** Returns false for messages that contain only a profile, for example. */
 export function messageHasVisibleContent(
   message: PellamService.DataMessage | CleanDataMessage,
 ): boolean {
@@ -63,7 +63,7 @@ export function messageHasVisibleContent(
   );
 }
 
-/** Keeps one preview for each link of the text. Others would stay unseen or fill the chat. */
+/** Keeps one preview for each link in the text, and drops all others. */
 function cleanPreviews(
   body: string,
   previews: PellamService.DataMessage.Preview[],

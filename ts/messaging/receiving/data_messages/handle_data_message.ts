@@ -1,4 +1,4 @@
-/** Finds the conversation in which a data message belongs, and lets it be stored there. */
+/** Finds the conversation of a data message and queues the message for storing there. */
 import isEmpty from 'lodash/isEmpty.js';
 import type { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
@@ -23,7 +23,7 @@ import { type BaseDecodedEnvelope, getEnvelopeId } from '../envelopes';
 import { queueArrival } from '../store_message/queue_arrivals';
 import { cleanIncomingDataMessage, messageHasVisibleContent } from './clean';
 
-/** Ends when the message waits in its conversation's queue. */
+/** Resolves once the message is queued, which is before it is stored. */
 export async function handleSwarmDataMessage({
   decodedEnvelope,
   rawDataMessage,
@@ -32,7 +32,7 @@ export async function handleSwarmDataMessage({
 }: {
   decodedEnvelope: BaseDecodedEnvelope;
   rawDataMessage: PellamService.DataMessage;
-  /** the author's */
+  /** the direct chat with the author */
   senderConversationModel: ConversationModel;
   expireUpdate: ExpireUpdate | null;
 }): Promise<void> {
@@ -69,7 +69,7 @@ export async function handleSwarmDataMessage({
   log.info(`Handle dataMessage about convo ${ed25519Str(target)} from user: ${ed25519Str(author)}`);
   const convo = await ConvoHub.use().getOrCreateAndWait(target, findType(decodedEnvelope));
   if (!isFromUs) {
-    // also from a message that says nothing else
+    // a message without visible content may still contain a profile
     await applyProfile(() =>
       buildPrivateProfileChangeFromSwarmDataMessage({
         convo: senderConversationModel,
@@ -92,7 +92,10 @@ export async function handleSwarmDataMessage({
   queueArrival(convo, { model, message, envelope: decodedEnvelope });
 }
 
-/** For what another device of ours has written to a member of a community, as the server keeps it. */
+/**
+ * Stores a direct message that another device of ours has sent to a member of a community. The server returns
+ * such messages as our outbox.
+ */
 export function handleOutboxMessageModel(
   model: MessageModel,
   rawDataMessage: PellamService.DataMessage,

@@ -1,4 +1,7 @@
-/** Swarms forget what nobody renews: a group whose configuration is gone can no longer be used. */
+/**
+ * Marks a group as expired if its swarm has no configuration of it any more. Swarms delete configuration that
+ * no device renews, and without it the group can't be used.
+ */
 import { SnodePool } from '../../../network/nodes/snode_pool';
 import { SnodeNamespace, SnodeNamespaces } from '../../../network/storage/namespaces';
 import type {
@@ -11,10 +14,13 @@ import { ed25519Str } from '../../../util/string';
 import { ConvoHub } from '../../conversations/registry';
 import { getSwarmPollingInstance } from './swarm_poller';
 
-/** What a node says of a group's configuration; "unknown" if it has refused to tell. */
+/** Whether a node has the group's configuration; "unknown" if it refused the request. */
 export type ConfigState = 'stored' | 'missing' | 'unknown';
 
-/** `positions` is how far the node had been read before. */
+/**
+ * `positions` are the cursors that were sent to the node. A node that was read before returns only newer
+ * items.
+ */
 export function readConfigState(
   positions: NamespaceAndLastHash[],
   results: RetrieveResult[],
@@ -29,7 +35,7 @@ export function readConfigState(
   return ofConfig.every(({ code }) => code === 200) ? 'missing' : 'unknown';
 }
 
-/** Judges by all nodes of a poll together, since a single one may lag behind. */
+/** Takes the answers of all nodes of a poll, since a single node may lag behind. */
 export async function detectExpiredGroup(
   groupPk: GroupPubkeyType,
   states: ConfigState[],

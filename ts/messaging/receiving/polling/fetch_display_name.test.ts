@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterEach(() => client.network.faults.clear());
 afterAll(() => client.stop());
 
-/** As another device of ours does it. */
+/** Saves the name in our swarm, like another device of ours would. */
 async function saveName(name: string): Promise<void> {
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   await UserConfigWrapperActions.init(privKeyBytes, null);
@@ -30,7 +30,7 @@ async function saveName(name: string): Promise<void> {
   });
 }
 
-test('the swarm tells the name of a restored account, even if a single node knows it', async () => {
+test('pollOnceForOurDisplayName returns the name of a restored account, even if only one node has it', async () => {
   await expect(pollOnceForOurDisplayName()).rejects.toThrow(AggregateError);
   await saveName('Amaka');
   for (const { key } of client.network.swarmOf(client.accountId).slice(1)) {

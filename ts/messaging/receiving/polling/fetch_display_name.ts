@@ -1,4 +1,4 @@
-/** While an account is restored: asks its swarm for the name that it has already. */
+/** Fetches the display name of an account that is being restored from its swarm. */
 import { UserUtils } from '../../../identity/user';
 import type { Snode } from '../../../network/nodes/snode';
 import { SnodePool } from '../../../network/nodes/snode_pool';
@@ -18,7 +18,10 @@ import { type RetrievedMessage, retrieveItemWithNamespace } from './retrieved_it
 
 const CALLER = '[pollOnceForOurDisplayName]';
 
-/** Keeps nothing. Runs before our configuration objects are built, since it needs one for itself. */
+/**
+ * Stores nothing. Call it before the user's configuration is loaded, since it uses the same object and frees
+ * it.
+ */
 export async function pollOnceForOurDisplayName(signal?: AbortSignal): Promise<string> {
   const failIfAborted = (when: string) => {
     if (signal?.aborted) throw new NotFoundError(`${CALLER} aborted ${when}`);
@@ -39,7 +42,7 @@ export async function pollOnceForOurDisplayName(signal?: AbortSignal): Promise<s
   return name;
 }
 
-/** A node that has nothing counts as failed: another one may know more. */
+/** Rejects if the node has no profile, so that the answer of another node is used. */
 async function fetchProfile(node: Snode, us: string): Promise<RetrievedMessage[]> {
   const request = `pollOnceForOurDisplayName of ${ed25519Str(us)} from snode: ${ed25519Str(node.pubkey_ed25519)}`;
   log.info(`[onboarding] about to ${request} namespaces: ${SnodeNamespaces.UserProfile} `);

@@ -1,4 +1,4 @@
-/** Decrypts the new messages of a poll and lets each be received, one after the other. */
+/** Decrypts the new messages of a poll and handles them one after the other. */
 import chunk from 'lodash/chunk.js';
 import partition from 'lodash/partition.js';
 import { PubKey } from '../../../shared/pub_key';

@@ -1,4 +1,4 @@
-/** Another of our devices has left a group: our configuration no longer lists it. */
+/** Removes groups that were left on another of our devices: our configuration no longer lists them. */
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { ed25519Str } from '../../../util/string';
@@ -7,19 +7,22 @@ import { ConvoHub } from '../../conversations/registry';
 import { deleteGroup } from '../../conversations/remove/group';
 import { getSwarmPollingInstance } from './swarm_poller';
 
-/** Asked after a poll, whose results are then of no use any more. */
+/**
+ * Call it after a poll. Returns true if the group has been removed, so that the results of the poll must be
+ * discarded.
+ */
 export async function shouldLeaveNotPolledGroup(groupPk: GroupPubkeyType): Promise<boolean> {
   if (await UserGroupsWrapperActions.getGroup(groupPk)) return false;
   return notPollingForGroupAsNotInWrapper(groupPk, 'not in wrapper after poll');
 }
 
-/** Whether the group was left. */
+/** Removes a group that our configuration does not list. Returns true if it has been removed. */
 export async function notPollingForGroupAsNotInWrapper(
   key: string,
   reason: string,
 ): Promise<boolean> {
   if (!PubKey.is03Pubkey(key)) return false;
-  // what was saved of our groups may have been lost, and the swarm has not told them again yet
+  // before the first merge the list may be incomplete, for example if the saved one was lost
   if (!(await UserGroupsWrapperActions.hasMerged())) return false;
   log.debug(
     `SwarmPolling: notPollingForGroupAsNotInWrapper ${ed25519Str(key)} with reason:"${reason}"`,

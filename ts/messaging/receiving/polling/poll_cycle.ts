@@ -1,6 +1,6 @@
 /**
- * Polls our own swarm and those of our groups, again and again, as long as the page lives. Each of them
- * has a rhythm of its own, so that dead nodes of one group delay nothing else.
+ * Polls our own swarm and those of our groups until the page closes. Each is polled independently, so that
+ * dead nodes of one group do not delay the others.
  */
 import { UserUtils } from '../../../identity/user';
 import { setIsOnlineIfDifferent } from '../../../network/insecure_node_fetch';
@@ -18,9 +18,12 @@ import { type GroupPollingEntry, getSwarmPollingInstance } from './swarm_poller'
 
 const page = globalThis as { isOnline?: boolean };
 
-/** The pause while a call is being set up: somebody waits for each message. */
+/** The pause while a call is being set up, when every message is urgent. */
 const PAUSE_DURING_CALL_SETUP = DURATION.SECONDS;
-/** Hundreds of groups at the same instant would make the window stutter. */
+/**
+ * In milliseconds. Polls of groups are spread out, since hundreds at the same instant would make the window
+ * stutter.
+ */
 const LONGEST_GAP_BETWEEN_GROUPS = 50;
 
 let hasStarted = false;
@@ -31,7 +34,7 @@ let nextGroupCycle: ReturnType<typeof setTimeout> | undefined;
 /** Groups that are being polled, or will be in this cycle. */
 const busyGroups = new Set<string>();
 
-/** Once the conversations are loaded and our swarm is known. */
+/** Call it once the conversations are loaded and our swarm is known. */
 export async function startSwarmPolling(waitForFirstPoll = false): Promise<void> {
   if (hasStarted) return;
   hasStarted = true;
@@ -65,7 +68,7 @@ listen('callChanged', ({ change }) => {
   if (isCallBeingSetUp) armOwnPoll(0);
 });
 
-/** The pause counts from the end of a poll. */
+/** Polls our own swarm, then starts the pause before the next poll. */
 async function pollOurselvesAndArm(): Promise<void> {
   if (page.isOnline === false) {
     log.error('SwarmPolling: pollForAllKeys: offline');
@@ -81,7 +84,7 @@ function armOwnPoll(pause: number): void {
   if (hasStarted) nextOwnPoll = setTimeout(pollOurselvesAndArm, pause);
 }
 
-/** A caller who comes while a poll is running shares it. */
+/** If a poll is running already, returns the promise of that poll. */
 export function pollOurselves(): Promise<void> {
   ownPoll ??= pollOnceForKey([UserUtils.getOurPubKeyStrFromCache(), 'private']).finally(() => {
     ownPoll = undefined;
@@ -104,7 +107,7 @@ function armGroupCycle(): void {
 async function pollDueGroups(): Promise<void> {
   const poller = getSwarmPollingInstance();
   if (poller.getTrackedGroups().length === 0) return;
-  // our configuration tells which groups are still ours
+  // groups that our configuration no longer lists were left on another device
   const groups = await UserGroupsWrapperActions.getAllGroups();
   const listed = new Map(groups.map(group => [group.pubkeyHex as string, group]));
   const tracked = poller.getTrackedGroups();

@@ -1,4 +1,4 @@
-/** One poll of one swarm: fetches what is new there, and gives each item to whoever knows its kind. */
+/** Polls one swarm once: fetches the new items and passes each to the handler of its kind. */
 import partition from 'lodash/partition.js';
 import sampleSize from 'lodash/sampleSize.js';
 import { Data } from '../../../data/data';
@@ -28,14 +28,16 @@ import { getSwarmPollingInstance } from './swarm_poller';
 import type { Cursor } from './swarm_progress';
 import { SwarmPollingUserConfig } from './user_config';
 
-/** Of every swarm, so that one bad node keeps nothing from us for long. */
+/**
+ * How many nodes of a swarm are asked in each poll. With two of them, a bad node can't withhold messages for
+ * long.
+ */
 const RETRIEVE_SNODES_COUNT = 2;
 const PAUSE_BEFORE_GROUP_CONFIG = 100;
 
 /** An account or group, and the kind of its conversation. */
 export type PollTarget = [key: string, kind: ConversationTypeEnum];
 
-/** In the order in which they are asked for. */
 export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamespaces[] {
   switch (kind) {
     case 'private':
@@ -59,7 +61,7 @@ export function getNamespacesToPollFrom(kind: ConversationTypeEnum): SnodeNamesp
   }
 }
 
-/** Ends when everything is handed on, which is before all of it is stored. */
+/** Resolves when all items have been passed on, which is before all of them are stored. */
 export async function pollOnceForKey([key, kind]: PollTarget): Promise<void> {
   const poller = getSwarmPollingInstance();
   const resetsAtStart = poller.cursorResetCount(key);
@@ -130,7 +132,7 @@ async function handleGroupItems(
   const { confMessages, otherMessages, revokedMessages } = filterMessagesPerTypeOfConvo(items);
   const poller = getSwarmPollingInstance();
   await sleepFor(PAUSE_BEFORE_GROUP_CONFIG);
-  // also without any: there is more to do than to merge
+  // called even without new items, since it also acts on the present state of the group
   const isMerged = await SwarmPollingGroupConfig.handleGroupSharedConfigMessages(
     confMessages,
     groupPk,
@@ -153,8 +155,8 @@ async function handleGroupItems(
 }
 
 /**
- * What a crash interrupts has to come again. Until the messages are stored, their hashes are only held
- * in memory, and the cursors stay.
+ * Saves hashes and cursors only once the messages are stored, so that messages lost in a crash are fetched
+ * again. Until then the hashes are only held in memory.
  */
 async function saveWhenStored(
   key: string,
@@ -169,7 +171,7 @@ async function saveWhenStored(
   );
   try {
     await waitForFollowUps();
-    // a message that was slow to handle has queued its job only then
+    // again, since a message that was slow to handle has queued its storing only during the first wait
     await waitForFollowUps();
     if (poller.cursorResetCount(key) !== resetsAtStart) return;
     if (received.length > 0) {

@@ -1,4 +1,4 @@
-/** Asks one node of a swarm for all that is new there. */
+/** Fetches the new items of a swarm from one of its nodes. */
 import { UserUtils } from '../../../identity/user';
 import type { Snode } from '../../../network/nodes/snode';
 import type { SnodeNamespaces } from '../../../network/storage/namespaces';
@@ -18,13 +18,16 @@ import type { Cursor } from './swarm_progress';
 
 export interface NodeAnswer {
   items: RetrievedMessage[];
-  /** They move on once the items have been received, so that a crash loses none. */
+  /**
+   * Where the next poll of this node continues. Saved only once the items have been handled, so that a crash
+   * loses none.
+   */
   cursors: Cursor[];
   /** Whether the node still has the group's configuration. */
   configState: ConfigState;
 }
 
-/** Nothing when the node has failed, or when its answer came too late to count. */
+/** Returns undefined if the node has failed, or if the cursors were reset before it answered. */
 export async function pollNodeForKey(
   node: Snode,
   key: string,
@@ -81,7 +84,10 @@ async function askNode(
   return { items, cursors, configState: readConfigState(positions, results) };
 }
 
-/** The configuration that is in use has to outlive the time that swarms keep things. */
+/**
+ * Returns the hashes of the current configuration. Each poll extends their expiry, so that the swarm keeps
+ * them.
+ */
 async function getHashesToBump(key: string): Promise<string[]> {
   if (PubKey.is03Pubkey(key)) return MetaGroupWrapperActions.activeHashes(key);
   const hashes = await Promise.all(

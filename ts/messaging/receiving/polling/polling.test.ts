@@ -37,7 +37,7 @@ beforeAll(async () => {
   page = await connectMessenger();
   member = await page.makeId(MEMBER);
   vi.spyOn(SwarmPollingGroupConfig, 'handleGroupSharedConfigMessages').mockResolvedValue(true);
-  // as if our swarm had told us of our groups
+  // pretend that the list of our groups has arrived from our swarm
   vi.spyOn(UserGroupsWrapperActions, 'hasMerged').mockResolvedValue(true);
 });
 beforeEach(async () => {
@@ -46,7 +46,7 @@ beforeEach(async () => {
 afterEach(() => stopSwarmPolling('the test is over'));
 afterAll(() => page.end());
 
-/** Its keys are still to come. */
+/** Creates a group that has no keys yet. */
 async function makeGroup(): Promise<GroupPubkeyType> {
   const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
   await MetaGroupWrapperActions.init(pubkeyHex as GroupPubkeyType, {
@@ -90,7 +90,7 @@ async function readTexts(conversationId: string) {
   return messages.map(message => message.get('body'));
 }
 
-test('messages to a group wait for its keys, and whoever writes for its first poll', async () => {
+test('fetches messages to a group again until its keys arrive, and runs the callback of its first poll', async () => {
   const poller = getSwarmPollingInstance();
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('welcome');
@@ -112,7 +112,7 @@ test('messages to a group wait for its keys, and whoever writes for its first po
   expect(message.get('source')).toBe(member);
 });
 
-test('a group that we have left elsewhere goes, and one that cannot go holds up nothing', async () => {
+test('removes a group that was left on another device, and goes on polling when that fails', async () => {
   const queueSync = vi.spyOn(UserSync, 'queueNewJobIfNeeded').mockResolvedValue();
   await MetaGroupWrapperActions.keyRekey(groupPk);
   const [left, stuck] = [await makeGroup(), await makeGroup()];
@@ -131,7 +131,7 @@ test('a group that we have left elsewhere goes, and one that cannot go holds up 
   await expect.poll(() => readTexts(member), PATIENCE).toEqual(['me too']);
 });
 
-test('a group read anew brings back no cleared messages, only unseen ones and who has left', async () => {
+test('fetching a group from the beginning restores no cleared messages, but stores new ones and handles members who left', async () => {
   await MetaGroupWrapperActions.keyRekey(groupPk);
   await writeToGroup('old');
   await writeToGroup('', { memberLeftMessage: {} });
@@ -149,7 +149,7 @@ test('a group read anew brings back no cleared messages, only unseen ones and wh
   expect(handleUpdate).toHaveBeenCalledOnce();
 });
 
-test('a group counts as expired only when both nodes of a poll lack its configuration', async () => {
+test('marks a group as expired only if both nodes of a poll lack its configuration', async () => {
   const convo = ConvoHub.use().getOrThrow(groupPk);
   const judged: boolean[] = [];
   for (const states of [
@@ -169,7 +169,7 @@ test('a group counts as expired only when both nodes of a poll lack its configur
   expect(readConfigState([], refused)).toBe('unknown');
 });
 
-test('a deletion comes after its message, also when only the other node has that', () => {
+test('mergeMultipleRetrieveResults puts a deletion after its message, even if one node lacks the message', () => {
   const item = { namespace: SnodeNamespaces.Default, data: 'AA==', expiration: 1 };
   const message = { ...item, hash: 'message', storedAt: 1 };
   const deletion = { ...item, hash: 'deletion', storedAt: 2 };
@@ -178,7 +178,7 @@ test('a deletion comes after its message, also when only the other node has that
   expect(merged).toEqual([message, deletion]);
 });
 
-test('a group whose poll does not end delays neither our own messages nor other groups', async () => {
+test('a group whose poll hangs delays neither direct messages nor other groups', async () => {
   await MetaGroupWrapperActions.keyRekey(groupPk);
   const stuck = await makeGroup();
   const merge = vi.mocked(SwarmPollingGroupConfig.handleGroupSharedConfigMessages);
@@ -192,7 +192,7 @@ test('a group whose poll does not end delays neither our own messages nor other 
   merge.mockResolvedValue(true);
 });
 
-test('groups are polled the less often the quieter they are', async () => {
+test('polls quiet groups less often', async () => {
   const poller = getSwarmPollingInstance();
   const convo = ConvoHub.use().getOrThrow(groupPk);
   const pubkey = PubKey.cast(groupPk);
@@ -208,7 +208,7 @@ test('groups are polled the less often the quieter they are', async () => {
     convo.setActiveAt(NetworkTime.now() - age);
     const isDue = (lastPolledTimestamp: number) =>
       poller.getTimeToNextPoll({ pubkey, lastPolledTimestamp }) === 0;
-    // the last one was polled before the clock was set back
+    // the last of the three was polled before the clock was set back
     expect([now - pause, now - pause + 1, now + 1].map(isDue)).toEqual([true, false, true]);
   }
   poller.addGroupId(groupPk);

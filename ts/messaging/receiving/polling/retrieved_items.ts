@@ -1,4 +1,4 @@
-/** Sorts what the nodes of a swarm have answered. */
+/** Validates, merges and sorts the items that the nodes of a swarm return. */
 import sortBy from 'lodash/sortBy.js';
 import uniqBy from 'lodash/uniqBy.js';
 import { SnodeNamespace, SnodeNamespaces } from '../../../network/storage/namespaces';
@@ -10,18 +10,18 @@ const itemSchema = z.object({
   hash: z.string().min(1),
   /** the stored envelope */
   data: z.base64(),
-  /** when the swarm drops it */
+  /** when the swarm deletes it */
   expiration: z.number(),
   timestamp: z.number().positive(),
 });
 
 export interface RetrievedMessage extends Omit<z.infer<typeof itemSchema>, 'timestamp'> {
-  /** when the swarm got it */
+  /** when the swarm received it */
   storedAt: number;
   namespace: SnodeNamespaces;
 }
 
-/** Any node can make up an item: a broken one is dropped and harms no other. */
+/** Drops malformed items, which any node can make up, and returns the others. */
 export function retrieveItemWithNamespace(results: RetrieveResult[]): RetrievedMessage[] {
   return results.flatMap(({ namespace, messages }) =>
     [messages?.messages ?? []].flat().flatMap(item => {
@@ -37,9 +37,9 @@ export function retrieveItemWithNamespace(results: RetrieveResult[]): RetrievedM
 }
 
 /**
- * In the given order of namespaces, and in each in the order in which the swarm got the items: a node may
- * lack a message, but have its deletion or a reaction to it. Where nodes differ about the data of an item,
- * one of them lies: both versions stay, and the one that can be read wins.
+ * Returns each item once, sorted by namespace and then by date of arrival in the swarm: a node may lack a
+ * message, but have its deletion or a reaction to it. If nodes return different data for the same item, one
+ * of them is lying. Both versions are kept, since only the genuine one can be decrypted.
  */
 export function mergeMultipleRetrieveResults(
   namespaces: SnodeNamespaces[],
@@ -67,7 +67,7 @@ export function filterMessagesPerTypeOfConvo(items: RetrievedMessage[]) {
   };
 }
 
-/** What people write, and not the state that their devices share. */
+/** Returns true for namespaces with messages, false for those with configuration. */
 export function isForMessages(namespace: SnodeNamespaces): boolean {
   return namespace === SnodeNamespaces.Default || namespace === SnodeNamespaces.ClosedGroupMessages;
 }

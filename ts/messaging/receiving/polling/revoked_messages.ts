@@ -1,4 +1,4 @@
-/** What removed members may still read of a group: that they are. */
+/** Handles the messages that tell former members of a group that they were removed. */
 import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
 import type { GroupPubkeyType } from '../../../shared/pub_key';

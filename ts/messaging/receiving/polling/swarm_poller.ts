@@ -1,4 +1,4 @@
-/** Which swarms are polled besides our own, how often, and how far they have been read. */
+/** The list of groups to poll, with how often each is polled and how far its swarm has been read. */
 import { NetworkTime } from '../../../network/storage/network_time';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION, SWARM_POLLING_TIMEOUT } from '../../../util/constants';
@@ -7,7 +7,7 @@ import { ed25519Str } from '../../../util/string';
 import { ConvoHub } from '../../conversations/registry';
 import { SwarmProgress } from './swarm_progress';
 
-/** A poll that brings as many messages has probably left some behind. */
+/** If a poll returns at least this many messages, the swarm probably has more. */
 const minMsgCountShouldRetry = 95;
 const CALLBACK_DELAY = 2 * DURATION.SECONDS;
 
@@ -27,7 +27,10 @@ export class SwarmPolling extends SwarmProgress {
     return this.groupPolling;
   }
 
-  /** The callback runs after the first poll that reached the group's swarm. */
+  /**
+   * Runs the callback after the first successful poll of the group, or shortly after this call if the group
+   * is in the list already.
+   */
   addGroupId(groupPk: PubKey | string, callbackFirstPoll?: FirstPollCallback): void {
     const pubkey = PubKey.cast(groupPk);
     if (!PubKey.is03Pubkey(pubkey.key)) {
@@ -53,7 +56,7 @@ export class SwarmPolling extends SwarmProgress {
     this.groupPolling = [];
   }
 
-  /** In milliseconds: the quieter a group, the longer. */
+  /** In milliseconds. Longer for groups without recent messages. */
   getPollingTimeout({ key }: PubKey): number {
     const activeAt = ConvoHub.use().get(key)?.getActiveAt();
     if (!activeAt) return SWARM_POLLING_TIMEOUT.INACTIVE;
@@ -76,7 +79,10 @@ export class SwarmPolling extends SwarmProgress {
     if (entry) entry.lastPolledTimestamp = timestamp;
   }
 
-  /** After a poll that brought so many messages, old ones included. */
+  /**
+   * Call it after a poll. `messageCount` includes messages that were known already. If it is high, the group
+   * is polled again without a pause.
+   */
   updateLastPollTimestampForPubkey(groupPk: string, messageCount: number): void {
     log.debug(
       `SwarmPolling: Polled for group${ed25519Str(groupPk)} got ${messageCount} messages back.`,
@@ -106,6 +112,6 @@ async function run(callback: FirstPollCallback): Promise<void> {
   try {
     await callback();
   } catch (error) {
-    log.warn('SwarmPolling: what waited for the first poll of a group has failed:', error);
+    log.warn('SwarmPolling: the callback after the first poll of a group failed:', error);
   }
 }

@@ -1,6 +1,7 @@
 /**
- * How far each swarm has been read. Every node has a cursor for each namespace: the hash of the last item
- * that we took from it. Cursors last in the database, since a restart must not read everything again.
+ * Stores how far each swarm has been read. There is a cursor for each node and namespace: the hash of the
+ * last item that we fetched there. Cursors are saved in the database, so that a restart does not fetch
+ * everything again.
  */
 import { Data } from '../../../data/data';
 
@@ -13,7 +14,7 @@ export interface Cursor {
   hash: string;
   /** of the item that has this hash */
   expiration: number;
-  /** as `cursorResetCount` was when the node was asked: after a reset, its answer counts no more */
+  /** `cursorResetCount` at the time of the request. If it has changed since, the cursor is outdated. */
   resetsAtStart: number;
 }
 
@@ -23,10 +24,12 @@ export class SwarmProgress {
   /** by account or group, then by node and namespace */
   private readonly lastHashes = new Map<string, Map<string, string>>();
   private readonly cursorResets = new Map<string, number>();
-  /** Of messages that are being received: they are not in the database yet. */
+  /**
+   * Hashes of messages that are still being stored, by account or group. They are not in the database yet.
+   */
   private readonly hashesUnderWay = new Map<string, Set<string>>();
 
-  /** Empty when nothing is known. */
+  /** Returns an empty string if the node has not been read yet. */
   async getLastHash(edkey: string, pubkey: string, namespace: number): Promise<string> {
     const known = this.lastHashes.get(pubkey)?.get(`${edkey} ${namespace}`);
     if (known) return known;
@@ -44,11 +47,11 @@ export class SwarmProgress {
       const place = { convoId: pubkey, snode: edkey, namespace };
       await Data.updateLastHash({ ...place, hash, expiresAt: expiration });
     }
-    // a reset that came meanwhile has also removed what was just written
+    // if a reset came in between, it has also deleted the row, so don't cache the hash
     if (this.cursorResetCount(pubkey) === resetsAtStart) this.remember(cursor, hash);
   }
 
-  /** The next poll begins with the oldest messages. */
+  /** Makes the next poll fetch everything from the beginning. */
   async resetLastHashesForConversation(pubkey: string): Promise<void> {
     this.cursorResets.set(pubkey, this.cursorResetCount(pubkey) + 1);
     this.hashesUnderWay.delete(pubkey);
@@ -60,13 +63,13 @@ export class SwarmProgress {
     return this.cursorResets.get(pubkey) ?? 0;
   }
 
-  /** Keeps those that have not been received yet, nor are being received. */
+  /** Returns the items that are neither stored nor being stored. */
   async handleSeenMessages<Item extends { hash: string }>(
     items: Item[],
     pubkey: string,
   ): Promise<Item[]> {
     if (items.length === 0) return [];
-    // taken first: what ends from now on is in the database by the time that it is asked
+    // copied before the query: a message that is stored in the meantime is then found here or in the database
     const seen = new Set(this.hashesUnderWay.get(pubkey));
     for (const hash of await Data.getSeenMessagesByHashList(items.map(item => item.hash))) {
       seen.add(hash);
@@ -74,7 +77,7 @@ export class SwarmProgress {
     return items.filter(({ hash }) => !seen.has(hash));
   }
 
-  /** Gives the function to call when they are in the database. */
+  /** Marks messages as being stored. Call the returned function once their hashes are in the database. */
   holdHashes(pubkey: string, hashes: string[]): () => void {
     const held = this.hashesUnderWay.get(pubkey) ?? new Set();
     this.hashesUnderWay.set(pubkey, held);

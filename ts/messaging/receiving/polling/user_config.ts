@@ -4,8 +4,8 @@ import type { RetrievedMessage } from './retrieved_items';
 
 export const SwarmPollingUserConfig = {
   /**
-   * What our other devices have changed. False when it has to come again. A failure stays here: the poll
-   * goes on with its messages.
+   * Merges configuration from our other devices. Resolves to false if the items have to be fetched again.
+   * Never rejects, so that the poll goes on with its messages.
    */
   async handleUserSharedConfigMessages(items: RetrievedMessage[]): Promise<boolean> {
     if (items.length === 0) return true;

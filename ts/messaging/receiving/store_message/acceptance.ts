@@ -1,4 +1,4 @@
-/** What follows from somebody's first messages. */
+/** Somebody's first message may accept our message request or group invitation, or be a request of theirs. */
 import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
@@ -11,10 +11,10 @@ import { selectMemberInviteSentOutsideRedux } from '../../groups/loaded_groups';
 import { GroupV2Receiver } from '../../groups/receive/control_messages/group_receiver';
 import type { MessageModel } from '../../messages/message';
 
-/** Among so many earlier entries of a request, an announced message is looked for. */
+/** How many earlier messages are searched for one that has announced the request already. */
 const LOOKED_THROUGH = 50;
 
-/** Whoever writes to us has accepted us. */
+/** Records that the author of a direct message has accepted our message request. */
 export async function noteAcceptance(
   convo: ConversationModel,
   model: MessageModel,
@@ -23,15 +23,15 @@ export async function noteAcceptance(
   if (!convo.isPrivate() || !model.isIncoming()) return;
   if (convo.isOutgoingRequest()) {
     const orderTime = model.get('serverTimestamp') ?? model.getSentAt() ?? 0;
-    // just before the answer that says so
+    // dated just before the reply, so that the notice is shown above it
     await addIncomingApprovalMessage(convo, orderTime - 1, author);
   }
   await convo.setDidApproveMe(true);
 }
 
 /**
- * Tells of a new message request, once. `stored` is what has just come; later messages of the same person
- * are silent, and bring back no banner that the user has hidden.
+ * Notifies of a new message request once. `stored` are the messages that have just arrived. Later messages of
+ * the same person don't notify, and don't show the banner again if the user has hidden it.
  */
 export async function announceNewRequest(
   convo: ConversationModel,
@@ -55,7 +55,7 @@ export async function announceNewRequest(
 const isAnnounced = (model: MessageModel) =>
   model.isIncoming() && !model.get('callNotificationType') && !model.get('unsupportedMessage');
 
-/** The first message of a member counts as its answer to our invitation. */
+/** In a group, the first message of an invited member counts as accepting the invitation. */
 export async function handleMessageFromPendingMember(
   convo: ConversationModel,
   model: MessageModel,

@@ -2,15 +2,16 @@ import type { MessageModel } from '../../messages/message';
 import type { CleanDataMessage } from '../data_messages/clean';
 import { type BaseDecodedEnvelope, SwarmDecodedEnvelope } from '../envelopes';
 
-/** A message on its way into its conversation. */
+/** A received message that is about to be stored. */
 export interface Arrival {
-  /** not stored yet */
   model: MessageModel;
   message: CleanDataMessage;
   envelope: BaseDecodedEnvelope;
 }
 
-/** Of a message that an earlier version kept: people have seen that there is one. */
+/**
+ * Returns the state of the notice that was shown instead of the message while this version could not read it.
+ */
 export function getReplayedPlaceholder({ envelope }: Arrival): { wasRead: boolean } | undefined {
   return envelope instanceof SwarmDecodedEnvelope ? envelope.replayedPlaceholder : undefined;
 }

@@ -9,12 +9,14 @@ import type { Arrival } from './arrival';
 import { cutToLimit } from './cut_to_limit';
 import { completeUnansweredPosts } from './unanswered_posts';
 
-/** Nobody knows any more what it said. */
+/** Stands for the content of a deleted message, which is no longer stored. */
 const DELETED = 'deleted';
 
 /**
- * A message is known by its conversation, author, time and content: two devices of one account may write in the
- * same millisecond. One that is sent again has its first time, but its files may have new addresses and keys.
+ * Drops messages that are stored already. In direct chats and groups these have the same author, time and
+ * content. The time alone is not enough, since two devices of one account may write in the same millisecond.
+ * Files are compared by name and size only, since a message that is sent again may have new addresses and
+ * keys.
  */
 export async function dropDuplicates(
   convo: ConversationModel,
@@ -69,7 +71,10 @@ function describeContent({ body, attachments }: Pick<MessageAttributes, 'body' |
   return JSON.stringify([cutToLimit(body ?? ''), files]);
 }
 
-/** A poll may bring again what still waits here, and our own post before the answer to it. */
+/**
+ * Drops posts that are stored already. A poll may return a post that was still waiting to be stored, or our
+ * own before the server has confirmed it.
+ */
 async function dropKnownPosts(convo: ConversationModel, arrivals: Arrival[]): Promise<Arrival[]> {
   const getServerId = ({ model }: Arrival) => model.get('serverId') ?? 0;
   const posts = uniqBy(arrivals, getServerId);

@@ -1,4 +1,4 @@
-/** Stores messages that have come together. One that fails harms no other. */
+/** Stores messages that have arrived together. If one of them fails, the others are still stored. */
 import difference from 'lodash/difference.js';
 import partition from 'lodash/partition.js';
 import { log } from '../../../util/logger';
@@ -42,7 +42,7 @@ export async function handleMessageJob(
     convo,
     stored.map(({ model }) => model),
   );
-  // they may be for what has just been stored
+  // last, since they may be reactions to the messages that have just been stored
   settle(await runEach(reactions, arrival => receiveReaction(convo, arrival)));
 }
 
@@ -50,7 +50,7 @@ function settle(arrivals: Arrival[]): void {
   for (const { envelope } of arrivals) noteSettled(envelope);
 }
 
-/** Gives those that have succeeded. */
+/** Returns the arrivals for which `work` has succeeded. */
 async function runEach(
   arrivals: Arrival[],
   work: (arrival: Arrival) => Promise<unknown>,
@@ -78,7 +78,7 @@ async function storeTexts(arrivals: Arrival[]): Promise<Arrival[]> {
   }
 }
 
-/** A device on which we write shows what came before. */
+/** If we have sent a message from another device, marks all earlier messages as read. */
 async function markReadByOurOtherDevices(
   convo: ConversationModel,
   arrivals: Arrival[],
@@ -91,16 +91,16 @@ async function markReadByOurOtherDevices(
   );
   if (newestDate === 0) return;
   await markReadElsewhere(convo, newestDate).catch(error => {
-    log.error(`messages of ${convo.idForLogging()} stay unread:`, error);
+    log.error(`failed to mark messages of ${convo.idForLogging()} as read:`, error);
   });
 }
 
 async function followStoring(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, message, envelope } = arrival;
-  // the quoted message may have come together with this one
+  // the quoted message may have been stored only now, together with this one
   if (message.quote) await pushQuotedMessageToStoreIfNeeded(message.quote);
   queueAttachmentDownloads(model, convo).catch(error => {
-    log.warn(`the files of ${model.idForLogging()} are not fetched:`, error);
+    log.warn(`failed to queue the downloads of ${model.idForLogging()}:`, error);
   });
   await handleMessageFromPendingMember(convo, model, envelope.getAuthor());
   if (model.isUnread() && !getReplayedPlaceholder(arrival)) await notify(convo, model);

@@ -1,6 +1,6 @@
 /**
- * Every conversation stores its messages in its own queue, in the order in which they come. What comes
- * together is stored together: somebody who was away for long has thousands waiting.
+ * Each conversation stores its messages in its own queue, in the order of their arrival. Messages that arrive
+ * together are stored together, since thousands may be waiting after a long absence.
  */
 import { sleepFor } from '../../../util/promise';
 import type { ConversationModel } from '../../conversations/conversation';
@@ -12,7 +12,7 @@ import { noteUnstored } from './unstored';
 
 const waiting = new WeakMap<ConversationModel, Arrival[]>();
 
-/** Does not wait for the queue: what stands before may itself wait for the poll. */
+/** Does not wait for the queue, since an earlier job in it may itself be waiting for the poll to end. */
 export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
   noteUnstored(arrival.envelope);
   const others = waiting.get(convo);
@@ -23,7 +23,7 @@ export function queueArrival(convo: ConversationModel, arrival: Arrival): void {
   const arrivals = [arrival];
   waiting.set(convo, arrivals);
   const job = async () => {
-    // lets the other messages of the same poll join
+    // lets other messages of the same poll join
     await sleepFor(0);
     waiting.delete(convo);
     await handleMessageJob(convo, arrivals);

@@ -9,7 +9,10 @@ import type { Arrival } from './arrival';
 
 const { REACT } = PellamService.DataMessage.Reaction.Action;
 
-/** Changes the message that it is for, and is none itself. */
+/**
+ * Adds a reaction to its message or removes it, and notifies the user. The reaction itself is not stored as a
+ * message.
+ */
 export async function receiveReaction(
   convo: ConversationModel,
   { model, message }: Arrival,

@@ -1,4 +1,4 @@
-/** Fills a received message with what it says, and its conversation with what follows from that. */
+/** Fills in the model of a received message, and updates its conversation and sender. */
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
 import { type MessageQuote, READ_MESSAGE_STATE } from '../../../shared/message_records';
@@ -43,7 +43,7 @@ function readQuote({ id, author }: NonNullable<CleanDataMessage['quote']>): Mess
 }
 
 async function showActivity(convo: ConversationModel, { model, envelope }: Arrival): Promise<void> {
-  // never ahead: the chat would stay above all others
+  // never in the future, or the chat would stay at the top of the list
   const sentAt = Math.min(envelope.getOrderTimeMs(), NetworkTime.now());
   const activeAt = convo.getActiveAt();
   const isShown = activeAt && !convo.isHidden();
@@ -54,6 +54,7 @@ async function showActivity(convo: ConversationModel, { model, envelope }: Arriv
     model.getInteractionNotification() ?? {};
   convo.setLastMessageInteraction(type && status ? { type, status } : null);
   if (!UserUtils.isUsFromCache(envelope.getAuthor())) await convo.unhideIfNeeded(false);
-  // before the message is stored: after a crash it would be a duplicate, and its chat nowhere to be seen
+  // save the chat before the message: after a crash between the two, the message would be dropped as a
+  // duplicate, and its chat would stay hidden
   if (!isShown) await convo.commit();
 }

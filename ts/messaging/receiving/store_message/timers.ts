@@ -8,7 +8,10 @@ import {
 } from '../../disappearing/rules';
 import type { Arrival } from './arrival';
 
-/** What others have sent counts from then, or from when we read it. What we have sent always counts. */
+/**
+ * Starts the timer of a disappearing message. That of a received delete-after-read message starts later, when
+ * we read it.
+ */
 export function startCountdown(convo: ConversationModel, { model, envelope }: Arrival): void {
   const timer = model.getExpireTimerSeconds();
   if (timer <= 0 || model.getExpirationStartTimestamp()) return;
@@ -21,7 +24,7 @@ export function startCountdown(convo: ConversationModel, { model, envelope }: Ar
   model.setExpiresAt(startedAt + timer * DURATION.SECONDS);
 }
 
-/** The message becomes the notice of the change. */
+/** Applies a change of the timer. The received message is stored as the notice about it. */
 export async function storeTimerChange(convo: ConversationModel, arrival: Arrival): Promise<void> {
   const { model, envelope } = arrival;
   startCountdown(convo, arrival);

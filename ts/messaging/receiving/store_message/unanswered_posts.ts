@@ -1,6 +1,6 @@
 /**
- * A community server may take what we post while its answer gets lost. Then the message stands here as
- * failed, or under the id of a second attempt, until a poll brings it.
+ * A community server may have stored our post although we never got its answer. Then our message is marked as
+ * failed, or has the server's id of a second attempt, until a poll returns the post.
  */
 import { PellamService } from '../../../../protos';
 import { Data } from '../../../data/data';
@@ -11,10 +11,10 @@ import { MessageSentHandler } from '../../sending/sent_handler';
 import { TolvanDecodedEnvelope } from '../envelopes';
 import type { Arrival } from './arrival';
 
-/** Among so many, the newest of the conversation. */
+/** How many of the newest messages are searched for the one that was posted. */
 const LOOKED_THROUGH = 100;
 
-/** Gives the arrivals that are no such posts. */
+/** Marks the messages that were posted as sent. Returns all other arrivals. */
 export async function completeUnansweredPosts(
   convo: ConversationModel,
   arrivals: Arrival[],

@@ -1,6 +1,6 @@
 /**
- * Messages that are still to be stored, or could not be. Whoever fetches from a server keeps its cursor
- * before them, so that they come again.
+ * Received messages that are not stored yet, or could not be stored. The polls of communities do not move
+ * their cursors past them, so that they are fetched again.
  */
 import type { BaseDecodedEnvelope } from '../envelopes';
 
@@ -10,7 +10,7 @@ export function noteUnstored(envelope: BaseDecodedEnvelope): void {
   unstored.add(envelope);
 }
 
-/** Also for duplicates and other messages that are dropped on purpose. */
+/** Call it also for messages that are dropped on purpose, such as duplicates. */
 export function noteSettled(envelope: BaseDecodedEnvelope): void {
   unstored.delete(envelope);
 }

@@ -1,4 +1,6 @@
-/** Asks the user to update while there are messages that this version cannot show. */
+/**
+ * State of the banner that asks the user to update, because there are messages that this version can't show.
+ */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { tell } from '../../../shared/news';
@@ -6,7 +8,7 @@ import { DURATION } from '../../../util/constants';
 
 const UNSUPPORTED_BANNER_REAPPEAR_AFTER_DISMISSAL_MS = DURATION.WEEKS;
 
-/** The second says that another device of ours has a newer version. */
+/** 'otherDevice' says that another device of ours has a newer version. */
 export type UnsupportedBannerState = 'hidden' | 'general' | 'otherDevice';
 
 export function unsupportedBannerState({
@@ -27,7 +29,7 @@ export function unsupportedBannerState({
   return counts(otherDeviceTriggeredAtMs) ? 'otherDevice' : 'general';
 }
 
-/** Asked again after each `unsupportedBannerChanged`. */
+/** Call it again after each `unsupportedBannerChanged` event. */
 export function getUnsupportedBannerState(): UnsupportedBannerState {
   return unsupportedBannerState({
     triggeredAtMs: readTime(SettingsKey.unsupportedMessageBannerTriggeredAtMs),

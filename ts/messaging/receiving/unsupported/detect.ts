@@ -1,4 +1,4 @@
-/** Tells what a newer version has sent from what nobody can read. */
+/** Recognises messages that only a newer version can read. */
 import isEmpty from 'lodash/isEmpty.js';
 import {
   HIGHEST_KNOWN_CONTENT_FIELD_NUMBER,
@@ -7,12 +7,12 @@ import {
 } from '../../../../protos';
 import { messageHasVisibleContent } from '../data_messages/clean';
 
-/** Of our own swarm's messages alone: this version begins none of them so. */
+/** Only for messages from our own swarm: none that this version can read begins with a zero byte. */
 export function isNewerFormatData(rawData: Uint8Array): boolean {
   return rawData[0] === 0;
 }
 
-/** Whatever stands beside a part that we know is ignored. */
+/** Returns false if the message also has a part that we know. Then only that part is used. */
 export function isUnknownTypeContent(
   content: PellamService.Content,
   plaintext: Uint8Array,

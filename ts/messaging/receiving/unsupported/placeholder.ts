@@ -15,13 +15,13 @@ import {
 } from '../../messages/create_message';
 import type { SwarmDecodedEnvelope } from '../envelopes';
 
-/** Nothing when people do not see the conversation: the notice would bring it back. */
+/** Returns undefined if the conversation is not visible, since a notice would show it again. */
 export function conversationForPlaceholder(threadId: string | null): ConversationModel | undefined {
   const convo = threadId ? ConvoHub.use().get(threadId) : undefined;
   return convo?.isActive() && !convo.isHidden() ? convo : undefined;
 }
 
-/** In the conversation's queue. */
+/** Adds the notice. Call it in the conversation's queue. */
 export async function addPlaceholder(
   convo: ConversationModel,
   {
@@ -33,7 +33,7 @@ export async function addPlaceholder(
     envelope: SwarmDecodedEnvelope;
     content: PellamService.Content;
     isOutgoing: boolean;
-    /** of the kept message when nothing stands for it */
+    /** when to delete the retained message if no notice is added */
     ownExpiry: number | null;
   },
 ): Promise<void> {

@@ -1,4 +1,4 @@
-/** After an upgrade: reads what an earlier version could not, and puts it where its notice stood. */
+/** After an update, reads the messages that earlier versions could not read, and replaces their notices. */
 import { PellamService } from '../../../../protos';
 import { Data } from '../../../data/data';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
@@ -18,7 +18,7 @@ import { currentUnsupportedMessageVersion } from './version';
 
 type Outcome = 'replaced' | 'stillUnsupported' | 'failed';
 
-/** Some time after the start, and then every hour. */
+/** Runs some time after the start, and then every hour. */
 export function runUnsupportedMessageMaintenance(): Promise<void> {
   return allowOnlyOneAtATime('runUnsupportedMessageMaintenance', async () => {
     try {
@@ -76,7 +76,7 @@ export async function reprocessRow(row: UnsupportedMessageRow, version: string):
     await stamp();
     return 'failed';
   }
-  // from here to its removal, the row is what a crash leaves of the message
+  // keep the row until the message is stored, so that a crash does not lose it
   const replayedPlaceholder = { wasRead: await removePlaceholder(row) };
   const envelope = buildSwarmDecodedEnvelope({
     decrypted,
@@ -113,7 +113,10 @@ async function decrypt({ swarm_public_key, data }: UnsupportedMessageRow) {
   return decrypted;
 }
 
-/** Whether it had been read. Unlinked first, or the row would go with it. */
+/**
+ * Returns true if the notice had been read. Unlinks it from the row first, since the row is deleted with its
+ * notice.
+ */
 async function removePlaceholder(row: UnsupportedMessageRow): Promise<boolean> {
   const placeholder = (await findMessages(row.sender, row.sent_timestamp_ms)).find(message =>
     message.isUnsupportedMessage(),
@@ -125,7 +128,10 @@ async function removePlaceholder(row: UnsupportedMessageRow): Promise<boolean> {
   return !placeholder.isUnread();
 }
 
-/** Only what people write is stored under its author and time. */
+/**
+ * Returns true if the message has been stored. Kinds that are not stored as messages of their own count as
+ * stored.
+ */
 async function hasLanded(
   envelope: SwarmDecodedEnvelope,
   { dataMessage }: PellamService.Content,

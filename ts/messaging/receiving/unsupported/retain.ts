@@ -1,4 +1,4 @@
-/** Keeps what only a newer version can read, and lets something stand for it where people can see it. */
+/** Retains messages that only a newer version can read, and shows notices in their place in visible chats. */
 import type { PellamService } from '../../../../protos';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
 import { UserUtils } from '../../../identity/user';
@@ -88,7 +88,7 @@ async function handleUnknownTypeMessage(
     server_expiry_ms: serverExpiryMs,
     data: rawData,
     placeholder_message_id: null,
-    // with a placeholder it lives as long as that
+    // with a placeholder, the row is deleted together with it
     expires_at_ms: convo ? null : ownExpiry,
     received_at_ms: now,
     last_attempt_version: currentUnsupportedMessageVersion(),

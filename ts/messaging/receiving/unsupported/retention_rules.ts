@@ -1,11 +1,11 @@
-/** For how long a message is kept that we cannot read, and where something stands for it meanwhile. */
+/** How long a message that we can't read is retained, and in which conversation a notice is shown for it. */
 import { PellamService } from '../../../../protos';
 import { PubKey } from '../../../shared/pub_key';
 import { DURATION, TTL_DEFAULT } from '../../../util/constants';
 
 const { DELETE_AFTER_SEND } = PellamService.Content.ExpirationType;
 
-/** Null keeps it until there is no room left. */
+/** Returns null for a message that is retained until there is no room left. */
 export function retainedExpiryMs({
   afterSendExpiresAtMs,
   serverTimestampMs,
@@ -16,7 +16,7 @@ export function retainedExpiryMs({
   serverExpiryMs: number | null;
 }): number | null {
   if (afterSendExpiresAtMs !== null) return afterSendExpiresAtMs;
-  // whoever has it stored for the usual time did not mean it to end then
+  // an expiry after the usual storage time is only the network's limit, not the sender's wish
   const isShortLived =
     serverExpiryMs !== null && serverExpiryMs - serverTimestampMs < TTL_DEFAULT.CONTENT_MESSAGE;
   return isShortLived ? serverExpiryMs : null;

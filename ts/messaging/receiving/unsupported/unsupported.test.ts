@@ -19,7 +19,7 @@ import { retainedExpiryMs, unknownTypePlacement } from './retention_rules';
 
 const { WEEKS, DAYS } = DURATION;
 const ALICE = 2;
-/** Number 19, with the value 1. */
+/** Field number 19 with the value 1. */
 const FIELD_OF_NEWER_VERSION = Uint8Array.of(0x98, 1, 1);
 
 let page: StartedConversations;
@@ -38,7 +38,7 @@ afterAll(() => page.end());
 
 const setVersion = (version: string) => setStartRecord({ version } as StartRecord);
 
-/** As it comes out of our swarm. */
+/** Returns the envelope of a message with this content from our swarm. */
 async function receive(content: SentContent) {
   const [rawData] = await seal(ALICE, page.accountId, [content]);
   const [decrypted] = (await decryptStored(page.accountId, [rawData])) ?? [];
@@ -59,7 +59,7 @@ async function readChat() {
 const countKept = async () =>
   (await UnsupportedMessageData.getUnknownTypeUnsupportedMessagesToReprocess('', 0, 50)).length;
 
-test('a notice stands for what only a newer version can read', async () => {
+test('shows a notice in place of a message that only a newer version can read', async () => {
   const $unknowns = [FIELD_OF_NEWER_VERSION];
   const unknown = await receive({ $unknowns });
   const known = await receive({ $unknowns, dataMessage: { body: 'Hi' } });
@@ -81,7 +81,7 @@ test('a notice stands for what only a newer version can read', async () => {
 });
 
 test.each([
-  ['at once', async () => {}],
+  ['without a crash', async () => {}],
   [
     'after a crash that left the notice',
     (hash: string) => UnsupportedMessageData.setUnsupportedMessagePlaceholder(hash, null),
@@ -93,7 +93,7 @@ test.each([
       await Data.removeMessage(placeholderId);
     },
   ],
-])('the message takes the place of its notice after the upgrade, %s', async (name, crash) => {
+])('replaces the notice with its message after an update, %s', async (name, crash) => {
   const body = `read ${name}`;
   const envelope = await receive({ dataMessage: { body } });
   await UnsupportedMessages.handleUnknownTypeMessage(
@@ -113,7 +113,7 @@ test.each([
   expect(await countKept()).toBe(0);
 });
 
-test('the user is asked to update, and not again for a week', async () => {
+test('asks the user to update, and not again for a week after the banner was closed', async () => {
   expect(getUnsupportedBannerState()).toBe('hidden');
   const item = { swarmPublicKey: page.accountId, namespace: 0, rawData: Uint8Array.of(0, 1) };
   const times = { storedAtMs: 1, expirationMs: 2 };
@@ -132,7 +132,7 @@ test('the user is asked to update, and not again for a week', async () => {
   }
 });
 
-test('knows how long to keep a message and where it belongs', () => {
+test('returns how long to retain an unreadable message and where to show its notice', () => {
   const storedAt = 1000;
   for (const [afterSendExpiresAtMs, serverExpiryMs, expected] of [
     [5000, storedAt + DAYS, 5000],

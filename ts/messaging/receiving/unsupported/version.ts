@@ -1,6 +1,9 @@
 import { getStartRecord } from '../../../shared/start_record';
 
-/** Of the application: each version tries once what those before it could not read. */
+/**
+ * Returns the application's version. Each version tries once to read the messages that earlier ones could not
+ * read.
+ */
 export function currentUnsupportedMessageVersion(): string {
   return getStartRecord()?.version ?? '';
 }
