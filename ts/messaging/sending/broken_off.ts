@@ -1,4 +1,7 @@
-/** Messages that had not reached the queue when the application ended. The queue goes on with what is pending there. */
+/**
+ * Finds messages that had not reached the `MessageQueue` when the application ended, and sends them again.
+ * The queue itself resumes the messages that had reached it.
+ */
 
 import partition from 'lodash/partition.js';
 import sortBy from 'lodash/sortBy.js';
@@ -14,49 +17,53 @@ import { retrySend } from '../messages/resend';
 import { isRecent } from './waiting_messages';
 
 const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
-/** As far as the first check looks back. A conversation's clock and ours may differ by the other. */
+/** How far the first check looks back. */
 const FIRST_CHECK = 30 * DURATION.DAYS;
+/** Covers differences between the computer's clock and the network's time. */
 const MARGIN = DURATION.DAYS;
 
 let interrupted: string[] = [];
 
 /**
- * Once, when the page starts, before messages that never left are cleaned up. Marks old messages as failed and
+ * Call it once when the page starts, before unsent messages are cleaned up. Marks old messages as failed and
  * returns the ids of the others, which `sendInterruptedMessages` sends.
  */
 export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Promise<string[]> {
   const now = Date.now();
   const lastCheck = Storage.get(LAST_CHECK_ITEM, now - FIRST_CHECK);
-  // unless the clock was ahead then
+  // A time in the future means that the clock was wrong then, so ignore it.
   const since = (lastCheck <= now ? lastCheck : now - FIRST_CHECK) - MARGIN;
   const unsent = await Data.getOutgoingNeitherSentNorFailed(since);
   const brokenOff = unsent.filter(
     message => !pendingIds.has(message.id) && !message.isMarkedAsDeleted() && canSendAgain(message),
   );
-  // the group's next push sends again those that have failed
+  // The next push of the group sends failed notices again.
   await markAsFailed(unsent.filter(isNoticeOfGroup), false);
   const [recent, old] = partition(brokenOff, isRecentMessage);
   for (const message of recent) {
-    // so that it keeps its place among the others
+    // With `signedAt` set, the message keeps its time and so its place in the conversation.
     message.set({ signedAt: message.getSignedAt() ?? message.getSentAt() });
   }
-  // conversations may not be loaded yet, so nothing is drawn
+  // Don't update the screens: the conversations may not be loaded yet.
   await commitStoredMessages(recent, false);
   await markAsFailed(old, false);
   await Storage.put(LAST_CHECK_ITEM, readExpiryClock());
-  if (brokenOff.length > 0) log.info(`${brokenOff.length} messages were broken off`);
+  if (brokenOff.length > 0)
+    log.info(`${brokenOff.length} messages were interrupted by the end of the application`);
   interrupted = sortBy(recent, message => message.getSentAt()).map(({ id }) => id);
   return interrupted;
 }
 
-/** As soon as there is a network, if that is soon enough. */
+/**
+ * Waits for the network, then sends the interrupted messages. Marks those as failed that are too old by then.
+ */
 export async function sendInterruptedMessages(): Promise<void> {
   const ids = interrupted;
   interrupted = [];
   if (ids.length === 0) return;
   await waitForNetwork();
   const messages = sortBy(await Data.getMessagesById(ids), ({ id }) => ids.indexOf(id));
-  // the user may have deleted some meanwhile
+  // The user may have deleted some in the meantime.
   const unsent = messages.filter(message => !message.isMarkedAsDeleted());
   const [recent, old] = partition(unsent, isRecentMessage);
   await markAsFailed(old, true);
@@ -65,7 +72,10 @@ export async function sendInterruptedMessages(): Promise<void> {
 
 const isRecentMessage = (message: MessageModel) => isRecent(message.getSentAt());
 
-/** Other notices tell what has happened here, or belong to the jobs of their group. */
+/**
+ * Returns true for what the user has written, and for recent notices that a contact has to receive. Other
+ * notices are local, or are sent by the jobs of their group.
+ */
 function canSendAgain(message: MessageModel): boolean {
   const isPrivateNotice = message.isExpirationTimerUpdate() || message.isMessageRequestResponse();
   if (isPrivateNotice)

@@ -14,7 +14,7 @@ import type { RawMessage } from './content/raw_message';
 
 export type StoreMessageRequest = StoreUserMessageSubRequest | StoreGroupMessageSubRequest;
 
-/** Seals the message for its receiver: no two requests for the same one hold the same bytes. */
+/** Encrypts the message for its receiver. Each call returns different bytes, even for the same message. */
 export async function buildStoreRequest(message: RawMessage): Promise<StoreMessageRequest> {
   const { device, namespace } = message;
   if (PubKey.is03Pubkey(device) && namespace === SnodeNamespaces.ClosedGroupMessages) {
@@ -23,7 +23,7 @@ export async function buildStoreRequest(message: RawMessage): Promise<StoreMessa
   if (PubKey.is05Pubkey(device) && namespace === SnodeNamespaces.Default) {
     return buildForAccount(message, device);
   }
-  throw new Error(`no message goes to ${ed25519Str(device)} in namespace ${namespace}`);
+  throw new Error(`cannot send messages to ${ed25519Str(device)} in namespace ${namespace}`);
 }
 
 async function buildForGroup(message: RawMessage, destination: GroupPubkeyType) {

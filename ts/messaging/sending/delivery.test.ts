@@ -38,7 +38,7 @@ beforeAll(async () => {
 });
 afterEach(async () => {
   page.network.faults.clear();
-  // all copies are there
+  // Wait until the copies for our other devices are sent as well.
   const tryAgain = () => {
     MessageQueue.use().processAllPending();
     return readPending();
@@ -60,7 +60,7 @@ async function readTexts(): Promise<string[]> {
 
 const readPending = () => JSON.parse(Storage.get(SettingsKey.pendingMessages, '[]'));
 
-test('a text lies in the swarm of its receiver, shows as sent, and our other devices get it', async () => {
+test('stores a text in the swarm of its receiver, shows it as sent and copies it to our other devices', async () => {
   await sendMessage(ben, { body: 'hello' });
   const isCopied = async () => Boolean((await findNewest()).get('sentSync'));
   await expect.poll(isCopied).toBe(true);
@@ -73,7 +73,7 @@ test('a text lies in the swarm of its receiver, shows as sent, and our other dev
   ]);
 });
 
-test('no two texts bear the same time, by which their receiver knows them', async () => {
+test('gives each text a time of its own, because receivers identify messages by it', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
   const bodies = ['first', 'second', 'third'];
   await Promise.all(bodies.map(body => sendMessage(ben, { body })));
@@ -83,14 +83,14 @@ test('no two texts bear the same time, by which their receiver knows them', asyn
   expect(new Set(sent.map(({ sigTimestamp }) => Number(sigTimestamp))).size).toBe(bodies.length);
 });
 
-test('after an answer that says nothing, the text goes out again and still arrives once', async () => {
+test('sends a text again after an empty answer, and it still arrives only once', async () => {
   page.network.faults.add({ on: 'store', change: () => ({}), times: 2 });
   await sendMessage(ben, { body: 'once' });
   await hasStatus('sent');
   expect((await readTexts()).filter(text => text === 'once')).toHaveLength(1);
 });
 
-test('what no node takes has failed, does not disappear, and can be sent again', async () => {
+test('a text that every node refuses shows as failed, does not disappear and can be sent again', async () => {
   ben.setExpirationArgs({ mode: 'deleteAfterSend', expireTimer: 60 });
   page.network.faults.add({ on: 'store', status: 400 });
   await sendMessage(ben, { body: 'refused' });
@@ -106,7 +106,7 @@ test('what no node takes has failed, does not disappear, and can be sent again',
   ben.setExpirationArgs({ mode: 'off', expireTimer: 0 });
 });
 
-test('a message that may have arrived keeps its time when it is sent again', async () => {
+test('sending again keeps the time of a message only if the first attempt may have arrived', async () => {
   const cases = [
     { fault: { change: () => ({}) }, isSameTime: true },
     { fault: { status: 400 }, isSameTime: false },
@@ -126,7 +126,7 @@ test('a message that may have arrived keeps its time when it is sent again', asy
   }
 });
 
-test('a message written while our clock was wrong gets the right time', async () => {
+test('corrects the time of messages that were written while our clock was wrong', async () => {
   NetworkTime.reset();
   for (const node of ['a', 'b', 'c']) {
     NetworkTime.setLatestTimestampOffset(5 * DURATION.HOURS, 'test', node);
@@ -141,7 +141,7 @@ test('a message written while our clock was wrong gets the right time', async ()
   expect((await findNewest()).getSentAt()).toBe(Number(second));
 });
 
-test('to a blocked person leave only deletions and hang-ups', async () => {
+test('sends a blocked person only deletions and the end of calls', async () => {
   await BlockedNumberController.setBlocked(ben.id, true);
   const { length } = await page.readSwarm(2);
   const message = { createAtNetworkTimestamp: Date.now(), dbMessageIdentifier: uuidV4() };
@@ -167,10 +167,10 @@ test('to a blocked person leave only deletions and hang-ups', async () => {
   ]);
 });
 
-test('an accepted request is answered once there is a network, unless the chat is deleted by then', async () => {
+test('retries the response to an accepted request when the network is back, unless the chat was deleted', async () => {
   const countAnswers = async (number: number) =>
     (await page.readSwarm(number)).filter(content => content.messageRequestResponse).length;
-  // The last one has not asked.
+  // The last one has not sent us a request.
   const strangers = [3, 4, 5];
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   page.network.faults.add({ on: 'store', status: 400 });
@@ -195,7 +195,7 @@ test('an accepted request is answered once there is a network, unless the chat i
   expect(await Promise.all(strangers.map(countAnswers))).toEqual([1, 0, 0]);
 });
 
-test('a reaction is sent until it arrives, and taken back when nobody can get it any more', async () => {
+test('retries a reaction until it arrives, and removes it once it is too old or we have left the group', async () => {
   const message = await addSingleOutgoingMessage(ben, { sent_at: Date.now(), sent: true });
   const readReacts = async () =>
     Object.keys((await Data.getMessageById(message.id))?.getReacts() ?? {});
@@ -224,7 +224,7 @@ test('a reaction is sent until it arrives, and taken back when nobody can get it
   await expect.poll(readReceivers).not.toContain(group.key);
 });
 
-test('a deletion for everyone is tried until it arrives, before whatever follows it', async () => {
+test('retries a deletion for everyone until it arrives, and sends later messages after it', async () => {
   const takeAway = page.network.faults.add({ on: 'store', status: 400 });
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   const deletion = new UnsendMessage({
@@ -234,7 +234,8 @@ test('a deletion for everyone is tried until it arrives, before whatever follows
     referencedMessageTimestamp: 1234,
   });
   await MessageQueue.use().sendToPubKey(PubKey.cast(ben.id), deletion, SnodeNamespaces.Default);
-  // on its last try it would be overtaken
+  // Wait for the whole attempt to fail: a text that is queued during the last try would overtake the
+  // deletion.
   await expect.poll(() => sending.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
   sending.mockRestore();
   takeAway();
@@ -246,7 +247,7 @@ test('a deletion for everyone is tried until it arrives, before whatever follows
   await expect.poll(readPending).toEqual([]);
 });
 
-test('a copy that fails reaches our other devices with the next message', async () => {
+test('sends a failed copy to our other devices again after the next message', async () => {
   let stores = 0;
   page.network.faults.add({ on: 'store', status: 400, when: () => ++stores > 1 && stores < 10 });
   await sendMessage(ben, { body: 'copied late' });
@@ -259,7 +260,7 @@ test('a copy that fails reaches our other devices with the next message', async 
   await expect.poll(readPending).toEqual([]);
 });
 
-test('of messages that go out together, exactly those that were not stored have failed', async () => {
+test('marks only those messages of a batch as failed that were not stored', async () => {
   const messages = await Promise.all(
     ['a', 'b', 'c'].map(body => addSingleOutgoingMessage(ben, { body, sent_at: Date.now() })),
   );
@@ -289,7 +290,7 @@ test('of messages that go out together, exactly those that were not stored have 
   expect(failed.sort()).toEqual(['b', 'c']);
 });
 
-test('what waits when the application ends goes out after the next start', async () => {
+test('sends pending messages after a restart', async () => {
   page.network.faults.add({ on: 'store', hang: true });
   await sendMessage(ben, { body: 'late' });
   await expect.poll(readPending).toMatchObject([{ device: ben.id }]);
@@ -299,7 +300,7 @@ test('what waits when the application ends goes out after the next start', async
   expect(await readTexts()).toContain('late');
 });
 
-test('a text that waited for more than an hour when the application starts has failed', async () => {
+test('marks a pending text as failed if it is more than an hour old when the application starts', async () => {
   const sentAt = Date.now() - 2 * DURATION.HOURS;
   const { id } = await addSingleOutgoingMessage(ben, { body: 'forgotten', sent_at: sentAt });
   const fields = { createAtNetworkTimestamp: sentAt, dbMessageIdentifier: id, body: 'forgotten' };

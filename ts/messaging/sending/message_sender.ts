@@ -1,4 +1,4 @@
-/** Takes what is to be sent to the network, and writes on the stored messages how it went. */
+/** Sends messages to swarms and communities. For swarms it also updates the status of the stored messages. */
 import { NetworkTime } from '../../network/storage/network_time';
 import type { OpenGroupV2Room } from '../../shared/community_records';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
@@ -23,7 +23,7 @@ export const MessageSender = {
 
 type Room = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>;
 
-/** Tries a few times and throws when none succeeds. Keeps nothing for later: that is the queue's. */
+/** Throws if all attempts fail. Does not persist the message; `MessageQueue` does. */
 async function sendSingleMessage({
   message,
   abortSignal,
@@ -50,7 +50,7 @@ async function sendToOpenGroupV2(
   blinded: boolean,
   filesToLink: string[],
 ): Promise<PostedMessage> {
-  // in a community everybody can read it: this only hides how long it is
+  // Everybody in a community can read its messages: this only adds padding, which hides the length.
   const { encryptedData } = await MultiEncryptWrapperActions.encryptForCommunity([
     { plaintext: message.plainTextBuffer() },
   ]);

@@ -1,4 +1,3 @@
-/** Stores prepared requests, and writes on the stored messages among them how it went. */
 import type { SubRequestResult } from '../../network/storage/batch_requests';
 import {
   isStoreUserInitiatedSubRequest,
@@ -11,8 +10,9 @@ import { type Batch, storeBatch } from './store_batch';
 import type { StoredOnSwarm } from './stored_on_swarm';
 
 /**
- * Returns the results in the order of the requests, or null if no node has answered. A `sequence` that stopped
- * returns fewer of them.
+ * Sends prepared requests to a swarm and updates the status of the messages among them. Returns the results
+ * in the order of the requests, or null if no node has accepted the first one. A `sequence` that stopped
+ * early returns fewer results.
  */
 export async function sendEncryptedDataToSnode(batch: Batch): Promise<SubRequestResult[] | null> {
   const messages = new Set(batch.sortedSubRequests.filter(isStoreUserInitiatedSubRequest));

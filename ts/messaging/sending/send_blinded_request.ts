@@ -9,8 +9,8 @@ import { OpenGroupVisibleMessage, type VisibleMessageParams } from './content/vi
 import { MessageQueue } from './queue/message_queue';
 
 /**
- * To a member of a community whose account we don't know: the community's server keeps it in their
- * inbox. It takes texts alone.
+ * Sends a direct message to a member of a community whose account id we don't know. The community's server
+ * stores it in the member's inbox, which accepts only texts.
  */
 export async function sendBlindedMessageRequest(
   convo: ConversationModel,

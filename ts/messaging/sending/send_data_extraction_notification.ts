@@ -10,7 +10,7 @@ import { forcedDeleteAfterReadMsgSetting } from '../disappearing/rules';
 import { DataExtractionNotificationMessage } from './content/control_messages';
 import { MessageQueue } from './queue/message_queue';
 
-/** Tells somebody that we have saved a file of theirs; `referencedAttachmentTimestamp` is when they sent it. */
+/** Notifies a contact that we have saved a file which they sent at `referencedAttachmentTimestamp`. */
 export async function sendDataExtractionNotification(
   conversationId: string,
   attachmentSender: string,

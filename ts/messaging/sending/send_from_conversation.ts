@@ -1,4 +1,4 @@
-/** From what was composed to the queue that takes it to the network. */
+/** Stores what the user has written as a message, uploads its files and passes it to the `MessageQueue`. */
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { isNetworkOnline } from '../../network/onions/network_status';
@@ -36,7 +36,7 @@ import { failOrWait, setWayToSendAgain } from './waiting_messages';
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 const { Default } = SnodeNamespaces;
 
-/** Replies and reactions accept a conversation: the notice of that stands just before them. */
+/** Writing to a contact accepts their request. The notice of that is dated just before the message. */
 const APPROVAL_LEAD_MS = 100;
 
 class SendMessageNetworkError extends Error {
@@ -46,14 +46,14 @@ class SendMessageNetworkError extends Error {
 
 export interface OutgoingMessageRequest {
   body: string;
-  /** stored already */
+  /** Files that are already stored. */
   attachments?: AttachmentType[];
   quote?: MessageQuote;
   preview?: LinkPreviewEntry[];
   communityInvitation?: { url: string; name: string };
 }
 
-/** Ends when the message is stored and waits for its turn; what becomes of it is written on the message. */
+/** Resolves when the message is stored and queued. The result of sending is saved in its status. */
 export async function sendMessage(
   convo: ConversationModel,
   request: OutgoingMessageRequest,
@@ -72,17 +72,17 @@ export async function sendMessage(
 
 setWayToSendAgain(queueSending);
 
-/** Messages of one conversation leave in their order. */
+/** Sends the messages of a conversation one after another. */
 export function queueSending(convo: ConversationModel, message: MessageModel): void {
   MessageQueue.use().admit(message.id);
   convo
     .queueJob(() => sendMessageJob(convo, message))
     .catch(error => {
-      log.warn(`${message.idForLogging()} takes too long, others go first`, error);
+      log.warn(`${message.idForLogging()} timed out in the queue of its conversation`, error);
     });
 }
 
-/** With a reaction, `message` is the one that it is for. */
+/** If `reaction` is set, sends only the reaction. `message` is then the message that it belongs to. */
 export async function sendMessageJob(
   convo: ConversationModel,
   message: MessageModel,
@@ -91,7 +91,7 @@ export async function sendMessageJob(
   try {
     if (!reaction && !isNetworkOnline()) throw new SendMessageNetworkError();
     const content = reaction ? { body: '', reaction } : await uploadData(message);
-    // deleted before it could leave
+    // The message was deleted during the upload.
     if (!content) return;
     if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');
     await send(convo, message, content);
@@ -137,7 +137,7 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
     ...others,
     reaction,
     preview: preview ? [preview] : [],
-    // a reaction has no stored message of its own
+    // A reaction has no stored message of its own.
     dbMessageIdentifier: reaction ? uuidV4() : message.id,
     createAtNetworkTimestamp: reaction ? now : await settleTime(message, now, isPost),
     userProfile: await UserUtils.getOurProfile(),
@@ -159,20 +159,23 @@ async function send(convo: ConversationModel, message: MessageModel, content: Co
 
 let lastSendTime = 0;
 
-/** Others know a message by its author and its time: the second of two with the same would be lost. */
+/**
+ * Returns a unique time. Receivers identify a message by its author and time, and would ignore a second
+ * message with the same ones.
+ */
 function takeSendTime(): number {
   const now = NetworkTime.now();
-  // unless the clock was set back
+  // If the clock was set back by more than a second, continue with the new time.
   const isTaken = now <= lastSendTime && now > lastSendTime - DURATION.SECONDS;
   lastSendTime = isTaken ? lastSendTime + 1 : now;
   return lastSendTime;
 }
 
-/** From now on, reactions to the message can name it. */
+/** Saves the time before the message is sent, so that reactions can already refer to it. */
 async function settleTime(message: MessageModel, now: number, isPost: boolean): Promise<number> {
   const known = findFirstTime(message);
   if (known) return known;
-  // the time of a post comes from its server
+  // The `sent_at` of a post is set by the server.
   message.set(isPost ? { signedAt: now } : { sent_at: now });
   await message.commit();
   return now;
@@ -195,7 +198,7 @@ async function sendByKind(
   } else if (convo.isPrivate()) {
     await queue.sendToPubKey(PubKey.cast(convo.id), new VisibleMessage(params), Default);
     await applyReaction(convo, params);
-    // a message gets its copy once it has arrived
+    // `MessageSentHandler` copies messages to our other devices, but not reactions.
     if (params.reaction) await sendToOurDevices(convo, params);
   } else if (convo.isClosedGroupV2()) {
     await sendMessageToGroupV2(convo, params);

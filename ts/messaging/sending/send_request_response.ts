@@ -8,7 +8,7 @@ import type { MessageModel } from '../messages/message';
 import { MessageRequestResponse } from './content/control_messages';
 import { MessageQueue } from './queue/message_queue';
 
-/** Tells somebody that we have accepted their request; `notice` says so in our own timeline. */
+/** Tells a contact that we have accepted their request. `notice` is the row in our timeline that says so. */
 export async function sendMessageRequestResponse(
   convo: ConversationModel,
   notice: MessageModel,
@@ -22,6 +22,6 @@ export async function sendMessageRequestResponse(
     });
     await MessageQueue.use().sendToPubKey(PubKey.cast(convo.id), response, SnodeNamespaces.Default);
   } catch (error) {
-    log.error(`the answer to the request of ${convo.idForLogging()} was not sent`, error);
+    log.error(`could not send the message request response to ${convo.idForLogging()}`, error);
   }
 }

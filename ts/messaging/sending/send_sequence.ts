@@ -6,7 +6,10 @@ import { MessageSender } from './message_sender';
 
 const USUAL_TIMEOUT = 30 * DURATION.SECONDS;
 
-/** One after the other, until the first that fails. Gives null when nobody has answered, and throws when time is up. */
+/**
+ * The node runs the requests in order and stops at the first that fails. Resolves to null if no node has
+ * accepted the first request, and rejects after `timeoutMs`.
+ */
 export function sendSequence(
   destination: string,
   sortedSubRequests: SnodeAPISubRequest[],

@@ -7,7 +7,7 @@ import type { ConversationModel } from '../conversations/conversation';
 import { TypingMessage } from './content/control_messages';
 import { MessageQueue } from './queue/message_queue';
 
-/** Not worth a second try: the next one follows soon. */
+/** Typing indicators are not retried, because the next one follows soon. */
 export function sendTypingMessage(convo: ConversationModel, isTyping: boolean): void {
   if (!convo.isPrivate() || convo.isMe() || !convo.isApproved()) return;
   const message = new TypingMessage({
@@ -21,5 +21,5 @@ export function sendTypingMessage(convo: ConversationModel, isTyping: boolean): 
       message,
       namespace: SnodeNamespaces.Default,
     })
-    .catch(error => log.warn('a typing indicator was not sent', error));
+    .catch(error => log.warn('could not send a typing indicator', error));
 }

@@ -21,7 +21,7 @@ const GROUP = `03${'ab'.repeat(32)}`;
 let page: StartedConversations;
 let friend: string;
 
-/** What the queue was given, in order. */
+/** The messages that were passed to the queue, in order. */
 const handedOver: Array<{ to: string; message: ContentMessageNoProfile }> = [];
 
 beforeAll(async () => {
@@ -56,7 +56,7 @@ const findNewest = async (id: string) =>
 const decode = (index: number) =>
   PellamService.Content.decode(handedOver[index].message.plainTextBuffer());
 
-test('a message goes where its conversation lives', async () => {
+test('sends a message to the contact, to the group or to our own devices, and nothing to legacy groups', async () => {
   const legacyGroup = await page.makeId(3);
   const conversations = [
     await open(friend),
@@ -77,7 +77,7 @@ test('a message goes where its conversation lives', async () => {
   expect(decode(1).dataMessage).toMatchObject({ body: 'hello', syncTarget: page.accountId });
 });
 
-test('what waits for its turn and is deleted never leaves, and no longer reads "sending"', async () => {
+test('does not send a queued message that is deleted, and no longer shows it as "sending"', async () => {
   const convo = await open(friend);
   let endWait = () => {};
   const waiting = convo.queueJob(() => new Promise<void>(resolve => (endWait = resolve)));
@@ -93,7 +93,7 @@ test('what waits for its turn and is deleted never leaves, and no longer reads "
   expect(handedOver).toEqual([]);
 });
 
-test('messages written without a network leave in their order once it is back, except those deleted meanwhile', async () => {
+test('sends messages that were written offline in order once the network is back, except deleted ones', async () => {
   publishIsOnline(false);
   const convo = await open(friend);
   for (const body of ['first', 'regretted', 'second']) await sendMessage(convo, { body });
@@ -110,7 +110,7 @@ test('messages written without a network leave in their order once it is back, e
   expect(handedOver[0].message.createAtNetworkTimestamp).toBe(first.getSentAt());
 });
 
-test('without a network for an hour, a message has failed and can be sent again as what it is', async () => {
+test('marks a message as failed after an hour offline, and sends it again as the same kind of message', async () => {
   publishIsOnline(false);
   const convo = await open(friend);
   const communityInvitation = { url: 'https://c.example/room', name: 'room' };
@@ -136,7 +136,7 @@ test('without a network for an hour, a message has failed and can be sent again 
   expect(timerChange.getPropsForMessage().status).toBe('sending');
 });
 
-test('after a crash, what never reached the queue is sent again, or has failed if it is old', async () => {
+test('after a crash, sends messages that had not reached the queue, and marks old ones as failed', async () => {
   const others = (await Data.getOutgoingNeitherSentNorFailed(0)).map(({ id }) => id);
   const minuteAgo = Date.now() - DURATION.MINUTES;
   const [lost, regretted, old, pending] = [

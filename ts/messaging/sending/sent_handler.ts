@@ -1,4 +1,4 @@
-/** Writes on a stored message what became of its sending. Whatever has no stored message is nobody's concern. */
+/** Saves the result of sending in the stored message. Ignores messages without a database row. */
 import union from 'lodash/union.js';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
@@ -19,21 +19,21 @@ export const MessageSentHandler = {
 };
 
 interface SentMessage {
-  /** the account or group that it went to */
+  /** The account or group that the message was sent to. */
   device: string;
   dbMessageIdentifier: string;
 }
 
 interface StoredMessage extends SentMessage {
-  /** the content; null where no other device needs a copy */
+  /** The encoded content. Null if our other devices need no copy. */
   plainTextBuffer: Uint8Array | null;
   sentAtMs: number;
-  /** by the clock of a node */
+  /** By the clock of the node. */
   storedAtServerMs: number;
   storedHash: string;
 }
 
-/** Ends when our other devices have their copy, too. */
+/** Resolves after the attempt to send a copy to our other devices. */
 async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void> {
   const { device, plainTextBuffer, sentAtMs, storedAtServerMs } = sent;
   const message = await findMessage(sent);
@@ -50,7 +50,7 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   });
   message.updateMessageHash(sent.storedHash);
   if (!isSentAgain) {
-    // a node whose clock is behind would end the countdown before it has begun
+    // If the node's clock is slow, the message must not expire too early.
     const effectivelyStoredAtMs = Math.max(storedAtServerMs, sentAtMs);
     checkForExpiringOutgoingMessage({ message, effectivelyStoredAtMs });
   }
@@ -60,7 +60,7 @@ async function handleSwarmMessageSentSuccess(sent: StoredMessage): Promise<void>
   if (needsCopy && plainTextBuffer) await sendCopy(message, plainTextBuffer, sentAtMs);
 }
 
-/** Without a copy, the message is no less sent. */
+/** Only logs errors, since the message itself has been sent. */
 async function sendCopy(
   message: MessageModel,
   plainTextBuffer: Uint8Array,
@@ -81,7 +81,7 @@ async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown):
     message.set({ sentSync: false });
   }
   if (message.getExpirationType() && message.getExpireTimerSeconds() > 0) {
-    // it stays until it is sent again
+    // A failed message does not expire until it is sent again.
     message.setMessageExpirationStartTimestamp(undefined);
     message.setExpiresAt(undefined);
   }
@@ -89,8 +89,8 @@ async function handleSwarmMessageSentFailure(sent: SentMessage, error: unknown):
 }
 
 /**
- * Our other devices read it in the community. One that was sent more than once is known by its first id,
- * whichever answer comes last.
+ * Sends no copy, because our other devices read the community themselves. If the message was posted more than
+ * once, keeps the lowest server id, since the answers may arrive in any order.
  */
 async function handlePublicMessageSentSuccess(
   dbMessageIdentifier: string,
@@ -98,7 +98,7 @@ async function handlePublicMessageSentSuccess(
 ): Promise<void> {
   const message = await Data.getMessageById(dbMessageIdentifier);
   if (!message) {
-    log.error('a message was posted to a community, but it is gone here');
+    log.error('handlePublicMessageSentSuccess: the posted message is not in the database any more');
     return;
   }
   const isFirst = serverId <= (message.get('serverId') ?? serverId);
@@ -122,7 +122,10 @@ async function handlePublicMessageSentFailure(
   if (message) await saveFailure(message, error);
 }
 
-/** Nothing for the copy of a message to somebody else, whose fate is another. */
+/**
+ * Returns undefined for the copy that goes to our own devices: its result must not overwrite that of the
+ * message itself.
+ */
 async function findMessage({
   device,
   dbMessageIdentifier,

@@ -1,4 +1,6 @@
-/** Takes prepared requests to a swarm: messages, and the configurations that have to arrive together with them. */
+/**
+ * Sends prepared requests to a swarm: messages, and configurations that must be stored together with them.
+ */
 import { ERROR_CODE_NO_CONNECT } from '../../network/network_errors';
 import { networkTimings } from '../../network/network_timings';
 import type { Snode } from '../../network/nodes/snode';
@@ -20,7 +22,7 @@ import type { StoreMessageRequest } from './build_store_request';
 import { readStoreResult, rememberAsSeen, type StoredOnSwarm } from './stored_on_swarm';
 
 export interface Batch {
-  /** whose swarm it goes to: an account or a group */
+  /** The account or group whose swarm gets the requests. */
   destination: string;
   sortedSubRequests: SnodeAPISubRequest[];
   method: CallMethod;
@@ -29,15 +31,15 @@ export interface Batch {
 }
 
 interface Listeners {
-  /** called for each message that the node has stored, even if it refuses the rest */
+  /** Called for each message that the node has stored, even if it refuses the rest. */
   onStored(request: StoreMessageRequest, stored: StoredOnSwarm): Promise<void>;
-  /** nobody knows whether the node has stored anything */
+  /** Called if the answer got lost, so that the node may or may not have stored the messages. */
   onLostAnswer?(): void;
 }
 
 /**
- * Asks node after node until one accepts the first request, or throws. `onStored` is called once for each stored
- * message.
+ * Tries several nodes until one accepts the first request, and throws if none does. Calls `onStored` once for
+ * each stored message.
  */
 export async function storeBatch(
   batch: Batch,

@@ -1,4 +1,3 @@
-/** Takes one message to the swarm of its receiver. What that means for the stored message is up to the caller. */
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { askSwarm } from '../../network/storage/ask_swarm';
@@ -12,8 +11,9 @@ import { storeBatchNoRetries } from './store_batch';
 import type { StoredOnSwarm } from './stored_on_swarm';
 
 /**
- * Throws if no attempt succeeds. Returns the message with the time that it got: one that was written while our
- * clock was wrong is dated anew, unless it may have arrived already.
+ * Sends one message to the swarm of its receiver, and throws if all attempts fail. Returns the message as it
+ * was sent: its time is corrected if our clock was wrong when it was written, unless it may have arrived
+ * already.
  */
 export async function storeMessage(
   message: RawMessage,
@@ -34,7 +34,8 @@ export async function storeMessage(
     if (!request || corrected !== sent) {
       sent = corrected;
       if (model) await noteTime(model, sent.networkTimestampCreated);
-      // sealed once: after a lost answer, the swarm still keeps one message
+      // Encrypt only once: if an answer gets lost and the same bytes are sent again, the swarm keeps one
+      // message.
       request = await buildStoreRequest(sent);
     }
     const batch = {
@@ -64,20 +65,25 @@ export async function storeMessage(
   }
 }
 
-/** Before it leaves: others know it by this time, even if we never hear that it has arrived. */
+/**
+ * Saves the time before sending. Receivers identify the message by it, even if the node's answer gets lost.
+ */
 async function noteTime(model: MessageModel, sentAt: number): Promise<void> {
   if (model.get('sentSync') || model.get('signedAt') === sentAt) return;
   model.set({ sent_at: sentAt, signedAt: sentAt });
   await model.commit();
 }
 
-/** No node has it: sent again, it gets a new time. */
+/** No node has the message, so the next attempt may use a new time. */
 async function forgetTime(model: MessageModel): Promise<void> {
   model.set({ signedAt: undefined });
   await model.commit();
 }
 
-/** What ends after reading was read by its author already. */
+/**
+ * Our own copy of a delete-after-read message expires after its timer, since we have already read it. Returns
+ * undefined for other messages.
+ */
 function findTtlOfCopy(model: MessageModel, device: string): number | undefined {
   const isCounting =
     model.getExpirationType() === 'deleteAfterRead' && UserUtils.isUsFromCache(device);

@@ -1,6 +1,7 @@
 /**
- * Messages that can't leave because there is no network. They show as "sending", and leave in their order when the
- * network is back. After an hour they have failed, and wait for "Resend": forgotten words must not leave much later.
+ * Messages that wait for the network. They show as "sending", and are sent in order when the network is back.
+ * After an hour they are marked as failed and only "Resend" sends them, since the user may have forgotten
+ * them.
  */
 import { Data } from '../../data/data';
 import { isNetworkOnline, waitForNetwork } from '../../network/onions/network_status';
@@ -13,11 +14,11 @@ import type { MessageModel } from '../messages/message';
 
 const LONGEST_WAIT = DURATION.HOURS;
 
-/** How the time of each was told. */
+/** By message id, the clock reading behind the time of the message. */
 const waiting = new Map<string, ClockReading>();
 let sendAgain: ((convo: ConversationModel, message: MessageModel) => void) | undefined;
 
-/** That function writes failures by means of this file, which therefore can't import it. */
+/** Injects the function that sends a message again. Importing it would be circular. */
 export function setWayToSendAgain(send: typeof sendAgain): void {
   sendAgain = send;
 }
@@ -53,7 +54,7 @@ async function sendWaiting(): Promise<void> {
       await markAsFailed(message, new Error('The network was gone for too long'));
       continue;
     }
-    // so that it keeps its place among the others
+    // With `signedAt` set, the message keeps its time and so its place in the conversation.
     const writtenAt = (message.getSentAt() ?? 0) - NetworkTime.getErrorOf(clock);
     message.set({ signedAt: message.getSignedAt() ?? writtenAt });
     sendAgain?.(convo, message);
@@ -72,7 +73,7 @@ async function markAsFailed(message: MessageModel, error: Error): Promise<void> 
   if (convo) updateLastMessage(convo);
 }
 
-/** The user may have deleted it. */
+/** Returns false for a message that the user has deleted in the meantime. */
 function isStillToBeSent(message: MessageModel): boolean {
   return !message.get('sent') && !message.hasErrors() && !message.isMarkedAsDeleted();
 }

@@ -30,7 +30,7 @@ beforeAll(async () => {
   sodium = await getSodiumRenderer();
 });
 
-/** As a receiver reads it, without empty lists. */
+/** Decodes the message as a receiver does, and leaves out empty lists. */
 function read(message: ContentMessageNoProfile) {
   const { sigTimestamp, ...others } = toPlain(
     PellamService.Content.decode(message.plainTextBuffer()),
@@ -52,13 +52,13 @@ const unknown = { expirationType: UNKNOWN };
 
 test.each<[string, () => ContentMessageNoProfile, object, number]>([
   [
-    'a text that nobody answers, and that stays',
+    'a plain text that does not disappear',
     () => new VisibleMessage({ ...base, body: 'hello', expireTimer: 0 }),
     { ...unknown, expirationTimer: 0, dataMessage: { body: 'hello' } },
     TWO_WEEKS,
   ],
   [
-    'everything that a message can hold',
+    'a message with all possible fields',
     () =>
       new VisibleMessage({
         ...base,
@@ -92,7 +92,7 @@ test.each<[string, () => ContentMessageNoProfile, object, number]>([
     60_000,
   ],
   [
-    'what is deleted after reading waits for its reader',
+    'a delete-after-read message, which the swarm keeps for two weeks',
     () =>
       new control.ExpirationTimerUpdateMessage({
         ...base,
@@ -103,7 +103,7 @@ test.each<[string, () => ContentMessageNoProfile, object, number]>([
     TWO_WEEKS,
   ],
   [
-    'a call rings five minutes at most',
+    'a call, which the swarm keeps for five minutes',
     () =>
       new control.CallMessage({
         ...base,
@@ -120,19 +120,19 @@ test.each<[string, () => ContentMessageNoProfile, object, number]>([
     300_000,
   ],
   [
-    'typing',
+    'a typing indicator',
     () => new control.TypingMessage({ ...base, isTyping: true }),
     { typingMessage: { action: 1, timestamp: String(NOW) } },
     20_000,
   ],
   [
-    'read receipts in their order',
+    'read receipts in the given order',
     () => new control.ReadReceiptMessage({ ...base, timestamps: [987654321, 123456789] }),
     { receiptMessage: { type: 1, timestamp: ['987654321', '123456789'] } },
     TWO_WEEKS,
   ],
   [
-    'the answer to a request tells who we are',
+    'the response to a message request, with our profile',
     () => new control.MessageRequestResponse({ ...base, userProfile }),
     {
       messageRequestResponse: {
@@ -143,18 +143,18 @@ test.each<[string, () => ContentMessageNoProfile, object, number]>([
     TWO_WEEKS,
   ],
   [
-    'a farewell to a group',
+    'the notice that we leave a group',
     () => new group.GroupUpdateMemberLeftMessage(inGroup),
     { ...unknown, dataMessage: { groupUpdateMessage: { memberLeftMessage: {} } } },
     TWO_WEEKS,
   ],
-])('%s', (_, build, expected, ttl) => {
+])('encodes %s', (_, build, expected, ttl) => {
   const message = build();
   expect(read(message)).toEqual(expected);
   expect(message.ttl()).toBe(ttl);
 });
 
-test('members can check with the id of their group what an admin changes', () => {
+test('signs the changes of admins so that members can verify them with the id of the group', () => {
   const { publicKey, secretKey } = keyPairOfSeed(new Uint8Array(32).fill(7));
   const signer = { groupPk: `03${toHex(publicKey)}` as GroupPubkeyType, secretKey, sodium };
   const { NAME } = PellamService.GroupUpdateInfoChangeMessage.Type;
@@ -242,6 +242,6 @@ test.each<[string, () => unknown]>([
         memberAuthData: new Uint8Array(100),
       }),
   ],
-])('refuses: %s', (reason, build) => {
+])('rejects invalid arguments: %s', (reason, build) => {
   expect(build).toThrow(reason);
 });

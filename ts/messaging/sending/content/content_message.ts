@@ -1,14 +1,14 @@
 /**
- * Everything that we send begins as one of these. A message is built for one sending and never changes;
- * it can tell its bytes any number of times.
+ * The base classes of all messages that we send. A message is built for one sending and is immutable, so it
+ * can be encoded several times.
  */
 import { PellamService } from '../../../../protos';
 import { TTL_DEFAULT } from '../../../util/constants';
 
 export interface MessageParams {
-  /** in milliseconds of the network's clock; signed, and what receivers know the message by */
+  /** The network's time in milliseconds. Receivers identify the message by it. */
   createAtNetworkTimestamp: number;
-  /** the stored message that the sending changes, or a new UUID where there is none */
+  /** The id of the stored message whose status is to be updated, or a new UUID if there is none. */
   dbMessageIdentifier: string;
 }
 
@@ -39,7 +39,7 @@ export abstract class ContentMessageNoProfile extends Message {
     return PellamService.Content.encode(content).finish();
   }
 
-  /** How long the swarm keeps it, in milliseconds. */
+  /** How long the swarm keeps the message, in milliseconds. */
   ttl(): number {
     return TTL_DEFAULT.CONTENT_MESSAGE;
   }

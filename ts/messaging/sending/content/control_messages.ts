@@ -1,4 +1,4 @@
-/** What two devices tell each other without anybody reading it as a message. */
+/** Messages for the receiving application, which does not show them as texts. */
 import { PellamService } from '../../../../protos';
 import type { OutgoingUserProfile } from '../../../identity/outgoing_user_profile';
 import { PubKey } from '../../../shared/pub_key';
@@ -18,7 +18,7 @@ interface CallParams extends ExpirableParams {
   sdps?: string[];
   sdpMLineIndexes?: number[];
   sdpMids?: string[];
-  /** of the call */
+  /** The id of the call. */
   uuid: string;
 }
 
@@ -41,13 +41,13 @@ export class CallMessage extends ExpirableMessageNoProfile {
     return content;
   }
 
-  /** Nobody answers a call of yesterday, however long messages stay here. */
+  /** Calls expire soon, even if the messages of the conversation do not. */
   override ttl(): number {
     return TTL_DEFAULT.CALL_MESSAGE;
   }
 }
 
-/** We have saved a file of theirs. */
+/** Notifies a contact that we have saved a file of theirs. */
 export class DataExtractionNotificationMessage extends ExpirableMessageNoProfile {
   readonly referencedAttachmentTimestamp: number;
 
@@ -69,9 +69,9 @@ export class DataExtractionNotificationMessage extends ExpirableMessageNoProfile
   }
 }
 
-/** The new setting is that of the message itself. */
+/** The new setting is the expiration type and timer of the message itself. */
 export class ExpirationTimerUpdateMessage extends DataMessageNoProfile {
-  /** the conversation that a copy for our own devices belongs to */
+  /** Only in copies for our own devices: the conversation that the copy belongs to. */
   readonly syncTarget: string | undefined;
 
   constructor(params: ExpirableParams & { syncTarget?: string | PubKey | null }) {
@@ -128,7 +128,7 @@ export class TypingMessage extends ContentMessageNoProfile {
   }
 }
 
-/** Deletes a message everywhere. */
+/** Asks the receivers to delete a message. */
 export class UnsendMessage extends ContentMessageNoProfile {
   readonly author: string;
   readonly referencedMessageTimestamp: number;
@@ -154,7 +154,7 @@ export class UnsendMessage extends ContentMessageNoProfile {
 }
 
 export class ReadReceiptMessage extends ContentMessageNoProfile {
-  /** when the messages that we have read were sent */
+  /** The sending times of the messages that we have read. */
   readonly timestamps: number[];
 
   constructor(params: MessageParams & { timestamps: number[] }) {

@@ -3,12 +3,12 @@ import { NetworkTime } from '../../../network/storage/network_time';
 import { DURATION } from '../../../util/constants';
 import type { RawMessage } from './raw_message';
 
-/** Nodes differ by less, and people don't notice it. */
+/** Smaller errors are not corrected: they are within the differences between the nodes' clocks. */
 const TOLERANCE = 30 * DURATION.SECONDS;
 
 /**
- * Dates a message anew if our clock was set right since it was written. Returns the same object otherwise, and for
- * the notices of groups, whose signatures hold for their first time only.
+ * Returns a copy with the correct time if our clock has been corrected since the message was written;
+ * otherwise the same object. Never changes group updates, because their signatures include the time.
  */
 export function correctTime(message: RawMessage): RawMessage {
   const error = message.clock ? NetworkTime.getErrorOf(message.clock) : 0;

@@ -1,4 +1,4 @@
-/** Messages that may disappear, and among them those that carry what people write. */
+/** Base classes of messages that can disappear, with and without our profile. */
 import { PellamService } from '../../../../protos';
 import type { OutgoingUserProfile } from '../../../identity/outgoing_user_profile';
 import type { DisappearingMessageType } from '../../../shared/message_records';
@@ -27,7 +27,7 @@ export abstract class ExpirableMessageNoProfile extends ContentMessageNoProfile 
     this.expireTimerSeconds = params.expireTimer ?? undefined;
   }
 
-  /** Zeros are written too: they tell the receiver that the message stays. */
+  /** Also writes a timer of zero, which means that the message does not disappear. */
   makeDisappearingContentProto(): PellamService.Content {
     const content = this.makeNonDisappearingContentProto();
     content.expirationType = toWireType(this.expirationType);
@@ -37,7 +37,7 @@ export abstract class ExpirableMessageNoProfile extends ContentMessageNoProfile 
     return content;
   }
 
-  /** What is deleted after reading has to wait for its reader. */
+  /** Delete-after-read messages keep the default, since their timer starts only when they are read. */
   override ttl(): number {
     const { expirationType, expireTimerSeconds: timer = 0 } = this;
     const isCounting = expirationType === 'deleteAfterSend' && timer > 0;

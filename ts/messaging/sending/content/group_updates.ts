@@ -1,6 +1,6 @@
 /**
- * How a group is steered. What only admins may change is signed with the group's key: members check it
- * against the group's id.
+ * The control messages of groups. Changes that only admins may make are signed with the group's secret key,
+ * and members verify them with the group's id.
  */
 import { PellamService } from '../../../../protos';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
@@ -28,7 +28,7 @@ interface GroupParams extends ExpirableParams {
 }
 
 interface SigningParams {
-  /** of the group, 64 bytes: only admins have it */
+  /** The group's secret key (64 bytes), which only admins have. */
   secretKey: Uint8Array;
   sodium: LibSodiumWrappers;
 }
@@ -158,14 +158,14 @@ function chooseMembers({ typeOfChange, added, removed, promoted }: MemberChangeP
   }
 }
 
-/** Tells the admins, who then remove us. */
+/** Asks the admins to remove us from the list of members. */
 export class GroupUpdateMemberLeftMessage extends GroupUpdateMessageNoProfile {
   protected updateProto(): PellamService.IGroupUpdateMessage {
     return { memberLeftMessage: {} };
   }
 }
 
-/** Tells everybody. */
+/** Shows all members a notice that we have left. */
 export class GroupUpdateMemberLeftNotificationMessage extends GroupUpdateMessageNoProfile {
   protected updateProto(): PellamService.IGroupUpdateMessage {
     return { memberLeftNotificationMessage: {} };
@@ -173,15 +173,15 @@ export class GroupUpdateMemberLeftNotificationMessage extends GroupUpdateMessage
 }
 
 interface DeleteContentParams extends GroupParams, Partial<SigningParams> {
-  /** all of their messages go */
+  /** Deletes all messages of these members. */
   memberVessaIds?: PubkeyType[];
-  /** of single messages */
+  /** Deletes single messages. */
   messageHashes?: string[];
 }
 
-/** Without the group's key, members delete only messages of the sender. */
+/** Without an admin's signature, receivers only delete messages of the sender. */
 export class GroupUpdateDeleteMemberContentMessage extends GroupUpdateMessageNoProfile {
-  /** some of what is to go may not have arrived here yet */
+  /** We process it as well when we poll the group: some of the messages may not have arrived here yet. */
   readonly isForUsToo = true;
 
   constructor(private readonly params: DeleteContentParams) {
@@ -213,7 +213,7 @@ export class GroupUpdateDeleteMemberContentMessage extends GroupUpdateMessageNoP
   }
 }
 
-/** Accepts an invitation: refusing one says nothing. */
+/** Accepts an invitation. There is no message for declining one. */
 export class GroupUpdateInviteResponseMessage extends GroupUpdateMessageWithProfile {
   readonly namespace = SnodeNamespaces.ClosedGroupMessages;
 
@@ -225,11 +225,11 @@ export class GroupUpdateInviteResponseMessage extends GroupUpdateMessageWithProf
 interface InviteParams extends GroupParams, ProfileParams {
   groupName: string;
   adminSignature: Uint8Array;
-  /** lets the member into the group's swarm */
+  /** The credentials with which the member can access the group's swarm. */
   memberAuthData: Uint8Array;
 }
 
-/** Goes to the invited person, not to the group. */
+/** Sent to the invited person, not to the group. */
 export class GroupUpdateInviteMessage extends GroupUpdateMessageWithProfile {
   constructor(private readonly params: InviteParams) {
     super(params);
@@ -258,11 +258,11 @@ export class GroupUpdateInviteMessage extends GroupUpdateMessageWithProfile {
 
 interface PromoteParams extends GroupParams, ProfileParams {
   groupName: string;
-  /** the first half of the group's secret key */
+  /** The first half of the group's secret key. */
   groupIdentitySeed: Uint8Array;
 }
 
-/** Goes to the new admin, not to the group. */
+/** Sent to the new admin, not to the group. */
 export class GroupUpdatePromoteMessage extends GroupUpdateMessageWithProfile {
   constructor(private readonly params: PromoteParams) {
     super(params);

@@ -1,7 +1,7 @@
 import { PubKey } from '../../../shared/pub_key';
 import { PreConditionFailed } from '../../../util/errors';
 
-/** What constructors of messages check of their arguments. */
+/** Checks for the arguments of message constructors. Each throws `PreConditionFailed`. */
 export const Preconditions = {
   checkUin8tArrayOrThrow({
     context,

@@ -2,19 +2,19 @@ import { type ClockReading, NetworkTime } from '../../../network/storage/network
 import type { PubKey } from '../../../shared/pub_key';
 import type { ContentMessageNoProfile } from './content_message';
 
-/** A message ready to be encrypted; also how one that is not sent yet is stored. */
+/** An encoded message that is ready to be encrypted. Pending messages are stored in this form. */
 export interface RawMessage {
   dbMessageIdentifier: string;
-  /** the encoded content */
+  /** The encoded content. */
   plainTextBuffer: Uint8Array;
-  /** whose swarm it goes to: an account or a group */
+  /** The account or group that receives the message. */
   device: string;
   /** in milliseconds */
   ttl: number;
   namespace: number;
-  /** in milliseconds of the network's clock */
+  /** The network's time in milliseconds. */
   networkTimestampCreated: number;
-  /** how that time was told; unknown after a restart */
+  /** The clock reading behind that time. Undefined if the message was written before the last restart. */
   clock?: ClockReading;
 }
 

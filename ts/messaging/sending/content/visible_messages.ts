@@ -1,4 +1,4 @@
-/** What people read: texts, files, answers, previews, reactions and invitations. */
+/** Messages that people see: texts, files, replies, link previews, reactions and community invitations. */
 import { PellamService } from '../../../../protos';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
@@ -22,9 +22,9 @@ export interface OutgoingPreview {
 }
 
 export interface ReactionRecord {
-  /** when the message was sent; in a community, its id on the server */
+  /** The sending time of the message; in a community, its id on the server. */
   id: number;
-  /** of the message */
+  /** The author of the message. */
   author: string;
   emoji: string;
   action: PellamService.DataMessage.Reaction.Action;
@@ -37,7 +37,7 @@ export interface VisibleMessageParams extends ExpirableParams, ProfileParams {
   preview?: OutgoingPreview[];
   reaction?: ReactionRecord;
   communityInvitation?: { url: string; name: string };
-  /** the conversation that a copy for our own devices belongs to */
+  /** Only in copies for our own devices: the conversation that the copy belongs to. */
   syncTarget?: string;
 }
 
@@ -71,7 +71,7 @@ export class VisibleMessage extends DataMessageWithProfile {
   }
 }
 
-/** Goes to a community, or through one to somebody in it: such messages never disappear. */
+/** A post in a community, or a direct message to one of its members. Such messages never disappear. */
 export class OpenGroupVisibleMessage extends VisibleMessage {
   private readonly blocksCommunityMessageRequests: boolean;
 

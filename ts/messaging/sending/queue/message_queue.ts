@@ -1,6 +1,7 @@
 /**
- * All messages leave here. What goes to one receiver leaves in its order, and is stored until its attempts
- * are over. How it went is written on the stored message: nothing of it is thrown.
+ * Sends all messages. Messages to the same receiver are sent in order, and are persisted until they have
+ * arrived or failed. The result is saved in the status of the stored message; a failed sending does not
+ * throw.
  */
 import { PellamService } from '../../../../protos';
 import { UserUtils } from '../../../identity/user';
@@ -41,13 +42,13 @@ const { Default } = SnodeNamespaces;
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { END_CALL } = PellamService.CallMessage.Type;
 
-/** Before what has to arrive is tried again; each further pause is twice as long. */
+/** The pause before the first retry of messages that have to arrive. It doubles with each retry. */
 const FIRST_PAUSE = 30 * DURATION.SECONDS;
 const LONGEST_PAUSE = 30 * DURATION.MINUTES;
 
 const BLOCKED = 'This person is blocked';
 
-/** Trying again would not help. */
+/** The message must not be sent. It is not tried again. */
 class WithheldError extends Error {}
 
 export class MessageQueueCl {
@@ -65,7 +66,7 @@ export class MessageQueueCl {
     });
   }
 
-  /** Durable sends are over for the caller once the message is kept: it goes out after a restart too. */
+  /** Resolves when the message is persisted. It is sent in the background, after a restart if necessary. */
   async sendToPubKey(
     destination: PubKey,
     message: ContentMessageNoProfile,
@@ -86,7 +87,7 @@ export class MessageQueueCl {
     await this.sendToPubKey(PubKey.cast(message.destination), message, message.namespace);
   }
 
-  /** To our other devices. */
+  /** Sends a copy or a deletion to our other devices. */
   async sendSyncMessage({ message, namespace }: ForSwarm): Promise<void> {
     if (!(message instanceof UnsendMessage) && !hasSyncTarget(message)) {
       throw new Error('Invalid message given to sendSyncMessage');
@@ -94,7 +95,9 @@ export class MessageQueueCl {
     await this.process(toRawMessage(UserUtils.getOurPubKeyFromCache(), message, namespace));
   }
 
-  /** At once or never. Gives the time of the message, or null when it was not sent. */
+  /**
+   * Sends without persisting the message. Resolves to the time of the message, or to null if sending failed.
+   */
   sendTo1o1NonDurably({
     pubkey,
     message,
@@ -111,7 +114,7 @@ export class MessageQueueCl {
     return this.send(toRawMessage(PubKey.cast(destination), message, namespace));
   }
 
-  /** A reaction is a request of its own there, and changes no stored message of ours. */
+  /** Reactions use a separate request. They have no stored message whose status would be updated. */
   async sendToOpenGroupV2({
     message,
     roomInfos,
@@ -158,7 +161,7 @@ export class MessageQueueCl {
     });
   }
 
-  /** None of these messages leaves from now on. Ends when what is on its way has arrived, or failed. */
+  /** Cancels these messages. Resolves when those that are already being sent have arrived or failed. */
   async withdraw(messageIds: string[]): Promise<void> {
     for (const id of messageIds) this.withdrawn.add(id);
     const isMeant = (id: string) => messageIds.includes(id);
@@ -168,12 +171,12 @@ export class MessageQueueCl {
     await Promise.all(leaving.map(({ end }) => end));
   }
 
-  /** The user wants it to be sent after all. */
+  /** Allows sending a message again that was withdrawn. */
   admit(messageId: string): void {
     this.withdrawn.delete(messageId);
   }
 
-  /** What was left when the application ended. */
+  /** Sends everything that is still pending, for example after a restart. */
   processAllPending(): void {
     for (const device of this.pending.getDevices()) this.processPending(device);
   }
@@ -184,14 +187,16 @@ export class MessageQueueCl {
     this.processPending(message.device);
   }
 
-  /** What is on its way already keeps its place. */
+  /** `addWithId` ignores messages that are already in the job queue, so they keep their place. */
   private processPending(device: string): void {
     const queue = this.jobQueues.get(device) ?? new JobQueue();
     this.jobQueues.set(device, queue);
     for (const message of this.pending.getForDevice(device)) {
       queue
         .addWithId(message.dbMessageIdentifier, () => this.sendPending(message))
-        .catch(error => log.error(`a message to ${ed25519Str(device)} is in limbo`, error));
+        .catch(error =>
+          log.error(`could not process a pending message to ${ed25519Str(device)}`, error),
+        );
     }
   }
 
@@ -209,7 +214,7 @@ export class MessageQueueCl {
     });
     if (!isSent) return;
     this.pause = FIRST_PAUSE;
-    // our other devices may lack something that failed before
+    // Also retry copies for our other devices that failed earlier.
     this.processPending(UserUtils.getOurPubKeyStrFromCache());
   }
 
@@ -298,8 +303,9 @@ function isSentUntilItArrives(message: RawMessage, error: Error): boolean {
 }
 
 /**
- * True for what would otherwise fail without anybody noticing: what the user was told is done, and what our other
- * devices are to show of a chat. A text fails visibly, and its author decides.
+ * Returns true for messages whose failure the user would not notice: actions that the screens already show as
+ * done, and copies for our other devices. A failed text is visible, so the user decides whether to send it
+ * again.
  */
 function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
   const { unsendRequest, messageRequestResponse, dataMessage } =
@@ -315,8 +321,8 @@ function hasToArrive({ device, plainTextBuffer }: RawMessage): boolean {
 }
 
 /**
- * Throws for what may not leave any more. Somebody whom we have blocked still learns that a call has ended or a
- * message is deleted. Somebody whose chat we have deleted is not told that we had accepted the request.
+ * Throws if the receiver must not get the message any more. Blocked contacts still get deletions and the end
+ * of calls. If we have deleted the chat, its contact is not told that we had accepted the request.
  */
 function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
   const { unsendRequest, callMessage, messageRequestResponse } =
@@ -332,7 +338,7 @@ function checkReceiver({ device, plainTextBuffer }: RawMessage): void {
   }
 }
 
-/** Throws for a text that has waited since a former run of the application, if that was long ago. */
+/** Throws for an old text that was written before the last restart. */
 function checkAge(message: RawMessage): void {
   const isOfFormerRun = !message.clock;
   if (isOfFormerRun && !isRecent(message.networkTimestampCreated) && !hasToArrive(message)) {

@@ -1,4 +1,4 @@
-/** What waits to be sent, in the order in which it came. It outlives the application. */
+/** The messages that wait to be sent, oldest first. They are persisted and so survive a restart. */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { log } from '../../../util/logger';
@@ -15,7 +15,7 @@ const storedMessage = z.object({
   plainTextBufferHex: z.string().regex(/^([0-9a-f]{2})+$/i),
 });
 
-/** The same message may wait for several receivers. */
+/** The id alone is not unique: the same message may be pending for several receivers. */
 type Key = Pick<RawMessage, 'device' | 'dbMessageIdentifier'>;
 
 export class PendingMessageCache {
@@ -40,7 +40,7 @@ export class PendingMessageCache {
     return this.getAllPending().some(other => isSame(other, message));
   }
 
-  /** Ends when it is kept. A message that waits already stays as it is. */
+  /** Resolves when the message is persisted. Ignores a message that is already pending. */
   async add(message: RawMessage): Promise<void> {
     if (this.has(message)) return;
     this.messages = [...this.getAllPending(), message];
@@ -61,7 +61,7 @@ export class PendingMessageCache {
     await this.save();
   }
 
-  /** All that changes while one list is being written goes into the next. */
+  /** Combines all changes that are made during a write into the next write. */
   private save(): Promise<void> {
     const write = () => {
       this.nextSave = undefined;
@@ -73,10 +73,9 @@ export class PendingMessageCache {
   }
 }
 
-/** That of the page. */
 export const pendingMessages = new PendingMessageCache();
 
-/** For the page's start, which deletes and fails what never left, but not these. */
+/** When the page starts, it deletes unsent messages or marks them as failed, except for these. */
 export function readPendingIds(): Set<string> {
   return new Set(readPendingMessages().map(({ dbMessageIdentifier }) => dbMessageIdentifier));
 }
@@ -97,7 +96,7 @@ function parse(text: unknown): unknown[] {
   if (!text) return [];
   try {
     const items = JSON.parse(String(text));
-    if (!Array.isArray(items)) throw new Error('it is no list');
+    if (!Array.isArray(items)) throw new Error('not a list');
     return items;
   } catch (error) {
     log.warn('getFromStorage failed with', (error as Error).message);
