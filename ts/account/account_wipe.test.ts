@@ -28,7 +28,8 @@ let failingErasures = 0;
 let restarts = 0;
 let dialog: DialogOptions['confirmModal'] | undefined;
 const deleteFromSwarm = vi.spyOn(SwarmDeletion, 'forceNetworkDeletion');
-vi.spyOn(SwarmDeletion, 'networkDeleteMessageOurSwarm').mockResolvedValue(true);
+const deleteHashes = vi.spyOn(SwarmDeletion, 'networkDeleteMessageOurSwarm');
+deleteHashes.mockResolvedValue(true);
 vi.spyOn(UserUtils, 'getOurPubKeyStrFromCache').mockReturnValue('');
 vi.spyOn(UserGenericWrapperActions, 'activeHashes').mockResolvedValue([]);
 
@@ -65,6 +66,7 @@ beforeEach(async () => {
   publishIsOnline(true);
   vi.mocked(clearInbox).mockReset();
   deleteFromSwarm.mockReset().mockResolvedValue([]);
+  deleteHashes.mockClear();
   writeFileSync(path.join(database.userDataPath, 'config.json'), '{"key":"secret"}');
   database.main.handle('delete-all-logs', () => 0);
   database.main.handle('begin-erasure', () => beginErasure(database.userDataPath));
@@ -122,6 +124,18 @@ test('deletes nothing here without asking if the deletion from the network fails
   deleteFromSwarm.mockResolvedValue([]);
   await deleteEverythingAndNetworkData();
   await expectAllGone();
+});
+
+test('stops deleting the configuration before it is uploaded again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  deleteHashes.mockReturnValueOnce(new Promise(() => {}));
+  const wipe = deleteEverythingAndNetworkData();
+  await vi.waitFor(() => expect(deleteHashes).toHaveBeenCalled());
+  vi.advanceTimersByTime(15_000);
+  vi.useRealTimers();
+  await wipe;
+  expect(deleteHashes.mock.lastCall?.[2]?.aborted).toBe(true);
+  expect(dialog).toBeDefined();
 });
 
 test('lists an open payment and unfinished group work before it deletes anything', async () => {

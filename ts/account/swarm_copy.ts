@@ -20,16 +20,17 @@ const DELETION_ITEM = 'swarmDeletionBegun';
  * stored there until `uploadDeletedCopy` is called.
  *
  * Call it before deleting everything: if a node does not answer, the user can still keep the account. Deleted
- * messages could not be uploaded again, but the configuration can.
+ * messages could not be uploaded again, but the configuration can. `signal` stops the deletion, which would
+ * otherwise also delete what `uploadDeletedCopy` has uploaded: the same content has the same hash.
  */
-export async function deleteConfiguration(): Promise<boolean> {
+export async function deleteConfiguration(signal: AbortSignal): Promise<boolean> {
   await Storage.put(DELETION_ITEM, true);
   await holdStoresBack();
   const hashes = await Promise.all(
     requiredUserVariants.map(UserGenericWrapperActions.activeHashes),
   );
   const us = UserUtils.getOurPubKeyStrFromCache();
-  return SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes.flat()), us);
+  return SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes.flat()), us, signal);
 }
 
 /** Does nothing unless a deletion has begun. */

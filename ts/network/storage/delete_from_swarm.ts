@@ -43,10 +43,11 @@ async function forceNetworkDeletion(signal?: AbortSignal): Promise<string[] | nu
   }
 }
 
-/** Resolves to true if every node of our swarm has confirmed the deletion. */
+/** Resolves to true if every node of our swarm has confirmed the deletion. `signal` stops the attempts. */
 async function networkDeleteMessageOurSwarm(
   messagesHashes: Set<string>,
   pubkey: string,
+  signal?: AbortSignal,
 ): Promise<boolean> {
   if (!PubKey.is05Pubkey(pubkey) || !UserUtils.isUsFromCache(pubkey)) {
     throw new Error('networkDeleteMessageOurSwarm with 05 pk can only for our own swarm');
@@ -58,7 +59,7 @@ async function networkDeleteMessageOurSwarm(
   }
   const caller = 'networkDeleteMessageOurSwarm';
   const deleteOnce = async (targetNode: Snode) => {
-    const { node, body } = await askNodeNoRetries(targetNode, request);
+    const { node, body } = await askNodeNoRetries(targetNode, request, signal);
     const swarm = readDeletionsOrThrow(body, `delete on snode ${node}`);
     const failedNodes = await findFailedNodes(pubkey, swarm, `delete from ${node}`, deletedHashes =>
       [pubkey, ...messagesHashes, ...deletedHashes].join(''),
@@ -66,7 +67,7 @@ async function networkDeleteMessageOurSwarm(
     return failedNodes.length === 0;
   };
   try {
-    return await askSwarm(pubkey, `${caller}: delete`, deleteOnce);
+    return await askSwarm(pubkey, `${caller}: delete`, deleteOnce, signal);
   } catch (error) {
     log.warn(`${caller}: failed to delete message on network:`, (error as Error).message);
     return false;
@@ -134,7 +135,11 @@ async function deleteEverythingNoRetries(
   );
 }
 
-async function askNodeNoRetries(targetNode: Snode, request: SnodeAPISubRequest) {
+async function askNodeNoRetries(
+  targetNode: Snode,
+  request: SnodeAPISubRequest,
+  signal?: AbortSignal,
+) {
   const { method, destination } = request;
   const controller = new AbortController();
   const [{ code, body }] = await timeoutWithAbort(
@@ -145,7 +150,7 @@ async function askNodeNoRetries(targetNode: Snode, request: SnodeAPISubRequest) 
       allow401s: false,
       method: 'batch',
       timeoutMs: DELETE_TIMEOUT,
-      abortSignal: controller.signal,
+      abortSignal: signal ? AbortSignal.any([signal, controller.signal]) : controller.signal,
     }),
     DELETE_TIMEOUT,
     controller,

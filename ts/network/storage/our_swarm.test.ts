@@ -212,6 +212,10 @@ test('reports messages as deleted once every node of our swarm has signed', asyn
 
   const { length } = client.network.requests;
   expect(await remove()).toBe(true);
+  const stopped = AbortSignal.abort();
+  expect(await SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes), us, stopped)).toBe(
+    false,
+  );
   const other = `05${'ab'.repeat(32)}`;
   await expect(SwarmDeletion.networkDeleteMessageOurSwarm(new Set(hashes), other)).rejects.toThrow(
     'can only for our own swarm',
