@@ -16,14 +16,17 @@ test.each([
   [`http://chat.example/${'a'.repeat(65)}`],
   ['http://chat.example/a%20b'],
   ['javascript://chat.example/a'],
-])('%s names a room or nothing', (address, serverUrl?: string, roomId?: string) => {
-  const room = parseOpenGroupV2(`${address}?public_key=${KEY} `);
-  expect(room).toEqual(serverUrl && { serverUrl, roomId, serverPublicKey: KEY });
-  if (!room) return;
-  expect(parseOpenGroupV2(OpenGroupUtils.getCompleteUrlFromRoom(room))).toEqual(room);
-  const id = OpenGroupUtils.getOpenGroupV2ConversationId(room.serverUrl, room.roomId);
-  expect(OpenGroupUtils.getOpenGroupV2FromConversationId(id)).toEqual({ serverUrl, roomId });
-});
+])(
+  'parseOpenGroupV2 reads the room from %s, or rejects the address',
+  (address, serverUrl?: string, roomId?: string) => {
+    const room = parseOpenGroupV2(`${address}?public_key=${KEY} `);
+    expect(room).toEqual(serverUrl && { serverUrl, roomId, serverPublicKey: KEY });
+    if (!room) return;
+    expect(parseOpenGroupV2(OpenGroupUtils.getCompleteUrlFromRoom(room))).toEqual(room);
+    const id = OpenGroupUtils.getOpenGroupV2ConversationId(room.serverUrl, room.roomId);
+    expect(OpenGroupUtils.getOpenGroupV2FromConversationId(id)).toEqual({ serverUrl, roomId });
+  },
+);
 
 test.each([
   ['http://ours.example:4433', 'https://ours.example'],
@@ -31,14 +34,14 @@ test.each([
   ['https://10.1.2.3:80', 'https://ours.example'],
   ['http://notours.example', 'http://notours.example'],
   ['http://ours.example.evil.example', 'http://ours.example.evil.example'],
-])('a room of %s is joined at %s', (given, joined) => {
+])('moveToOurTolvanUrl(%s) returns %s', (given, joined) => {
   const deploy = (TOLVAN_LEGACY_IP: string) => {
     const deployment = { TOLVAN_DOMAIN: 'ours.example', TOLVAN_LEGACY_IP } as Deployment;
     setStartRecord({ deployment } as Parameters<typeof setStartRecord>[0]);
   };
   deploy('10.1.2.3');
   expect(moveToOurTolvanUrl(given)).toBe(joined);
-  // without a former address, nobody is moved from there
+  // without a legacy address, only the domain counts as our server
   deploy('');
   expect(isVessaRunOpenGroup(given)).toBe(/\/ours.example(:\d+)?$/.test(given));
   expect(isVessaRunOpenGroup('')).toBe(false);

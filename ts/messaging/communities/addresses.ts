@@ -1,4 +1,7 @@
-/** Communities are named by server and room; a conversation's id holds both. */
+/**
+ * Reads and builds the addresses of community rooms. A conversation's id contains the server's URL and the
+ * room.
+ */
 import { log } from '../../util/logger';
 
 export interface OpenGroupRequestCommonType {
@@ -7,7 +10,7 @@ export interface OpenGroupRequestCommonType {
 }
 
 export interface ParsedRoom extends OpenGroupRequestCommonType {
-  /** in hex, as it was typed */
+  /** In hex, as the user typed it. */
   serverPublicKey: string;
 }
 
@@ -19,7 +22,7 @@ const ROOM_ID = '[0-9a-zA-Z_-]{1,64}';
 
 const openGroupV2ServerUrlRegex = new RegExp(SERVER_URL);
 export const roomIdV2Regex = new RegExp(`^${ROOM_ID}$`);
-/** What people paste and share: the room with the key of its server. */
+/** Matches the complete URL that people share: the room with the public key of its server. */
 export const openGroupV2CompleteURLRegex = new RegExp(
   `^${SERVER_URL}/${ROOM_ID}\\?${publicKeyParam}[0-9a-fA-F]{64}$`,
 );
@@ -67,7 +70,7 @@ function getCompleteUrlFromRoom({ serverUrl, roomId, serverPublicKey }: ParsedRo
   return `${serverUrl}/${roomId}?${publicKeyParam}${serverPublicKey}`;
 }
 
-/** Nothing for a text that names no room. */
+/** Returns undefined if the text is not the complete URL of a room. */
 export function parseOpenGroupV2(completeUrl: string): ParsedRoom | undefined {
   const text = completeUrl.trim();
   const url = openGroupV2CompleteURLRegex.test(text) && parseUrl(prefixify(text));

@@ -1,4 +1,4 @@
-/** Which account stands behind which blinded id, as far as we have learnt it. */
+/** Stores which accounts belong to which blinded ids, as far as that is known. */
 import cloneDeep from 'lodash/cloneDeep.js';
 import { getItemById } from '../../data/items';
 import { KNOWN_BLINDED_KEYS_ITEM } from '../../data/settings_key';
@@ -13,7 +13,7 @@ import { OpenGroupUtils } from './addresses';
 import { TolvanBlinding } from './requests/blinding';
 import { OpenGroupData } from './rooms';
 
-/** Stored, and read by the database too. */
+/** This format is stored, and also read by the database. */
 export interface BlindedIdMapping {
   blindedId: string;
   /** in hex */
@@ -23,7 +23,7 @@ export interface BlindedIdMapping {
 
 let mappings: BlindedIdMapping[] | undefined;
 
-/** Built when it is first needed after a change. Screens ask for the name in every row that they draw. */
+/** Cached until the mappings change, because the screens look up an account for every row. */
 let index: { accounts: Map<string, Set<string>>; blindedIds: Map<string, Set<string>> } | undefined;
 
 export async function loadKnownBlindedKeys(): Promise<void> {
@@ -81,7 +81,7 @@ export function getCachedNakedKeyFromBlinded(
   )?.realVessaId;
 }
 
-/** Of an id that several servers use, the account that we learnt first. */
+/** Returns the account behind a blinded id. If several servers use the same id, the first known account. */
 export function getCachedNakedKeyFromBlindedNoServerPubkey(id: string): string | undefined {
   if (isNonBlindedKey(id)) return id;
   const [account] = readIndex().accounts.get(id) ?? [];
@@ -94,7 +94,7 @@ export function getKnownAccount(blindedId: string): string | undefined {
   return getCachedNakedKeyFromBlindedNoServerPubkey(blindedId);
 }
 
-/** The ids under which communities know an account, as far as we have learnt them. */
+/** Returns the known blinded ids of an account. */
 export function getKnownBlindedIds(accountId: string): string[] {
   return mappings ? [...(readIndex().blindedIds.get(accountId) ?? [])] : [];
 }
@@ -116,14 +116,14 @@ export function findCachedBlindedIdFromUnblinded(
   )?.blindedId;
 }
 
-/** Whether the id is our own, or a blinded one that we have on any server. */
+/** Returns true for our account id, and for our known blinded ids on all servers. */
 export function isUsAnyTolvanFromCache(id: string): boolean {
   const ours = UserUtils.getOurPubKeyStrFromCache();
   if (!PubKey.isBlinded(id)) return id === ours;
   return readIndex().accounts.get(id)?.has(ours) ?? false;
 }
 
-/** Never computed here: nothing until it is known. */
+/** Returns our blinded id in a community, or undefined if it is not known yet. Never computes it. */
 export function getUsBlindedInThatServer(conversationId: string): string | undefined {
   if (!OpenGroupUtils.isOpenGroupV2(conversationId)) return undefined;
   const room = OpenGroupData.getV2OpenGroupRoom(conversationId);
@@ -134,7 +134,7 @@ export function getUsBlindedInThatServer(conversationId: string): string | undef
   );
 }
 
-/** Learns it where it is not known yet. */
+/** Returns our blinded id on a server. Computes and stores it if it is not known yet. */
 export async function findCachedOurBlindedPubkeyOrLookItUp(
   serverPublicKey: string,
   sodium: LibSodiumWrappers,

@@ -1,4 +1,4 @@
-/** Whether an id that a server shows belongs to somebody whom we know by their account. */
+/** Finds the accounts behind blinded ids. */
 import { toEdwardsKey } from '../../../zuvodizu/crypto/xed25519';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
@@ -20,7 +20,7 @@ import { OpenGroupData } from './rooms';
 
 const SIGN_BIT = 0x80;
 
-/** `serverPublicKey` is in hex. */
+/** Returns true if the blinded id belongs to the account. `serverPublicKey` is in hex. */
 export function tryMatchBlindWithStandardKey(
   accountId: string,
   blindedId: string,
@@ -37,7 +37,10 @@ export function tryMatchBlindWithStandardKey(
   return getPossibleBlindedIds(accountId, serverPublicKey, sodium).includes(`15${key}`);
 }
 
-/** Returns two ids, since an account id does not tell the sign of the key behind it, or none if the id is no key. */
+/**
+ * Returns the two blinded ids that an account can have, since its id doesn't contain the sign of its key.
+ * Returns an empty list if the id is not a valid key.
+ */
 export function getPossibleBlindedIds(
   accountId: string,
   serverPublicKey: string,
@@ -55,7 +58,9 @@ export function getPossibleBlindedIds(
   }
 }
 
-/** The account behind the id, where it is that of a contact; ids that are not blinded as they are. */
+/**
+ * Returns the account behind a blinded id if it is a contact, or else undefined. Returns other ids unchanged.
+ */
 export async function findCachedBlindedMatchOrLookItUp(
   id: string,
   serverPublicKey: string,
@@ -75,7 +80,7 @@ export async function findCachedBlindedMatchOrLookItUp(
   return contact.id;
 }
 
-/** The chats that we have with this person under the ids of any server that we know. */
+/** Returns our chats with this person under blinded ids, on all known servers. */
 export function findCachedBlindedMatchOrLookupOnAllServers(
   accountId: string,
   sodium: LibSodiumWrappers,
@@ -91,7 +96,10 @@ export function findCachedBlindedMatchOrLookupOnAllServers(
   );
 }
 
-/** Returns the public key of the server on which the account has this blinded id. Also knows servers that we have left. */
+/**
+ * Returns the public key of the server on which the account has this blinded id. Also knows servers that we
+ * have left.
+ */
 export function findServerOfBlindedId(
   accountId: string,
   blindedId: string,

@@ -1,4 +1,4 @@
-/** What the admins of a community's room change: its name, description and picture. */
+/** Changes the name, the description and the picture of a community. Only its admins may do that. */
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { urlToBlob } from '../attachments/thumbnails';
@@ -15,7 +15,10 @@ type RoomChange = Omit<
   'roomId'
 >;
 
-/** False when the server has refused it. What it accepts is shown at once, not only after the next poll. */
+/**
+ * Returns false if the server refuses the change. Otherwise the change is shown at once, before the next
+ * poll.
+ */
 export async function changeRoomDetailsTolvanV3(
   conversationId: string,
   roomName: string,
@@ -23,7 +26,8 @@ export async function changeRoomDetailsTolvanV3(
 ): Promise<boolean> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo) throw new Error(`roomInfos not found for convo: ${conversationId}`);
-  // before the first poll of a room we know none, which must not take the room's own away
+  // send only a changed description: before the first poll it is empty here, and must not replace the real
+  // one
   const isNew = roomDescription !== getRoomInfo(conversationId).roomDescription;
   const details = { roomName, roomDescription: isNew ? roomDescription : undefined };
   if (!(await updateRoom(convo.toOpenGroupV2(), details, 10 * DURATION.SECONDS))) return false;
@@ -33,7 +37,7 @@ export async function changeRoomDetailsTolvanV3(
   return true;
 }
 
-/** `objectUrl` is that of the picture, in the size that is to be shown. False when it was refused. */
+/** `objectUrl` refers to the picture in its final size. Returns false if the server refuses it. */
 export async function changeRoomPicture(
   conversationId: string,
   objectUrl: string,
@@ -70,6 +74,7 @@ async function updateRoom(
   const rooms = new Set([roomId]);
   const reply = await tolvanBatchSend(serverUrl, rooms, signal, options, 'batch', timeoutMs);
   const isDone = areAllSubsSuccess(reply, 1);
-  if (!isDone) log.warn('a community refuses new details', reply?.status_code, reply?.body);
+  if (!isDone)
+    log.warn('changing the details of a community failed:', reply?.status_code, reply?.body);
   return isDone;
 }

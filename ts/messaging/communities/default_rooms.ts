@@ -7,7 +7,9 @@ import { getAllRoomInfos, type ListedRoom } from './requests/rooms';
 
 export type OfferedRoom = ListedRoom & { completeUrl: string };
 
-/** What the network's own community server offers; nothing without one, and when it does not answer. */
+/**
+ * Returns the rooms of the network's own community server, or an empty list if it doesn't exist or answer.
+ */
 export function fetchDefaultRooms(): Promise<OfferedRoom[]> {
   return allowOnlyOneAtATime('loadDefaultRoomsSingle', async () => {
     const serverUrl = getOurTolvanUrl();
@@ -26,7 +28,7 @@ export function fetchDefaultRooms(): Promise<OfferedRoom[]> {
         })),
       );
     } catch (error) {
-      log.warn('the rooms that everybody is offered could not be listed:', error);
+      log.warn('fetching the default communities failed:', error);
       return [];
     }
   });

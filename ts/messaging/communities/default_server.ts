@@ -1,11 +1,11 @@
-/** The community server that belongs to the network. People reach it under more than one address. */
+/** The network's own community server, which has more than one address. */
 import { DudizUZ } from '../../network/network_settings';
 import { log } from '../../util/logger';
 import { ConvoHub } from '../conversations/registry';
 import { parseUrl } from './addresses';
 import { OpenGroupData } from './rooms';
 
-/** Null where the network has none. */
+/** Returns null if the network has no community server. */
 export function getOurTolvanUrl(): string | null {
   return DudizUZ.TOLVAN_DOMAIN ? `https://${DudizUZ.TOLVAN_DOMAIN}` : null;
 }
@@ -16,20 +16,20 @@ export function isVessaRunOpenGroup(server: string | null | undefined): boolean 
   return getOurHosts().includes(parseUrl(text)?.hostname || text);
 }
 
-/** Where a room that is joined under `serverUrl` really is. */
+/** Replaces an old or insecure address of our own server by its current one. Returns other URLs unchanged. */
 export function moveToOurTolvanUrl(serverUrl: string): string {
   const host = parseUrl(serverUrl)?.hostname;
   const isOld = host === DudizUZ.TOLVAN_LEGACY_IP || !serverUrl.startsWith('https');
   return (isVessaRunOpenGroup(host) && isOld && getOurTolvanUrl()) || serverUrl;
 }
 
-/** Whether the room is joined, under whatever address of its server. */
+/** Returns true if we have joined the room under any address of its server. */
 export function hasExistingOpenGroup(server: string, roomId: string): boolean {
   if (!server || typeof server !== 'string') return false;
   const text = server.toLowerCase();
   const host = (parseUrl(text) ?? parseUrl(`http://${text}`))?.host;
   if (!host) {
-    log.error('hasExistingOpenGroup: this is no server:', server);
+    log.error('hasExistingOpenGroup: invalid server:', server);
     return false;
   }
   const hosts = [host, ...(isVessaRunOpenGroup(server) ? getOurHosts() : [])];
@@ -39,7 +39,7 @@ export function hasExistingOpenGroup(server: string, roomId: string): boolean {
     .some(room => room.roomId === roomId && ConvoHub.use().get(room.conversationId));
 }
 
-/** An empty setting names no host. */
+/** Leaves out settings that are empty. */
 function getOurHosts(): string[] {
   return [DudizUZ.TOLVAN_DOMAIN, DudizUZ.TOLVAN_LEGACY_IP].filter(Boolean).map(toLowerCase);
 }

@@ -1,6 +1,6 @@
 /**
- * Finds our contacts among the members of communities, whose servers give everybody another id. Screens can then show
- * the names that we know them by.
+ * Finds our contacts among the members of communities, where they have blinded ids. Then the screens can show
+ * their names.
  */
 import { getSodiumRenderer } from '../../identity';
 import type { ConversationModelProps } from '../../shared/conversation_records';
@@ -20,17 +20,17 @@ import { OpenGroupData } from './rooms';
 const STEP_MS = 5;
 const PAUSE_MS = 50;
 
-/** The contacts whose ids are computed, by the public key of the server. */
+/** The contacts whose blinded ids were already computed, for each server's public key. */
 const computed = new Map<string, Set<string>>();
-/** The ids that contacts may have on these servers, with the accounts. */
+/** The blinded ids that our contacts may have on these servers, with their account ids. */
 const accounts = new Map<string, string>();
 const strangers = new Set<string>();
-/** Members that the next search looks for, with the public key of their server. */
+/** The blinded ids that the next search will identify, with the public keys of their servers. */
 const members = new Map<string, string>();
 let search: Promise<void> | undefined;
 let isSearchNeeded = false;
 
-/** Call it with the ids that a community shows. The search goes on in the background. */
+/** Call this with the ids that a community shows. Looks for contacts among them in the background. */
 export function lookForContacts(conversationId: string, ids: string[]): void {
   const unknown = ids.filter(
     id => PubKey.isBlinded(id) && !strangers.has(id) && !members.has(id) && !getKnownAccount(id),
@@ -42,7 +42,7 @@ export function lookForContacts(conversationId: string, ids: string[]): void {
   startSearch();
 }
 
-/** Resolves once the search that runs now is over. */
+/** Resolves when the current search has ended. */
 export const waitForSearch = (): Promise<void> => search ?? Promise.resolve();
 
 listen('conversationsAdded', lookForNewContacts);
@@ -88,7 +88,7 @@ async function computeIds(sodium: LibSodiumWrappers): Promise<void> {
       contacts.add(accountId);
       for (const blindedId of getPossibleBlindedIds(accountId, serverPublicKey, sodium)) {
         accounts.set(blindedId, accountId);
-        // a member who was a stranger when we met
+        // this member was seen before we had the contact
         if (strangers.has(blindedId) || ConvoHub.use().get(blindedId)) {
           await identify(blindedId, serverPublicKey);
         }

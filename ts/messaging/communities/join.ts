@@ -1,4 +1,4 @@
-/** How people join a community, and what they are told of it. */
+/** Joins a community and informs the user. */
 import { tr, tStripped } from '../../localization/locale_tools';
 import { ToastUtils } from '../../shared/notices';
 import { DURATION } from '../../util/constants';
@@ -19,7 +19,9 @@ type JoinError = 'communityEnterUrlErrorInvalid' | 'communityJoinedAlready' | 'c
 
 const TIMEOUT = 20 * DURATION.SECONDS;
 
-/** Never fails. True when there is a new community. The error handler gets a text for the user. */
+/**
+ * Never rejects. Returns true if we have joined the community. `errorHandler` receives a text for the user.
+ */
 export async function joinOpenGroupV2WithUIEvents(
   completeUrl: string,
   showToasts: boolean,
@@ -37,7 +39,7 @@ export async function joinOpenGroupV2WithUIEvents(
   const conversationKey = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
   const joined = ConvoHub.use().get(conversationKey);
   if (joined || hasExistingOpenGroup(serverUrl, roomId)) {
-    // our other devices may have missed it
+    // add it to our configuration again, since our other devices may have missed it
     await joined?.commit();
     return fail('communityJoinedAlready', 'communityJoinedAlready');
   }
@@ -50,11 +52,11 @@ export async function joinOpenGroupV2WithUIEvents(
     uiCallback?.({ loadingState: 'finished', conversationKey: id });
   });
   try {
-    // after that time the attempt goes on, and still tells if it succeeds
+    // after the time-out, the attempt continues and still reports a success
     await timeout(attempt, TIMEOUT);
     return true;
   } catch (error) {
-    log.warn('a community was not joined:', error);
+    log.warn('joining a community failed:', error);
     fail('communityJoinError', 'communityJoinError');
     uiCallback?.({ loadingState: 'failed', conversationKey: null });
     return false;

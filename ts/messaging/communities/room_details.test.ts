@@ -38,7 +38,7 @@ afterAll(() => page.end());
 const poll = (details: PolledRoomInfo['details'], rest?: Partial<PolledRoomInfo>) =>
   setPollInfo(lounge, { write: true, active_users: 7, details, ...rest });
 
-test('a room knows its people by the ids that our screens know', async () => {
+test('setPollInfo stores admins and moderators, with our account id in place of our blinded one', async () => {
   expect(ourBlindedId).toMatch(/^15[0-9a-f]{64}$/);
   expect(lounge.getUsInThatConversation()).toBe(ourBlindedId);
   const [anna, ben] = [await page.makeId(2), await page.makeId(3)];
@@ -73,7 +73,7 @@ test('a room knows its people by the ids that our screens know', async () => {
   expect(getRoomInfo(ID)).toMatchObject({ canWrite: false, subscriberCount: 7 });
 });
 
-test('a server that tells nonsense changes neither the name nor the people of a room', async () => {
+test('setPollInfo ignores invalid names and ids, and shortens long texts', async () => {
   const { groupAdmins } = lounge.getConversationModelProps();
   const nonsense = { name: 42, description: {}, admins: [null, 7, ...groupAdmins!] };
   await poll(nonsense as PolledRoomInfo['details']);
@@ -87,7 +87,7 @@ test('a server that tells nonsense changes neither the name nor the people of a 
   expect(getRoomInfo(ID).roomDescription).toHaveLength(2000);
 });
 
-test('our other devices hear of a community by its full address', async () => {
+test('adds a community with its full address to our configuration', async () => {
   await lounge.togglePinned();
   expect(await UserGroupsWrapperActions.getAllCommunities()).toMatchObject([
     { baseUrl: SERVER, roomCasePreserved: 'lounge', pubkeyHex: SERVER_KEY, priority: 1 },

@@ -1,4 +1,4 @@
-/** What a community's server tells of a room with every poll, and what we keep of it. */
+/** Stores the details of a room that its server sends with every poll. */
 import { getSodiumRenderer } from '../../identity';
 import { UserUtils } from '../../identity/user';
 import { roomHasBlindEnabled } from '../../shared/config_records';
@@ -14,7 +14,7 @@ import { changeRoomInfo } from './room_infos';
 import { OpenGroupData } from './rooms';
 
 export interface PolledRoomInfo {
-  /** we may post */
+  /** True if we may post. */
   write: boolean;
   active_users: number;
   details: {
@@ -28,10 +28,10 @@ export interface PolledRoomInfo {
   };
 }
 
-/** They are stored with the conversation, and the screens look each of them up. */
+/** Limited, because the ids are stored with the conversation, and the screens look up each of them. */
 const MOST_STAFF = 1000;
 
-/** Only what belongs to the conversation itself is worth a commit. */
+/** Commits the conversation only if its name or its admins have changed. */
 export async function setPollInfo(
   convo: ConversationModel,
   infos: PolledRoomInfo | null | undefined,
@@ -46,7 +46,7 @@ export async function setPollInfo(
       details.description,
       ZUVODIZU_CONSTANTS.GROUP_INFO_DESCRIPTION_MAX_LENGTH,
     ),
-    // a server that counts nobody does not count at all
+    // 0 means that the server doesn't count its users
     ...(Number.isSafeInteger(subscriberCount) && subscriberCount > 0 && { subscriberCount }),
     ...(moderators && { moderators }),
   });
@@ -59,7 +59,10 @@ export async function setPollInfo(
   if (hasNewAdmins || hasNewName) await convo.commit();
 }
 
-/** The hidden ones count too. Without a list, what is known stays. */
+/**
+ * Joins visible and hidden ids. Returns undefined if the server sends no list, so that the known ids are
+ * kept.
+ */
 async function joinRoles(
   convo: ConversationModel,
   ids: string[] | undefined,
@@ -73,7 +76,7 @@ async function joinRoles(
   );
 }
 
-/** The server knows us by a blinded id, our screens by our account. */
+/** Replaces our blinded id, which the server uses, by our account id, which the screens use. */
 async function replaceWithOurRealVessaId(
   convo: ConversationModel,
   ids: string[],

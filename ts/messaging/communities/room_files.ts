@@ -1,4 +1,4 @@
-/** Files of a community's rooms, their pictures among them. Everybody in a room may read them. */
+/** Fetches files and pictures of community rooms. Everybody in a room may read them. */
 import { FetchDestination } from '../../network/insecure_node_fetch';
 import { sendViaOnionV4ToNonSnodeWithRetries } from '../../network/onions/send_to_server';
 import type { OpenGroupV2Room } from '../../shared/community_records';
@@ -21,7 +21,7 @@ interface RoomFile extends OpenGroupRequestCommonType {
   fileId: number | string;
 }
 
-/** A room with the address of its picture. */
+/** A room with the URL of its picture. */
 type RoomWithPicture = Pick<OpenGroupV2Room, 'serverUrl' | 'roomId' | 'serverPublicKey'> & {
   imageFullUrl: string;
 };
@@ -33,7 +33,7 @@ export function fileDetailsToURL(file: RoomFile): string {
   return new URL(file.serverUrl + fileDetailsToEndpoint(file)).href;
 }
 
-/** Null where the address names no file. */
+/** Returns null if the URL contains no file id. */
 function imageUrlToImageId(url: string | null | undefined): number | null {
   const id = Number(
     parseUrl(url ?? '')
@@ -43,7 +43,7 @@ function imageUrlToImageId(url: string | null | undefined): number | null {
   return Number.isFinite(id) ? id : null;
 }
 
-/** Null when the room has no such file, or an empty one. Failures on the way are thrown. */
+/** Returns null if the room has no such file, or an empty one. Rejects if the request fails. */
 export function tolvanV3FetchFileByFileID(
   room: OpenGroupV2Room,
   fileId: string,
@@ -51,7 +51,10 @@ export function tolvanV3FetchFileByFileID(
   return fetchFile(room, fileId, roomHasBlindEnabled(room), true);
 }
 
-/** In base64; null when it cannot be had. For rooms that we have not joined, too. */
+/**
+ * Returns the room's picture in base64, or null if it can't be fetched. Also works for rooms that we haven't
+ * joined.
+ */
 export async function tolvanV3FetchPreviewBase64(room: RoomWithPicture): Promise<string | null> {
   const picture = await tolvanV3FetchPreview(room, true);
   if (!picture) return null;
@@ -59,10 +62,10 @@ export async function tolvanV3FetchPreviewBase64(room: RoomWithPicture): Promise
   return fromUInt8ArrayToBase64(mainAvatarDetails.outputBuffer);
 }
 
-/** By conversation, the last picture that could not be used. It is not fetched with every poll. */
+/** The last unusable picture of each conversation, so that it is not fetched again with every poll. */
 const unusablePictures = new Map<string, string>();
 
-/** Makes the room's picture that of its conversation, unless it is that already. */
+/** Fetches the room's picture and stores it with the conversation, unless the conversation already has it. */
 export async function tolvanV3FetchPreviewAndSaveIt(room: RoomWithPicture): Promise<void> {
   const { serverUrl, roomId, imageFullUrl } = room;
   const id = OpenGroupUtils.getOpenGroupV2ConversationId(serverUrl, roomId);
@@ -75,7 +78,7 @@ export async function tolvanV3FetchPreviewAndSaveIt(room: RoomWithPicture): Prom
   const isBlinded = roomHasBlindEnabled(OpenGroupData.getV2OpenGroupRoom(id));
   await allowOnlyOneAtATime(`tolvanV3FetchPreview-${serverUrl}-${roomId}`, async () => {
     const picture = await tolvanV3FetchPreview(room, isBlinded);
-    // left, or shown already by then
+    // the room may have been left in the meantime, or may already have the picture
     const convo = findConvo();
     if (!picture || !convo) return;
     try {
@@ -131,6 +134,6 @@ async function fetchFile(
     'fetchBinaryFromTolvanWithOnionV4',
   );
   if (reply?.bodyBinary?.length) return reply.bodyBinary;
-  log.warn(`a community gave no file ${endpoint}; status code:`, reply?.status_code);
+  log.warn(`fetching ${endpoint} from a community server failed; status code:`, reply?.status_code);
   return null;
 }

@@ -1,11 +1,11 @@
-/** What community servers last told about our rooms, beside what their conversations keep. */
+/** The latest details of our rooms that are not stored with their conversations. */
 import { tell } from '../../shared/news';
 
 export interface TolvanRoomInfoEntry {
   canWrite: boolean;
-  /** active users */
+  /** The number of active users. */
   subscriberCount: number;
-  /** sorted; the admins are with the conversation */
+  /** Sorted. The admins are stored with the conversation. */
   moderators: string[];
   roomDescription: string;
 }
@@ -19,12 +19,12 @@ const DEFAULTS: TolvanRoomInfoEntry = {
 
 const infos = new Map<string, TolvanRoomInfoEntry>();
 
-/** Of a room that nobody told of, the defaults. */
+/** Returns the defaults if the server has not sent the details of the room yet. */
 export function getRoomInfo(conversationId: string): Readonly<TolvanRoomInfoEntry> {
   return infos.get(conversationId) ?? DEFAULTS;
 }
 
-/** Equal values are no news. */
+/** Returns false and sends no event if all values are the same as before. */
 export function changeRoomInfo(
   conversationId: string,
   changes: Partial<TolvanRoomInfoEntry>,

@@ -1,4 +1,4 @@
-/** The community rooms that we have joined. All are in memory; whoever asks gets a copy. */
+/** The community rooms that we have joined. They are cached in memory. All functions return copies. */
 import cloneDeep from 'lodash/cloneDeep.js';
 import remove from 'lodash/remove.js';
 import { channels } from '../../data/channels';
@@ -32,7 +32,7 @@ export const OpenGroupData = {
 async function opengroupRoomsLoad(): Promise<void> {
   if (rooms) return;
   const stored = await readStoredRooms();
-  // another call may have been quicker, and a room joined since
+  // another call may have loaded the rooms before, and a room may have been added since
   rooms ??= stored;
 }
 
@@ -78,7 +78,9 @@ function hasChanged(room: OpenGroupV2Room): boolean {
   return JSON.stringify(known) !== JSON.stringify(room);
 }
 
-/** One after the other, so that nobody undoes what others write meanwhile. Rooms that we have left stay gone. */
+/**
+ * Changes rooms one call after the other, so that no call undoes another. Ignores rooms that we have left.
+ */
 function changeRooms(
   conversationIds: string[],
   change: (room: OpenGroupV2Room) => Partial<OpenGroupV2Room>,
@@ -92,7 +94,7 @@ function changeRooms(
   });
 }
 
-/** In its turn: a change that is being stored would bring the room back. */
+/** Waits for running changes, because they would store the room again. */
 function removeV2OpenGroupRoom(conversationId: string): Promise<void> {
   return changes.add(async () => {
     const known = getRooms();

@@ -1,4 +1,4 @@
-/** Which communities are asked for news, and how one is joined. */
+/** Polls the joined communities, and joins new ones. */
 import groupBy from 'lodash/groupBy.js';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
 import { allowOnlyOneAtATime } from '../../../util/promise';
@@ -9,11 +9,11 @@ import { attemptConnectionV2 } from './join_attempt';
 import { OpenGroupServerPoller } from './server_poller';
 
 export class OpenGroupManagerV2 {
-  /** By the URL of the server. */
+  /** The keys are the URLs of the servers. */
   readonly pollers = new Map<string, OpenGroupServerPoller>();
   private isPolling = false;
 
-  /** `getRooms` gives the rooms that we are still in. */
+  /** `getRooms` returns the joined rooms. */
   startPolling(getRooms: () => Promise<OpenGroupV2Room[]>): Promise<void> {
     return allowOnlyOneAtATime('V2ManagerStartPolling', async () => {
       if (this.isPolling) return;
@@ -45,7 +45,9 @@ export class OpenGroupManagerV2 {
     poller.stop();
   }
 
-  /** Nothing when the room cannot be joined now. Whoever joins it meanwhile shares the outcome. */
+  /**
+   * Returns undefined if the room can't be joined. Simultaneous calls for the same room share one attempt.
+   */
   attemptConnectionV2OneAtATime(
     givenServerUrl: string,
     roomId: string,

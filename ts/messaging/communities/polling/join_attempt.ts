@@ -21,8 +21,8 @@ interface Joined {
 }
 
 /**
- * Nothing when it fails. Our other devices may have joined long ago, and this one only follows them: what
- * the configuration says of the room stays whatever happens here.
+ * Joins a room. Returns undefined if that fails. A failure doesn't remove the room from our configuration,
+ * because our other devices may have joined it before.
  */
 export async function attemptConnectionV2(
   given: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId' | 'serverPublicKey'>,
@@ -45,7 +45,7 @@ export async function attemptConnectionV2(
 async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
   const { serverUrl, roomId, serverPublicKey: serverPubkey } = room;
   for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {
-    // the request finds the server's key in it
+    // the request reads the server's key from the stored room
     await OpenGroupData.saveV2OpenGroupRoom(room);
     const details = await openGroupV2GetRoomInfoViaOnionV4({ serverUrl, serverPubkey, roomId });
     if (details) return details;
@@ -54,7 +54,10 @@ async function fetchDetails(room: OpenGroupV2Room): Promise<RoomDetails> {
   throw new Error("Couldn't join open group v2 after multiple attempts");
 }
 
-/** The server may write the room's id otherwise than whoever typed it. */
+/**
+ * Stores the room and creates its conversation. Uses the room's id from the server, which may differ from
+ * `typed`.
+ */
 async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joined> {
   const { id: roomId, name: roomName, imageId: imageID, capabilities } = details;
   const conversationId = OpenGroupUtils.getOpenGroupV2ConversationId(typed.serverUrl, roomId);
@@ -72,7 +75,7 @@ async function join(typed: OpenGroupV2Room, details: RoomDetails): Promise<Joine
   await convo.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, false);
   convo.setIsTrustedForAttachmentDownload(true);
   await convo.commit();
-  // it may be opened at once, and must not appear without its name
+  // update the screens now: the conversation may be opened at once, and needs its name
   flushUIRefresh();
   return { room, convo };
 }

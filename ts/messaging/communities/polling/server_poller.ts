@@ -1,4 +1,4 @@
-/** Asks one community server for everything that is new in our rooms, in one request. */
+/** Fetches everything new in our rooms of one community server, with one request. */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { isNetworkOnline } from '../../../network/onions/network_status';
@@ -20,7 +20,7 @@ import { handleBatchPollResults } from './results/handle_results';
 
 const pollForEverythingInterval = 10 * DURATION.SECONDS;
 const TIMEOUT = 10 * DURATION.SECONDS;
-/** Whoever waits for a room's first messages gives up then. */
+/** After this time, a new room is no longer shown as loading. */
 const LONGEST_FIRST_FETCH = 10 * DURATION.SECONDS;
 
 export class OpenGroupServerPoller {
@@ -60,7 +60,9 @@ export class OpenGroupServerPoller {
     this.abortController.abort();
   }
 
-  /** What fails now is tried again the next time. Whoever asks during a poll waits for that one. */
+  /**
+   * Polls now, or waits for the poll that is already running. Never rejects, since the next poll tries again.
+   */
   async compactPoll(): Promise<void> {
     if (!this.running && this.shouldPoll()) {
       this.running = this.poll()
@@ -136,7 +138,7 @@ export function makeSubrequestInfo(
   ];
 }
 
-/** Only servers with blinded ids keep letters between their members. */
+/** Requests direct messages, which only servers with blinded ids have. */
 function askForLetters(rooms: OpenGroupV2Room[]): TolvanBatchRequestOption[] {
   if (!roomHasBlindEnabled(rooms[0])) return [];
   const since = (field: 'lastInboxIdFetched' | 'lastOutboxIdFetched') => {

@@ -5,15 +5,20 @@ import { ConvoHub } from '../../conversations/registry';
 import { OpenGroupData } from '../rooms';
 import { getOpenGroupManager } from './community_manager';
 
-/** Also follows what our other devices have joined and left, where this one could not do so before. */
+/**
+ * Also joins and leaves the communities that our other devices have joined and left, if that failed here
+ * before.
+ */
 export async function startPollingCommunities(): Promise<void> {
   await getOpenGroupManager().startPolling(getAllValidOpenGroupV2ConversationRoomInfos);
   handleCommunitiesUpdate().catch(error => {
-    log.warn('the communities of our configuration were not gone through', error);
+    log.warn('updating the communities from our configuration failed:', error);
   });
 }
 
-/** A room without its conversation was left, or never joined to the end. */
+/**
+ * Returns the joined rooms. Removes rooms without a conversation, which were left or never joined completely.
+ */
 async function getAllValidOpenGroupV2ConversationRoomInfos(): Promise<OpenGroupV2Room[]> {
   const rooms = OpenGroupData.getAllV2OpenGroupRoomsMap();
   for (const id of rooms.keys()) {

@@ -5,7 +5,9 @@ import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from '../requests/b
 import { addToMutationCache, removeFromMutationCache } from './mutation_cache';
 import { findMessageToReactTo } from './reaction_support';
 
-/** For moderators: takes the emoji from the message, whoever has reacted with it. False when refused. */
+/**
+ * For moderators: removes all reactions with an emoji from a message. Returns false if the server refuses.
+ */
 export async function clearTolvanReactionByServerId(
   emoji: string,
   serverId: number,

@@ -1,6 +1,6 @@
 /**
- * What a moderator clears here goes at once, but a poll that the server answered before brings it back.
- * So each clear is remembered until the server's state is known to contain it.
+ * Reactions that a moderator clears are removed here at once. An older response of the server would add them
+ * again, so each clear is cached until the server's responses include it.
  */
 
 import pickBy from 'lodash/pickBy.js';
@@ -13,13 +13,13 @@ interface MutationCacheEntry {
   conversationId: string;
   serverId: number;
   emoji: string;
-  /** the server's number of this change, once it has confirmed it */
+  /** The server's number of this change. Null until the server has confirmed it. */
   seqno: number | null;
 }
 
 const cache: MutationCacheEntry[] = [];
 
-/** Gives the entry, whose `seqno` the caller adds. */
+/** Returns the entry. The caller sets its `seqno` when the server has answered. */
 export function addToMutationCache(entry: Omit<MutationCacheEntry, 'seqno'>): MutationCacheEntry {
   const added = { ...entry, seqno: null };
   cache.push(added);
@@ -30,7 +30,7 @@ export function removeFromMutationCache(entry: MutationCacheEntry): void {
   pull(cache, entry);
 }
 
-/** Puts on the stored message what the server tells of its reactions. */
+/** Stores the reactions that the server reports for a message, without those that were cleared here. */
 export async function processMessagesUsingCache(
   serverUrl: string,
   roomId: string,

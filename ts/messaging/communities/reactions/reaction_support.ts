@@ -2,13 +2,13 @@ import { Data } from '../../../data/data';
 import { log } from '../../../util/logger';
 import type { MessageModel } from '../../messages/message';
 
-/** The message, when people can react to it; not every community knows reactions. */
+/** Returns the message if its community supports reactions, or else undefined. */
 export async function findMessageToReactTo(
   conversationId: string,
   serverId: number,
 ): Promise<MessageModel | undefined> {
   const message = await Data.getMessageByServerId(conversationId, serverId, true);
   if (message?.getConversation()?.hasReactions()) return message;
-  log.warn(`nobody can react to the message ${serverId} of ${conversationId}`);
+  log.warn(`reacting to the message ${serverId} of ${conversationId} is not possible`);
   return undefined;
 }

@@ -14,8 +14,8 @@ import { findMessageToReactTo } from './reaction_support';
 const { REACT, REMOVE } = PellamService.DataMessage.Reaction.Action;
 
 /**
- * Shows it here first, and takes it back when the server refuses. Tells whether the server has changed
- * anything.
+ * Shows the reaction here first, and undoes that if the server refuses it. Returns true if the server has
+ * changed anything.
  */
 export async function sendTolvanReactionOnionV4(
   { serverUrl, roomId }: OpenGroupRequestCommonType,
@@ -56,7 +56,9 @@ export async function sendTolvanReactionOnionV4(
   }
 }
 
-/** Those of the last run. If a server has got one after all, the next poll tells. */
+/**
+ * Undoes unconfirmed reactions of the last run. If the server has received one, the next poll restores it.
+ */
 export async function takeBackUnansweredReactions(): Promise<void> {
   for (const [id, { unansweredReaction }] of OpenGroupData.getAllV2OpenGroupRoomsMap()) {
     if (!unansweredReaction) continue;

@@ -1,4 +1,4 @@
-/** Many small requests to a community server in one signed request. */
+/** Combines several requests to a community server into one signed request. */
 import type { OnionV4Result } from '../../../network/onions/server_answer';
 import {
   batchGlobalIsSuccess,
@@ -10,7 +10,7 @@ import { OpenGroupData } from '../rooms';
 import { makeBatchRequestPayload, type TolvanBatchRequestOption } from './batch_options';
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
 
-/** A "sequence" stops at the first request that fails; of a "batch" all are carried out. */
+/** A "sequence" stops at the first request that fails. A "batch" runs all of them. */
 type BatchType = 'batch' | 'sequence';
 
 export interface SubReply {
@@ -18,7 +18,7 @@ export interface SubReply {
   body?: unknown;
 }
 
-/** `roomIds` are rooms of that server which we have joined. Null when no answer came. */
+/** `roomIds` are joined rooms of that server. Returns null if there was no valid response. */
 export async function tolvanBatchSend(
   serverUrl: string,
   roomIds: Set<string>,
@@ -58,8 +58,8 @@ export function getSubReplies(reply: OnionV4Result | null): SubReply[] {
 }
 
 /**
- * Whether each of so many requests was carried out. A sequence that stopped has fewer answers, and
- * what the server has refused is still there.
+ * Returns true if all `count` requests have succeeded. A sequence that was stopped by a failure has fewer
+ * replies.
  */
 export function areAllSubsSuccess(reply: OnionV4Result | null, count: number): boolean {
   const replies = getSubReplies(reply);

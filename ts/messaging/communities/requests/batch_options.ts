@@ -1,4 +1,4 @@
-/** The small requests that travel together, and how the server wants each written. */
+/** The requests that can be combined in a batch, and their form in the request's body. */
 import { assertUnreachable } from '../../../shared/config_records';
 import { Reactions } from '../../reactions/reactions';
 
@@ -90,7 +90,7 @@ export function makeBatchRequestPayload(option: TolvanBatchRequestOption): SubRe
       if (!imageId && !roomName && !roomDescription) {
         throw new Error('updateRoom requires at least one of imageId, roomName or roomDescription');
       }
-      // what is undefined does not reach the JSON text
+      // the JSON text contains no undefined values
       const json = { image: imageId, name: roomName, description: roomDescription };
       return [{ method: 'PUT', path: `/room/${roomId}`, json }];
     }

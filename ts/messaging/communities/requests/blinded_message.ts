@@ -1,6 +1,6 @@
 /**
- * Messages between members of a server: a version byte, the ciphertext, and a nonce of 24 bytes.
- * Inside, the sender's true key follows the text.
+ * Decrypts direct messages between members of a community server. They consist of a version byte, the
+ * ciphertext and a nonce of 24 bytes. The decrypted text is followed by the sender's real public key.
  */
 import { areEqual } from '../../../../zuvodizu/crypto/bytes';
 import { getSodiumRenderer } from '../../../identity';
@@ -18,7 +18,9 @@ const VERSION = 0;
 const NONCE_BYTES = 24;
 const KEY_BYTES = 32;
 
-/** `otherBlindedId` is whom we wrote to, or who wrote to us. `serverPublicKey` is in hex. */
+/**
+ * `otherBlindedId` is the recipient if we are the sender, or else the sender. `serverPublicKey` is in hex.
+ */
 export async function decryptWithVessaBlindingProtocol(
   data: Uint8Array,
   isOutgoing: boolean,

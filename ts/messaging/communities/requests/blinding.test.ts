@@ -31,7 +31,7 @@ test.each([
   ['POST', '/room/a/file', new Uint8Array(0), new Uint8Array(0)],
   ['GET', '/room/%61', undefined, ''],
   ['PUT', '/room/a/reaction/7/%F0%9F%98%80', null, '', '/room/a/reaction/7/😀'],
-])('%s %s with the body %j bears a signature of all that goes out', async (...request) => {
+])('getOpenGroupHeaders signs %s %s with the body %j', async (...request) => {
   const [method, path, body, hashed, signedPath = path] = request;
   const { keys, blindedId } = makePerson(1);
   const hash = hashed === '' ? new Uint8Array(0) : sodium.crypto_generichash(64, hashed, null);
@@ -62,7 +62,7 @@ test.each([
   }
 });
 
-test('a message between members is read by both, and by nobody under another name', async () => {
+test('decrypts a direct message for both members, and rejects a wrong sender', async () => {
   const [anna, ben, eve] = [1, 2, 3].map(makePerson);
   const [data] = MultiEncryptWrapperNode.encryptForCommunityInbox([
     {
@@ -87,7 +87,7 @@ test('a message between members is read by both, and by nobody under another nam
   await expect(open(data.slice(0, 24), false, anna.blindedId)).rejects.toThrow('but is 24');
 });
 
-test('an account is found behind its blinded id, whatever the sign of its key', () => {
+test('tryMatchBlindWithStandardKey matches only the right account, for both signs of its key', () => {
   const people = [1, 2, 3, 4, 5, 6].map(makePerson);
   const server = toHex(SERVER);
   for (const { accountId } of people) {

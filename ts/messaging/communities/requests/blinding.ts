@@ -1,4 +1,4 @@
-/** Who we are for a server that must not learn our account id: another identity on each. */
+/** Hides our account id from community servers. On each server we have another id with its own keys. */
 import { concat } from '../../../../zuvodizu/crypto/bytes';
 import { getSodiumRenderer } from '../../../identity';
 import { endpointRequiresDecoding } from '../../../network/onions/server_request';
@@ -12,9 +12,9 @@ interface RequestToSign {
   serverPK: Uint8Array;
   nonce: Uint8Array;
   method: string;
-  /** with the query */
+  /** Includes the query. */
   path: string;
-  /** in seconds */
+  /** In seconds. */
   timestamp: number;
   blinded: boolean;
   body: string | Uint8Array | null | undefined;
@@ -43,7 +43,7 @@ async function getOpenGroupHeaders(request: RequestToSign): Promise<Record<strin
     serverPK,
     nonce,
     new Uint8Array(encode(`${timestamp}${method}${endpointRequiresDecoding(path)}`, 'utf8')),
-    // no text is no body, but no bytes are one
+    // an empty string counts as no body, but an empty array is signed
     ...(body ? [sodium.crypto_generichash(64, body, null)] : []),
   );
   const signature = await getTolvanSignature({
@@ -77,7 +77,7 @@ async function getTolvanSignature(request: {
     : sodium.crypto_sign_detached(toSign, signingKeys.privKeyBytes);
 }
 
-/** Any Ed25519 verifier accepts it under `kA`. The same message always gets the same signature. */
+/** Returns a valid Ed25519 signature for the public key `kA`. It is always the same for the same message. */
 function blindedED25519Signature(
   message: Uint8Array,
   { privKeyBytes }: KeyPairBytes,

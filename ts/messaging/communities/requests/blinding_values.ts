@@ -10,7 +10,7 @@ export interface KeyPairBytes {
   privKeyBytes: Uint8Array;
 }
 
-/** Our private scalar `a`, and the key pair that the server knows. */
+/** Returns our private scalar `a`, and our blinded key pair for the server. */
 export function getBlindingValues(
   serverPublicKey: Uint8Array,
   { privKeyBytes }: KeyPairBytes,

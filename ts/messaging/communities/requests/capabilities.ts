@@ -1,4 +1,4 @@
-/** What a community server can do, kept with each of its rooms. */
+/** Fetches the capabilities of a community server, and stores them with each of its rooms. */
 import isEqual from 'lodash/isEqual.js';
 import { batchGlobalIsSuccess } from '../../../network/onions/server_answer';
 import { DURATION } from '../../../util/constants';
@@ -7,11 +7,11 @@ import { OpenGroupData } from '../rooms';
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
 
 const TIMEOUT = 10 * DURATION.SECONDS;
-/** Servers have less than ten, with short names. */
+/** Limits against hostile servers. Normal ones have less than ten capabilities with short names. */
 const MOST_CAPABILITIES = 100;
 const LONGEST_NAME = 100;
 
-/** Nothing when we have no room there, or the server does not tell. */
+/** Returns undefined if we have no room on the server, or if it doesn't send its capabilities. */
 export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
   serverUrl: string,
 ): Promise<string[] | undefined> {
@@ -23,12 +23,12 @@ export async function fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(
   return (await saveCapabilities(serverUrl, capabilities)) ? capabilities : undefined;
 }
 
-/** False when we have left all rooms of the server. `capabilities` are sorted. */
+/** Returns false if we have left all rooms of the server. `capabilities` must be sorted. */
 export async function saveCapabilities(
   serverUrl: string,
   capabilities: string[],
 ): Promise<boolean> {
-  // read only now: rooms may have changed while the server was asked
+  // read the rooms only now, since they may have changed during the request
   const rooms = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   const changed = rooms.filter(room => !isEqual(room.capabilities?.toSorted(), capabilities));
   await OpenGroupData.changeRooms(
@@ -48,7 +48,7 @@ async function capabilitiesFetchForServer(
     serverPubkey,
     endpoint: '/capabilities',
     method: 'GET',
-    // every server accepts it, and we do not know yet whether this one asks for it
+    // every server accepts blinded ids, and we don't know yet whether this one requires them
     blinded: true,
     stringifiedBody: null,
     headers: null,

@@ -7,7 +7,7 @@ import { areAllSubsSuccess, getSubReplies, tolvanBatchSend } from './batch';
 
 const TIMEOUT = 10 * DURATION.SECONDS;
 
-/** Deletes what members of any room of that server have written to us, and tells whether that worked. */
+/** Deletes all direct messages to us from the server. Returns false if the server refuses. */
 export async function clearInbox(
   { serverUrl, roomId }: Pick<OpenGroupV2Room, 'serverUrl' | 'roomId'>,
   signal: AbortSignal,

@@ -6,18 +6,18 @@ import { TolvanBlinding } from './blinding';
 
 interface CommunityMessageFields {
   base64EncodedData: string;
-  /** in milliseconds; of what the server has sent, by its clock */
+  /** In milliseconds. For received messages, this is the server's time. */
   sentTimestamp: number;
   base64EncodedSignature?: string;
   sender?: string;
   serverId?: number;
-  /** ids of the room's files that it shows */
+  /** The ids of the attached files on the server. */
   filesToLink?: string[];
 }
 
 type IdentityKeyPair = Awaited<ReturnType<typeof UserUtils.getIdentityKeyPair>>;
 
-/** One message as a community server takes and gives it. Signing gives a new one. */
+/** A message in the format of community servers. It is immutable: signing returns a new one. */
 export class OpenGroupMessageV2 implements CommunityMessageFields {
   readonly base64EncodedData: string;
   readonly sentTimestamp: number;
@@ -48,7 +48,7 @@ export class OpenGroupMessageV2 implements CommunityMessageFields {
     });
   }
 
-  /** For servers that know us by our account id. */
+  /** For servers without blinded ids. */
   async sign(ourKeyPair: IdentityKeyPair): Promise<OpenGroupMessageV2> {
     if (!ourKeyPair) throw new Error("Couldn't find user X25519 key pair");
     return this.addSignature(signWithX25519(new Uint8Array(ourKeyPair.privKey), this.getBytes()));
@@ -74,7 +74,7 @@ export class OpenGroupMessageV2 implements CommunityMessageFields {
     return { data: this.base64EncodedData, ...this.getOtherJson() };
   }
 
-  /** As the inboxes of members take it. */
+  /** Returns the format for direct messages. */
   toBlindedMessageRequestJson() {
     return { message: this.base64EncodedData, ...this.getOtherJson() };
   }

@@ -1,4 +1,4 @@
-/** Requests to community servers, signed as these want it. */
+/** Sends signed requests to community servers. */
 import { FetchDestination } from '../../../network/insecure_node_fetch';
 import { sendViaOnionV4ToNonSnodeWithRetries } from '../../../network/onions/send_to_server';
 import type { OnionV4Result } from '../../../network/onions/server_answer';
@@ -9,12 +9,12 @@ type Headers = Record<string, string>;
 
 interface CommunityRequest {
   serverUrl: string;
-  /** X25519 key of the server, in hex */
+  /** The X25519 key of the server in hex. */
   serverPubkey: string;
-  /** with a leading "/" */
+  /** Starts with "/". */
   endpoint: string;
   method: string;
-  /** whether the server knows us under another id */
+  /** True if the server uses blinded ids. */
   blinded: boolean;
   abortSignal?: AbortSignal;
   headers: Headers | null;
@@ -35,7 +35,7 @@ export async function sendJsonViaOnionV4ToTolvan(
   request: CommunityRequest & {
     stringifiedBody: string | null;
     throwErrors: boolean;
-    /** true by default */
+    /** True by default. */
     includeAuthHeaders?: boolean;
   },
 ): Promise<OnionV4Result | null> {
@@ -46,7 +46,7 @@ export async function sendJsonViaOnionV4ToTolvan(
   return send(request, url, { headers, body, throwErrors }, 'sendJsonViaOnionV4ToTolvan');
 }
 
-/** Without bytes nothing is sent. */
+/** Sends nothing and returns null if there is no body. */
 export async function sendBinaryViaOnionV4ToTolvan(
   request: CommunityRequest & { bodyBinary?: Uint8Array | null; throwErrors?: boolean },
 ): Promise<OnionV4Result | null> {
@@ -64,7 +64,7 @@ function buildUrl({ serverUrl, endpoint }: CommunityRequest): URL {
   return new URL(serverUrl + endpoint);
 }
 
-/** As the path goes out, which differs from the endpoint where that has to be escaped. */
+/** Signs the path as it is sent. It differs from `endpoint` if characters have to be escaped. */
 function sign(request: CommunityRequest, url: URL, body: string | Uint8Array | null) {
   const { serverPubkey, method, blinded } = request;
   const { endpoint } = buildSendViaOnionPayload(url, { useV4: true });

@@ -1,4 +1,4 @@
-/** Writing to a community and moderating it, against the servers of the local network. */
+/** Posts to communities and moderates them, on the servers of the local network. */
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
@@ -52,7 +52,7 @@ beforeAll(async () => {
 afterEach(() => page.network.faults.clear());
 afterAll(() => page.end());
 
-test('a post stands in the room under the id that this server knows', async () => {
+test('posts messages and files with the id that each server knows', async () => {
   const { communities, plainCommunities } = page.network;
   for (const [{ url, rooms }, blinded, id] of [
     [communities, true, ourBlindedId],
@@ -70,7 +70,7 @@ test('a post stands in the room under the id that this server knows', async () =
   }
 });
 
-test('what the server refuses, also in part, is no success', async () => {
+test('returns false if the server refuses a request or a part of it', async () => {
   const { url, rooms } = page.network.communities;
   const room = { serverUrl: url, roomId };
   expect(await tolvanV3AddAdmin([ben], room)).toBe(false);
@@ -92,7 +92,7 @@ test('what the server refuses, also in part, is no success', async () => {
   expect(await tolvanV3BanUser(eve, room, true)).toBe(true);
 });
 
-test('our inbox is emptied', async () => {
+test('clearInbox deletes the direct messages to us', async () => {
   const { url, rooms } = page.network.communities;
   const room = { serverUrl: url, roomId };
   const { signal } = new AbortController();

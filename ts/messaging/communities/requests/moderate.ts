@@ -1,4 +1,4 @@
-/** What moderators ask of a server. Each tells whether the server has done all of it. */
+/** Requests for moderators. Each function returns true if the server has carried out all parts of it. */
 import type { PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';

@@ -4,14 +4,14 @@ import { retryWhileOnline } from '../../../network/retry_while_online';
 import { DURATION } from '../../../util/constants';
 import { AbortError } from '../../../util/retry';
 
-/** With growing pauses. */
+/** The pauses between the retries grow. */
 const RETRIES = 4;
-/** Whoever waits for a server that hangs has waited long enough already. */
+/** No retry after this time. If the server hangs, the user has already waited long enough. */
 const PATIENCE = 15 * DURATION.SECONDS;
 
 /**
- * A server that starts anew is back within seconds, and no other has the room. So what people write is
- * asked for once more than the network tries by itself, unless the server has refused it or there is no network.
+ * Repeats a request that has failed because the server may be restarting. That takes only seconds, and no
+ * other server has the room. Doesn't repeat the request if the server has refused it or there is no network.
  */
 export function waitOutOutage<T>(request: () => Promise<T>): Promise<T> {
   const start = performance.now();

@@ -1,4 +1,4 @@
-/** What a member writes to a community: posts, messages to other members, and files. */
+/** Sends posts, direct messages and files to a community server. */
 import { UserUtils } from '../../../identity/user';
 import { batchGlobalIsSuccess } from '../../../network/onions/server_answer';
 import type { OpenGroupV2Room } from '../../../shared/community_records';
@@ -11,18 +11,18 @@ import { sendBinaryViaOnionV4ToTolvan, sendJsonViaOnionV4ToTolvan } from './comm
 import { waitOutOutage } from './outage';
 import { OpenGroupPollingUtils } from './sign';
 
-/** What we post; the server gives it a time of its own. */
+/** A message that we post. The server stores it with its own time. */
 export interface CommunityPost {
   base64EncodedData: string;
-  /** in milliseconds */
+  /** In milliseconds. */
   sentTimestamp: number;
-  /** ids of the room's files that it shows */
+  /** The ids of the attached files on the server. */
   filesToLink?: string[];
 }
 
 export interface PostedMessage {
   serverId?: number;
-  /** by the server's clock, in milliseconds */
+  /** The server's time in milliseconds. */
   serverTimestamp: number;
 }
 
@@ -54,7 +54,7 @@ export async function sendTolvanMessageOnionV4(
   return { serverId, serverTimestamp: sentTimestamp };
 }
 
-/** Into the inbox of a member. */
+/** Sends a direct message to a member. */
 export async function sendMessageOnionV4BlindedRequest(
   room: Room,
   post: CommunityPost,
@@ -72,7 +72,7 @@ export async function sendMessageOnionV4BlindedRequest(
   return { serverId: id as number, serverTimestamp: toMilliseconds(posted_at) };
 }
 
-/** Everybody in the room may read the file. Null when the server did not take it. */
+/** Uploads a file that everybody in the room may read. Returns null if that fails. */
 export async function uploadFileToRoomTolvan3(
   content: Uint8Array,
   { serverUrl, roomId }: Room,
@@ -93,7 +93,7 @@ export async function uploadFileToRoomTolvan3(
       timeoutMs: UPLOAD_TIMEOUT,
     });
   const reply = await waitOutOutage(upload).catch(error => {
-    log.warn(`the room ${roomId} did not take a file:`, error);
+    log.warn(`uploading a file to the room ${roomId} failed:`, error);
     return null;
   });
   const id = (reply?.body as { id?: unknown } | null | undefined)?.id;
@@ -132,7 +132,7 @@ async function send(
   return reply.body as Record<string, unknown>;
 }
 
-/** Servers give seconds with a fraction. */
+/** Converts the times of servers, which are in seconds with a fraction. */
 function toMilliseconds(seconds: unknown): number {
   return Math.floor(Number(seconds) * 1000);
 }

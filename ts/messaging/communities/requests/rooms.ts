@@ -1,4 +1,4 @@
-/** What a community server offers. */
+/** Fetches the rooms of a community server. */
 import {
   batchGlobalIsSuccess,
   isOnionV4JSONSnodeResponse,
@@ -12,19 +12,19 @@ import { fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl } from './capabilitie
 import { sendJsonViaOnionV4ToTolvan } from './community_requests';
 
 export interface ListedRoom {
-  /** the room's token */
+  /** The room's token. */
   id: string;
   name: string;
-  /** of its picture */
+  /** The file id of its picture. */
   imageId?: string;
 }
 
 export interface RoomDetails extends ListedRoom {
-  /** of the server */
+  /** The capabilities of the server. */
   capabilities: string[];
 }
 
-/** All of them are drawn at once, each with its picture. */
+/** Limited, because all rooms are drawn at once, each with its picture. */
 const MOST_ROOMS = 200;
 
 const GET = {
@@ -35,7 +35,7 @@ const GET = {
   timeoutMs: 10 * DURATION.SECONDS,
 };
 
-/** Nothing when the server does not answer. */
+/** Returns undefined if the server doesn't answer. */
 export async function getAllRoomInfos({
   serverUrl,
   serverPublicKey,
@@ -60,7 +60,9 @@ export async function getAllRoomInfos({
   return rooms.slice(0, MOST_ROOMS).flatMap(room => readRoom(room) ?? []);
 }
 
-/** Of a room whose record is stored. Null when it cannot be joined now. */
+/**
+ * Returns the details of a room, whose record must be stored before. Returns null if it can't be joined now.
+ */
 export async function openGroupV2GetRoomInfoViaOnionV4({
   serverUrl,
   serverPubkey,
@@ -72,7 +74,7 @@ export async function openGroupV2GetRoomInfoViaOnionV4({
 }): Promise<RoomDetails | null> {
   const capabilities = await fetchCapabilitiesAndUpdateRelatedRoomsOfServerUrl(serverUrl);
   if (!capabilities?.length) {
-    log.warn('a community server does not tell what it can do');
+    log.warn('a community server sent no capabilities');
     return null;
   }
   const reply = await sendJsonViaOnionV4ToTolvan({
@@ -93,6 +95,6 @@ function readRoom(room: Record<string, unknown> | null): ListedRoom | undefined 
   if (typeof token === 'string' && roomIdV2Regex.test(token) && name) {
     return { id: token, name, ...(image_id ? { imageId: String(image_id) } : {}) };
   }
-  log.warn('a community server told of a room without token or name');
+  log.warn('a community server listed a room without token or name');
   return undefined;
 }

@@ -1,4 +1,4 @@
-/** Every request to a community server says who asks, and proves it. */
+/** Creates the headers that identify us to a community server and sign the request. */
 import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
 import { NetworkTime } from '../../../network/storage/network_time';
@@ -12,7 +12,7 @@ const NONCE_BYTES = 16;
 
 export const OpenGroupPollingUtils = { getOurOpenGroupHeaders, getAllValidRoomInfos };
 
-/** `serverPublicKey` is in hex, `path` has its query. */
+/** `serverPublicKey` is in hex. `path` includes the query. */
 async function getOurOpenGroupHeaders(
   serverPublicKey: string,
   path: string,
@@ -34,7 +34,9 @@ async function getOurOpenGroupHeaders(
   });
 }
 
-/** Those of the rooms that we have joined; null when there are none, or their keys differ. */
+/**
+ * Returns those of the rooms that we have joined. Returns null if there are none, or if their keys differ.
+ */
 function getAllValidRoomInfos(serverUrl: string, roomIds: Set<string>): OpenGroupV2Room[] | null {
   const rooms = [...roomIds].flatMap(roomId => {
     const room = OpenGroupData.getV2OpenGroupRoomByRoomId({ serverUrl, roomId });

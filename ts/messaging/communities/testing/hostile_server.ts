@@ -1,4 +1,4 @@
-/** What a community server sends that wants to freeze, fill or break the windows of its members. */
+/** Responses of a hostile community server that tries to freeze or crash the windows of its members. */
 import sodium from 'libsodium-wrappers-sumo';
 import { PellamService } from '../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_nodejs';
@@ -9,7 +9,7 @@ const ID = `15${'ab'.repeat(32)}`;
 const POST = { id: 900, seqno: 900, vessa_id: ID, posted: 1_800_000_000, data: 'AA==' };
 const LETTER = { id: 900, posted_at: 1, message: 'AA==', sender: ID, recipient: ID };
 
-/** `Infinity` is what a number such as 1e999 becomes. */
+/** `Infinity` is the parsed value of a number such as 1e999. */
 export const hostileAnswers = {
   capabilities: [null, 'blind', { capabilities: 7 }, { capabilities: [null, {}, ENDLESS] }],
   pollInfo: [

@@ -1,4 +1,6 @@
-/** Which messages of a community server have to be fetched again since they could not be opened or stored. */
+/**
+ * Decides which messages of community servers are fetched again, because they could not be opened or stored.
+ */
 import { log } from '../../../../util/logger';
 import type { BaseDecodedEnvelope } from '../../../receiving/envelopes';
 import { isUnstored } from '../../../receiving/store_message/unstored';
@@ -8,12 +10,12 @@ const MOST_ATTEMPTS = 10;
 
 const attempts = new Map<string, number>();
 
-/** Call it once for each attempt. `place` names the message among those of all servers. */
+/** Call this once for each attempt. `place` identifies the message among those of all servers. */
 export function hasToComeAgain(envelope: BaseDecodedEnvelope, place: string): boolean {
   return isUnstored(envelope) && countFailure(place);
 }
 
-/** Returns false when the message has failed too often to be fetched again. */
+/** Returns false if the message has failed too often to be fetched again. */
 export function countFailure(place: string): boolean {
   const count = (attempts.get(place) ?? 0) + 1;
   attempts.set(place, count);

@@ -1,4 +1,4 @@
-/** Hands what a server has answered to a poll to those who know it, one after the other. */
+/** Handles a server's response to a poll. */
 import isEqual from 'lodash/isEqual.js';
 import { getSodiumRenderer } from '../../../../identity';
 import type { OnionV4Result } from '../../../../network/onions/server_answer';
@@ -14,7 +14,7 @@ import { handleInboxOutboxMessages } from './letters';
 import { handleMessagesResponseV4, noteQuietRooms } from './room_messages';
 import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 
-/** Answer and option of the same place belong together. One that cannot be handled harms no other. */
+/** Each reply belongs to the option with the same index. An error in one of them doesn't stop the others. */
 export async function handleBatchPollResults(
   serverUrl: string,
   reply: OnionV4Result,
@@ -30,7 +30,7 @@ export async function handleBatchPollResults(
     try {
       if (replies[index]) await handleReply(serverUrl, option, replies[index]);
     } catch (error) {
-      log.warn(`what a community server answered to "${option.type}" was not handled:`, error);
+      log.warn(`handling a community server's reply to "${option.type}" failed:`, error);
     }
   }
 }
@@ -52,7 +52,7 @@ async function handleReply(
       await handleInboxOutboxMessages(body, serverUrl, option.type === 'outbox');
       break;
     default:
-    // the capabilities are handled; nobody polls for the rest
+    // the capabilities were handled before, and the other types are not polled
   }
 }
 
@@ -64,13 +64,13 @@ async function handleCapabilities(
   const index = options.findIndex(({ type }) => type === 'capabilities');
   const capabilities = parseCapabilities(replies[index]?.body);
   if (!capabilities) {
-    log.error('a community server did not tell what it can do');
+    log.error('a community server sent no capabilities');
     return;
   }
   await saveCapabilities(serverUrl, capabilities);
   const [room] = OpenGroupData.getV2OpenGroupRoomsByServerUrl(serverUrl);
   if (!room || !capabilitiesListHasBlindEnabled(capabilities)) return;
-  // by which our own posts are told from those of others
+  // needed to recognise our own posts
   await findCachedOurBlindedPubkeyOrLookItUp(room.serverPublicKey, await getSodiumRenderer());
 }
 
@@ -81,7 +81,7 @@ async function handlePollInfoResponse(
 ): Promise<void> {
   const info = body as (PolledRoomInfo & { token?: string }) | null | undefined;
   if (code !== 200 || !info?.token) {
-    log.warn('a community server told nothing of a room; status code:', code);
+    log.warn('a community server sent no details of a room; status code:', code);
     return;
   }
   const convo = getTolvanConvoOrReturnEarly(serverUrl, info.token);

@@ -1,4 +1,4 @@
-/** Messages between members of a server, which keeps them for both sides. */
+/** Handles direct messages ("letters") between members of a community server, which stores them for both. */
 import { getSodiumRenderer } from '../../../../identity';
 import type { OpenGroupV2Room } from '../../../../shared/community_records';
 import { PubKey } from '../../../../shared/pub_key';
@@ -22,14 +22,14 @@ import { type Letter, type OpenedLetter, openLetters } from './open_letter';
 import { isServerId, isServerTime } from './posts';
 import { dropRepeats } from './repeats';
 
-/** Where the rooms of a server keep how far we have read. */
+/** The fields of a room that store which direct messages were already fetched. */
 const SENT = { cursor: 'lastOutboxIdFetched', recent: 'recentLettersSent' } as const;
 const RECEIVED = { cursor: 'lastInboxIdFetched', recent: 'recentLettersReceived' } as const;
 
-/** Of an id: enough to tell the members of a server apart. */
+/** This many characters of an id are enough to distinguish the members of a server. */
 const MARK_LENGTH = 12;
 
-/** The next poll asks for the same again until all of it is stored. */
+/** Stores new direct messages. If one can't be stored, the next poll starts with it again. */
 export async function handleInboxOutboxMessages(
   body: unknown,
   serverUrl: string,
@@ -73,14 +73,14 @@ function isLetter(item: Letter | null): item is Letter {
   );
 }
 
-/** Encrypted anew for each attempt, but signed at the same time. */
+/** Returns a mark that stays the same if a message is sent again, because its signed time stays the same. */
 function getMark({ id, sender, recipient, content: { sigTimestamp } }: OpenedLetter): string {
   return sigTimestamp
     ? `${sender.slice(0, MARK_LENGTH)} ${recipient.slice(0, MARK_LENGTH)} ${sigTimestamp}`
     : `${id}`;
 }
 
-/** One that we sent, from here or from another device. */
+/** Stores a message that we have sent, from this device or another one. */
 async function handleSent(
   { recipient, content, envelope }: OpenedLetter,
   { serverPublicKey, conversationId: origin }: OpenGroupV2Room,
@@ -99,7 +99,10 @@ async function handleSent(
   handleOutboxMessageModel(message, content.dataMessage, convo, envelope);
 }
 
-/** Where the message may stand already: once both chats are one, that with the blinded id is hidden. */
+/**
+ * Returns the chat with a blinded id. If it was merged into the account's chat, it is hidden, and that one is
+ * used.
+ */
 async function findChat(blindedId: string, serverPublicKey: string): Promise<ConversationModel> {
   const chat = ConvoHub.use().get(blindedId);
   if (chat?.isActive() && !chat.isHidden()) return chat;
@@ -117,7 +120,7 @@ async function handleReceived(
   if (tryMatchBlindWithStandardKey(realVessaId, blindedId, serverPublicKey, sodium)) {
     await learnAccount({ blindedId, serverPublicKey, realVessaId });
   } else {
-    log.warn('a community member writes under the id of somebody else');
+    log.warn('the blinded id of a direct message does not belong to its sender');
   }
   await innerHandleSwarmContentMessage({ decodedEnvelope: envelope });
 }

@@ -13,11 +13,11 @@ import { countFailure } from './attempts';
 
 export interface Letter {
   id: number;
-  /** in seconds */
+  /** In seconds. */
   posted_at: number;
-  /** in base64 */
+  /** In base64. */
   message: string;
-  /** blinded, as is `recipient` */
+  /** A blinded id, like `recipient`. */
   sender: string;
   recipient: string;
 }
@@ -30,13 +30,14 @@ export interface OpenedLetter extends Letter {
 interface Inbox {
   serverPublicKey: string;
   isOutbox: boolean;
-  /** Names a message among those of all servers. */
+  /** Returns a text that identifies the message among those of all servers. */
   getPlace: (letter: Letter) => string;
 }
 
 /**
- * Leaves out messages that can never be opened. `unopened` is the first one that may open later; those
- * after it are not tried. Opens one at a time, so that a message that ends the worker fails alone.
+ * Decrypts direct messages. Leaves out those that can never be decrypted. `unopened` is the first one that
+ * can't be decrypted now, but may be later. Those after it are not tried. Decrypts one at a time, so that a
+ * message that crashes the worker doesn't affect the others.
  */
 export async function openLetters(
   letters: Letter[],
@@ -83,7 +84,7 @@ async function openLetter(
     ),
   );
   if (!decrypted) return undefined;
-  // leaves out what it can't read, so that only the worker itself can fail
+  // `unpad` leaves out invalid messages, so it only rejects if the worker fails
   const [opened] = await unpad([{ contentOrEnvelope: decrypted.plainText, serverId: letter.id }]);
   const contentDecrypted = opened?.contentPlaintextUnpadded;
   if (!contentDecrypted?.length) return undefined;
@@ -92,7 +93,7 @@ async function openLetter(
     const sentAtMs = Math.floor(letter.posted_at * 1000);
     const sigTimestampMs = content.sigTimestamp ?? 0;
     if (!shouldProcessContentMessage({ sentAtMs, sigTimestampMs, isCommunity: true })) {
-      log.warn('a message of a community member names another time than its server');
+      log.warn('the time of a direct message differs from that of its server');
       return undefined;
     }
     const envelope = new TolvanDecodedEnvelope({

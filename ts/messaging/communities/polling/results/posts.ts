@@ -1,4 +1,4 @@
-/** Which rows of a room are posts that are new here. */
+/** Finds the new posts among the rows that a community server returns for a room. */
 import uniqBy from 'lodash/uniqBy.js';
 import { Data } from '../../../../data/data';
 import { PubKey } from '../../../../shared/pub_key';
@@ -7,13 +7,13 @@ import type { CommunityReactions } from '../../../reactions/community_reactions'
 
 export interface PolledRow {
   id: number;
-  /** grows with every change of the room */
+  /** The number of the change. It grows with every change in the room. */
   seqno?: number;
-  /** the author, under the id that the server knows */
+  /** The author's id on this server. */
   vessa_id?: string;
-  /** in seconds, with a fraction */
+  /** In seconds, with a fraction. */
   posted?: number;
-  /** in base64 */
+  /** In base64. */
   data?: string | null;
   signature?: string | null;
   deleted?: unknown;
@@ -23,13 +23,13 @@ export interface PolledRow {
 export interface Post {
   id: number;
   sender: string;
-  /** by the server, in milliseconds */
+  /** The server's time in milliseconds. */
   serverTimestamp: number;
   data: string;
   signature: string;
 }
 
-/** The latest date that exists, in seconds. */
+/** The latest time that a `Date` can have, in seconds. */
 const LAST_TIME = 8.64e12;
 
 export const isServerId = (id: unknown): id is number => Number.isSafeInteger(id) && Number(id) > 0;
@@ -37,7 +37,7 @@ export const isServerId = (id: unknown): id is number => Number.isSafeInteger(id
 export const isServerTime = (seconds: unknown): seconds is number =>
   typeof seconds === 'number' && seconds > 0 && seconds <= LAST_TIME;
 
-/** Leaves out rows without a valid id, and numbers that are none. */
+/** Leaves out rows without a valid id, and invalid numbers in the other rows. */
 export function readRows(body: unknown[]): PolledRow[] {
   return body.flatMap(row => {
     const { id, seqno, posted, ...others } = (row ?? {}) as PolledRow;
@@ -47,7 +47,10 @@ export function readRows(body: unknown[]): PolledRow[] {
   });
 }
 
-/** In the order in which they were posted. Other rows tell of deletions and reactions. One whose author or time is invalid is left out alone. */
+/**
+ * Returns the posts in the order in which they were posted. Leaves out invalid posts, and rows that report
+ * deletions or reactions.
+ */
 export function readPosts(rows: PolledRow[]): Post[] {
   const sorted = rows.toSorted((a, b) => a.id - b.id);
   return sorted.flatMap(({ id, vessa_id, posted, data, signature, deleted }) => {
@@ -71,7 +74,7 @@ export async function filterOutMessagesInvalidSignature(posts: Post[]): Promise<
   return places.map(place => posts[place]);
 }
 
-/** A person is not two posts at once. */
+/** Leaves out posts that are already stored. Posts of one person with the same time count as one. */
 export async function filterDuplicatesFromDbAndIncomingV4(posts: Post[]): Promise<Post[]> {
   if (posts.length === 0) return [];
   const unique = uniqBy(posts, ({ sender, serverTimestamp }) => `${sender} ${serverTimestamp}`);

@@ -1,13 +1,16 @@
 /**
- * What was posted while the answer got lost is posted again, and then the server has it twice, under two
- * ids. The first one counts, also when they come with different polls.
+ * If the response to a post gets lost, the author's device sends the post again, and the server has it twice
+ * with different ids. Only the first one counts, even if they arrive in different polls.
  */
 import type { PostMark } from '../../../../shared/community_records';
 
-/** More than come while somebody posts again. */
+/** More than the number of posts that arrive before a post is sent again. */
 const REMEMBERED = 50;
 
-/** `getMark` tells two posts apart. */
+/**
+ * `getMark` returns the same text for a post and its repetition. Store `marks` and pass them as `known` next
+ * time.
+ */
 export function dropRepeats<Post extends { id: number }>(
   posts: Post[],
   getMark: (post: Post) => string,

@@ -1,4 +1,4 @@
-/** What a server answers to a poll, true or not. */
+/** Valid and invalid responses of a community server to a poll. */
 import sodium from 'libsodium-wrappers-sumo';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../../protos';
@@ -54,7 +54,7 @@ async function answer(rows: unknown): Promise<void> {
   await waitForFollowUps();
 }
 
-/** A direct message to us. */
+/** Creates a direct message to us. */
 async function writeLetter(id: number, body: string): Promise<Letter> {
   const { publicKey: pubKeyBytes, privateKey: privKeyBytes } = author();
   const recipient = await findCachedOurBlindedPubkeyOrLookItUp(SERVER_KEY, sodium);
@@ -97,14 +97,14 @@ async function see(id = ID): Promise<Array<string | undefined>> {
 
 const getRoom = () => OpenGroupData.getV2OpenGroupRoom(ID);
 
-test('only what its author has signed is stored, each post once', async () => {
+test('stores only posts that were signed by their author, and each post once', async () => {
   const [first, second, forged, nobodys, later] = [1, 2, 3, 4, 5].map(id => write(id, `${id}`));
   await answer([
     second,
     first,
     { ...forged, data: write(3, 'forged').data },
     { ...nobodys, vessa_id: 'nobody' },
-    // posted again, since the answer was lost
+    // sent again, since the response was lost
     { ...first, id: 8, seqno: 8, posted: first.posted + 30 },
   ]);
   expect((await see()).sort()).toEqual(['1', '2']);
@@ -116,7 +116,7 @@ test('only what its author has signed is stored, each post once', async () => {
   expect((await see()).sort()).toEqual(['1', '2', '5']);
 });
 
-test('what cannot be read moves nothing', async () => {
+test('ignores responses that can not be read, and asks for the same messages again', async () => {
   const before = getRoom();
   await answer({ error: 'busy' });
   await answer(null);
@@ -128,7 +128,7 @@ test('what cannot be read moves nothing', async () => {
   ]);
 });
 
-test('reactions that a moderator has cleared do not come back with an older answer', async () => {
+test('does not restore cleared reactions from an older response', async () => {
   const reaction = { index: 0, count: 1, you: false, reactors: [write(1, '').vessa_id] };
   const reactions = { '👍': reaction, '🎉': reaction };
   await answer([
@@ -145,12 +145,12 @@ test('reactions that a moderator has cleared do not come back with an older answ
   expect(await see()).toContain('2 👍 🎉');
 });
 
-test('a deleted post goes', async () => {
+test('removes a deleted post', async () => {
   await answer([{ id: 2, seqno: 14, vessa_id: write(2, '').vessa_id, data: null, deleted: 1 }]);
   expect((await see()).sort()).toEqual(['1', '5']);
 });
 
-test('posts and direct messages that could not be stored or decrypted are fetched again', async () => {
+test('fetches posts and direct messages again if they could not be stored or decrypted', async () => {
   const sender = `05${toHex(sodium.crypto_sign_ed25519_pk_to_curve25519(author().publicKey))}`;
   const posts = [write(20, 'first'), write(21, 'second')];
   const letters = [await writeLetter(30, 'hello'), await writeLetter(31, 'are you there?')];
@@ -176,7 +176,7 @@ test('posts and direct messages that could not be stored or decrypted are fetche
   expect((await see(sender)).sort()).toEqual(['are you there?', 'hello']);
 });
 
-test('passes a direct message that ends the worker each time, but none while the worker is down', async () => {
+test('skips a direct message that crashes the worker each time, but none while the worker is down', async () => {
   const [deadly, harmless] = [await writeLetter(50, 'boom'), await writeLetter(51, 'after it')];
   const { decryptForCommunity } = MultiEncryptWrapperActions;
   const worker = vi.spyOn(MultiEncryptWrapperActions, 'decryptForCommunity');
@@ -196,7 +196,7 @@ test('passes a direct message that ends the worker each time, but none while the
   expect(getRoom()).toMatchObject({ lastInboxIdFetched: 51 });
 });
 
-test('a hostile server breaks neither the room nor what it says later', async () => {
+test('survives the responses of a hostile server, and still handles valid ones afterwards', async () => {
   const see = async () => JSON.stringify(await Data.getMessagesByConversation(ID));
   const messages = await see();
   const convo = ConvoHub.use().getOrThrow(ID).getConversationModelProps();

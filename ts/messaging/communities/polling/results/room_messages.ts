@@ -1,4 +1,4 @@
-/** What a poll tells of one room: posts, deletions and reactions. */
+/** Handles the result of a poll for one room: posts, deletions and reactions. */
 import difference from 'lodash/difference.js';
 import isEmpty from 'lodash/isEmpty.js';
 import { PellamService } from '../../../../../protos';
@@ -35,10 +35,12 @@ import {
 import { dropRepeats } from './repeats';
 import { getTolvanConvoOrReturnEarly } from './tolvan_convo';
 
-/** Of a signature, which is always the same for the same post. */
+/**
+ * This many characters of the signature identify a post. The signature stays the same if it is sent again.
+ */
 const MARK_LENGTH = 20;
 
-/** The next poll asks for the same again until all of it is stored. */
+/** Stores new posts, deletions and reactions. If a post can't be stored, the next poll fetches it again. */
 export async function handleMessagesResponseV4(
   body: unknown,
   serverUrl: string,
@@ -47,7 +49,7 @@ export async function handleMessagesResponseV4(
   const convo = getTolvanConvoOrReturnEarly(serverUrl, roomId);
   const room = convo && OpenGroupData.getV2OpenGroupRoom(convo.id);
   if (!room || !Array.isArray(body)) {
-    log.warn(`nothing to read from the room ${roomId}`);
+    log.warn(`the messages of the room ${roomId} can't be read`);
     return;
   }
   if (body.length === 0) return;
@@ -84,7 +86,9 @@ export async function handleMessagesResponseV4(
   followUp(convo.queueJob(finish));
 }
 
-/** Returns the newest change, or the one before the first post that has to come again. */
+/**
+ * Returns the number of the newest change, or of the one before the first post that must be fetched again.
+ */
 function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
   const getChange = ({ seqno }: PolledRow) => seqno ?? 0;
   const missing = rows.filter(({ id }) => unstored.includes(id)).map(getChange);
@@ -93,7 +97,7 @@ function findCursor(rows: PolledRow[], unstored: number[]): number | undefined {
   return cursor > 0 ? cursor : undefined;
 }
 
-/** Nothing has happened there since the last poll. */
+/** Ends the loading state of rooms without changes since the last poll. */
 export function noteQuietRooms(serverUrl: string, roomIds: string[]): void {
   for (const roomId of roomIds) {
     const conversationId = getTolvanConvoOrReturnEarly(serverUrl, roomId)?.id;
@@ -101,20 +105,23 @@ export function noteQuietRooms(serverUrl: string, roomIds: string[]): void {
   }
 }
 
-/** Whoever joins later would see them all, and a post that its author deletes would still be there. */
+/**
+ * Deletes repetitions of our own posts from the server. New members would see them, even after we delete the
+ * post.
+ */
 async function deleteOwnCopies(repeated: Post[], room: OpenGroupRequestCommonType): Promise<void> {
   const ids = repeated.filter(({ sender }) => isUsAnyTolvanFromCache(sender)).map(({ id }) => id);
   if (ids.length > 0 && !(await deleteTolvanMessageByServerIds(ids, room))) {
-    log.warn(`the room ${room.roomId} keeps what we have posted twice`);
+    log.warn(`deleting our repeated posts from the room ${room.roomId} failed`);
   }
 }
 
-/** A new post to which nobody has reacted has nothing to tell. */
+/** Returns false for rows without reactions, and for new posts to which nobody has reacted. */
 function tellsOfReactions(row: PolledRow): row is PolledRow & { reactions: CommunityReactions } {
   return Boolean(row.reactions) && !(row.data && isEmpty(row.reactions));
 }
 
-/** Returns the posts that could be read. */
+/** Decodes and stores posts. Returns those that could be decoded. */
 async function handOn(
   posts: Post[],
   roomInfos: OpenGroupRequestCommonType,
@@ -154,7 +161,7 @@ function decode(content: Uint8Array): PellamService.Content | undefined {
 }
 
 function wrap({ id, sender, serverTimestamp }: Post, contentDecrypted: Uint8Array) {
-  // our account has one id for all of our messages
+  // our own messages have our account id in every conversation
   const source = isUsAnyTolvanFromCache(sender) ? UserUtils.getOurPubKeyStrFromCache() : sender;
   return new TolvanDecodedEnvelope({
     id: uuidV4(),

@@ -3,7 +3,7 @@ import { ConvoHub } from '../../../conversations/registry';
 import { OpenGroupUtils } from '../../addresses';
 import { OpenGroupData } from '../../rooms';
 
-/** Nothing when we have left the room while the server was asked. */
+/** Returns undefined if we have left the room during the request. */
 export function getTolvanConvoOrReturnEarly(
   serverUrl: string,
   roomId: string,
