@@ -121,7 +121,7 @@ test('starts waiting downloads as soon as the network is back', async () => {
   await expect.poll(async () => (await readFiles(id))[0].path).toBeTruthy();
 });
 
-test('gives up on a lost file at once, and on one that can not be decrypted after three attempts', async () => {
+test('gives up on a lost file at once, and on one that cannot be decrypted after three attempts', async () => {
   const url = `http://${page.network.deployment.FILE_SERVER_HOST}/file/gone#d`;
   const lost = await receive(FRIEND, makeFiles(1, 10), { changes: { url } });
   await expect.poll(async () => (await readFiles(lost))[0].error).toBeTruthy();

@@ -73,7 +73,7 @@ function shorten(text: string, mostBytes: number): string {
   return new TextDecoder().decode(bytes.subarray(0, mostBytes)).replace(/\uFFFD$/, '');
 }
 
-/** Uses the extension of the name if the type is missing, plain text or `application/…`. */
+/** Returns the extension for a file. If its type says little, the extension of its name is used. */
 export function getFileExtension({ fileName, contentType }: Named): string | undefined {
   const type = contentType?.toLowerCase().split(';')[0] ?? '';
   const known = EXTENSIONS[type];

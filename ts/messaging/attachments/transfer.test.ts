@@ -63,7 +63,7 @@ test('removes the location from a photo, and does not blame the file if the work
   await expect(downloadAttachmentFs(pointer)).rejects.toBe(died);
 });
 
-test('rejects the upload of a file that can not be read or stored', async () => {
+test('rejects the upload of a file that cannot be read or stored', async () => {
   const unreadable = { ...makeFile(10), data: new Uint8Array(0) };
   await expect(uploadAttachmentsToFileServer([unreadable])).rejects.toThrow('decrypted');
   client.network.faults.add({ on: 'POST /file', status: 507 });
@@ -72,7 +72,7 @@ test('rejects the upload of a file that can not be read or stored', async () => 
   );
 });
 
-test('distinguishes a deleted file from one that can not be reached', async () => {
+test('distinguishes a deleted file from one that cannot be reached', async () => {
   const { fileUrl } = await upload(new Uint8Array(10));
   const pointer = { url: fileUrl, isRaw: true };
   client.network.faults.add({ on: 'relay', refuse: true, times: 100 });

@@ -16,17 +16,14 @@ test.each([
   [`http://chat.example/${'a'.repeat(65)}`],
   ['http://chat.example/a%20b'],
   ['javascript://chat.example/a'],
-])(
-  'parseOpenGroupV2 reads the room from %s, or rejects the address',
-  (address, serverUrl?: string, roomId?: string) => {
-    const room = parseOpenGroupV2(`${address}?public_key=${KEY} `);
-    expect(room).toEqual(serverUrl && { serverUrl, roomId, serverPublicKey: KEY });
-    if (!room) return;
-    expect(parseOpenGroupV2(OpenGroupUtils.getCompleteUrlFromRoom(room))).toEqual(room);
-    const id = OpenGroupUtils.getOpenGroupV2ConversationId(room.serverUrl, room.roomId);
-    expect(OpenGroupUtils.getOpenGroupV2FromConversationId(id)).toEqual({ serverUrl, roomId });
-  },
-);
+])('parseOpenGroupV2 reads or rejects %s', (address, serverUrl?: string, roomId?: string) => {
+  const room = parseOpenGroupV2(`${address}?public_key=${KEY} `);
+  expect(room).toEqual(serverUrl && { serverUrl, roomId, serverPublicKey: KEY });
+  if (!room) return;
+  expect(parseOpenGroupV2(OpenGroupUtils.getCompleteUrlFromRoom(room))).toEqual(room);
+  const id = OpenGroupUtils.getOpenGroupV2ConversationId(room.serverUrl, room.roomId);
+  expect(OpenGroupUtils.getOpenGroupV2FromConversationId(id)).toEqual({ serverUrl, roomId });
+});
 
 test.each([
   ['http://ours.example:4433', 'https://ours.example'],

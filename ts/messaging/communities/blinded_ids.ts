@@ -88,7 +88,7 @@ export function getCachedNakedKeyFromBlindedNoServerPubkey(id: string): string |
   return account;
 }
 
-/** Returns undefined for all ids but blinded ones, and while the known ids are not loaded. */
+/** Returns the known account behind a blinded id. Returns undefined while the known ids are not loaded. */
 export function getKnownAccount(blindedId: string): string | undefined {
   if (!mappings || !PubKey.isBlinded(blindedId)) return undefined;
   return getCachedNakedKeyFromBlindedNoServerPubkey(blindedId);

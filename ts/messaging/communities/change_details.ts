@@ -74,7 +74,6 @@ async function updateRoom(
   const rooms = new Set([roomId]);
   const reply = await tolvanBatchSend(serverUrl, rooms, signal, options, 'batch', timeoutMs);
   const isDone = areAllSubsSuccess(reply, 1);
-  if (!isDone)
-    log.warn('changing the details of a community failed:', reply?.status_code, reply?.body);
+  if (!isDone) log.warn('changing a community failed:', reply?.status_code, reply?.body);
   return isDone;
 }

@@ -51,7 +51,7 @@ function decode(key: string): string | undefined {
   try {
     return decodeURIComponent(key);
   } catch {
-    log.warn('a community sent a reaction that can not be decoded');
+    log.warn('a community sent a reaction that cannot be decoded');
     return undefined;
   }
 }

@@ -11,7 +11,7 @@ interface Draft {
   setValue: (value: string) => void;
 }
 
-/** Developers who write "fill()" get the longest message there is. */
+/** In development, replaces the draft "fill()" by a text of the maximum length. */
 export function useDebugInputCommands({ value, setValue }: Draft): void {
   const isOn = isForDevelopers && getFeatureFlagMemo('debugInputCommands');
   useEffect(() => {

@@ -53,7 +53,8 @@ export function CompositionBox({ onSaved }: CompositionBoxProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new file or quote moves the focus to the text field
   useEffect(() => {
-    // staged files are also removed when their message was saved. By then, the user may be typing elsewhere.
+    // Don't take the focus from another text field: staged files are also removed when their message was
+    // saved, and the user may be typing elsewhere by then.
     if (!isEditableTarget(document.activeElement)) inputRef.current?.focus();
   }, [staged.length, quote]);
   if (!canWrite && !isBlocked) return null;

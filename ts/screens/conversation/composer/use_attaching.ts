@@ -32,7 +32,7 @@ export function useAttaching(conversationKey: string) {
       const text = event.clipboardData.getData('text');
       const files = [...event.clipboardData.files];
       showLinkSharingConfirmationModalDialog(text);
-      // prefer other text: spreadsheets add a picture of the copied cells
+      // Paste text as text, unless it only lists the files. Spreadsheets also copy a picture of their cells.
       if (files.length === 0 || (text && !namesFiles(text, files))) return;
       event.preventDefault();
       event.stopPropagation();
@@ -47,7 +47,10 @@ function namesFiles(text: string, files: File[]): boolean {
   return lines.every(line => files.some(({ name }) => line.endsWith(name)));
 }
 
-/** If not, tells the user why: the contact is blocked, or has not accepted us yet and gets only text. */
+/**
+ * Returns true if files can be sent to the open chat. If not, tells the user why. Contacts who haven't
+ * accepted us yet only get text.
+ */
 export function canAttach(): boolean {
   const convo = getSelectedConversation(getState()!);
   if (convo?.isBlocked) {

@@ -11,7 +11,6 @@ import { Header, StyledScrollContainer } from './parts';
 
 const NOTHING = { media: [], documents: [] };
 
-/** The media and files of the open conversation. */
 export function RightPanelMedia() {
   const id = useSelectedConversationKey();
   // the key resets the list, so that files are never shown under the name of another chat

@@ -1,4 +1,4 @@
-/** Components for all contents of the panel. */
+/** Components that both the media view and the message details use. */
 import type { ReactNode } from 'react';
 import { closeRightPanel } from '../../../store/conversations/slice';
 import { useAppDispatch } from '../../../store/hooks';

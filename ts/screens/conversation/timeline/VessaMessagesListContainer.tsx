@@ -20,12 +20,11 @@ import { VessaMessagesListInner } from './VessaMessagesListInner';
 import { VessaScrollButton } from './VessaScrollButton';
 
 interface VessaMessagesListContainerProps {
-  /** Set to the element that scrolls, which is the same for all chats. */
+  /** Refers to the element that scrolls. Switching chats doesn't replace it. */
   messageContainerRef: RefObject<HTMLDivElement | null>;
   scrollToNow: () => void;
 }
 
-/** The messages of the open conversation. */
 export function VessaMessagesListContainer(props: VessaMessagesListContainerProps) {
   const conversation = useAppSelector(getSelectedConversation);
   return conversation && <VessaMessagesList {...props} conversation={conversation} />;
@@ -77,7 +76,7 @@ function useDrawnMessages(): MessageMarks[] {
   return drawn.openings === openings ? drawn.newestFirst : newestFirst;
 }
 
-/** Ends the highlight of the message that was jumped to after a second. */
+/** When the user has jumped to a message, ends its highlight after a second. */
 function useEndOfFlash(): void {
   const dispatch = useAppDispatch();
   const target = useAppSelector(state => state.conversations.animateQuotedMessageId);

@@ -1,4 +1,4 @@
-/** What the keys do while messages are shown, wherever the focus is. */
+/** Keys for the list of messages. They work wherever the focus is. */
 import type { RefObject } from 'react';
 import { useAppSelector } from '../../../store/hooks';
 import { isEditableTarget } from '../../../ui/keyboard/keys';

@@ -39,7 +39,7 @@ export function usePlace(container: RefObject<HTMLDivElement | null>, drawn: Mes
 class Place {
   private drawn: MessageMarks[] = [];
   private isAtEnd = true;
-  /** False while newer messages of the conversation are not loaded. */
+  /** False if the drawn messages end before the newest one of the conversation. */
   private isEndDrawn = true;
   /** The highest possible `scrollTop` at the last paint. */
   private end = 0;
@@ -122,7 +122,7 @@ class Place {
 
   private noteEnd(): void {
     const { mostRecentMessageId } = this.store.getState().conversations;
-    // a new message that is not drawn yet doesn't change that the end was drawn
+    // ignore a new message that is not drawn yet: the end was drawn before it arrived
     const isDrawn = this.isEndDrawn || this.drawn[0]?.messageId === mostRecentMessageId;
     this.isEndDrawn = isDrawn && this.isEndLoaded();
   }

@@ -15,7 +15,10 @@ import {
   getMessageId,
 } from './message_elements';
 
-/** Returns true if the end of the conversation is in view and the window has the focus. */
+/**
+ * Marks the messages in view as read, if the window has the focus. Returns true if the end of the
+ * conversation is in view as well.
+ */
 export function noteWhatIsSeen(
   { dispatch, getState }: InboxStore,
   container: HTMLElement,

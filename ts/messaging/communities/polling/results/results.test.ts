@@ -116,7 +116,7 @@ test('stores only posts that were signed by their author, and each post once', a
   expect((await see()).sort()).toEqual(['1', '2', '5']);
 });
 
-test('ignores responses that can not be read, and asks for the same messages again', async () => {
+test('ignores responses that cannot be read, and asks for the same messages again', async () => {
   const before = getRoom();
   await answer({ error: 'busy' });
   await answer(null);

@@ -45,7 +45,7 @@ export class Editor {
     this.#listeners.abort();
   }
 
-  /** Shows a draft that was changed elsewhere. Does nothing if it is the field's own. */
+  /** Shows a draft that was changed by other code. Does nothing if the editor already shows it. */
   show(draft: ComposerDraft): void {
     if (draft === this.#draft) return;
     // an emptied field means that its message was sent: undoing must not bring that back

@@ -7,7 +7,7 @@ import { dispatch } from '../../../../store/page_store';
 import { changeSetting } from '../../../actions/change_setting';
 
 /**
- * Offers to turn on link previews when the user pastes a link. Never again after the offer was declined.
+ * Offers to turn on link previews when the user pastes a link. Doesn't ask again after the user has declined.
  * Previews are off by default, because fetching one tells the site that somebody is about to share the link.
  */
 export function showLinkSharingConfirmationModalDialog(pastedText: string): void {

@@ -29,8 +29,8 @@ export function useMembersInThisChat(isSearching: boolean): Member[] {
 }
 
 /**
- * With the authors of the loaded messages: the list of members is up to a minute old, and empty after
- * joining.
+ * Adds the authors of the loaded messages, because the list of members is updated only once a minute, and is
+ * empty right after joining.
  */
 const getCommunityMembers = createSelector(
   [

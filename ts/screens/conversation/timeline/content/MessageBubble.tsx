@@ -9,7 +9,7 @@ const SHORT_LINE = 15;
 
 interface MessageBubbleProps {
   text: string;
-  /** A search or a quote has led here. Shows the whole text, since the searched part may be further down. */
+  /** True if a search or a quote has led to this message. Then the whole text is shown. */
   isTarget: boolean;
   children: ReactNode;
 }

@@ -11,7 +11,6 @@ import { InteractionNotification } from '../notices/InteractionNotification';
 import { MessageRequestResponse } from '../notices/MessageRequestResponse';
 import { TimerNotification } from '../notices/TimerNotification';
 
-/** The component for each type of message. */
 const COMPONENTS: Partial<Record<MessageItemType, ComponentType<{ messageId: string }>>> = {
   'call-notification': CallNotification,
   'community-invitation': CommunityInvitation,

@@ -26,7 +26,7 @@ import {
 interface MessageContextMenuProps {
   messageId: string | undefined;
   contextMenuId: string;
-  /** The reaction bar is open beside the menu, and Tab moves to it. */
+  /** True if the reaction bar is open beside the menu. Then Tab moves to it. */
   hasBarBeside: boolean;
   onHide: () => void;
   /** Called before the action of the clicked row. */
@@ -55,7 +55,6 @@ const OF_MESSAGE: Rows = [
   PromoteToAdminMenuItem,
 ];
 
-/** The context menu of a message. */
 export function MessageContextMenu({
   messageId,
   contextMenuId,

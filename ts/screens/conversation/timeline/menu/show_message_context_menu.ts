@@ -3,7 +3,7 @@ import { setReactionBarTriggerPosition } from '../../../../store/conversations/s
 import { dispatch } from '../../../../store/page_store';
 import { type MenuRectangle, showContextMenu } from '../../../../ui/menus/context_menus';
 
-/** One menu serves all messages. */
+/** All messages share one menu. */
 export const messageContextMenuID = 'message-context-menu';
 
 /** Describes the element on which the menu was opened. */

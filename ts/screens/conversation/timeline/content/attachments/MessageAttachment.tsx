@@ -90,7 +90,7 @@ function Media({ messageId, isMine, onMedia, children }: MediaProps) {
     <MessageHighlighter
       highlight={highlight}
       className={`zl-media ${hoverMenuCss} ${onMedia ? styles.pictures : styles.media}`}
-      // a double click replies to the message, but not on its files
+      // a double click on a message starts a reply, but not a double click on its files
       onDoubleClick={event => event.stopPropagation()}
     >
       {!isDetailView && <BubbleChevron mine={isMine} onMedia={onMedia} />}
