@@ -2,7 +2,10 @@ import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { createMemberAndSetDetails } from '../config_sync/group_members';
 import { ConvoHub } from '../conversations/registry';
 
-/** Whom we have never written to has no name yet: they bring it themselves. */
+/**
+ * Adds a member to the group's configuration, with the profile that we know. Others send theirs when they
+ * accept the invitation.
+ */
 export async function addMember(groupPk: GroupPubkeyType, memberPubkey: PubkeyType): Promise<void> {
   const profile = ConvoHub.use().get(memberPubkey)?.getPrivateProfileDetails();
   const picture = profile?.toHexProfilePicture();

@@ -1,4 +1,4 @@
-/** What only admins of a group may do begins with one of these questions. */
+/** Checks for actions that only the admins of a group may take. */
 import { UserUtils } from '../../identity/user';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { PreConditionFailed } from '../../util/errors';
@@ -6,7 +6,7 @@ import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { getLoadedGroup } from './loaded_groups';
 
-/** With the group's key, and for the others, too. */
+/** Returns true if we have the group's key and are an admin in its list of members. */
 export async function checkWeAreAdmin(groupPk: GroupPubkeyType): Promise<boolean> {
   if (!UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey?.length) return false;
   const us = await MetaGroupWrapperActions.memberGet(groupPk, UserUtils.getOurPubKeyStrFromCache());
@@ -22,7 +22,7 @@ export async function checkWeAreAdminOrThrow(
   }
 }
 
-/** Gives our entry of the group, with its key. */
+/** Returns our entry of the group. Throws if it has no admin key. */
 export async function getGroupWithKey(groupPk: GroupPubkeyType, context = '') {
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
   if (!group?.secretKey?.length) {

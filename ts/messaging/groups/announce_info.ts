@@ -17,15 +17,15 @@ const { AVATAR, NAME } = PellamService.GroupUpdateInfoChangeMessage.Type;
 interface InfoChange {
   convo: ConversationModel;
   group: Awaited<ReturnType<typeof getGroupWithKey>>;
-  /** null for what needs no notice */
+  /** Null if the members get no notice. */
   diff: { type: 'name'; newName: string } | { type: 'avatarChange' } | null;
 }
 
-/** Pushes the group's new info, with a notice for the members. What cannot be sent now follows. */
+/** Pushes the group's new info with a notice for the members. If that fails, the next push sends both. */
 export async function announceInfoChange({ convo, group, diff }: InfoChange): Promise<void> {
   const groupPk = convo.id as GroupPubkeyType;
   const changedAt = NetworkTime.now();
-  // before its notice is stored: a crash in between must not leave a notice of what never happens
+  // Save the change before its notice: a crash in between must not leave a notice of a lost change.
   await saveDumpsToDb(groupPk);
   const message = diff && (await buildNotice({ convo, group, diff }, changedAt));
   const extraStoreRequests = await StoreGroupRequestFactory.makeGroupMessageSubRequest(

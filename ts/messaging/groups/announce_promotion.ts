@@ -9,13 +9,13 @@ import { ClosedGroup, GroupUpdateMessageFactory } from './notices';
 interface Promotion {
   groupPk: GroupPubkeyType;
   member: PubkeyType;
-  /** the group's */
+  /** The group's secret key. */
   secretKey: Uint8Array;
-  /** the time of the notice, in milliseconds */
+  /** The time of the notice, in milliseconds. */
   sentAt: number;
 }
 
-/** Tells the group that a member is an admin now. A notice that can't be sent goes out with the next push. */
+/** Sends the group a notice that a member is an admin now. If that fails, the next push sends it. */
 export async function announcePromotion(promotion: Promotion): Promise<void> {
   const { groupPk, member, secretKey, sentAt } = promotion;
   const convo = ConvoHub.use().get(groupPk);
@@ -43,6 +43,6 @@ export async function announcePromotion(promotion: Promotion): Promise<void> {
     authData: null,
   });
   await sendSequence(groupPk, requests).catch(error => {
-    log.warn('the notice of a promotion was not sent yet:', error);
+    log.warn('could not send the notice of a promotion:', error);
   });
 }

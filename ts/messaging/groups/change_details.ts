@@ -1,4 +1,4 @@
-/** What a group is called and says of itself, and until when its messages are gone. Only admins change it. */
+/** Changes that admins make for the whole group: its name, its description, and clearing its messages. */
 import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { GroupPubkeyType } from '../../shared/pub_key';
@@ -30,7 +30,7 @@ export async function changeGroupName(change: NameChange): Promise<void> {
   await UserGroupsWrapperActions.setGroup({ ...group, name: newName });
   const changed = { ...info, name: newName, description: newDescription };
   await MetaGroupWrapperActions.infoSet(groupPk, changed);
-  // a description is read where it stands: nobody needs a notice
+  // Members get no notice of a new description.
   const diff = newName === group.name ? null : { type: 'name' as const, newName };
   await announceInfoChange({ convo, group, diff });
   await refreshGroupDetailsFromWrapper({ groupPk });
@@ -52,11 +52,11 @@ function validateNameChange(
 
 interface Clearing {
   groupPk: GroupPubkeyType;
-  /** with their whole messages */
+  /** Deletes only messages with attachments, but these completely. */
   messagesWithAttachmentsOnly: boolean;
 }
 
-/** Deletes for everybody what was written so far. After a failure, nothing of it is deleted later. */
+/** Deletes all messages up to now for all members. If the push fails, throws and takes the change back. */
 export async function deleteGroupMessagesBeforeNow(clearing: Clearing): Promise<void> {
   const { groupPk } = clearing;
   checkIsLoaded(groupPk, 'triggerDeleteMsgBeforeNow');

@@ -1,4 +1,4 @@
-/** Lets people into a group, or marks them to be removed, as its admin wishes. */
+/** Adds and removes members of a group, for its admins. */
 import uniq from 'lodash/uniq.js';
 import { UserUtils } from '../../identity/user';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
@@ -22,7 +22,7 @@ import { pushOrKeep } from './push_or_keep';
 
 interface Additions {
   groupPk: GroupPubkeyType;
-  /** they can read what the swarm still holds */
+  /** They can read the messages that the swarm still has. */
   addMembersWithHistory: PubkeyType[];
   addMembersWithoutHistory: PubkeyType[];
 }
@@ -41,7 +41,10 @@ export async function changeGroupMembers(change: Additions & Removals): Promise<
   await refreshGroupDetailsFromWrapper({ groupPk });
 }
 
-/** They are shut out by a job, which needs the swarm's answer before it forgets them. */
+/**
+ * Marks the members as pending removal. A `GroupPendingRemovals` job then revokes their access and removes
+ * them once the swarm has confirmed.
+ */
 export async function handleMemberRemovedFromUI({
   groupPk,
   removeMembers,
@@ -90,7 +93,7 @@ export async function handleMemberRemovedFromUI({
   await raise(convo, createAtNetworkTimestamp);
 }
 
-/** Resolves to true if the group's swarm knows of them. Otherwise their invitations push it. */
+/** Resolves to true if the change was pushed to the group's swarm. Otherwise the invitation jobs push it. */
 export async function handleMemberAddedFromUI({
   groupPk,
   addMembersWithHistory,
@@ -112,7 +115,7 @@ export async function handleMemberAddedFromUI({
   return guardGroupWork({ kind: 'add', ...addition }, () => addMembers(addition));
 }
 
-/** For members who were being added when the application ended. */
+/** Finishes an addition that was interrupted by the end of the application. */
 export const finishAddition: GroupWorkFinishers['add'] = async addition => {
   const { groupPk, withHistory, withoutHistory } = addition;
   if (!(await checkWeAreAdmin(groupPk))) return;
@@ -173,7 +176,7 @@ function validate(groupPk: GroupPubkeyType, members: PubkeyType[]) {
   return { convo, us };
 }
 
-/** Gives the keys with which they read what is there already. */
+/** Returns the keys with which the new members can read older messages, or null if there are no members. */
 async function handleWithHistoryMembers(
   groupPk: GroupPubkeyType,
   members: PubkeyType[],
@@ -198,7 +201,10 @@ async function handleWithoutHistoryMembers(
   }
 }
 
-/** No two messages of one push may bear the same time. */
+/**
+ * Builds the notices about the new members. Each needs a time of its own, since messages are identified by
+ * it.
+ */
 async function announce(
   convo: ConversationModel,
   adminSecretKey: Uint8Array,

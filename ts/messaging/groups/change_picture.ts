@@ -1,4 +1,4 @@
-/** The picture of a group. Only admins change it. */
+/** Changes and removes the picture of a group, for its admins. */
 import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import type { GroupPubkeyType } from '../../shared/pub_key';
@@ -44,7 +44,7 @@ export async function changeGroupPicture({
   const change = { convo, displayName: null, profileKey: key, avatarPointer: url };
   const paths = await storeAvatar(avatar);
   await new VessaProfileSetAvatarDownloadedAny({ ...change, ...paths }).applyChangesIfNeeded();
-  // what others have changed during the upload stays
+  // Read the info after the upload, to keep what other admins have changed in the meantime.
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   await MetaGroupWrapperActions.infoSet(groupPk, { ...info, profilePicture: { url, key } });
   await announceInfoChange({ convo, group, diff: { type: 'avatarChange' } });
@@ -56,7 +56,7 @@ export async function removeGroupPicture({ groupPk }: { groupPk: GroupPubkeyType
   await checkWeAreAdminOrThrow(groupPk, 'currentDeviceGroupAvatarRemoval');
   const convo = ConvoHub.use().get(groupPk);
   if (!convo?.hasAvatar()) {
-    log.warn('removeGroupPicture: there is none');
+    log.warn('removeGroupPicture: the group has no picture');
     return;
   }
   const group = await getGroupWithKey(groupPk);

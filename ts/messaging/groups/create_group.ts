@@ -1,4 +1,4 @@
-/** Starts a group. Nobody is invited before its swarm holds all that members need. */
+/** Creates groups. The members are invited once the group's swarm has everything that they need. */
 import uniq from 'lodash/uniq.js';
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { ConfigDumpData } from '../../data/config_dump';
@@ -34,13 +34,13 @@ const LONGEST_POLL = 10 * DURATION.SECONDS;
 
 interface NewGroup {
   groupName: string;
-  /** with us */
+  /** Includes ourselves. */
   members: string[];
   us: string;
   inviteAsAdmin: boolean;
 }
 
-/** Gives its id. After a failure, which the user is told, nothing of it is left. */
+/** Resolves to the group's id. If the creation fails, removes the group again, shows a toast and rejects. */
 export async function createGroup({
   groupName,
   members,
@@ -61,7 +61,7 @@ export async function createGroup({
   );
 }
 
-/** For a group that was being created when the application ended. */
+/** Finishes a creation that was interrupted by the end of the application. */
 export const finishCreation: GroupWorkFinishers['create'] = async (creation, isLastTry, save) => {
   await fetchOurConfig();
   const begun = await findBegun(creation);
@@ -77,15 +77,15 @@ export const finishCreation: GroupWorkFinishers['create'] = async (creation, isL
 
 type Creation = Omit<Parameters<GroupWorkFinishers['create']>[0], 'kind'>;
 
-/** Our other devices list a group that is not finished yet, and may have deleted it. */
+/** Another of our devices may have deleted the unfinished group, so get the newest list of groups. */
 async function fetchOurConfig(): Promise<void> {
   const us = UserUtils.getOurPubKeyStrFromCache();
   await timeout(pollOnceForKey([us, 'private']), LONGEST_POLL).catch(error => {
-    log.warn('our configuration was not fetched before finishing a group:', error);
+    log.warn('could not fetch our configuration before finishing a group:', error);
   });
 }
 
-/** Each step can be done twice. */
+/** Each step can be repeated, since an interrupted creation starts again with the first one. */
 async function create(
   group: UserGroup,
   creation: Creation,
@@ -100,34 +100,38 @@ async function create(
       name: creation.groupName,
       joinedAtSeconds: toSeconds(creation.changedAt),
     });
-    // if the group's key is lost in a crash, nobody can ever change the group again
+    // Save the group's key before anything is published. If it is lost, nobody can ever change the group
+    // again.
     await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
     await save({ ...creation, kind: 'create', groupPk });
     await initGroupObject(group, null);
     await fillGroup(groupPk, creation.groupName, creation.members);
     await pushNewGroup(groupPk, group.secretKey, creation);
   } catch (error) {
-    log.warn(`the creation of a group has failed: ${(error as Error).message}`);
+    log.warn(`could not create a group: ${(error as Error).message}`);
     if (isLastTry) {
       await forgetGroup(groupPk);
       ToastUtils.pushToastError('groupCreateFailed', tr('groupErrorCreate'));
     }
     throw error;
   }
-  // others may know of it from here on: it stays
+  // The group is published now. Keep it even if a later step fails.
   try {
     await showGroup(groupPk);
     const members = await findUninvited(groupPk, creation.members);
     await scheduleGroupInviteJobs(groupPk, members, [], creation.inviteAsAdmin);
   } catch (error) {
-    log.error(`the new group ${ed25519Str(groupPk)} is there, but not all that follows:`, error);
+    log.error(`the new group ${ed25519Str(groupPk)} is published, but a later step failed:`, error);
   }
   return groupPk;
 }
 
 const toSeconds = (timestamp: number) => Math.floor(timestamp / DURATION.SECONDS);
 
-/** The last run may have ended before the group had its name. */
+/**
+ * Finds the group whose creation was interrupted. If its id was not saved yet, looks for a group with the
+ * same creation time or without a name.
+ */
 async function findBegun({ changedAt, groupPk }: Creation): Promise<UserGroup | undefined> {
   const groups = await UserGroupsWrapperActions.getAllGroups();
   if (groupPk)
@@ -226,7 +230,9 @@ async function showGroup(groupPk: GroupPubkeyType): Promise<void> {
   updateLastMessage(convo);
 }
 
-/** Each step for itself: what fails may be what was never made. */
+/**
+ * Removes all traces of a group. A step may fail because its part was never created, so the others still run.
+ */
 async function forgetGroup(groupPk: GroupPubkeyType): Promise<void> {
   const steps = [
     () => UserGroupsWrapperActions.eraseGroup(groupPk),
@@ -246,6 +252,8 @@ async function forgetGroup(groupPk: GroupPubkeyType): Promise<void> {
     async () => removeGroupDetailsFromSlice({ groupPk }),
   ];
   for (const step of steps) {
-    await step().catch(error => log.warn(`a trace of ${ed25519Str(groupPk)} stays:`, error));
+    await step().catch(error =>
+      log.warn(`could not remove all traces of ${ed25519Str(groupPk)}:`, error),
+    );
   }
 }

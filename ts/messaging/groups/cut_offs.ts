@@ -1,4 +1,4 @@
-/** Admins clear a group up to some time: everybody's device then deletes what is older. */
+/** An admin can clear a group up to a certain time. The devices of all members then delete older messages. */
 import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../data/data';
 import type { GroupPubkeyType } from '../../shared/pub_key';
@@ -6,13 +6,13 @@ import { log } from '../../util/logger';
 import { removeMessagesSentBefore } from '../conversations/remove_message';
 import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages';
 
-/** In seconds, since the start: what is done need not be done after every poll. */
+/** The times, in seconds, that were applied since the start. Avoids deleting again after every poll. */
 const lastAppliedRemoveMsgSentBeforeSeconds = new Map<GroupPubkeyType, number>();
 const lastAppliedRemoveAttachmentSentBeforeSeconds = new Map<GroupPubkeyType, number>();
 
 const unconfirmed = new Set<GroupPubkeyType>();
 
-/** Until the group's swarm has the new time, nothing is deleted by it here: it may be taken back. */
+/** Deletes no messages of the group during the push, because a new time is taken back if its push fails. */
 export async function holdCutOffs<T>(groupPk: GroupPubkeyType, push: () => Promise<T>): Promise<T> {
   unconfirmed.add(groupPk);
   try {
@@ -41,7 +41,7 @@ function isNew(seconds: number | null, applied = 0): seconds is number {
   return Number.isFinite(seconds) && Number(seconds) > applied;
 }
 
-/** The messages go whole, with their files. */
+/** Deletes the whole messages, not only their attachments. */
 async function removeAttachments(
   conversationId: GroupPubkeyType,
   deleteAttachBeforeSeconds: number,

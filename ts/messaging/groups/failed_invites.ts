@@ -1,4 +1,4 @@
-/** Whoever could not be invited to a group. The user hears of all of them at once. */
+/** Collects members who could not be invited to a group, and shows one toast for all of them. */
 import debounce from 'lodash/debounce.js';
 import { sanitizeHtmlTags, tr } from '../../localization/locale_tools';
 import { tell } from '../../shared/news';

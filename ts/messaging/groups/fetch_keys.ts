@@ -8,8 +8,8 @@ import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 const LONGEST_POLL = 5 * DURATION.SECONDS;
 
 /**
- * Polls the group before something is written to it, unless that has just happened. New members can't read what is
- * written with the key from before they were invited, and nobody would notice.
+ * Polls the group before we write to it, unless it was polled just now. Otherwise the message might be
+ * encrypted with an old key, and members who were invited since could not read it.
  */
 export async function fetchNewKeys(groupPk: GroupPubkeyType): Promise<void> {
   const entry = getSwarmPollingInstance()
@@ -19,6 +19,6 @@ export async function fetchNewKeys(groupPk: GroupPubkeyType): Promise<void> {
   const isFresh = sinceLastPoll >= 0 && sinceLastPoll < 2 * SWARM_POLLING_TIMEOUT.ACTIVE;
   if (!entry || isFresh) return;
   await timeout(pollOnceForKey([groupPk, 'groupv2']), LONGEST_POLL).catch(error => {
-    log.warn('a message leaves with the known key of its group:', error);
+    log.warn('could not fetch new keys of a group before sending a message:', error);
   });
 }

@@ -30,7 +30,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('without the key of a group nobody speaks for its admins, deletes messages of others or invites', async () => {
+test('rejects changes, deletions and invitations that are not signed with the key of the group', async () => {
   vi.spyOn(GroupSync, 'pushChangesToGroupSwarmIfNeeded').mockResolvedValue(RunJobResult.Success);
   const [ben, eve, blocked] = (await Promise.all([2, 3, 4].map(page.makeId))) as PubkeyType[];
   await BlockedNumberController.block(blocked);
@@ -72,12 +72,12 @@ test('without the key of a group nobody speaks for its admins, deletes messages 
       },
     ],
     invitation: [eve, { inviteMessage: { ...inviteMessage, adminSignature } }],
-    'invitation with credentials of nobody': [
+    'invitation with invalid credentials': [
       eve,
       { inviteMessage: { ...inviteMessage, memberAuthData: new Uint8Array(100) } },
     ],
-    'invitation by somebody blocked': [blocked, { inviteMessage }],
-    'promotion by somebody blocked': [
+    'invitation by a blocked person': [blocked, { inviteMessage }],
+    'promotion by a blocked person': [
       blocked,
       { promoteMessage: { name: 'x', groupIdentitySeed: seed } },
     ],
@@ -104,17 +104,17 @@ test('without the key of a group nobody speaks for its admins, deletes messages 
     expect(await look(), name).toEqual(before);
   }
 
-  // The invitation of a stranger waits for the user. Until then, the group gets no answer.
+  // The user has to accept the invitation of a stranger. Until then, the group is not polled.
   const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
   await receive(eve, { inviteMessage });
   const isApproved = () => ConvoHub.use().get(groupVessaId)?.isApproved();
   expect(isApproved()).toBe(false);
 
-  // Once declined, it doesn't come back when the invitation is read again.
+  // After it was declined, reading the same invitation again has no effect.
   await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });
   await receive(eve, { inviteMessage }, Date.now() - 60_000);
   expect(isApproved()).toBeUndefined();
-  // A promotion by a contact, who may not know of it yet, asks first.
+  // The user also has to accept a promotion by a contact, who may not know yet that we have declined.
   await (await ConvoHub.use().getOrCreateAndWait(eve, 'private')).setIsApproved(true);
   await receive(eve, { promoteMessage: { name: 'x', groupIdentitySeed: seed } });
   expect(isApproved()).toBe(false);

@@ -44,7 +44,7 @@ const create = (): Promise<GroupPubkeyType> =>
     inviteAsAdmin: false,
   });
 
-test('a group that reached no swarm leaves nothing behind, and is reported once', async () => {
+test('removes a group that could not be pushed, and reports the failure once', async () => {
   answerPushes(RunJobResult.RetryJobIfPossible);
   const notices: string[] = [];
   const stop = listen('notice', ({ id }) => notices.push(id));
@@ -61,7 +61,7 @@ test('a group that reached no swarm leaves nothing behind, and is reported once'
   expect(dumps.filter(({ publicKey }) => publicKey.startsWith('03'))).toEqual([]);
 });
 
-test('finishing a creation neither renames the group back nor brings a deleted one back', async () => {
+test('finishing an interrupted creation keeps a newer name and does not restore a deleted group', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   await changeGroupName({ groupPk, newName: 'Band', newDescription: '' });
@@ -79,13 +79,13 @@ test('finishing a creation neither renames the group back nor brings a deleted o
   expect(await UserGroupsWrapperActions.getAllGroups()).toHaveLength(groups.length);
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).name).toBe('Band');
 
-  // another of our devices has deleted it
+  // Another of our devices has deleted the group.
   await UserGroupsWrapperActions.eraseGroup(groupPk);
   await finish();
   expect(await UserGroupsWrapperActions.getAllGroups()).toHaveLength(groups.length - 1);
 });
 
-test('a device that was off while we left a group and were invited again shows the invitation', async () => {
+test('shows an invitation on a device that was off while we left the group and were invited again', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const convo = ConvoHub.use().getOrThrow(groupPk);
@@ -99,7 +99,7 @@ test('a device that was off while we left a group and were invited again shows t
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(0);
 });
 
-test('a notice that comes twice stands once, beside another one of the same moment', async () => {
+test('stores a notice only once if it arrives twice, but keeps a different one with the same time', async () => {
   answerPushes(RunJobResult.Success);
   const convo = ConvoHub.use().getOrThrow(await create());
   const notice = { convo, sender: friend, sentAt: 7, expireUpdate: null, messageHash: null };
@@ -110,7 +110,7 @@ test('a notice that comes twice stands once, beside another one of the same mome
   expect(new Set(rows.map(({ id }) => id)).size).toBe(2);
 });
 
-test('an addition that is finished after a restart is announced only if nobody has read of it', async () => {
+test('finishing an interrupted addition leaves out notices that were already sent', async () => {
   const push = answerPushes(RunJobResult.Success);
   const groupPk = await create();
   push.mockClear();
@@ -127,7 +127,7 @@ test('an addition that is finished after a restart is announced only if nobody h
   expect(counts).toEqual([2, 2, 1]);
 });
 
-test('a failed deletion for everyone is not made up for later', async () => {
+test('takes the deletion time back if clearing a group for everyone fails', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);
@@ -136,7 +136,7 @@ test('a failed deletion for everyone is not made up for later', async () => {
   expect((await MetaGroupWrapperActions.infoGet(groupPk)).deleteBeforeSeconds).toBeNull();
 });
 
-test('what members said long ago changes nothing about who was invited or promoted since', async () => {
+test('ignores acceptances and farewells from before a member was last invited or promoted', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const getStatus = async () =>
@@ -159,7 +159,7 @@ test('what members said long ago changes nothing about who was invited or promot
   expect(await getStatus()).toBe('REMOVED_MEMBER');
 });
 
-test('an invitation is stored although nothing can be pushed, and ends quietly once its member is removed', async () => {
+test('stores an invitation even if the push fails, and drops it without a toast once the member is removed', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   answerPushes(RunJobResult.RetryJobIfPossible);
@@ -182,7 +182,7 @@ test('an invitation is stored although nothing can be pushed, and ends quietly o
   expect(notices).toEqual([]);
 });
 
-test('invitations that fail soon after each other are told of at once', async () => {
+test('shows one toast for invitations that fail shortly after each other', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const others = (await Promise.all([3, 4].map(page.makeId))) as PubkeyType[];

@@ -1,4 +1,4 @@
-/** Tells a group's admins that we are in. */
+/** Tells the admins of a group that we have accepted their invitation. */
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { GroupPubkeyType } from '../../shared/pub_key';
@@ -14,7 +14,7 @@ import { MessageQueue } from '../sending/queue/message_queue';
 
 const DELAY_AFTER_POLL = 2 * DURATION.SECONDS;
 
-/** Ends when the answer is queued. */
+/** Resolves when the answer is queued. */
 export async function sendInviteResponseToGroup({
   groupPk,
 }: {
@@ -32,14 +32,16 @@ export async function sendInviteResponseToGroup({
   await MessageQueue.use().sendToGroupV2({ message });
 }
 
-/** The last run may have ended between our yes and the answer. */
+/** Sends the answer if the application ended after the user had accepted, but before the answer was sent. */
 export async function answerIfForgotten(groupPk: GroupPubkeyType): Promise<void> {
   const ourId = UserUtils.getOurPubKeyStrFromCache();
   const { memberStatus = '' } = (await MetaGroupWrapperActions.memberGet(groupPk, ourId)) ?? {};
   if (/^INVITE_(?!ACCEPTED)/.test(memberStatus)) await sendInviteResponseToGroup({ groupPk });
 }
 
-/** Ends with the answer, which needs the keys that the first poll brings. */
+/**
+ * Polls the group, then sends the answer, which needs the keys from that poll. Resolves when it is queued.
+ */
 export function pollAndAnswer(groupPk: GroupPubkeyType): Promise<void> {
   return new Promise((resolve, reject) => {
     getSwarmPollingInstance().addGroupId(groupPk, async () => {

@@ -1,4 +1,4 @@
-/** Takes us out of a group, or ends it for everybody. Goes on after a restart. */
+/** Leaves a group, or deletes it for everybody. Continues after a restart. */
 import { UserUtils } from '../../identity/user';
 import { ConversationInteractionType } from '../../shared/conversation_records';
 import type { GroupPubkeyType } from '../../shared/pub_key';
@@ -17,7 +17,7 @@ type Way = 'leave' | 'destroy';
 
 const LONGEST_POLL = 10 * DURATION.SECONDS;
 
-/** Throws if the others could not be told. The group is then as it was. */
+/** Throws if the other members could not be notified. The group then stays as it was. */
 export async function leaveGroup(groupPk: GroupPubkeyType, way: Way): Promise<void> {
   if (way === 'leave' && (await wouldLeaveNoAdmin(groupPk))) {
     throw new Error('the last admin of a group can only delete it');
@@ -25,7 +25,7 @@ export async function leaveGroup(groupPk: GroupPubkeyType, way: Way): Promise<vo
   await guardGroupWork({ kind: way, groupPk }, () => remove(groupPk, way));
 }
 
-/** For a group that somebody was leaving when the application ended. */
+/** Continues leaving a group after the application has ended in between. */
 export const finishLeaving: GroupWorkFinishers['leave'] = async ({ groupPk, kind }, isLastTry) => {
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
   if (!ConvoHub.use().get(groupPk)) {
@@ -55,11 +55,13 @@ function remove(groupPk: GroupPubkeyType, way: Way | 'forget'): Promise<void> {
   });
 }
 
-/** By the newest list of members, if the group's swarm answers: the other admin may have left just now. */
+/**
+ * Returns true if we are the only admin. Polls the group first, since another admin may have left just now.
+ */
 async function wouldLeaveNoAdmin(groupPk: GroupPubkeyType): Promise<boolean> {
   if (!UserGroupsWrapperActions.getCachedGroup(groupPk)?.secretKey?.length) return false;
   await timeout(pollOnceForKey([groupPk, 'groupv2']), LONGEST_POLL).catch(error => {
-    log.warn('a group was not polled before leaving it:', error);
+    log.warn('could not poll a group before leaving it:', error);
   });
   const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
   return !members.some(

@@ -1,4 +1,4 @@
-/** Info and members of our groups as their configuration last had them, for code that cannot wait. */
+/** Caches the info and members of our groups, for code that can't wait for the worker. */
 import isEqual from 'lodash/isEqual.js';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { tell } from '../../shared/news';
@@ -29,7 +29,7 @@ export function setLoadedGroup(groupPk: GroupPubkeyType, group: LoadedGroup): vo
   setLoadedGroups(new Map([[groupPk, group]]));
 }
 
-/** As they are at the start. One that cannot be read keeps no other from being shown. */
+/** Loads the groups when the page starts. Skips groups that can't be read. */
 export async function loadMetaDumpsFromDB(ids: GroupPubkeyType[]): Promise<void> {
   const read = new Map<GroupPubkeyType, LoadedGroup>();
   for (const groupPk of ids) {
@@ -42,7 +42,7 @@ export async function loadMetaDumpsFromDB(ids: GroupPubkeyType[]): Promise<void>
   setLoadedGroups(read);
 }
 
-/** After whatever may have changed the group's configuration. */
+/** Call it after the group's configuration may have changed. */
 export async function refreshGroupDetailsFromWrapper({
   groupPk,
 }: {
@@ -52,7 +52,7 @@ export async function refreshGroupDetailsFromWrapper({
     setLoadedGroup(groupPk, await readGroup(groupPk));
   } catch (error) {
     log.warn(`refreshGroupDetailsFromWrapper of ${ed25519Str(groupPk)} failed with`, error);
-    // anything else, such as a call that took too long, says nothing about the group
+    // Keep the group after other errors, such as a time-out.
     const isGone = (error as Error).message.includes('is not init yet');
     if (isGone) removeGroupDetailsFromSlice({ groupPk });
   }
@@ -81,7 +81,7 @@ export function getLibGroupKickedOutsideRedux(convoId: string): boolean | undefi
     : undefined;
 }
 
-/** Whether we wait for this member's answer. */
+/** Returns true if the member has been invited and has not answered yet. */
 export function selectMemberInviteSentOutsideRedux(member: string, convoId: string): boolean {
   const members = groups.get(convoId)?.members ?? [];
   return members.find(({ pubkeyHex }) => pubkeyHex === member)?.memberStatus === 'INVITE_SENT';
@@ -100,7 +100,7 @@ async function readGroup(groupPk: GroupPubkeyType): Promise<LoadedGroup> {
   };
 }
 
-/** They are read again after every poll, mostly without a change that anybody should hear of. */
+/** Sends an event only for groups that have changed, since all are read again after every poll. */
 function setLoadedGroups(read: Map<GroupPubkeyType, LoadedGroup>): void {
   const changed = [...read.keys()].filter(id => !isEqual(groups.get(id), read.get(id)));
   if (changed.length === 0) return;
@@ -109,7 +109,6 @@ function setLoadedGroups(read: Map<GroupPubkeyType, LoadedGroup>): void {
   setTimeout(() => refreshConvosModelProps(changed), CONVERSATION_REFRESH_DELAY);
 }
 
-/** Conversations show what their group is called, and who may do what in it. */
 function refreshConvosModelProps(ids: string[]): void {
   const convos = ConvoHub.use().getConversations();
   for (const convo of convos.filter(({ id }) => ids.includes(id))) convo.triggerUIRefresh();

@@ -1,4 +1,4 @@
-/** Tells of changes to a group: those who look at it by a row, the other members by a signed message. */
+/** Notices about changes to a group: rows in our timeline, and signed messages to the other members. */
 import isEqual from 'lodash/isEqual.js';
 import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
@@ -19,23 +19,26 @@ import { GroupUpdateMemberChangeMessage } from '../sending/content/group_updates
 interface Notice {
   convo: ConversationModel;
   diff: GroupUpdateChange;
-  /** whoever made the change */
+  /** The member who made the change. */
   sender: string;
-  /** in milliseconds, the time that its message bears too */
+  /** In milliseconds. The signed message has the same time. */
   sentAt: number;
   expireUpdate: Pick<ExpireUpdate, 'expirationType' | 'expirationTimer'> | null;
-  /** another of our devices has told the group */
+  /** True for received notices, including those from our other devices. */
   markAlreadySent: boolean;
   messageHash: string | null;
 }
 
-/** Two polls may bring the same notice at once, and an admin who got no answer sends it again. */
+/**
+ * Stores received notices one after another, so that duplicates are found. Two polls may return the same
+ * notice at the same time, and an admin who got no answer sends it again.
+ */
 const received = new JobQueue();
 
 export const ClosedGroup = {
   /**
-   * Only the row: the group itself is changed by its configuration. A change that is finished after a restart
-   * gets the row that it has already.
+   * Adds a row to the timeline, or returns the existing one if the notice is already stored. The group itself
+   * is changed by its configuration.
    */
   async addUpdateMessage(notice: Notice): Promise<MessageModel> {
     const { convo, diff, sender, sentAt, expireUpdate, markAlreadySent, messageHash } = notice;
@@ -79,7 +82,7 @@ function describeChange(diff: GroupUpdateChange): GroupUpdate {
   throw new Error('addUpdateMessage with unknown type of change');
 }
 
-/** Nobody waits for such a row to be read: it counts down from its sending, or stays. */
+/** Notices never wait for being read: their timer starts when they are sent, or they don't disappear. */
 function describeExpiry(expireUpdate: Notice['expireUpdate'], sentAt: number) {
   if (!expireUpdate?.expirationType || expireUpdate.expirationTimer <= 0) return {};
   if (expireUpdate.expirationType !== 'deleteAfterSend') {
@@ -95,14 +98,14 @@ function describeExpiry(expireUpdate: Notice['expireUpdate'], sentAt: number) {
 interface Announcement {
   convo: ConversationModel;
   groupPk: GroupPubkeyType;
-  /** the group's */
+  /** The group's secret key. */
   adminSecretKey: Uint8Array;
-  /** both as in the row that tells of the same */
+  /** The time and id of the row about the same change. */
   createAtNetworkTimestamp: number;
   dbMessageIdentifier: string;
 }
 
-/** Each gives nothing when there is nobody to tell of. */
+/** Each function returns null if its list of members is empty. */
 export const GroupUpdateMessageFactory = {
   getWithoutHistoryControlMessage: ({
     withoutHistory: added,
@@ -116,7 +119,7 @@ export const GroupUpdateMessageFactory = {
   }: Announcement & { withHistory: PubkeyType[] }) =>
     build(announcement, added, { typeOfChange: 'addedWithHistory', added }),
 
-  /** Who has left was not removed. */
+  /** Returns null for members who have left, since they were not removed. */
   getRemovedControlMessage: ({
     removed,
     fromMemberLeftMessage,

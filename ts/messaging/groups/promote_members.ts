@@ -7,7 +7,7 @@ import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { ConvoHub } from '../conversations/registry';
 import { GroupInvite } from '../jobs/group_invite';
 
-/** Stores a job for each of them. The group is told once a new admin has got the group's key. */
+/** Adds a job for each member. The group gets a notice once the new admin has been sent the group's key. */
 export async function promoteUsersInGroup({
   groupPk,
   toPromote,
@@ -17,7 +17,7 @@ export async function promoteUsersInGroup({
 }): Promise<void> {
   const secretKey = (await UserGroupsWrapperActions.getGroup(groupPk))?.secretKey;
   if (toPromote.length === 0 || !ConvoHub.use().get(groupPk) || !secretKey?.length) {
-    log.info('promoteUsersInGroup: there is nobody to promote, or it is not for us to do');
+    log.info('promoteUsersInGroup: no members to promote, or we are not an admin');
     return;
   }
   const now = NetworkTime.now();

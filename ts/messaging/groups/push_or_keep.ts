@@ -7,15 +7,15 @@ import { RunJobResult } from '../jobs/job';
 
 type Push = Omit<Parameters<typeof GroupSync.pushChangesToGroupSwarmIfNeeded>[0], 'allow401s'>;
 
-/** Whether the group's swarm has it all. What it lacks of the configuration goes out with the next push. */
+/** Pushes the changes of a group. Returns false if that fails; the next push then includes them. */
 export async function pushOrKeep(push: Push & { groupPk: GroupPubkeyType }): Promise<boolean> {
   try {
     const result = await GroupSync.pushChangesToGroupSwarmIfNeeded({ ...push, allow401s: false });
     if (result === RunJobResult.Success) return true;
     await saveDumpsToDb(push.groupPk);
-    log.warn(`a change of ${ed25519Str(push.groupPk)} was not pushed: ${RunJobResult[result]}`);
+    log.warn(`could not push a change of ${ed25519Str(push.groupPk)}: ${RunJobResult[result]}`);
   } catch (error) {
-    log.warn(`a change of ${ed25519Str(push.groupPk)} was not pushed:`, error);
+    log.warn(`could not push a change of ${ed25519Str(push.groupPk)}:`, error);
   }
   return false;
 }

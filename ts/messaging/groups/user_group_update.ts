@@ -8,8 +8,8 @@ import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { getLoadedGroup, refreshGroupDetailsFromWrapper } from './loaded_groups';
 
 /**
- * Once the group has a conversation here. Another of our devices may have accepted the invitation, or have
- * heard that the group is over.
+ * Applies our configuration's entry of a group to its conversation. Another of our devices may have accepted
+ * the invitation, or learned that the group has ended.
  */
 export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
   const groupPk = group.pubkeyHex as GroupPubkeyType;
@@ -34,7 +34,7 @@ export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
   await refreshGroupDetailsFromWrapper({ groupPk });
 }
 
-/** While this device was off, we have left the group or were removed, and were invited again. */
+/** For when this device was off while we left the group, or were removed, and were invited again. */
 async function resetToInvitation(convo: ConversationModel): Promise<void> {
   getSwarmPollingInstance().removePubkey(convo.id, 'we were invited again');
   await convo.setIsApproved(false);

@@ -1,4 +1,4 @@
-/** What members say about themselves. Admins write it into the group's configuration. */
+/** Handles the messages of members who join or leave. Admins then update the group's configuration. */
 import type { GroupPubkeyType, PubkeyType } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
 import { log } from '../../../util/logger';
@@ -10,10 +10,10 @@ import { checkIsLoaded, checkWeAreAdmin } from '../admin';
 import { handleMemberRemovedFromUI } from '../change_members';
 import { refreshGroupDetailsFromWrapper } from '../loaded_groups';
 
-/** On a slow network, devices know its time only roughly; an answer follows within seconds. */
+/** How far the clocks of the admin and the member may differ. */
 const CLOCK_ERROR = DURATION.MINUTES;
 
-/** An answer that is read again later says nothing about whoever was promoted, removed or invited since. */
+/** Ignores the answer if it is older than the invitation, or if the member was promoted or removed since. */
 export async function inviteResponseReceived({
   groupPk,
   member,
@@ -31,7 +31,7 @@ export async function inviteResponseReceived({
     if (isWaitedFor && answeredAtMs >= invitedAtMs - CLOCK_ERROR) {
       await MetaGroupWrapperActions.memberSetInviteAccepted(groupPk, member);
       await takeOverProfile(groupPk, member).catch(error => {
-        log.warn('the profile of a new member was not taken over:', error);
+        log.warn('could not copy the profile of a new member:', error);
       });
       await GroupSync.queueNewJobIfNeeded(groupPk);
       await saveDumpsToDb(groupPk);
@@ -40,7 +40,7 @@ export async function inviteResponseReceived({
   await refreshGroupDetailsFromWrapper({ groupPk });
 }
 
-/** Who has come back since stays. */
+/** Ignores the message if the member was invited again since. */
 export async function handleMemberLeftMessage({
   groupPk,
   memberLeft,
@@ -66,7 +66,7 @@ export async function handleMemberLeftMessage({
   await refreshGroupDetailsFromWrapper({ groupPk });
 }
 
-/** They have sent it along with their answer. */
+/** Copies the profile that came with the member's answer to the group's configuration. */
 async function takeOverProfile(groupPk: GroupPubkeyType, member: PubkeyType): Promise<void> {
   const profile = ConvoHub.use().get(member)?.getPrivateProfileDetails();
   if (!profile) return;

@@ -1,4 +1,4 @@
-/** Conversations that follow what a group's configuration says: its own, and those with its members. */
+/** Updates the conversation of a group, and those with its members, from the group's configuration. */
 import type { GroupInfo, GroupMember } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 import { cleanForeignName } from '../../../util/foreign_text';
@@ -17,10 +17,10 @@ import {
 } from '../../profiles/profile_changes';
 import { ProfileManager } from '../../profiles/profile_manager';
 
-/** Large groups must not hold up what the user does meanwhile. */
+/** Batches keep the page responsive while the members of a large group are added. */
 const MEMBERS_AT_ONCE = 10;
 
-/** The name and the timer. Every group has a name: without one, its info is still to come. */
+/** Updates the name and the timer. Every group has a name, so without one the info has not arrived yet. */
 export async function followInfo(convo: ConversationModel, info: GroupInfo): Promise<void> {
   if (!info.name) return;
   const expireTimer = info.expirySeconds ?? 0;
@@ -62,7 +62,7 @@ export async function scheduleAvatarDownloadJobIfNeeded(groupPk: GroupPubkeyType
   }
 }
 
-/** Whom we know already keeps the profile that they sent us themselves. */
+/** Adds conversations for new members. Known people keep the profile that they have sent us themselves. */
 export async function meetMembers(groupPk: GroupPubkeyType): Promise<void> {
   const members = await MetaGroupWrapperActions.memberGetAll(groupPk);
   const strangers = members.filter(({ pubkeyHex }) => !ConvoHub.use().get(pubkeyHex));

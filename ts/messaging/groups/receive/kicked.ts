@@ -1,4 +1,4 @@
-/** An admin has removed us from a group. */
+/** Handles the message that an admin has removed us from a group. */
 import { UserUtils } from '../../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { DURATION } from '../../../util/constants';
@@ -48,7 +48,8 @@ async function handleZuvOdizuKickedMessage({
   const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
-  // we may have been invited again since; but who was promoted during the removal reads the new keys, too
+  // An older generation usually means that we were invited again since. But if we were promoted during the
+  // removal, we can read the new keys although we are no longer a member.
   const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
   if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');

@@ -1,4 +1,4 @@
-/** Takes over what admins have changed in a group, and does what follows from it. */
+/** Merges the polled configuration of a group, and applies the changes. */
 import { UserUtils } from '../../../identity/user';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
@@ -19,8 +19,8 @@ import { followInfo, meetMembers, scheduleAvatarDownloadJobIfNeeded } from './fo
 
 export const SwarmPollingGroupConfig = {
   /**
-   * After every poll of the group, also when it has brought nothing. Never fails; gives whether the items
-   * were taken over, and need not come again.
+   * Call it after every poll of the group, even if there are no messages. Never rejects. Resolves to true if
+   * the messages were merged, so that they need not be fetched again.
    */
   async handleGroupSharedConfigMessages(
     groupConfigMessages: RetrievedMessage[],
@@ -45,7 +45,7 @@ export const SwarmPollingGroupConfig = {
   },
 };
 
-/** Resolves to true if the group has another key now: one that came, or one that we have made for it. */
+/** Resolves to true if the group has a new key now, either a received one or one that we have generated. */
 async function merge(messages: RetrievedMessage[], groupPk: GroupPubkeyType): Promise<boolean> {
   const dated = messages.filter(({ storedAt }) => storedAt);
   if (dated.length < messages.length) {
@@ -76,7 +76,7 @@ async function readGeneration(groupPk: GroupPubkeyType): Promise<number | undefi
   return hasKeys ? MetaGroupWrapperActions.keyGetCurrentGen(groupPk) : undefined;
 }
 
-/** False when the group is over. */
+/** Applies the merged configuration. Resolves to false if the group has been destroyed. */
 async function handleMetaMergeResults(
   groupPk: GroupPubkeyType,
   hasNewKey: boolean,
@@ -84,7 +84,7 @@ async function handleMetaMergeResults(
   const info = await MetaGroupWrapperActions.infoGet(groupPk);
   if (info.isDestroyed) {
     log.info(`${ed25519Str(groupPk)} has been destroyed`);
-    // by us, if the last run has ended before the others could learn of it
+    // If we have destroyed it ourselves, the application may have ended before that was pushed.
     const isUnsent = await MetaGroupWrapperActions.needsPush(groupPk);
     if (isUnsent && !(await pushOrKeep({ groupPk, extraStoreRequests: [] }))) return false;
     await deleteGroup(groupPk, {
@@ -104,7 +104,7 @@ async function handleMetaMergeResults(
     if (leaving.length > 0) await GroupPendingRemovals.addJob({ groupPk });
     await acceptPromotion(groupPk, secretKey);
     await letReturnedMembersIn(groupPk, secretKey);
-    // until a key that we have made is out, removed members can read what is written
+    // Push our new key now: until then, removed members can read new messages.
     if (hasNewKey && (await MetaGroupWrapperActions.needsPush(groupPk))) {
       await pushOrKeep({ groupPk, extraStoreRequests: [] });
     }
@@ -116,7 +116,7 @@ async function handleMetaMergeResults(
   return true;
 }
 
-/** On every device of a new admin, as soon as it has the group's key. */
+/** Marks our promotion as accepted, on each of our devices that has the group's key. */
 async function acceptPromotion(groupPk: GroupPubkeyType, secretKey: Uint8Array): Promise<void> {
   const ourId = UserUtils.getOurPubKeyStrFromCache();
   const us = await MetaGroupWrapperActions.memberGet(groupPk, ourId);

@@ -1,4 +1,4 @@
-/** Rows for what admins and members have done. The group itself changes with its configuration. */
+/** Adds rows about changes by admins and members. The group itself is changed by its configuration. */
 import { PellamService } from '../../../../../protos';
 import { Data } from '../../../../data/data';
 import type { GroupUpdateChange } from '../../../../shared/message_records';
@@ -102,7 +102,7 @@ export async function handleGroupUpdateMemberLeftNotificationMessage(
   await raise(source);
 }
 
-/** Of anybody for an admin, else only of the author. */
+/** Deletes messages of all members if an admin has signed the request, otherwise only those of its author. */
 export async function handleGroupUpdateDeleteMemberContentMessage(
   request: PellamService.IGroupUpdateDeleteMemberContentMessage,
   { convo, groupPk, author, signatureTimestamp }: FromGroup,
@@ -128,7 +128,7 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
           })),
         ]
       : Data.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author });
-  // what came just before is still being stored
+  // Messages that arrived just before may still be being stored.
   runAfterFollowUps(async () =>
     deleteOrMarkAsDeletedMessages({
       conversation: convo,
@@ -152,7 +152,7 @@ async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void>
   });
 }
 
-/** What is read again after a promotion is old, and moves nothing. */
+/** Never lowers the time, since old messages are read again after a promotion. */
 async function raise({ convo, orderTime }: FromGroup): Promise<void> {
   convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, orderTime));
   await convo.commit();

@@ -1,4 +1,4 @@
-/** What steers groups: invitations in our own swarm, and whatever the members of a group tell each other. */
+/** Handles the control messages of groups: invitations and promotions for us, and updates by the members. */
 import type { PellamService } from '../../../../../protos';
 import { UserUtils } from '../../../../identity/user';
 import { SwarmDeletion } from '../../../../network/storage/delete_from_swarm';
@@ -20,12 +20,12 @@ import { handleGroupUpdateInviteMessage } from './invitation';
 import { handleGroupUpdatePromoteMessage } from './promotion';
 
 interface GroupUpdate {
-  /** in milliseconds; signed by whoever sent it */
+  /** In milliseconds. Signed by the sender. */
   signatureTimestamp: number;
-  /** in milliseconds; the place of its notice in the conversation */
+  /** In milliseconds. The notice is sorted by this time in the conversation. */
   orderTime: number;
   updateMessage: PellamService.IGroupUpdateMessage;
-  /** the group, or whoever invites or promotes us */
+  /** The group, or the person who invites or promotes us. */
   source: string;
   senderIdentity: string;
   expireUpdate: ExpireUpdate | null;
@@ -67,7 +67,10 @@ export const GroupV2Receiver = {
   },
 };
 
-/** Once handled, the message has no further use: our other devices hear of it by our configuration. */
+/**
+ * Handles an invitation or a promotion, then deletes it from our swarm. Our other devices get the group from
+ * our configuration.
+ */
 async function handle1o1GroupUpdateMessage(update: GroupUpdate): Promise<void> {
   const { updateMessage, source: author, messageHash } = update;
   if (!PubKey.is05Pubkey(author)) {

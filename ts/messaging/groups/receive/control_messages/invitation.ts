@@ -19,7 +19,7 @@ import {
 } from './join';
 import { verifySig } from './verify_sig';
 
-/** Joins at once when a contact invites us. Else it is for the user to decide. */
+/** Joins immediately if a contact invites us. Otherwise the user has to accept the invitation. */
 export async function handleGroupUpdateInviteMessage(
   invitation: PellamService.IGroupUpdateInviteMessage,
   author: PubkeyType,
@@ -54,6 +54,6 @@ export async function handleGroupUpdateInviteMessage(
   await refreshGroupDetailsFromWrapper({ groupPk });
   if (group.invitePending) return;
   pollAndAnswer(groupPk).catch(error => {
-    log.warn(`our answer to ${ed25519Str(groupPk)} was not sent:`, error);
+    log.warn(`could not answer the invitation to ${ed25519Str(groupPk)}:`, error);
   });
 }

@@ -1,4 +1,4 @@
-/** What invitations and promotions have in common: a group that appears, or comes back. */
+/** The steps that invitations and promotions have in common. */
 import type { UserGroup } from '../../../../../zuvodizu/zuvodizu_util_nodejs';
 import { UserUtils } from '../../../../identity/user';
 import { CONVERSATION_PRIORITIES } from '../../../../shared/conversation_records';
@@ -10,13 +10,16 @@ import { saveDumpsToDb } from '../../../config_sync/save_dumps';
 import { deleteAllMessagesByConvoIdNoConfirmation } from '../../../conversations/clear';
 import { ConvoHub } from '../../../conversations/registry';
 
-/** An invitation that comes just before a group is deleted may not have been seen by the device that deletes. */
+/**
+ * An invitation may be this much older than the deletion of the group: the device that deleted it may not
+ * have seen the invitation.
+ */
 const TOLERANCE = 5 * DURATION.SECONDS;
 
 export interface Arrival {
   groupPk: GroupPubkeyType;
   groupName: string;
-  /** whoever invites or promotes us */
+  /** The person who invites or promotes us. */
   author: PubkeyType;
   /** in milliseconds */
   sentAt: number;
@@ -34,7 +37,7 @@ export async function showConversation({
   if (groupName && !convo.getRealVessaUsername()) convo.setNonPrivateNameNoCommit(groupName);
 }
 
-/** An invitation that is read again brings nobody back into a group that they have left since. */
+/** Returns true if we have left the group, or were removed from it, after this invitation. */
 export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean> {
   const known = await UserGroupsWrapperActions.getGroup(groupPk);
   if (!known) {
@@ -45,7 +48,10 @@ export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean>
   return isOver && toSeconds(sentAt) <= known.joinedAtSeconds;
 }
 
-/** Not written yet. Of a group that we had to leave, the invitation counts like a first one. */
+/**
+ * Builds our entry of the group without saving it. If we had been removed from the group, the invitation is
+ * handled like a first one.
+ */
 export async function getInitializedGroupObject(
   { groupPk, groupName, author, sentAt }: Arrival,
   groupSecretKey: Uint8Array | null,
@@ -66,7 +72,7 @@ export async function getInitializedGroupObject(
     disappearingTimerSeconds: 0,
   };
   const isInviterApproved = Boolean(ConvoHub.use().get(author)?.isApproved());
-  // who promotes us may not know yet that we have left
+  // The admin who promotes us may not know yet that we have left.
   const hasLeft = !known && (await UserGroupsWrapperActions.getGroupErasedAt(groupPk)) > 0;
   const mustAsk = !isInviterApproved || (hasLeft && Boolean(groupSecretKey));
   const invitePending = mustAsk && (wasKicked || group.invitePending);
@@ -75,10 +81,10 @@ export async function getInitializedGroupObject(
   return {
     group: {
       ...group,
-      // an admin with an empty entry here could invite nobody
+      // Invitations contain this name, so an admin could not invite anybody without it.
       name: groupName || group.name,
       secretKey: groupSecretKey?.length ? groupSecretKey : group.secretKey,
-      // by the network's clock: a removal is told from an outdated one by it
+      // By the network's time. Removals from before it are ignored.
       joinedAtSeconds: Math.max(group.joinedAtSeconds, invitedAtSeconds),
       invitePending,
     },
@@ -86,7 +92,7 @@ export async function getInitializedGroupObject(
   };
 }
 
-/** Without what was written before we had to leave. */
+/** Marks the group as unread. If we had been removed, deletes the messages from before. */
 export async function announceConversation(
   groupPk: GroupPubkeyType,
   wasKicked: boolean,

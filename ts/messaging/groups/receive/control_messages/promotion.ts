@@ -20,7 +20,7 @@ import {
   showConversation,
 } from './join';
 
-/** Who knows what the group's key is made of is an admin, and so are we from now on. */
+/** Makes us an admin. The message contains the seed of the group's key, which only admins have. */
 export async function handleGroupUpdatePromoteMessage(
   { groupIdentitySeed, name }: PellamService.IGroupUpdatePromoteMessage,
   author: PubkeyType,
@@ -38,7 +38,7 @@ export async function handleGroupUpdatePromoteMessage(
   await showConversation(arrival);
   const { group, wasKicked } = await getInitializedGroupObject(arrival, keys.privateKey);
   await UserGroupsWrapperActions.setGroup(group);
-  // the key alone opens no group that still counts as left
+  // Without this, we would still count as removed although we have the key.
   if (wasKicked) await UserGroupsWrapperActions.markGroupInvited(groupPk);
   await announceConversation(groupPk, wasKicked);
   try {
@@ -46,12 +46,12 @@ export async function handleGroupUpdatePromoteMessage(
     await MetaGroupWrapperActions.loadAdminKeys(groupPk, keys.privateKey);
     await saveDumpsToDb(groupPk);
   } catch (error) {
-    log.warn(`the admin key of ${ed25519Str(groupPk)} was not loaded:`, error);
+    log.warn(`could not load the admin key of ${ed25519Str(groupPk)}:`, error);
   }
   await saveOurDumps();
   await refreshGroupDetailsFromWrapper({ groupPk });
   if (group.invitePending) return;
-  // there may be more for an admin to read
+  // Poll all messages again, since admins can read more of them.
   await resetLastHashesForConversation(groupPk);
   getSwarmPollingInstance().addGroupId(groupPk);
 }

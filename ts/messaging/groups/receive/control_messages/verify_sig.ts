@@ -2,7 +2,9 @@ import { getSodiumRenderer } from '../../../../identity';
 import type { GroupPubkeyType } from '../../../../shared/pub_key';
 import { fromHexToArray, stringToUint8Array } from '../../../../util/string';
 
-/** Whether an admin of the group has signed the text. A signature of another length is refused with an error. */
+/**
+ * Returns true if an admin of the group has signed the text. Throws if the signature has the wrong length.
+ */
 export async function verifySig(
   text: string,
   signature: Uint8Array | null | undefined,
