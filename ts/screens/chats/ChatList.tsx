@@ -16,7 +16,7 @@ interface ChatListProps {
   ids: string[];
   Row: ComponentType<RowProps>;
   rowHeight: number;
-  /** below the last of them */
+  /** Shown below the last row. */
   foot?: ReactNode;
 }
 

@@ -34,12 +34,12 @@ export const CONVERSATION_ROW_HEIGHT = 60;
 
 interface ConversationListItemProps {
   conversationId: string;
-  /** its place in the list */
+  /** The row's position in the list. */
   style?: CSSProperties;
   onContextMenu: OpenConversationMenu;
 }
 
-/** A chat among the requests, or among what was found: there its name is enough. */
+/** A chat's row in the message requests and the search results. */
 export const ConversationListItem = memo(function ConversationListItem({
   conversationId,
   style,
@@ -53,7 +53,7 @@ export const ConversationListItem = memo(function ConversationListItem({
   const showDetails = useShowUserDetailsCbFromConversation(conversationId, true);
   const open = () => openChat(conversationId);
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a space typed on a native button goes to the composer
+    // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
     <div
       role="button"
       tabIndex={0}
@@ -86,7 +86,7 @@ export const ConversationListItem = memo(function ConversationListItem({
   );
 });
 
-/** How much there is to read, and since when. */
+/** Shows the unread count and the time of the last activity. */
 function News({ conversationId }: { conversationId: string }) {
   const count = useUnreadCount(conversationId);
   const isMarkedUnread = useIsForcedUnreadWithoutUnreadMsg(conversationId);
@@ -105,10 +105,10 @@ function News({ conversationId }: { conversationId: string }) {
   );
 }
 
-/** Leads to the oldest unread message that names us. */
+/** Opens the chat at the oldest unread message that mentions us. */
 function AtSymbol({ conversationId }: { conversationId: string }) {
   const press = (event: MouseEvent) => {
-    // otherwise the row would open where its reading stopped
+    // Otherwise the row would open the chat at another place.
     event.stopPropagation();
     event.preventDefault();
     if (event.button === 0) void openMention(conversationId);

@@ -10,7 +10,7 @@ const BY_POSITION = Object.entries(KbdShortcut)
   .filter(([name]) => name.startsWith('conversationNavigation'))
   .map(([, shortcut]) => shortcut);
 
-/** As long as the section of the chats is open. */
+/** Keyboard shortcuts that work while the section with the chats is open. */
 export function ConversationListShortcuts() {
   const dispatch = useAppDispatch();
   useKeyboardShortcut({
@@ -26,7 +26,7 @@ export function ConversationListShortcuts() {
   ));
 }
 
-/** In the whole list, whatever is filtered. */
+/** Opens the chat at this position of the whole list, regardless of the filter. */
 function OpenByPosition({ shortcut, index }: { shortcut: Shortcut; index: number }) {
   const id = useAppSelector(state => getLeftPaneConversationIds(state).at(index));
   useKeyboardShortcut({ shortcut, handler: id === undefined ? null : () => open(id) });

@@ -2,7 +2,7 @@ import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { useOverlayChooseAction } from '../actions/start_conversation';
 import styles from './chats.module.css';
 
-/** Below the last chat. */
+/** Shown below the last chat. */
 export function InviteFooter() {
   const { inviteAFriend } = useOverlayChooseAction();
   return (

@@ -17,7 +17,7 @@ const ICONS: Partial<Record<PreviewKind, ProductIconName>> = {
   deleted: 'block',
 };
 
-/** The second line of a row: somebody writes, or what was written last. */
+/** The second line of a chat's row: the last message, or that somebody is typing. */
 export function LastMessage({ conversationId }: { conversationId: string }) {
   const isTyping = useIsTyping(conversationId);
   const nothingYet = useIsPrivate(conversationId) ? 'Say hi 👋' : 'No messages yet';

@@ -11,7 +11,7 @@ import styles from './chats.module.css';
 
 const MENU_ID = 'msg-req-banner';
 
-/** People whom we do not know yet have written. Whoever hides it sees it again with the next of them. */
+/** Shows the number of unread message requests. If the user hides it, it returns with the next request. */
 export function MessageRequestsBanner() {
   const dispatch = useAppDispatch();
   const count = useAppSelector(getUnreadConversationRequests).length;

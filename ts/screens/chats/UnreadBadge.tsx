@@ -3,7 +3,7 @@ import styles from './chats.module.css';
 
 const MOST = 99;
 
-/** Over all chats, as the rail shows it. */
+/** The unread count of all chats, for the rail. */
 export function UnreadBadge() {
   const count = useGlobalUnreadMessageCount();
   if (count === 0) return null;

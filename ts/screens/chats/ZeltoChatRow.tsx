@@ -33,7 +33,7 @@ const MOST_UNREAD = 999;
 
 interface ZeltoChatRowProps {
   conversationId: string;
-  /** its place in the list */
+  /** The row's position in the list. */
   style: CSSProperties;
   onContextMenu: (event: MouseEvent, conversationId: string) => void;
 }
@@ -57,7 +57,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
   const open = () =>
     void openConversationWithMessages({ conversationKey: conversationId, messageId: null });
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a space typed on a native button goes to the composer
+    // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
     <div
       role="button"
       tabIndex={0}
@@ -66,7 +66,8 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
       data-unread={isUnread}
       aria-label={unreadCount > 0 ? `${label}, ${unreadCount} unread` : label}
       aria-current={isSelected}
-      // where a double click ends, another chat may be by then: among the unread, one that is opened goes
+      // Ignores the second press of a double click: with the filter "Unread", the opened chat has left the
+      // list, and another one is under the pointer.
       onMouseDown={event => event.button === 0 && event.detail < 2 && open()}
       onKeyDown={createButtonOnKeyDownForClickEventHandler(open)}
       onContextMenu={event => onContextMenu(event, conversationId)}
@@ -97,7 +98,7 @@ export const ZeltoChatRow = memo(function ZeltoChatRow({
   );
 }, isEqual);
 
-/** What the last message feels like. */
+/** An emoji for the mood of the last message. */
 function Mood({ conversationId }: { conversationId: string }) {
   const { kind, text } = previewOf(useLastMessage(conversationId)?.text);
   const emoji = kind === 'text' && vibeOf(text);
@@ -136,7 +137,7 @@ function Marks({ conversationId, isUnread }: { conversationId: string; isUnread:
       {isPinned && !isUnread && <Mark icon="pushPin" title="Pinned" />}
       {isUnread && (
         <span
-          // comes in anew with each number
+          // A new key restarts the animation when the number changes.
           key={unreadText}
           dir="ltr"
           className={styles.unread}

@@ -66,7 +66,7 @@ function NewChatButton({ ref }: { ref?: Ref<HTMLButtonElement> }) {
   );
 }
 
-/** With what is unread in all chats of the list, muted ones too. */
+/** A greeting with the unread count of all chats in the list, including muted ones. */
 function Greeting() {
   const hour = useClock(now => new Date(now).getHours());
   const { messages, chats } = useAppSelector(getUnreadInList, shallowEqual);

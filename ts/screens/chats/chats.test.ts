@@ -16,7 +16,7 @@ beforeAll(async () => {
   });
 });
 
-test('a message is found while it is being typed, and opens in its chat, by keyboard alone', async () => {
+test('finds a message while the query is being typed, and opens it with the keyboard', async () => {
   const { page } = inbox;
   const field = page.getByTestId('search-input');
   await page.keyboard.press('Control+f');
@@ -33,7 +33,7 @@ test('a message is found while it is being typed, and opens in its chat, by keyb
   await page.getByRole('tab', { name: 'All' }).waitFor();
 });
 
-test('the keys of the list count all chats, whatever is filtered', async () => {
+test('opens a chat by its position in the whole list, regardless of the filter', async () => {
   const { page } = inbox;
   await page.getByRole('tab', { name: 'Groups' }).click();
   await page.getByText('Nothing here yet').waitFor();
@@ -43,7 +43,7 @@ test('the keys of the list count all chats, whatever is filtered', async () => {
   await page.getByText('Say hi to Chidi').waitFor({ state: 'detached' });
 });
 
-test('all sections, the filters and a chat are reached by keyboard alone', async () => {
+test('reaches all sections, the filters and a chat with the keyboard', async () => {
   const { page } = inbox;
   const press = async (target: Locator) => {
     const isFocused = () => target.evaluate(element => element === document.activeElement);
@@ -66,7 +66,7 @@ test('all sections, the filters and a chat are reached by keyboard alone', async
   await page.getByText('Say hi to Chidi').waitFor();
 });
 
-test('"Show Note to Self" brings the notes into the list, with a mark that a contact of that name lacks', async () => {
+test('"Show Note to Self" adds our notes to the list, marked to tell them from a contact with that name', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.inbox.addFriend('Note to Self'));
   await page.keyboard.press('Control+n');
@@ -80,7 +80,7 @@ test('"Show Note to Self" brings the notes into the list, with a mark that a con
   await page.keyboard.press('Escape');
 });
 
-test('a word without an end does not stop the window', async () => {
+test('opens a chat with a word of 50,000 letters without freezing', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     const eve = await window.inbox.addFriend('Eve');
@@ -90,7 +90,7 @@ test('a word without an end does not stop the window', async () => {
   await inbox.findMessage('WWW').waitFor();
 });
 
-test('results name mentioned people, follow new messages, and lead into folded ones', async () => {
+test('search results show the names of mentioned people, include new messages, and open collapsed ones', async () => {
   const { page } = inbox;
   const dede = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Dede');

@@ -7,7 +7,7 @@ const LABELS = { all: 'All', unread: 'Unread', groups: 'Groups', channels: 'Chan
 
 export type ChatFilter = keyof typeof LABELS;
 
-/** In the order of the whole list. */
+/** Returns the ids of the chats, in the order of the whole list. */
 export const useFilteredChats = (filter: ChatFilter): string[] =>
   useAppSelector(
     state =>

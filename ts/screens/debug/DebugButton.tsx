@@ -2,7 +2,7 @@ import { VessaButtonColor } from '../../shared/dialogs';
 import { type VessaButtonProps, VessaButtonShape } from '../../ui/buttons/VessaButton';
 import { VessaButtonShiny } from '../../ui/buttons/VessaButtonShiny';
 
-/** Two of them share a row. */
+/** A button that fills half of a row. */
 export function DebugButton({ style, ...button }: VessaButtonProps) {
   return (
     <VessaButtonShiny

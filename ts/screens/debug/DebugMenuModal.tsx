@@ -8,7 +8,7 @@ import styles from './debug.module.css';
 import { DEBUG_MENU_PAGE, MainPage } from './MainPage';
 import { PopoverPlaygroundPage } from './playground/PopoverPlaygroundPage';
 
-/** For developers, so its texts are English alone. */
+/** A menu for developers. Its texts are English in every language. */
 export default function DebugMenuModal() {
   const dispatch = useAppDispatch();
   const [page, setPage] = useState(DEBUG_MENU_PAGE.MAIN);

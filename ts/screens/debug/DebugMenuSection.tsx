@@ -4,7 +4,7 @@ import styles from './debug.module.css';
 
 interface DebugMenuSectionProps {
   title?: string;
-  /** The content flows in rows. */
+  /** Arranges the content in rows instead of a column. */
   rowWrap?: boolean;
   children: ReactNode;
 }

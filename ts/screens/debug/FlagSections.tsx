@@ -32,7 +32,7 @@ export function FeatureFlags({ forceUpdate }: SectionProps) {
       </i>
       {flags.map(([flag, value]) => {
         if (handledBooleanFeatureFlags.includes(flag) || !isFeatureFlagAvailable(flag)) return null;
-        // a pasted dump can hold anything
+        // A pasted dump may contain other types.
         if (typeof value !== 'boolean') {
           return (
             <div key={flag} className={styles.danger}>

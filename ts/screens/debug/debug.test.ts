@@ -3,14 +3,14 @@ import { shareInbox } from '../../../tests/shared_inbox';
 
 const inbox = shareInbox({ env: { VESSA_DEV: '1' } });
 
-test('flags change while the application runs, and a nonsensical dump harms nothing', async () => {
+test('applies changed flags immediately, and rejects an invalid dump', async () => {
   const { page } = inbox;
   await inbox.addFriend('Bisi Adeyemi');
   await inbox.openChat('Bisi Adeyemi');
   await page.getByTestId('debug-menu-section').click();
   const toggle = page.locator('#feature-flag-toggle-alwaysShowRemainingChars');
   await toggle.getByRole('switch').click();
-  // in the composer behind the menu
+  // The composer behind the menu now shows the remaining characters.
   await page.getByText('5,000', { exact: true }).waitFor();
 
   const field = page.getByRole('textbox', { name: 'Feature flags' });

@@ -42,7 +42,7 @@ export function FlagToggle({ flag, forceUpdate }: FlagToggleProps) {
 interface FlagIntegerInputProps {
   flag: 'mockNetworkPageNodeCount';
   label: string;
-  /** Both bind the arrows of the field alone, not what is typed. */
+  /** `min` and `max` limit only the arrow buttons of the field, not typed values. */
   min?: number;
   max?: number;
   forceUpdate: ForceUpdate;

@@ -1,4 +1,7 @@
-/** What the menu does with the flags of the page. Their records are plain, so nobody hears of a change but those told here. */
+/**
+ * Changes the page's feature flags. These are plain objects without events, so each change also refreshes the
+ * screens.
+ */
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { noteFlagChange } from '../../store/debug/slice';
 import { dispatch } from '../../store/page_store';
@@ -11,7 +14,7 @@ import {
 } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 
-/** Offered in debug mode only, with the hint that stands behind their label. */
+/** Flags that are only available in debug mode, with a hint to show after their label. */
 const DEBUG_FEATURE_FLAGS: Array<{ flags: string[]; hint?: string }> = [
   { flags: ['showPopoverAnchors', 'debugInputCommands'], hint: 'Experimental' },
   { flags: ['useTestNet', 'useLocalDevNet', 'fsTTL30s'] },
@@ -29,13 +32,13 @@ const isProdAvailableFeatureFlag = (flag: string) =>
 export const isFeatureFlagAvailable = (flag: string) =>
   isDebugMode() || isProdAvailableFeatureFlag(flag);
 
-/** "showPopoverAnchors" reads "Show popover anchors". */
+/** Turns "showPopoverAnchors" into "Show popover anchors". */
 export function formatDefaultFlagName(flag: string): string {
   const words = flag.replace(/[A-Z]/g, letter => ` ${letter}`).toLowerCase();
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-/** Writes into the record itself, since a pasted one may lack the name. */
+/** Accesses the object directly, because a pasted one may lack this flag. */
 export function handleFeatureFlagToggle(flag: BooleanFeatureFlag, forceUpdate: ForceUpdate): void {
   const flags = window.vessaBooleanFeatureFlags;
   if (!flags) return;
@@ -61,7 +64,7 @@ export function dumpFeatureFlags(): string {
   return JSON.stringify({ vessaBooleanFeatureFlags, vessaDataFeatureFlags }, null, 2);
 }
 
-/** All flags become those of the dump, or none of them when something is wrong with it. */
+/** Replaces all flags with those of the dump. Throws if the dump is invalid, and then changes none. */
 export function readFeatureFlags(dump: string, forceUpdate: ForceUpdate): void {
   const parsed: Record<string, unknown> = JSON.parse(dump);
   const names = Object.keys(parsed);
@@ -81,7 +84,7 @@ export function readFeatureFlags(dump: string, forceUpdate: ForceUpdate): void {
   resetAllConversationUI();
 }
 
-/** Screens read the flags when they are drawn. */
+/** Renders the screens again, since they read the flags only while rendering. */
 function resetAllConversationUI(): void {
   dispatch(noteFlagChange());
   for (const convo of ConvoHub.use().getConversations()) convo.triggerUIRefresh();

@@ -15,7 +15,7 @@ import { MessageBodyHighlight } from '../../common/message_text/MessageBodyHighl
 import { Timestamp } from '../../common/Timestamp';
 import styles from './search.module.css';
 
-/** Leads to the message in its chat. */
+/** Opens the chat at this message. */
 export function MessageSearchResult({ message }: { message: MessageResultProps }) {
   const { id, conversationId, source, snippet } = message;
   const isPrivate = useIsPrivate(conversationId);
@@ -27,7 +27,7 @@ export function MessageSearchResult({ message }: { message: MessageResultProps }
       shouldHighlightMessage: true,
     });
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a space typed on a native button goes to the composer
+    // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
     <div
       role="button"
       tabIndex={0}

@@ -3,7 +3,7 @@ import { SearchBox } from '../../common/search/SearchBox';
 import { useSearchField } from '../../common/search/use_search_field';
 import styles from './search.module.css';
 
-/** Over all chats. Whoever comes back to them finds the text beside its results. */
+/** Searches all chats. Keeps its text while another section is open. */
 export function SearchField() {
   return (
     <SearchBox

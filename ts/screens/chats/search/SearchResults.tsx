@@ -20,11 +20,11 @@ import styles from './search.module.css';
 const HEADER_HEIGHT = 36;
 const ROWS_AROUND = 5;
 
-/** In place of the chats, as long as something is looked for. */
+/** Replaces the list of chats during a search. */
 export function SearchResults() {
   const query = useAppSelector(getQuery);
   const hasResults = useAppSelector(state => getSearchResultsList(state).length > 0);
-  // a new list begins at its top
+  // A new key scrolls back to the top for each query.
   if (hasResults) return <ResultsList key={query} />;
   return <NoResultsForSearch searchTerm={query} />;
 }
@@ -76,7 +76,7 @@ function getKey(result: SearchResultListItem): string {
   return 'contactConvoId' in result ? result.contactConvoId : result.id;
 }
 
-/** Marks the words that were found, in those messages alone that somebody sees. */
+/** Loads the excerpts with the marked words, but only for the visible results. */
 function useSnippets(shown: SearchResultListItem[]): void {
   const dispatch = useAppDispatch();
   const query = useAppSelector(getQuery);
@@ -86,7 +86,7 @@ function useSnippets(shown: SearchResultListItem[]): void {
   );
   const messageIds = missing.filter(id => !requested.includes(id));
   const wanted = messageIds.join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is another one each time
+  // biome-ignore lint/correctness/useExhaustiveDependencies: messageIds is a new array at each rendering
   useEffect(() => {
     if (wanted) dispatch(loadSnippets({ query, messageIds }));
   }, [wanted, query, dispatch]);

@@ -19,9 +19,9 @@ import styles from './start.module.css';
 interface Overlay {
   title: () => string;
   Content: ComponentType<{ initialInputValue: string }>;
-  /** Whether the way back leads to the choice of what to begin. */
+  /** Set if "Back" returns to `choose-action` instead of the chats. */
   isChosen?: boolean;
-  /** Escape closes it all the same. */
+  /** Set if Escape returns to the chats even so. */
   isClosedByEscape?: boolean;
 }
 
@@ -56,15 +56,15 @@ const OVERLAYS: Record<LeftOverlayMode['type'], Overlay> = {
 
 interface ClosableOverlayProps {
   mode: LeftOverlayMode;
-  /** Called when the chats are back and nothing has the focus. */
+  /** Called after returning to the chats if no element has the focus. */
   onLeft: () => void;
 }
 
-/** In place of the chats, under a header that leads back. */
+/** Shows an overlay in place of the chats, below a header with "Back". */
 export function ClosableOverlay({ mode, onLeft }: ClosableOverlayProps) {
   const dispatch = useAppDispatch();
   const section = useRef<HTMLElement>(null);
-  // Tab goes on here; a field that has taken the focus by itself keeps it
+  // Move the focus here, so that Tab continues in the overlay, unless one of its fields already has it.
   useEffect(() => {
     if (!section.current?.contains(document.activeElement)) section.current?.focus();
   }, []);

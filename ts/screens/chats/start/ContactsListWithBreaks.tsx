@@ -65,7 +65,7 @@ function ContactsList() {
 }
 
 interface ContactRowProps extends Pick<Contact, 'id'> {
-  /** its place in the list */
+  /** The row's position in the list. */
   style: CSSProperties;
   onContextMenu: OpenConversationMenu;
 }
@@ -78,7 +78,7 @@ function ContactRow({ id, style, onContextMenu }: ContactRowProps) {
     dispatch(sectionActions.resetLeftOverlayMode());
   };
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a space typed on a native button goes to the composer
+    // biome-ignore lint/a11y/useSemanticElements: on a native button, Space would be typed into the composer
     <div
       role="button"
       tabIndex={0}

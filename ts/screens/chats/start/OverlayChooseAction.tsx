@@ -7,7 +7,7 @@ import { useIsInScope } from '../../common/keyboard/focus_scope';
 import { ContactsListWithBreaks } from './ContactsListWithBreaks';
 import styles from './start.module.css';
 
-/** What can be begun, and everybody with whom. */
+/** Lists the ways to start a conversation, and all contacts. */
 export function OverlayChooseAction() {
   const { openNewMessage, openCreateGroup, openJoinCommunity, inviteAFriend } =
     useOverlayChooseAction();
@@ -56,7 +56,7 @@ function ActionRow({ title, unicode, onClick }: ActionRowProps) {
   );
 }
 
-/** Whoever has copied an address or an id need not say what it is for. */
+/** If the user pastes a community's address or an account id, opens the matching overlay with it. */
 function useChooseActionOnPaste(): void {
   const { openNewMessage, openJoinCommunity } = useOverlayChooseAction();
   const isLive = useIsInScope({ scope: 'conversationList' });

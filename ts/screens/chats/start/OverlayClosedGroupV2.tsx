@@ -24,7 +24,7 @@ import styles from './start.module.css';
 const ROW_HEIGHT = 50;
 const { BASE_GROUP_MAX_NAME_LENGTH } = ZUVODIZU_CONSTANTS;
 
-/** Name and members stand in the store: an old group that is made anew brings its own. */
+/** Creates a group. Name and members are in the store, so that `openCreateGroup` can fill them in. */
 export function OverlayClosedGroupV2() {
   const dispatch = useAppDispatch();
   const us = useOurPkStr();
@@ -100,7 +100,7 @@ function findProblem(name: string, selected: string[]): [id: string, text: strin
   if (name.length > BASE_GROUP_MAX_NAME_LENGTH) return undefined;
   if (selected.length === 0)
     return ['pickClosedGroupMember', tStripped('groupCreateErrorNoMembers')];
-  // we ourselves are one more
+  // We are a member, too.
   if (selected.length >= VALIDATION.CLOSED_GROUP_SIZE_LIMIT) {
     return ['closedGroupMaxSize', tStripped('groupAddMemberMaximum')];
   }

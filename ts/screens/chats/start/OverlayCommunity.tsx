@@ -18,14 +18,14 @@ import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
 import styles from './start.module.css';
 import { VessaJoinableRooms } from './VessaJoinableRooms';
 
-/** By its address, or one of those that everybody is offered. */
+/** Joins a community by its address, or one of the official ones. */
 export function OverlayCommunity({ initialInputValue }: { initialInputValue: string }) {
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState(initialInputValue);
   const [error, setError] = useState('');
   const [isLoading, setIsLoading] = useState(false);
 
-  /** Somebody who has gone back to the chats meanwhile still wants to see what was joined. */
+  /** Opens the joined community even if the user has gone back to the chats. */
   const showProgress = ({ loadingState, conversationKey }: JoinProgress) => {
     setIsLoading(loadingState === 'started');
     if (loadingState === 'finished') setError('');
@@ -44,7 +44,7 @@ export function OverlayCommunity({ initialInputValue }: { initialInputValue: str
     if (isLoading) return;
     setError('');
     if (!openGroupV2CompleteURLRegex.test(url.trim())) {
-      log.warn('this is no address of a community');
+      log.warn('cannot join a community: invalid address');
       setError(tr('communityEnterUrlErrorInvalid'));
       return;
     }

@@ -10,7 +10,7 @@ import { HelpDeskButton } from '../../common/HelpDeskButton';
 import { VessaIDNotEditable } from '../../common/identity/VessaIDNotEditable';
 import styles from './start.module.css';
 
-/** What friends need to find us. */
+/** Shows our account id, which friends need to find us. */
 export function OverlayInvite() {
   const us = useOurPkStr();
   const [isCopied, setIsCopied] = useState(false);

@@ -14,7 +14,7 @@ import { HelpDeskButton } from '../../common/HelpDeskButton';
 import { findAccount } from './find_account';
 import styles from './start.module.css';
 
-/** Begins a chat with somebody whose id, line or name is known. */
+/** Starts a chat by account id, line or registered name. */
 export function OverlayMessage({ initialInputValue }: { initialInputValue: string }) {
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState(initialInputValue);
@@ -27,7 +27,7 @@ export function OverlayMessage({ initialInputValue }: { initialInputValue: strin
     setIsLoading(true);
     try {
       const found = await findAccount(typed);
-      // whoever has left meanwhile may be writing to somebody else
+      // The user has left the overlay, so do not open another chat.
       if (!isHere()) return;
       if ('error' in found) setError(found.error);
       else {
@@ -35,7 +35,7 @@ export function OverlayMessage({ initialInputValue }: { initialInputValue: strin
         if (isHere()) dispatch(sectionActions.resetLeftOverlayMode());
       }
     } catch (failure) {
-      log.error('the chat was not opened:', failure);
+      log.error('could not open the chat:', failure);
       setError(tr('errorUnknown'));
     }
     setIsLoading(false);
@@ -80,7 +80,7 @@ export function OverlayMessage({ initialInputValue }: { initialInputValue: strin
   );
 }
 
-/** A chat that was never used, or that was hidden, is in the list again. */
+/** Opens the chat, and adds it to the list if it is new or hidden. */
 async function openConvoOnceResolved(id: string): Promise<void> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   if (!convo.isActive() || convo.isHidden()) {

@@ -12,7 +12,7 @@ import { ChatList } from '../ChatList';
 import { CONVERSATION_ROW_HEIGHT, ConversationListItem } from '../ConversationListItem';
 import styles from './start.module.css';
 
-/** Everybody who waits for our answer. */
+/** Lists the open message requests. */
 export function OverlayMessageRequest() {
   const dispatch = useAppDispatch();
   const ids = useAppSelector(getConversationRequestsIds);
@@ -43,14 +43,16 @@ export function OverlayMessageRequest() {
   );
 }
 
-/** One after the other. Who was accepted meanwhile, perhaps on another device, is no request any more. */
+/**
+ * Declines the requests one by one. Skips those that were accepted in the meantime, say, on another device.
+ */
 async function declineAll(ids: string[], getState: () => InboxState): Promise<void> {
   for (const conversationId of ids) {
     if (!getConversationRequestsIds(getState()).includes(conversationId)) continue;
     try {
       await declineConversationWithoutConfirm({ conversationId, alsoBlock: false });
     } catch (error) {
-      log.warn(`the request of ${ed25519Str(conversationId)} was not declined:`, error);
+      log.warn(`could not decline the request of ${ed25519Str(conversationId)}:`, error);
     }
   }
 }

@@ -18,7 +18,7 @@ interface Props {
   onJoinClick: (url: string) => void;
 }
 
-/** Those that everybody is offered. */
+/** Lists the official communities. */
 export function VessaJoinableRooms({ onJoinClick }: Props) {
   const dispatch = useAppDispatch();
   const { rooms, inProgress } = useAppSelector(state => state.defaultRooms);

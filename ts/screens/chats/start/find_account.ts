@@ -9,14 +9,14 @@ import { log } from '../../../util/logger';
 
 type FoundAccount = { id: string } | { error: string };
 
-/** Whom somebody means who types an account id, a line or a registered name. Never fails. */
+/** Finds an account by its id, line or registered name. Never rejects. */
 export async function findAccount(typed: string): Promise<FoundAccount> {
   const line = parseZeltoline(typed);
   if (line) return findByLine(line);
   const text = punycode.toASCII(typed.trim());
   const id = text.toLowerCase();
   if (PubKey.is05Pubkey(id)) return { id };
-  // other kinds of ids belong to nobody to whom one could write
+  // Other ids, such as those of groups, do not belong to a person.
   if (!text || PubKey.validate(id) || PubKey.is03Pubkey(id)) {
     return { error: tr('accountIdErrorInvalid') };
   }
@@ -30,7 +30,7 @@ async function findByLine(line: string): Promise<FoundAccount> {
     const id = await vessaIdForZeltoline(line);
     return id ? { id } : { error: `Zeltoline ${prettyZeltoline(line)} doesn't exist` };
   } catch (error) {
-    log.warn('a line could not be looked up:', error);
+    log.warn('could not look up a line:', error);
     return {
       error: `Couldn't look up Zeltoline ${prettyZeltoline(line)}. Check your connection.`,
     };
@@ -43,7 +43,7 @@ async function findByName(name: string): Promise<FoundAccount> {
     return PubKey.is05Pubkey(id) ? { id } : { error: tr('tnsErrorNotRecognized') };
   } catch (error) {
     if (error instanceof NotFoundError) return { error: tr('tnsErrorNotRecognized') };
-    log.warn('a name could not be looked up:', error);
+    log.warn('could not look up a name:', error);
     return { error: tr('tnsErrorUnableToSearch') };
   }
 }

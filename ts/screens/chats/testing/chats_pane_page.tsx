@@ -1,4 +1,4 @@
-/** Measures, in the application's own window, the pane of the chats with as many as somebody may have. */
+/** Measures in the application's window how fast the chats pane is with a given number of chats. */
 import '../../../../tests/inbox_page';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
@@ -24,7 +24,10 @@ interface Times {
   arrival: number;
 }
 
-/** Takes turns, so that a busy moment hits all. Gives the medians for each number of chats. */
+/**
+ * Returns the median times for each number of chats. Alternates between them, so that a busy moment slows
+ * down all.
+ */
 async function measureChatsPane(counts: readonly number[], rounds: number): Promise<Times[]> {
   const place = document.createElement('main');
   place.style.height = '600px';

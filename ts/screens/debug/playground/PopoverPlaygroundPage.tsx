@@ -17,7 +17,7 @@ const COLUMNS = [
   { horizontalPosition: 'right', label: 'Right' },
 ] as const;
 
-/** Where popovers go, and how they turn at the edges of the window. */
+/** Shows popovers in all positions, also at the edges of the window. */
 export function PopoverPlaygroundPage() {
   const forceUpdate = useForceUpdate();
   const [content, setContent] = useState('Popover content');

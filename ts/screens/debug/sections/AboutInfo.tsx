@@ -20,7 +20,7 @@ function buildAboutLines(): string[] {
   const orUnknown = (text: string | undefined) => text || tr('unknown');
   const environment = window.getEnvironment();
   const profile = [environment === 'production' ? '' : environment, window.getAppInstance()];
-  // each part in brackets ends a line
+  // Start a new line after each part in brackets.
   const userAgent = navigator.userAgent.replaceAll(') ', ')\n\t');
   return [
     tr('updateVersion', { version: window.getVersion() }),
@@ -34,7 +34,7 @@ function buildAboutLines(): string[] {
   ];
 }
 
-/** Who we are to others, and to the server that knows the newest version. */
+/** Shows our account id, and the blinded id that we use to ask for the latest version. */
 export function OtherInfo() {
   const [keys, setKeys] = useState<{ id: string; vbid: string } | Error>();
   useEffect(() => {

@@ -38,7 +38,7 @@ export function DataGenerationActions() {
   );
 }
 
-/** It ends when the menu closes. */
+/** `run` adds random contacts in batches, and stops if the menu closes. */
 function useRun(countToAdd: number) {
   const [addedCount, setAddedCount] = useState<number | null>(null);
   const isRunning = useRef(false);

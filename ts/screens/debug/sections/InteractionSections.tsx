@@ -59,11 +59,11 @@ interface InteractionsSectionProps<Interaction> {
   read: () => Interaction[];
   clear: () => Promise<unknown>;
   remove: (interaction: Interaction) => Promise<unknown>;
-  /** A cell for each heading; the first one tells the rows apart. */
+  /** Returns a cell for each heading. The first cell has to be unique, since it is the row's key. */
   describe: (interaction: Interaction) => ReactNode[];
 }
 
-/** What was there when it was drawn, until it is refreshed. */
+/** Shows the stored interactions. Changes appear only after "Refresh". */
 function InteractionsSection<Interaction extends { lastUpdated: number }>({
   title,
   headings,

@@ -23,7 +23,7 @@ const CHOICES = [
   { value: ALPHA_CHANNEL, label: 'Alpha' },
 ];
 
-/** Which versions are offered to us, from the next start on. */
+/** Selects the release channel for updates, which changes at the next start. */
 export function ReleaseChannel() {
   const { releaseChannel, setReleaseChannel, refusals } = useReleaseChannel();
   const choose = (value: string) => {
@@ -37,7 +37,7 @@ export function ReleaseChannel() {
         <HintText>Experimental</HintText>
       </div>
       <VessaRadioGroup
-        // drawn anew, it shows what is stored
+        // If the user cancels the restart, a new key resets the selection to the stored channel.
         key={refusals}
         group="release_channel"
         items={CHOICES}
