@@ -1,4 +1,4 @@
-/** What a call with pictures costs its page, next to two connections of the browser and nothing else. */
+/** Measures the processor time of a video call, compared with two bare WebRTC connections in one page. */
 import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { button, startCallers } from '../tests/callers';
@@ -6,7 +6,7 @@ import startDisplay from '../tests/display';
 import type { Row } from './row';
 
 const MEASURED_MS = 10_000;
-/** Until pictures have their full size. */
+/** How long the browser needs to reach the full resolution. */
 const SETTLED_MS = 5000;
 
 export async function benchCalls(): Promise<Row[]> {
@@ -38,7 +38,7 @@ export async function benchCalls(): Promise<Row[]> {
   }
 }
 
-/** In milliseconds, of all its threads. */
+/** Returns the processor time of all the page's threads, in milliseconds. */
 async function measureProcessorTime(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
@@ -53,7 +53,7 @@ async function measureProcessorTime(page: Page): Promise<number> {
   return Math.round(after - before);
 }
 
-/** One sends and the other shows it: as much as one side of a call does. */
+/** One connection sends a video and the other shows it, which is the work of one side of a call. */
 async function connectWithinPage(): Promise<void> {
   const stream = await navigator.mediaDevices.getUserMedia({
     audio: true,

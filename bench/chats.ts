@@ -1,4 +1,4 @@
-/** How long one changed chat among ten thousand takes until the list and the unread count are new. */
+/** Measures how long it takes to update the chat list and the unread count if one of 10,000 chats changes. */
 
 import {
   conversationComparator,
@@ -16,7 +16,7 @@ const ROUNDS = 100;
 
 export async function benchChats(): Promise<Row[]> {
   const chats = Array.from({ length: CHATS }, (_, index) =>
-    // in no order, as a database gives them
+    // Unsorted, like the rows of the database.
     buildChat(index, ((index * 7919) % CHATS) + 1),
   );
   const conversationLookup = NO_CONVERSATIONS.with(chats);

@@ -1,4 +1,4 @@
-/** How long the pane of the chats takes with ten thousand of them, beside a hundred. */
+/** Measures how fast the chats pane is with 10,000 chats, compared with 100. */
 import path from 'node:path';
 import startDisplay from '../tests/display';
 import { startInbox } from '../tests/inbox';

@@ -1,4 +1,4 @@
-/** What a busy room costs, and many quiet ones. */
+/** Measures polling one busy community room, and many quiet ones. */
 import sodium from 'libsodium-wrappers-sumo';
 import { PellamService } from '../protos';
 import { loadKnownBlindedKeys } from '../ts/messaging/communities/blinded_ids';

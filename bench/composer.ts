@@ -1,4 +1,4 @@
-/** How long the composer takes for one key in a long text, and for many photos. */
+/** Measures typing into a long text in the composer, and sending many photos. */
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import startDisplay from '../tests/display';
@@ -33,7 +33,7 @@ async function benchKey(page: Page): Promise<Row> {
       for (let key = 0; key < 100; key++) {
         const start = performance.now();
         document.execCommand('insertText', false, 'a');
-        // the screen follows when the event is over
+        // React updates the page after the event.
         await Promise.resolve();
         field.getBoundingClientRect();
         times.push(performance.now() - start);

@@ -1,4 +1,4 @@
-/** An account with very many contacts: what each step of keeping devices in step costs. */
+/** Measures the configuration library with very many contacts: merging, pushing, loading and dumping. */
 
 import { toHex } from '../zuvodizu/crypto/bytes';
 import { openConfig } from '../zuvodizu/crypto/config_message';
@@ -93,7 +93,7 @@ function storeAll(object: ContactsConfigWrapperNode): ConfigMessage[] {
   return messages;
 }
 
-/** The best of several rounds. */
+/** Returns the shortest time of several rounds. */
 function measure(rounds: number, work: () => unknown): number {
   const times = Array.from({ length: rounds }, () => {
     const start = performance.now();

@@ -1,4 +1,7 @@
-/** What keeping devices in step costs the one that reads: all contacts, one change, and a job. */
+/**
+ * Measures how long it takes to apply contacts from another device: all of them, and one change. Also runs
+ * jobs.
+ */
 import { Data } from '../ts/data/data';
 import { Storage } from '../ts/data/storage';
 import { handleContactsUpdate } from '../ts/messaging/config_sync/apply/contacts';
@@ -16,7 +19,7 @@ const JOBS = 200;
 
 export async function benchConfigSync(): Promise<Row[]> {
   const page = await startConversations();
-  // it stores them, and has no network to fetch pictures from
+  // Without a network the runner stores the jobs that download pictures, but does not run them.
   await runners.avatarDownloadRunner.loadJobsFromDb({});
   const rows = [...(await benchMerges(page.secretKey)), await benchJobs()];
   await page.end();
@@ -103,7 +106,7 @@ async function benchJobs(): Promise<Row> {
       await Storage.put('bench', record);
       await Storage.put('bench', '[]');
     });
-    // the first ones only warm up
+    // The first rounds only warm up.
     if (i < 0) continue;
     oursMs += ours;
     besideMs += beside;

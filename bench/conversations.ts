@@ -9,11 +9,11 @@ import type { Row } from './row';
 const CONVERSATIONS = 10_000;
 const RUNS = 7;
 
-/** The window waits for it: the start of somebody who knows very many people. */
+/** Measures loading 10,000 conversations at start, which the window waits for. */
 export async function benchConversations(): Promise<Row[]> {
   const page = await startConversations();
   for (let number = 0; number < CONVERSATIONS; number += 1) {
-    // the database takes digits alone for a number
+    // The letter "a" keeps the database from storing the id as a number.
     const id = `05a${number.toString(16).padStart(63, '0')}`;
     await channels.saveConversation({
       id,

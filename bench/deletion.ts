@@ -7,7 +7,7 @@ import type { Row } from './row';
 
 const MESSAGES = 500;
 
-/** Who has selected a long row of messages and deletes them waits no longer than for saving them. */
+/** Measures deleting many selected messages, compared with saving them one by one. */
 export async function benchDeletion(): Promise<Row[]> {
   const page = await startConversations();
   try {

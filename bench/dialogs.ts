@@ -1,4 +1,4 @@
-/** How long the dialog that invites contacts takes for somebody who knows five thousand, beside fifty. */
+/** Measures how long the dialog for inviting contacts takes to open with 5,000 contacts, compared with 50. */
 import path from 'node:path';
 import startDisplay from '../tests/display';
 import { startInbox } from '../tests/inbox';

@@ -15,7 +15,7 @@ interface SigningKeys {
   privateKey: Uint8Array;
 }
 
-/** Opening envelopes, beside the libsodium calls that it can't do without. */
+/** Measures opening envelopes, compared with only the necessary libsodium calls. */
 export async function benchEnvelopes(): Promise<Row[]> {
   await ready;
   const sender = sodium.crypto_sign_keypair();
@@ -57,7 +57,7 @@ export async function benchEnvelopes(): Promise<Row[]> {
   ];
 }
 
-/** Decrypt, verify and convert the sender's key; a one-to-one envelope also has a key to agree on. */
+/** Returns a function with only the libsodium calls. One-to-one envelopes also need a key agreement. */
 function bareCalls(sender: SigningKeys, agreesOnKey: boolean): () => void {
   const ours = sodium.crypto_box_keypair();
   const theirs = sodium.crypto_box_keypair();
@@ -80,7 +80,10 @@ function bareCalls(sender: SigningKeys, agreesOnKey: boolean): () => void {
   };
 }
 
-/** In turns, so that both see the same machine; the quickest round of each counts. */
+/**
+ * Compares the quickest rounds. Alternates between the two, so that other work of the machine slows down
+ * both.
+ */
 function compare(what: string, ours: () => void, bare: () => void): Row {
   const times = { ours: Number.POSITIVE_INFINITY, bare: Number.POSITIVE_INFINITY };
   for (let round = 0; round < ROUNDS; round++) {
@@ -102,7 +105,9 @@ function measure(run: () => void): number {
   return performance.now() - start;
 }
 
-/** What can't be opened is left out silently, and would make us look quick. */
+/**
+ * Throws if an envelope was not opened. The library leaves such envelopes out, which would shorten the time.
+ */
 function checkAll(opened: unknown[]): void {
   if (opened.length !== ENVELOPES) {
     throw new Error(`only ${opened.length} of ${ENVELOPES} envelopes opened`);

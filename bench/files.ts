@@ -1,4 +1,4 @@
-/** How long files take on their way to the disk, beside what their bytes alone cost. */
+/** Measures storing files and pictures, compared with storing plain bytes. */
 import { randomBytes } from 'node:crypto';
 import path from 'node:path';
 import sharp from 'sharp';
@@ -48,7 +48,7 @@ export async function benchFiles(): Promise<Row[]> {
   }
 }
 
-/** As grainy as real ones, which makes it about as large. */
+/** Returns a picture with as much noise as a real photo, so that its file is about as large. */
 async function takePhoto(): Promise<Buffer> {
   const { width, height } = PICTURE_SIDES;
   const grain = { width: width / 2, height: height / 2, channels: 3 as const };

@@ -1,4 +1,4 @@
-/** What the measurements of files do in the main window, by the window's own modules. */
+/** The part of the file benchmark that runs in the main window. */
 import '../tests/inbox_page';
 import { attachmentFolder } from '../ts/data/attachment_folder';
 import { getSodiumRenderer } from '../ts/identity';
@@ -16,7 +16,7 @@ const ROUNDS = 15;
 
 let fileCount = 0;
 
-/** Without any encryption. Gives the name. */
+/** Writes a file without encryption. Returns its name. */
 async function send(data: Uint8Array): Promise<string> {
   const name = `bench/${++fileCount}`;
   await attachmentFolder.writeFile(name, data);
@@ -24,7 +24,10 @@ async function send(data: Uint8Array): Promise<string> {
 }
 
 const files = {
-  /** Storing and reading back, the same with plain bytes, and the encryption alone; in milliseconds. */
+  /**
+   * Returns milliseconds for writing and reading a file, for the same without encryption, and for the
+   * encryption only.
+   */
   async measureStoring(size: number): Promise<number[]> {
     await getSodiumRenderer();
     const data = new Uint8Array(size).map((_, index) => index * 31);
@@ -38,7 +41,9 @@ const files = {
       },
     );
   },
-  /** Until the thumbnail of a picture is stored, and one sending of its bytes. */
+  /**
+   * Returns milliseconds for processing a picture until its thumbnail is stored, and for writing its bytes.
+   */
   measureThumbnail(picture: string): Promise<number[]> {
     const data = Uint8Array.fromBase64(picture);
     return measure(
@@ -48,7 +53,7 @@ const files = {
   },
 };
 
-/** They take turns, so that a busy moment hits all. Gives their medians. */
+/** Returns the median times. Alternates between the tasks, so that a busy moment slows down all. */
 async function measure(...tasks: Array<() => Promise<void>>): Promise<number[]> {
   const times: number[][] = tasks.map(() => []);
   for (let round = 0; round < ROUNDS; round++) {

@@ -1,4 +1,4 @@
-/** From the start of the program until a click on a chat has opened it. */
+/** Measures the time from the start of the program until a click has opened a chat. */
 import path from 'node:path';
 import { startNetwork } from '../devnet/network';
 import startDisplay from '../tests/display';
@@ -23,7 +23,7 @@ export async function benchFirstClick(): Promise<Row[]> {
       await inboxes[index].page.evaluate(chats => window.fillWithChats(chats), count);
       await (await inboxes[index].restart()).evaluate(() => window.shareContacts());
     }
-    // they take turns, so that a busy moment hits both
+    // Alternates between the two, so that other work of the machine slows down both.
     const best = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
     for (let round = 0; round < ROUNDS; round++) {
       for (const [index, inbox] of inboxes.entries()) {

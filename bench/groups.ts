@@ -1,4 +1,4 @@
-/** What it costs to be in a large group: the first look at it, and each quiet poll from then on. */
+/** Measures joining a large group, and polling it without new messages. */
 
 import { initGroupObject } from '../ts/messaging/config_sync/group_objects';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
@@ -68,7 +68,7 @@ export async function benchGroups(): Promise<Row[]> {
       aim: 2,
     },
     {
-      what: 'the work after an empty poll of it',
+      what: 'the work after polling that group without new messages',
       ours: `${(work / POLLS).toFixed(1)} ms`,
       beside: `${(request / POLLS).toFixed(1)} ms (the poll's request)`,
       ratio: work / request,
@@ -77,7 +77,7 @@ export async function benchGroups(): Promise<Row[]> {
   ];
 }
 
-/** Somebody else's, to which we are invited. */
+/** Creates a group of another account that has invited us. */
 async function prepareGroup(
   page: Awaited<ReturnType<typeof connectConversations>>,
   members: string[],

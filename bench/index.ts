@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import type { Row } from './row';
 
-/** Each area brings its own rows; `npm run bench storage` runs that one alone. */
+/** The benchmarks by name. `npm run bench storage` runs only that one. */
 const BENCHES: Record<string, () => Promise<Row[]>> = {
   start: async () => (await import('./start')).benchStart(),
   runtime: async () => (await import('./runtime')).benchRuntime(),
@@ -41,10 +41,10 @@ if (unknown.length > 0) throw new Error(`There is no benchmark "${unknown.join('
 const names = Object.keys(BENCHES).filter(name => wanted.length === 0 || wanted.includes(name));
 if (names.length === 1) {
   const areAllWithinAim = await runArea(names[0]);
-  // workers and timers of the area would keep the process alive
+  // Workers and timers of the benchmark would keep the process alive.
   process.exit(areAllWithinAim ? 0 : 1);
 }
-// each in a process of its own: what one area leaves behind does not slow down the next
+// Run each one in its own process, so that they don't slow down each other.
 const failed = names.filter(name => {
   const args = [...process.execArgv, process.argv[1], name];
   return spawnSync(process.execPath, args, { stdio: 'inherit' }).status !== 0;

@@ -4,14 +4,14 @@ import type { Row } from './row';
 
 const LOOKUPS = 100_000;
 
-/** Texts with arguments, against replacing the same placeholders in the bare table texts. */
+/** Measures `tr` with arguments, compared with a plain `replace` of the placeholder. */
 export async function benchLocalization(): Promise<Row[]> {
   const names = Array.from({ length: LOOKUPS }, (_, i) => `Person ${i}`);
   const ours = () => names.map(name => tr('groupMemberLeft', { name }));
   const beside = () => names.map(name => enSimpleWithArgs.groupMemberLeft.replace('{name}', name));
 
   if (ours().join() !== beside().join()) {
-    throw new Error('the two loops do not give the same texts');
+    throw new Error('the two loops return different texts');
   }
   const [oursMs, besideMs] = [measureMs(ours), measureMs(beside)];
   return [
@@ -24,7 +24,7 @@ export async function benchLocalization(): Promise<Row[]> {
   ];
 }
 
-/** The median of several runs, since single ones are short. */
+/** Returns the median of several runs, because a single one is short. */
 function measureMs(run: () => unknown): number {
   const times = Array.from({ length: 9 }, () => {
     const start = performance.now();

@@ -1,4 +1,4 @@
-/** How much the cleaning of log lines costs, beside only going through their characters. */
+/** Measures redacting log lines, compared with a loop over their characters. */
 import { cleanArgs } from '../ts/util/logger';
 import { prepareRedaction } from '../ts/util/privacy';
 import type { Row } from './row';
@@ -21,7 +21,7 @@ export async function benchLogging(): Promise<Row[]> {
   ];
 }
 
-/** Mostly plain words, as in a real log, with everything that has to be found in between. */
+/** Returns lines of plain words, as in a real log, with some texts that have to be redacted. */
 function makeLines(): string[] {
   const id = `05${'3f'.repeat(32)}`;
   const samples = [
@@ -48,7 +48,7 @@ function countSpaces(line: string): number {
   return count;
 }
 
-/** The best of several rounds; the sum keeps the work from being left out. */
+/** Returns the shortest time of several rounds. Uses the results, so that the engine can't skip the work. */
 function measure(lines: string[], work: (line: string) => number): number {
   const times = Array.from({ length: ROUNDS }, () => {
     const start = performance.now();

@@ -1,4 +1,4 @@
-/** How long a switch of the theme takes until it is painted, on a page of three hundred icons. */
+/** Measures switching the theme on a page of 300 icons, until it is painted. */
 import startDisplay from '../tests/display';
 import { openGallery } from '../ts/ui/testing/open_gallery';
 import type { Row } from './row';
@@ -26,7 +26,7 @@ export async function benchLook(): Promise<Row[]> {
   }
 }
 
-/** Runs in the page. They take turns, so that a busy moment hits both. Gives their medians. */
+/** Runs in the page. Returns the medians of our switch and the bare one, which alternate. */
 async function measureSwitches(rounds: number): Promise<number[]> {
   const themes = ['classic-dark', 'classic-light'];
   const element = document.getElementById('vessa-theme-variables')!;
@@ -41,12 +41,12 @@ async function measureSwitches(rounds: number): Promise<number[]> {
     if (!other) continue;
     times[0].push(switching);
     times[1].push(await measure(() => element.replaceChildren(other)));
-    // painted as well, or the next switch would find nothing to do
+    // Change back and paint it, so that the next switch has something to change.
     await measure(() => element.replaceChildren(rules[index]));
   }
   return times.map(list => list.sort((a, b) => a - b)[Math.floor(list.length / 2)]);
 
-  /** From the beginning of a frame until it is done. */
+  /** Resolves to the milliseconds from the start of a frame until it is painted. */
   function measure(change: () => void): Promise<number> {
     return new Promise(resolve => {
       requestAnimationFrame(() => {

@@ -11,9 +11,9 @@ const MANY = 10_000;
 const FEW = 10;
 const RUNS = 51;
 
-/** What screens draw of messages must not take longer for somebody who knows many people. */
+/** Measures building the props of messages with 10,000 conversations in memory, compared with 10. */
 export async function benchMessages(): Promise<Row[]> {
-  // it keeps nothing: all that is needed is in memory
+  // This main process stores nothing, because everything needed is in memory.
   setMainProcess({ call: async () => [] } as unknown as MainProcess);
   initData();
   await Storage.fetch();
@@ -57,14 +57,14 @@ function makeMessage(number: number, conversationId: string): MessageModel {
     sent: isOurs,
     reacts: number % 5 ? undefined : { '👍': { count: 1, index: 0, senders: [], you: false } },
     quote: number % 7 ? undefined : { timestamp: 1_700_000_000_000, author: conversationId },
-    // a notice of the timer is drawn by the setting of its conversation
+    // The text of a timer notice depends on the setting of its conversation.
     ...(number % 20 === 0 && {
       expirationTimerUpdate: { expireTimer: 0, source: conversationId },
     }),
   });
 }
 
-/** The median of several runs, since single ones are short. */
+/** Returns the median of several runs, because a single one is short. */
 function measureMs(run: () => unknown): number {
   const times = Array.from({ length: RUNS }, () => {
     const start = performance.now();

@@ -1,4 +1,4 @@
-/** Onion requests to a local network in a process of its own. */
+/** Measures onion requests to a local network, which runs in another process. */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -56,7 +56,7 @@ export async function benchNetwork(): Promise<Row[]> {
   }
 }
 
-/** A page without a database, whose worker shares its thread. */
+/** Prepares this process like a page, but without a database and with the worker in the same thread. */
 async function startPage(deployment: StartRecord['deployment']): Promise<() => Promise<void>> {
   setStartRecord({ deployment } as StartRecord);
   installFeatureFlags(defaultBooleanFeatureFlags, defaultDataFeatureFlags);
@@ -68,7 +68,7 @@ async function startPage(deployment: StartRecord['deployment']): Promise<() => P
   answerJobs(port2, { run: runFromTable(utilJobs) });
   const WorkerInThread = class {
     constructor() {
-      // biome-ignore lint/correctness/noConstructorReturn: the port is all that a worker has to be
+      // biome-ignore lint/correctness/noConstructorReturn: callers only use the worker as a port
       return port1;
     }
   };
@@ -101,7 +101,9 @@ async function storeMessage(): Promise<void> {
   });
 }
 
-/** In turns, so that whatever else the machine does burdens both alike. */
+/**
+ * Returns the median times. Alternates between the two, so that other work of the machine slows down both.
+ */
 async function compare(): Promise<[onion: number, direct: number]> {
   const times: [number[], number[]] = [[], []];
   for (let round = 0; round < 2 * ROUNDS; round++) {

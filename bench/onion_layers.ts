@@ -1,4 +1,4 @@
-/** How much the layers of onion requests cost, beside only the cryptography that they need. */
+/** Measures encrypting and decrypting onion layers, compared with only the necessary cryptography. */
 import sodium from 'libsodium-wrappers-sumo';
 import { toHex } from '../ts/util/string';
 import { DecryptAESGCM, encryptForPubkey } from '../ts/webworker/workers/browser/util/onion_layer';
@@ -16,7 +16,7 @@ export async function benchOnionLayers(): Promise<Row[]> {
   const { publicKey } = sodium.crypto_box_keypair();
   const recipient = toHex(publicKey);
   const sealed = await encryptForPubkey(recipient, payload);
-  if (!sealed) throw new Error('nothing was sealed');
+  if (!sealed) throw new Error('the layer was not encrypted');
   const { symmetricKey, ciphertext } = sealed;
   return [
     await compare(
@@ -51,7 +51,7 @@ async function compare(
   ours: () => Promise<unknown>,
   bare: () => Promise<unknown>,
 ): Promise<Row> {
-  // in turns, so that whatever else the machine does burdens both alike
+  // Alternates between the two, so that other work of the machine slows down both.
   let [oursMs, bareMs] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   for (let round = 0; round < ROUNDS; round++) {
     oursMs = Math.min(oursMs, await measure(ours));
@@ -66,7 +66,7 @@ async function compare(
   };
 }
 
-/** One layer after the other. */
+/** Returns the time for all layers, one after another. */
 async function measure(run: () => Promise<unknown>): Promise<number> {
   const start = performance.now();
   for (let i = 0; i < LAYERS; i++) {

@@ -1,4 +1,4 @@
-/** How long everything waits while somebody changes the application password. */
+/** Measures changing the application password, during which everything else waits. */
 import {
   closeSync,
   copyFileSync,
@@ -59,7 +59,7 @@ function fill(): void {
   db.pragma('wal_checkpoint(TRUNCATE)');
 }
 
-/** Until it would survive a power cut, as the change of the password does. */
+/** Returns when the copy is on the disk and would survive a power cut, as changing the password does. */
 function copyToDisk(from: string, to: string): void {
   copyFileSync(from, to);
   const file = openSync(to, 'r+');

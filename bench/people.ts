@@ -1,4 +1,4 @@
-/** How long a thousand people with their avatars take until they are painted. */
+/** Measures painting a list of 1,000 people with avatars. */
 import path from 'node:path';
 import startDisplay from '../tests/display';
 import { startInbox } from '../tests/inbox';

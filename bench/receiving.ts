@@ -9,10 +9,10 @@ import type { Row } from './row';
 const TEXTS = 1000;
 const PEOPLE = 10;
 
-/** Somebody comes back online after a long weekend. */
+/** Measures receiving many waiting messages after a long time offline. */
 export async function benchReceiving(): Promise<Row[]> {
   const page = await connectMessenger();
-  // finds the way to our swarm
+  // Builds the onion paths and looks up our swarm.
   await page.poll();
   const people = Array.from({ length: PEOPLE }, (_, index) => index + 2);
   for (const person of people) {
@@ -41,7 +41,10 @@ export async function benchReceiving(): Promise<Row[]> {
   ];
 }
 
-/** As a poll does, from two nodes. The nodes run in this process, and their work counts too. */
+/**
+ * Returns the time for retrieving the messages from two nodes, as a poll does. It includes the nodes' own
+ * work.
+ */
 async function fetchAgain(us: string): Promise<number> {
   const nodes = (await SnodePool.getSwarmFor(us)).slice(0, 2);
   const fromTheStart = [{ namespace: SnodeNamespaces.Default, lastHash: '' }];

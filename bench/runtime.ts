@@ -1,4 +1,4 @@
-/** What the desktop runtime costs, next to an empty window of the same browser. */
+/** Measures the desktop runtime, compared with an empty window of the same browser. */
 import { spawn } from 'node:child_process';
 import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -73,7 +73,7 @@ async function startOurs(use?: (window: FixtureWindow) => Promise<void>): Promis
   }
 }
 
-/** The same kind of window without anything of ours: plain flags and a page of one word. */
+/** Opens a window of the same browser with plain flags and a page of one word. */
 async function startEmptyWindow(): Promise<Start> {
   const folder = await mkdtemp(path.join(tmpdir(), 'empty-window-'));
   const start = describeWindowStart({ title: 'Empty', backgroundColor: '#000000' });
@@ -114,7 +114,7 @@ async function readFirstPaint(session: Session): Promise<number> {
     });
     return result.value;
   } catch {
-    // The window was there before its page, and the question went with what it showed until then.
+    // The window has just replaced its empty first page, which cancels the request. Try again.
     return readFirstPaint(session);
   }
 }
@@ -138,7 +138,7 @@ async function measure(rounds: number, action: () => Promise<unknown>): Promise<
   return (performance.now() - startedAt) / rounds;
 }
 
-/** Of the browser and all its helpers; what they share counts once. */
+/** Returns the memory of the browser and all its processes. Shared memory counts once. */
 async function measureMemory(browser: number): Promise<number> {
   await new Promise(resolve => setTimeout(resolve, SETTLED_MS));
   let kilobytes = 0;

@@ -1,4 +1,4 @@
-/** A text on its way, with the real database, on a local network in a process of its own. */
+/** Measures sending a text with the real database, to a local network in another process. */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -24,7 +24,7 @@ import type { Row } from './row';
 
 const ROUNDS = 100;
 const WARM_UP = 10;
-/** what the text and its envelope come to */
+/** The size of the text with its envelope. */
 const MESSAGE_BYTES = 432;
 
 export async function benchSending(): Promise<Row[]> {
@@ -36,7 +36,7 @@ export async function benchSending(): Promise<Row[]> {
   try {
     const ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
     const [ours, beside]: [number[], number[]] = [[], []];
-    // in turns, so that whatever else the machine does burdens both alike
+    // Alternates between the two, so that other work of the machine slows down both.
     for (let round = 0; round < WARM_UP + ROUNDS; round++) {
       const times = [await measureMs(() => sendText(ben)), await measureMs(() => doTheLeast(ben))];
       if (round < WARM_UP) continue;
@@ -63,7 +63,7 @@ export async function benchSending(): Promise<Row[]> {
 async function sendText(convo: ConversationModel): Promise<void> {
   await sendMessage(convo, { body: 'See you at eight, and bring the drums' });
   await convo.queueJob(() => {});
-  // it waits no more once our other devices have it, too
+  // A message is pending until the copy for our other devices is sent as well.
   while (readPendingIds().size > 0) await setTimeout(1);
 }
 

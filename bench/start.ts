@@ -1,4 +1,4 @@
-/** From the start of the program until the main window's page has an answer from the database. */
+/** Measures the time from the start of the program until the main window has an answer from the database. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
@@ -42,7 +42,10 @@ export async function benchStart(): Promise<Row[]> {
   }
 }
 
-/** The best time of each, in milliseconds. They take turns, so that a busy moment hits all alike. */
+/**
+ * Returns the shortest time of each, in milliseconds. Alternates between them, so that a busy moment slows
+ * down all.
+ */
 async function measure(runs: Array<() => Promise<number>>): Promise<number[]> {
   const best = runs.map(() => Number.POSITIVE_INFINITY);
   for (let round = 0; round < ROUNDS; round++) {
@@ -66,7 +69,7 @@ async function startAgain(home: string): Promise<number> {
   const start = performance.now();
   const application = await startApplication({ home });
   const page = await application.findPage('background');
-  // answered by the database, whatever the page shows
+  // This call needs the database, and works on every screen.
   await page.evaluate('onTryPassword("")');
   const time = performance.now() - start;
   await application.end();

@@ -1,4 +1,4 @@
-/** How long the window stands still while a photo goes to all contacts. */
+/** Measures how long the window is blocked while a photo status is sent to all contacts. */
 import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { type Network, startNetwork } from '../devnet/network';
@@ -25,7 +25,7 @@ export async function benchStatuses(): Promise<Row[]> {
   };
   try {
     const ids = await page.evaluate(count => window.benchStatuses.addContacts(count), CONTACTS);
-    // the new contacts are saved and shown first
+    // Wait until the new contacts are saved and shown.
     await setTimeout(5000);
     const start = performance.now();
     const busy = await watch(async () => {

@@ -1,4 +1,4 @@
-/** What the measurements of statuses do in the main window, by the window's own modules. */
+/** The part of the status benchmark that runs in the main window. */
 import '../tests/inbox_page';
 import { postImage } from '../ts/messaging/statuses/post';
 
@@ -7,7 +7,7 @@ const SIDE = 3000;
 let longestMs = 0;
 let lastTurn: number | undefined;
 
-/** Each turn of the page begins the next one: the longest between two is how long it was blocked. */
+/** Schedules one task after another. The longest time between two is how long the page was blocked. */
 function watchTurns(): void {
   const { port1, port2 } = new MessageChannel();
   port1.onmessage = () => {
@@ -40,7 +40,7 @@ const statuses = {
     lastTurn = performance.now();
     watchTurns();
   },
-  /** Gives the longest time that nothing else could happen, in milliseconds. */
+  /** Returns the longest time that the page was blocked, in milliseconds. */
   stopWatching(): number {
     lastTurn = undefined;
     return longestMs;

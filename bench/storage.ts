@@ -1,4 +1,4 @@
-/** The everyday operations on a large database, beside the same ones on a file without encryption. */
+/** Measures common operations on a large database, compared with the same ones on an unencrypted file. */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -23,17 +23,17 @@ const [LONG, ...SHORT] = conversationIds;
 
 type Operation = (round: number) => unknown;
 
-/** What happens while somebody reads and writes; no one of them may keep the application waiting. */
+/** Operations during normal use. None of them may block the application noticeably. */
 const EVERYDAY: Record<string, Operation> = {
   'save a message': round => sqlNode.saveMessage(makeMessage(MESSAGES + round, SHORT[round])),
-  'save it again with another state': round =>
+  'save a stored message again with a change': round =>
     sqlNode.saveMessage({ ...savedMessages[round * 1000], errors: `${performance.now()}` }),
   'open a conversation of 160 messages': round => openWindow(SHORT[round]),
   'open a conversation of 20,000 messages': () => openWindow(LONG),
   'load all conversations with their unread counts': () => sqlNode.getAllConversations(),
   'search for "univers"': () => sqlNode.searchMessages('univers', 200),
   'search for "the", which most messages hold': () => sqlNode.searchMessages('the', 200),
-  'cut out what was found': () =>
+  'create excerpts of 200 search results': () =>
     sqlNode.generateSnippetsForMessages(
       'the*',
       savedMessages.slice(-200).map(({ id }) => id),
@@ -74,7 +74,7 @@ async function createEncrypted(configDir: string): Promise<Database.Database> {
   return fillDatabase(releaseDbInstance()!);
 }
 
-/** Without a key the same engine writes an ordinary file. */
+/** Without a key, the same library writes an unencrypted file. */
 async function createPlain(filePath: string): Promise<Database.Database> {
   const db = new Database(filePath);
   for (const setting of ['journal_mode = WAL', 'synchronous = FULL', 'secure_delete = ON']) {
@@ -84,7 +84,7 @@ async function createPlain(filePath: string): Promise<Database.Database> {
   return fillDatabase(db);
 }
 
-/** In turns, so that whatever else the machine does slows down both. */
+/** Alternates between the two databases, so that other work of the machine slows down both. */
 function compare(
   what: string,
   run: Operation,

@@ -22,7 +22,7 @@ export const savedMessages = Array.from({ length: MESSAGES }, (_, number) =>
   makeMessage(number, conversationIds[number % 5 === 0 ? 0 : number % CONVERSATIONS]),
 );
 
-/** Every number gives the same message each time. One in twenty is unread. */
+/** Always returns the same message for the same number. One in twenty is unread. */
 export function makeMessage(number: number, conversationId: string) {
   const isOurs = number % 2 === 0;
   const hash = createHash('sha512').update(String(number)).digest();
@@ -45,7 +45,9 @@ export function makeMessage(number: number, conversationId: string) {
   } satisfies StoredMessage & { callNotificationType?: string };
 }
 
-/** Through the application's own operations, but without indexes, which are made at the end. */
+/**
+ * Fills the database with the application's own functions. Creates the indexes at the end, which is faster.
+ */
 export function fillDatabase(db: Database): Database {
   const indexes = db
     .prepare(
@@ -74,7 +76,7 @@ function makeId(seed: string): string {
   return `05${createHash('sha256').update(seed).digest('hex')}`;
 }
 
-/** The first words of the list come much more often than the last. */
+/** Returns the first words of the list much more often than the last. */
 function pickWord(byte: number): string {
   return WORDS[Math.floor((byte / 256) ** 2 * WORDS.length)];
 }

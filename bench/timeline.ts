@@ -1,4 +1,4 @@
-/** How long a chat takes to open, however long it is, and how smoothly it is read. In a real window. */
+/** Measures in a real window how long chats take to open, and how smoothly they scroll. */
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import startDisplay from '../tests/display';
@@ -41,7 +41,7 @@ export async function benchTimeline(): Promise<Row[]> {
         aim: 1.1,
       },
       {
-        what: 'the same, until the store has it',
+        what: 'the same chat, until its messages are in the store',
         ours: `${store.toFixed(1)} ms`,
         beside: `${database.toFixed(1)} ms (the answer of the database)`,
         ratio: store / database,
@@ -63,7 +63,7 @@ export async function benchTimeline(): Promise<Row[]> {
 
 const findMedian = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)];
 
-/** Gives its id. */
+/** Returns the id of the new chat. */
 async function addChat(page: Page, name: string, count: number): Promise<string> {
   const id = await page.evaluate(
     async ([name, count]) => {
@@ -84,7 +84,7 @@ async function measureOpenings([id, rounds]: readonly [string, number]) {
   return openings;
 }
 
-/** Runs in the page. Gives the milliseconds from the press to the frame that shows the messages. */
+/** Runs in the page. Returns the milliseconds from the click to the frame that shows the messages. */
 async function openChat(name: string): Promise<number> {
   const rows = [...document.querySelectorAll('[data-testid="chat-list"] [role="button"]')];
   const row = rows.find(one => one.textContent?.includes(name))!;
@@ -103,7 +103,10 @@ async function openChat(name: string): Promise<number> {
   });
 }
 
-/** Runs in the page: from the end of the open chat to its beginning, then the same in a bare list. */
+/**
+ * Runs in the page. Scrolls the open chat from its end to its beginning, then a plain list of the same
+ * length.
+ */
 async function countLateFrames(messageCount: number): Promise<[number, number]> {
   const FRAME_MS = 1000 / 60;
   const STEP_PX = 120;

@@ -1,4 +1,4 @@
-/** How long the wallet takes to open when its statement is as long as it gets. In a real window. */
+/** Measures in a real window how long the wallet takes to open with the longest possible statement. */
 import path from 'node:path';
 import { type Network, startNetwork } from '../devnet/network';
 import startDisplay from '../tests/display';
