@@ -43,21 +43,24 @@ const NODE_ENTRIES = {
 };
 const PAGES = ['background', 'password', 'about'];
 const BUILDS = 'dist/builds';
-/** In each build: the hash of its sources, and a file for each process that uses it. */
+/**
+ * In each build: a file with the hash of its sources, and a folder with a file for each process that uses it.
+ */
 const HASH = 'sources';
 const USERS = 'users';
-// Shared modules read the start record while they load, so what sets it is a chunk of its own, which loads first.
+// Shared modules read the start record while they load, so what sets it is a chunk of its own, which loads
+// first.
 const START_RECORD_FIRST = {
   name: 'connect',
   test: /mains\/connect|shared\/(start_record|main_process)|[\\/]runtime[\\/]/,
 };
-// Errors of this library are told from others by the address of its script.
+// Errors of this library are recognised by the URL of its script.
 const FOCUS_TRAP = { name: 'focus-trap', test: /[\\/]node_modules[\\/]focus-trap/ };
 
 export async function buildIfStale() {
   process.chdir(root);
   const unlock = lockCheckout();
-  // taken before the build: a file that is saved meanwhile belongs to the next one
+  // Hash the sources before the build, so that a file saved during the build causes another one.
   const hash = hashSources();
   if (readBuiltHash() !== hash) await buildAll(hash);
   try {
@@ -74,7 +77,7 @@ async function buildAll(hash) {
   const folder = path.join(BUILDS, String(Date.now()));
   const intoFolder = (config, name) =>
     mergeConfig(config, { build: { outDir: path.join(root, folder, name) } });
-  // The bundler declares this process a production run; what starts next decides for itself.
+  // The bundler sets NODE_ENV to "production", which must not affect the programs that start next.
   const profile = process.env.NODE_ENV;
   await build(intoFolder(nodeConfig(), 'node'));
   await build(intoFolder(pageConfig(), 'page'));
@@ -112,7 +115,7 @@ function readBuiltHash() {
 
 function replaceLink(name, folder) {
   const link = path.join('dist', name);
-  // earlier versions had folders there
+  // Earlier versions of this script had a folder in the link's place.
   if (existsSync(link) && !lstatSync(link).isSymbolicLink()) rmSync(link, { recursive: true });
   rmSync(`${link}.new`, { force: true });
   symlinkSync(path.join('builds', path.basename(folder), name), `${link}.new`);
@@ -127,7 +130,7 @@ function removeUnusedBuilds(newest) {
   }
 }
 
-/** Empty where the sources have no history. */
+/** Returns an empty text outside a git checkout. */
 function readCommitHash() {
   const { stdout } = spawnSync('git', ['rev-parse', 'HEAD'], { encoding: 'utf8' });
   return stdout?.trim() ?? '';
@@ -164,18 +167,18 @@ export function pageConfig() {
     worker: { format: 'es' },
     build: {
       emptyOutDir: true,
-      // the content policy takes fonts from files alone
+      // Do not inline fonts: the content security policy only allows font files.
       assetsInlineLimit: file => (/\.woff2?$/.test(file) ? false : undefined),
       target: 'chrome140',
       sourcemap: true,
       modulePreload: { polyfill: false },
-      // the pages come from this computer
+      // The pages are loaded from this computer, so large files do no harm.
       chunkSizeWarningLimit: 10_000,
       rollupOptions: {
         input: pages,
         output: { codeSplitting: { groups: [START_RECORD_FIRST, FOCUS_TRAP] } },
         onLog(level, entry, handle) {
-          // libraries mark what is not for servers
+          // Ignore directives that libraries contain for server-side rendering.
           if (entry.code !== 'MODULE_LEVEL_DIRECTIVE') handle(level, entry);
         },
       },

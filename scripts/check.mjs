@@ -1,4 +1,5 @@
-// npm run check: types of main process, pages and tests, then format and lint; with --fix it mends what it can.
+// npm run check: checks the types of the main process, pages and tests, then format and lint. With --fix it
+// corrects what it can.
 import { spawnSync } from 'node:child_process';
 import { prepare } from './prepare.mjs';
 import { checkRooms } from './rooms.mjs';
@@ -11,7 +12,7 @@ const checks = [
   ...['main', 'page', 'tests'].map(name => [
     'tsc',
     ...['-p', `tsconfig.${name}.json`],
-    // what has not changed since the last check is not checked again
+    // Skip files that have not changed since the last check.
     ...['--incremental', '--tsBuildInfoFile', `node_modules/.cache/types/${name}.json`],
   ]),
   ['biome', 'check', '--error-on-warnings', ...fix],

@@ -4,10 +4,10 @@ import os from 'node:os';
 
 const LOCK = 'dist/.lock';
 const LOOK_AGAIN_MS = 200;
-/** How long a lock may be without its owner's number, which is written right after the file is made. */
+/** How long a lock file may be empty. Its owner writes its process id right after creating it. */
 const WRITING_MS = 5000;
 
-/** Returns a function that lets the next process in. The end of this process does the same. */
+/** Waits for the lock. Returns a function that releases it, which also happens when this process ends. */
 export function lockCheckout() {
   mkdirSync('dist', { recursive: true });
   let waitsFor;
@@ -39,10 +39,10 @@ function createLock() {
   }
 }
 
-/** True for a checkout that somebody else has prepared, such as root. It can be used, but not changed. */
+/** Returns true if another user, such as root, owns the checkout. Then it can be used, but not changed. */
 export const isReadOnly = ({ code }) => ['EACCES', 'EROFS'].includes(code);
 
-/** Returns 0 if the file has no number, or is gone. */
+/** Returns the process id of the lock's owner, or 0 if the file is empty or missing. */
 function readLock() {
   try {
     return Number(readFileSync(LOCK, 'utf8'));
@@ -66,7 +66,7 @@ export function isRunning(processId) {
     return error.code === 'EPERM';
   }
   try {
-    // After a restart of the computer another program may have got the number.
+    // After a restart of the computer, another program may have the same process id.
     return readFileSync(`/proc/${processId}/cmdline`, 'utf8').includes('node');
   } catch {
     return process.platform !== 'linux';

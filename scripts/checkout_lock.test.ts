@@ -17,7 +17,7 @@ function makeFolder() {
   return { folder, start };
 }
 
-test('the next process waits for the first one, also if that is killed', async () => {
+test('waits until the process with the lock has ended, even if it is killed', async () => {
   const { start } = makeFolder();
   const first = start(`lockCheckout(); console.log('locked'); setInterval(() => {}, 1000);`);
   expect(String(await once(first.stdout, 'data'))).toBe('locked\n');

@@ -1,10 +1,10 @@
-// Draws what stands above a call for donations into assets/images/cta: node scripts/draw_donation_pictures.mjs
+// Draws the pictures of the donation dialogs into assets/images/cta: node scripts/draw_donation_pictures.mjs
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { root } from './prepare.mjs';
 
-/** The colour behind them is the user's own. */
+/** The pictures are transparent, because the background has the user's accent colour. */
 const LIGHT = '#ffffff';
 const SHADE = '#001a3d';
 
@@ -20,7 +20,7 @@ const hill = (y, opacity) =>
   `<path d="M0 ${y}Q210 ${y - 70} 420 ${y}T840 ${y - 20}V420H0Z" fill="${SHADE}" fill-opacity="${opacity}"/>`;
 
 const PICTURES = {
-  // somebody's words, kept safe among those of others
+  // A speech bubble with a heart, among smaller ones.
   donate: [
     hill(330, 0.18),
     hill(370, 0.24),
@@ -30,7 +30,7 @@ const PICTURES = {
     at(220, 280, 0.6, bubble(0.5)),
     at(420, 180, 2.1, bubble(1, '#ff4d6d')),
   ],
-  // a sun that many raise
+  // A rising sun above a row of speech bubbles.
   'donate-appeal': [
     ...[230, 170, 115].map(
       (radius, index) =>

@@ -84,7 +84,7 @@ function installDebianPackages(forTests) {
   }
   if (missing.length === 0) return;
   const isDebianRoot = process.getuid?.() === 0 && isOnPath('apt-get');
-  // its package would start a relay for everybody
+  // The package would start a public relay on this computer.
   const needsMask = missing.includes('coturn') && isOnPath('systemctl');
   if (!isDebianRoot) {
     const mask = needsMask ? 'sudo systemctl mask coturn && ' : '';
@@ -105,7 +105,7 @@ function isOnPath(program) {
 }
 
 function installNpmPackages() {
-  // NODE_ENV=production would leave out what the build needs
+  // With NODE_ENV=production, npm would not install the build tools.
   run('npm', ['ci', '--include=dev']);
 }
 
@@ -180,7 +180,7 @@ function runWhenChanged(name, files, step, extra = '') {
   const stamp = hash.digest('hex');
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return;
   console.log(`Preparing the ${name} …`);
-  // a step that is interrupted has to run again, even if the files are as before by then
+  // Remove the stamp first, so that an interrupted step runs again.
   rmSync(stampFile, { force: true });
   step();
   mkdirSync(path.dirname(stampFile), { recursive: true });

@@ -28,7 +28,7 @@ const ROOMS = {
   mains: [],
 };
 
-/** What people see: pieces, then actions, then features that don't know each other, then the window. */
+/** The features in `screens/`. They may import `common` and `actions`, but not each other or `window`. */
 const FEATURES = [
   'conversation',
   'chats',
@@ -42,7 +42,7 @@ const FEATURES = [
   'small_windows',
 ];
 
-/** Rooms with folders that bear the name of a feature, such as `store/dialogs`. */
+/** Rooms whose folders may have the same name as a feature, such as `store/dialogs`. */
 const ALLOWED_IN_SCREENS = ['store', 'messaging', 'ui'];
 
 const LIBRARIES = ['runtime', 'zuvodizu', 'protos'];
@@ -87,7 +87,7 @@ function restrict(files, name, forbidden, allowed = []) {
   };
 }
 
-/** Gives false when the file does not hold the table; with `isMending` it writes it. */
+/** Returns false if biome.json does not contain the table. With `isMending`, writes it and returns true. */
 export function checkRooms(isMending) {
   const config = JSON.parse(readFileSync(CONFIG, 'utf8'));
   const overrides = buildOverrides();

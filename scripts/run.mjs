@@ -1,4 +1,5 @@
-// Runs a built program: node scripts/run.mjs main_node | bench | devnet | look, with the program's own arguments.
+// Runs a built program: node scripts/run.mjs main_node | bench | devnet | look, with the program's own
+// arguments.
 import { spawn } from 'node:child_process';
 import { buildIfStale } from './build.mjs';
 import { prepare } from './prepare.mjs';
@@ -10,9 +11,9 @@ await buildIfStale();
 const running = spawn(
   process.execPath,
   ['--enable-source-maps', `dist/node/${program}.mjs`, ...args],
-  // otherwise the system's allocator keeps what large pictures took
+  // Makes the system's allocator return the memory of large pictures.
   { stdio: 'inherit', env: { MALLOC_TRIM_THRESHOLD_: '131072', ...process.env } },
 );
-// The program ends in order by itself; this process passes the signal on and waits.
+// Pass signals on and wait, so that the program can end properly.
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => running.kill(signal));
 running.on('exit', (code, signal) => process.exit(signal ? 1 : code));
