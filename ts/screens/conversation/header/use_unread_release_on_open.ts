@@ -12,7 +12,7 @@ const DELAY_MS = 650;
 export function useUnreadReleaseOnOpen(convoId: string | undefined): void {
   const { getState } = useStore() as InboxStore;
   const unreadCount = useUnreadCount(convoId);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only messages that were unread when the conversation was opened
+  // biome-ignore lint/correctness/useExhaustiveDependencies: plays only what was unread at the opening
   useEffect(() => {
     if (unreadCount === 0) return;
     const timer = setTimeout(() => {
