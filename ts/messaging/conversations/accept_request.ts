@@ -55,8 +55,11 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   }
   await UserGroupsWrapperActions.setGroup({ ...group, invitePending: false });
   await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
+  const convo = ConvoHub.use().get(groupPk);
+  convo?.setLastJoinedTimestamp(group.joinedAtSeconds * DURATION.SECONDS);
   // our configuration may have been merged since, when it still listed the invitation
-  await ConvoHub.use().get(groupPk)?.setIsApproved(true);
+  await convo?.setIsApproved(true, false);
+  await convo?.commit();
   await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {
     log.warn(`the answer to an invitation waits for the first poll: ${(error as Error).message}`);
   });

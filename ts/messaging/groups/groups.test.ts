@@ -99,6 +99,22 @@ test('shows an invitation on a device that was off while we left the group and w
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(0);
 });
 
+test('a group that was accepted here stays when another device has read the same invitation later', async () => {
+  answerPushes(RunJobResult.Success);
+  const groupPk = await create();
+  const convo = ConvoHub.use().getOrThrow(groupPk);
+  await handleUserGroupUpdate((await UserGroupsWrapperActions.getGroup(groupPk))!);
+  await addSingleIncomingMessage(convo, { source: friend, sent_at: 5, body: 'la' });
+  const group = await UserGroupsWrapperActions.setGroup({
+    pubkeyHex: groupPk,
+    invitePending: true,
+  });
+  await handleUserGroupUpdate(group!);
+  expect(convo.isApproved()).toBe(true);
+  expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(1);
+  expect((await UserGroupsWrapperActions.getGroup(groupPk))?.invitePending).toBe(false);
+});
+
 test('stores a notice only once if it arrives twice, but keeps a different one with the same time', async () => {
   answerPushes(RunJobResult.Success);
   const convo = ConvoHub.use().getOrThrow(await create());

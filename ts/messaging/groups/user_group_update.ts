@@ -1,5 +1,7 @@
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import type { GroupPubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
+import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { deleteAllMessagesByConvoIdNoConfirmation } from '../conversations/clear';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
@@ -27,11 +29,25 @@ export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
   }
   const convo = ConvoHub.use().get(groupPk);
   if (!convo) return;
-  if (!group.invitePending) await convo.setIsApproved(true);
+  const invitedAt = group.joinedAtSeconds * DURATION.SECONDS;
+  const isAcceptedHere = convo.isApproved() && invitedAt <= convo.getLastJoinedTimestamp();
+  if (!group.invitePending) await noteAcceptance(convo, invitedAt);
   if (isOver) return;
-  if (group.invitePending && convo.isApproved()) await resetToInvitation(convo);
+  if (group.invitePending && isAcceptedHere) {
+    // another device has read the same invitation later, before it knew of our answer
+    await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, invitePending: false });
+  } else if (group.invitePending && convo.isApproved()) await resetToInvitation(convo);
   if (!group.invitePending) getSwarmPollingInstance().addGroupId(groupPk);
   await refreshGroupDetailsFromWrapper({ groupPk });
+}
+
+/** Stores which invitation was accepted, so that a later one can be told from it. */
+async function noteAcceptance(convo: ConversationModel, invitedAt: number): Promise<void> {
+  if (convo.getLastJoinedTimestamp() < invitedAt) {
+    convo.setLastJoinedTimestamp(invitedAt);
+    await convo.commit();
+  }
+  await convo.setIsApproved(true);
 }
 
 /** For when this device was off while we left the group, or were removed, and were invited again. */

@@ -77,6 +77,8 @@ export async function getInitializedGroupObject(
   const mustAsk = !isInviterApproved || (hasLeft && Boolean(groupSecretKey));
   const invitePending = mustAsk && (wasKicked || group.invitePending);
   const convo = ConvoHub.use().get(groupPk);
+  const isJoining = !invitePending && (!known || wasKicked || known.invitePending);
+  if (isJoining) convo?.setLastJoinedTimestamp(invitedAtSeconds * DURATION.SECONDS);
   if (invitePending || !mustAsk) await convo?.setIsApproved(!invitePending);
   return {
     group: {
