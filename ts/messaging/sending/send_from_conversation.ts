@@ -59,7 +59,8 @@ export async function sendMessage(
   request: OutgoingMessageRequest,
 ): Promise<void> {
   clearTypingTimers(convo);
-  const now = NetworkTime.now();
+  // a message that waits for the network keeps this time
+  const now = takeSendTime();
   const message = await addSingleOutgoingMessage(convo, buildAttributes(convo, request, now));
   const quote = message.getQuotedMessage();
   if (quote) await pushQuotedMessageToStoreIfNeeded({ id: quote.timestamp, author: quote.author });

@@ -2,7 +2,9 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { publishIsOnline } from '../../network/onions/network_status';
+import { replacePool } from '../../network/nodes/pool';
 import { NetworkTime } from '../../network/storage/network_time';
+import { VessaRpc } from '../../network/storage/vessa_rpc';
 import type { MessageAttributes } from '../../shared/message_records';
 import { DURATION } from '../../util/constants';
 import { ConvoHub } from '../conversations/registry';
@@ -15,6 +17,7 @@ import { findBrokenOffMessages, sendInterruptedMessages } from './broken_off';
 import type { ContentMessageNoProfile } from './content/content_message';
 import { MessageQueue } from './queue/message_queue';
 import { sendMessage } from './send_from_conversation';
+import { MessageSentHandler } from './sent_handler';
 
 const GROUP = `03${'ab'.repeat(32)}`;
 
@@ -108,6 +111,53 @@ test('sends messages that were written offline in order once the network is back
   await expect.poll(() => handedOver).toHaveLength(2);
   expect([0, 1].map(index => decode(index).dataMessage?.body)).toEqual(['first', 'second']);
   expect(handedOver[0].message.createAtNetworkTimestamp).toBe(first.getSentAt());
+});
+
+test('sends waiting messages in the order in which they were written, each with a time of its own', async () => {
+  const convo = await open(friend);
+  await sendMessage(convo, { body: 'under way' });
+  const { id } = await findNewest(friend);
+  await convo.queueJob(() => {});
+  handedOver.length = 0;
+  publishIsOnline(false);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1);
+  for (const body of ['first', 'second']) await sendMessage(convo, { body });
+  clock.mockRestore();
+  await convo.queueJob(() => {});
+  const sent = { device: friend, dbMessageIdentifier: id };
+  await MessageSentHandler.handleSwarmMessageSentFailure(sent, new Error('no network'));
+  publishIsOnline(true);
+  await expect.poll(() => handedOver).toHaveLength(3);
+  const bodies = [0, 1, 2].map(index => decode(index).dataMessage?.body);
+  expect(bodies).toEqual(['under way', 'first', 'second']);
+  const times = handedOver.map(({ message }) => message.createAtNetworkTimestamp);
+  expect(new Set(times).size).toBe(3);
+});
+
+test('corrects the time of a message that was written offline with a wrong clock', async () => {
+  const ahead = 5 * DURATION.HOURS;
+  const nodes = [1, 2, 3].map(number => ({
+    ip: `10.0.0.${number}`,
+    port: 1,
+    pubkey_ed25519: `${number}`.repeat(64),
+    pubkey_x25519: `${number}`.repeat(64),
+    storage_server_version: [2, 9, 0],
+  }));
+  await replacePool(nodes);
+  const answer = vi.spyOn(VessaRpc, 'snodeRpcNoRetries').mockImplementation(async () => {
+    const result = { code: 200, body: { t: Date.now() - ahead } };
+    return { status: 200, body: JSON.stringify({ results: [result] }) } as never;
+  });
+  publishIsOnline(false);
+  const convo = await open(friend);
+  await sendMessage(convo, { body: 'early' });
+  await convo.queueJob(() => {});
+  publishIsOnline(true);
+  await expect.poll(() => handedOver).toHaveLength(1);
+  const { createAtNetworkTimestamp } = handedOver[0].message;
+  expect(Math.abs(Date.now() - ahead - createAtNetworkTimestamp)).toBeLessThan(DURATION.MINUTES);
+  answer.mockRestore();
+  NetworkTime.reset();
 });
 
 test('marks a message as failed after an hour offline, and sends it again as the same kind of message', async () => {

@@ -3,8 +3,10 @@
  * After an hour they are marked as failed and only "Resend" sends them, since the user may have forgotten
  * them.
  */
+import sortBy from 'lodash/sortBy.js';
 import { Data } from '../../data/data';
 import { isNetworkOnline, waitForNetwork } from '../../network/onions/network_status';
+import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { type ClockReading, NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
@@ -44,18 +46,22 @@ export async function failOrWait(message: MessageModel, error: Error): Promise<v
 }
 
 async function sendWaiting(): Promise<void> {
+  // If the application has started without a network, the messages are dated by our own clock.
+  if (!NetworkTime.isKnown()) await askForNetworkTime();
   const clocks = new Map(waiting);
   waiting.clear();
-  for (const [id, clock] of clocks) {
-    const message = await Data.getMessageById(id);
-    const convo = message?.getConversation();
-    if (!message || !convo || !isStillToBeSent(message)) continue;
-    if (!isRecent(message.getSentAt())) {
+  const messages = await Data.getMessagesById([...clocks.keys()]);
+  // one whose request was under way has failed after later ones
+  for (const message of sortBy(messages, one => one.getSentAt())) {
+    const clock = clocks.get(message.id);
+    const convo = message.getConversation();
+    if (!clock || !convo || !isStillToBeSent(message)) continue;
+    const writtenAt = (message.getSentAt() ?? 0) - NetworkTime.getErrorOf(clock);
+    if (!isRecent(writtenAt)) {
       await markAsFailed(message, new Error('The network was gone for too long'));
       continue;
     }
     // With `signedAt` set, the message keeps its time and so its place in the conversation.
-    const writtenAt = (message.getSentAt() ?? 0) - NetworkTime.getErrorOf(clock);
     message.set({ signedAt: message.getSignedAt() ?? writtenAt });
     sendAgain?.(convo, message);
   }
