@@ -99,7 +99,7 @@ test('shows an invitation on a device that was off while we left the group and w
   expect(await Data.getMessageCountByType(groupPk, 'incoming')).toBe(0);
 });
 
-test('a group that was accepted here stays when another device has read the same invitation later', async () => {
+test('keeps a group that was accepted here when another device reads the same invitation later', async () => {
   answerPushes(RunJobResult.Success);
   const groupPk = await create();
   const convo = ConvoHub.use().getOrThrow(groupPk);

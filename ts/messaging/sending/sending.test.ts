@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
-import { publishIsOnline } from '../../network/onions/network_status';
 import { replacePool } from '../../network/nodes/pool';
+import { publishIsOnline } from '../../network/onions/network_status';
 import { NetworkTime } from '../../network/storage/network_time';
 import { VessaRpc } from '../../network/storage/vessa_rpc';
 import type { MessageAttributes } from '../../shared/message_records';
@@ -157,6 +157,7 @@ test('corrects the time of a message that was written offline with a wrong clock
   const { createAtNetworkTimestamp } = handedOver[0].message;
   expect(Math.abs(Date.now() - ahead - createAtNetworkTimestamp)).toBeLessThan(DURATION.MINUTES);
   answer.mockRestore();
+  await replacePool([]);
   NetworkTime.reset();
 });
 
