@@ -2,9 +2,11 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { AbortError } from '../util/retry';
 import { FetchDestination, type FetchOptions, insecureNodeFetch } from './insecure_node_fetch';
 import { isNetworkOnline, publishIsOnline } from './onions/network_status';
 import { openHttp } from './page_http';
+import { retryWhileOnline } from './retry_while_online';
 import { connectHttp } from './testing/connect_http';
 
 const { SERVICE_NODE, SEED_NODE, VESSA_SERVER, TOLVAN, PUBLIC } = FetchDestination;
@@ -72,4 +74,27 @@ test.each([
   openHttp(() => Promise.reject(Object.assign(new Error('failed'), { code })));
   await expect(ask(200, PUBLIC)).rejects.toMatchObject({ code });
   expect(isNetworkOnline()).toBe(isOnline);
+});
+
+test.each([
+  ['EHOSTUNREACH', SERVICE_NODE, 2],
+  ['ENETUNREACH', PUBLIC, 2],
+  ['ENETUNREACH', SERVICE_NODE, 1],
+])('after %s from destination %s makes %s attempts', async (code, destination, attempts) => {
+  publishIsOnline(true);
+  const error = Object.assign(new Error('failed'), { code });
+  openHttp(() => Promise.reject(error));
+  const codes: unknown[] = [];
+  const askOnce = () =>
+    ask(200, destination).catch(thrown => {
+      codes.push(thrown.code);
+      throw thrown;
+    });
+  const options = { name: 'test', retries: 1, minTimeout: 0 };
+  await expect(retryWhileOnline(askOnce, options)).rejects.toBe(error);
+  expect(codes).toHaveLength(attempts);
+
+  // retry loops around this one must be able to go on
+  const abort = () => Promise.reject(new AbortError(error));
+  await expect(retryWhileOnline(abort, options)).rejects.toBe(error);
 });

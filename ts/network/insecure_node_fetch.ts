@@ -66,7 +66,7 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
     logDebugWithCat('insecureNodeFetch', 'response:', shouldLog, { status, statusText, ok });
     return limitBody(answer, size);
   } catch (error) {
-    if (hasNoRoute(error)) setIsOnlineIfDifferent(false);
+    if (hasNoRoute(error)) setIsOnlineIfDifferent(false, !canBeHostsFault(error, destination));
     // The message may contain the host name, which must not be logged for public hosts.
     const isPrivate = destination === FetchDestination.PUBLIC;
     const { code = 'no connection' } = error as { code?: string };
@@ -75,8 +75,8 @@ export async function insecureNodeFetch(request: NodeRequest): Promise<HttpAnswe
   }
 }
 
-export function setIsOnlineIfDifferent(isOnline: boolean): void {
-  const isNews = publishIsOnline(isOnline);
+export function setIsOnlineIfDifferent(isOnline: boolean, isSure = true): void {
+  const isNews = publishIsOnline(isOnline, isSure);
   logDebugWithCat(
     '',
     `Setting isOnline to ${isOnline}`,
@@ -91,6 +91,13 @@ function hasNoRoute(error: unknown): boolean {
     message === ERROR_CODE_NO_CONNECT ||
     Object.values<unknown>(NodeFetchErrorCode).includes(code)
   );
+}
+
+/** Returns true if the host may be switched off, or may have only an IPv6 address, which we can't reach. */
+function canBeHostsFault(error: unknown, destination: FetchDestination): boolean {
+  if (globalThis.navigator?.onLine === false) return false;
+  const { code } = (error ?? {}) as { code?: unknown };
+  return destination === FetchDestination.PUBLIC || code === NodeFetchErrorCode.EHOSTUNREACH;
 }
 
 function limitBody(answer: HttpAnswer, mostBytes: number): HttpAnswer {

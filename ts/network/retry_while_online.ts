@@ -10,7 +10,8 @@ export function retryWhileOnline<T>(
     try {
       return await attempt();
     } catch (error) {
-      throw isNetworkGone() ? new AbortError(error as Error) : error;
+      if (error instanceof AbortError || !isNetworkGone()) throw error;
+      throw new AbortError(error as Error);
     }
   }, options);
 }

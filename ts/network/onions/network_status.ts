@@ -32,9 +32,9 @@ export function getNetworkStatus() {
   return { isOnline, onionPaths };
 }
 
-/** Returns true if the status has changed. */
-export function publishIsOnline(isOnlineNow: boolean): boolean {
-  isGone = !isOnlineNow;
+/** Returns true if the status has changed. `isSure` is false if only one host could not be reached. */
+export function publishIsOnline(isOnlineNow: boolean, isSure = true): boolean {
+  isGone = !isOnlineNow && (isGone || isSure);
   if (isOnline === isOnlineNow) return false;
   isOnline = isOnlineNow;
   tell('networkStatusChanged', getNetworkStatus());

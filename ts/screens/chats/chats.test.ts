@@ -109,7 +109,9 @@ test('search results show the names of mentioned people, include new messages, a
       expect.stringContaining('@Dede buys pineapples'),
       expect.stringContaining('Ask @Dede for pineapples'),
     ]);
-  const long = `${'One more line\n'.repeat(100)}and a pineapple${'\nThe end'.repeat(100)}`;
+  // the searchable text is longer, since it has two characters for each of these letters
+  const arabic = 'أ'.repeat(1000);
+  const long = `${'One more line\n'.repeat(100)}${arabic} and a pineapple${'\nThe end'.repeat(100)}`;
   await page.evaluate(([id, text]) => window.timeline.receive(id, text), [dede, long] as const);
   await page.getByText('and a pineapple').click();
   const message = inbox.findMessage('One more line');

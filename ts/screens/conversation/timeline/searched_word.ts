@@ -22,10 +22,21 @@ export function findSearchedWord(
     const index = toSearchableString(text.data).search(beginning);
     if (index < 0) continue;
     const range = document.createRange();
-    // the searchable text has no combining accents, so the range can be a few characters off
-    range.setStart(text, index);
-    range.setEnd(text, Math.min(index + word.length, text.length));
+    range.setStart(text, findPlace(text.data, index));
+    range.setEnd(text, findPlace(text.data, index + word.length));
     return range.getBoundingClientRect();
   }
   return undefined;
+}
+
+/** Returns where a character of the searchable text is in `text`. Their lengths differ, such as for Arabic. */
+function findPlace(text: string, searchableIndex: number): number {
+  let place = 0;
+  let searchableLength = 0;
+  for (const character of text) {
+    searchableLength += toSearchableString(character).length;
+    if (searchableLength > searchableIndex) break;
+    place += character.length;
+  }
+  return place;
 }
