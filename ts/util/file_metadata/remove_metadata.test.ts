@@ -117,6 +117,26 @@ test.each<[string, () => Promise<Buffer>]>([
   },
 );
 
+test('keeps the camera in raw pictures, which need it to be developed', async () => {
+  const photo = addCameraData(await takePhoto().tiff().toBuffer());
+  const list = photo.readUInt32LE(4);
+  const canon = Buffer.from(photo);
+  canon.write('CR', 8, 'latin1');
+  // a sensor's colours, not those of a picture
+  const pentax = Buffer.from(photo);
+  const entries = Array.from({ length: photo.readUInt16LE(list) }, (_, i) => list + 2 + i * 12);
+  const colours = entries.find(entry => photo.readUInt16LE(entry) === 262)!;
+  pentax.writeUInt16LE(32803, colours + 8);
+  for (const raw of [canon, pentax]) {
+    const clean = Buffer.from(removeMetadata(raw));
+    const tags = Array.from({ length: clean.readUInt16LE(list) }, (_, i) =>
+      clean.readUInt16LE(list + 2 + i * 12),
+    );
+    expect(tags).toEqual(expect.arrayContaining([271, 34665]));
+    expect(tags).not.toContain(34853);
+  }
+});
+
 test('erases the place from a video without moving anything in it', () => {
   const film = Buffer.concat([
     MP4,

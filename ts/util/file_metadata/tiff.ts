@@ -5,12 +5,13 @@
 
 /** With these tags an entry points at a list of its own. */
 const [CAMERA, POSITION] = [34665, 34853];
-/** Titles, people, programs and dates, XMP, IPTC, and what Photoshop adds. */
-const DESCRIPTIONS = [269, 270, 285, 305, 306, 315, 316, 700, 33432, 33723, 34377, 37724, POSITION];
+/** Titles, people, programs and dates, XMP, IPTC, and Photoshop's notes. Its layers (37724) are a part of the picture. */
+const DESCRIPTIONS = [269, 270, 285, 305, 306, 315, 316, 700, 33432, 33723, 34377, POSITION];
 /** A raw picture can't be developed without knowing its camera. */
 const CAMERA_DATA = [271, 272, CAMERA];
-/** Raw pictures have lists below the first one, or the version of their format. */
+/** Raw pictures have lists below the first one, the version of their format, or the colours of a sensor. */
 const MARKS_OF_RAW_PICTURES = [330, 50706];
+const [COLOURS, COLOURS_OF_SENSOR] = [262, 32803];
 
 const ENTRY_LENGTH = 12;
 /** In bytes, by the number of the type. */
@@ -28,6 +29,7 @@ export function cleanTiff(original: Uint8Array): Uint8Array {
   const bytes = new Uint8Array(original);
   const view = new DataView(bytes.buffer);
   const isLittleEndian = bytes[0] === 0x49;
+  const isCanonRaw = bytes[8] === 0x43 && bytes[9] === 0x52;
   const readShort = (position: number) => view.getUint16(position, isLittleEndian);
   const readLong = (position: number) => view.getUint32(position, isLittleEndian);
   const listEntries = (list: number) =>
@@ -49,7 +51,13 @@ export function cleanTiff(original: Uint8Array): Uint8Array {
   /** Returns where the next list is: each page of a document has one. */
   const cleanList = (list: number): number => {
     const entries = listEntries(list);
-    const isRaw = entries.some(({ tag }) => MARKS_OF_RAW_PICTURES.includes(tag));
+    const isRaw =
+      isCanonRaw ||
+      entries.some(
+        ({ tag, start }) =>
+          MARKS_OF_RAW_PICTURES.includes(tag) ||
+          (tag === COLOURS && readShort(start + 8) === COLOURS_OF_SENSOR),
+      );
     const unwanted = isRaw ? DESCRIPTIONS : [...DESCRIPTIONS, ...CAMERA_DATA];
     const kept = entries.filter(({ tag }) => !unwanted.includes(tag));
     const end = list + 2 + entries.length * ENTRY_LENGTH;
