@@ -1,13 +1,39 @@
 import type { Faults } from './faults';
+import type { Answer } from './http';
 import type { NameRegistry } from './names';
 import type { LoggedRequest } from './request_log';
-import type { ServiceNode } from './service_node';
 import type { MessageStore } from './storage/message_store';
+
+/** A node as clients know it. */
+export interface Snode {
+  ip: string;
+  port: number;
+  pubkey_x25519: string;
+  pubkey_ed25519: string;
+}
+
+/** A service node, as the other parts of the network use it. */
+export interface NetworkNode {
+  readonly context: Context;
+  readonly snode: Snode;
+  readonly key: string;
+  /** Whether the seed node and the other nodes include it in their lists. */
+  isListed: boolean;
+  readonly isRunning: boolean;
+  start(): Promise<void>;
+  stop(): Promise<void>;
+  /** Restarts at a new address. */
+  move(): Promise<void>;
+  receive(frame: Buffer): Promise<Answer>;
+  sign(text: string): string;
+  readClock(request: string): number;
+  withholds(request: string): (hash: string) => boolean;
+}
 
 /** What the parts of one network share. */
 export interface Context {
   clock: () => number;
-  nodes: ServiceNode[];
+  nodes: NetworkNode[];
   messages: MessageStore;
   names: NameRegistry;
   faults: Faults;
@@ -22,7 +48,7 @@ const SWARM_SIZE = 5;
 const BLOCK_MS = 120_000;
 
 /** The nodes that keep the messages of an account or group. */
-export function findSwarm({ nodes }: Pick<Context, 'nodes'>, id: string): ServiceNode[] {
+export function findSwarm({ nodes }: Pick<Context, 'nodes'>, id: string): NetworkNode[] {
   const swarms = Math.max(1, Math.floor(nodes.length / SWARM_SIZE));
   const swarm = Number.parseInt(id.slice(2, 10), 16) % swarms;
   return nodes.filter((_, index) => index % swarms === swarm);

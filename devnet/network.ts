@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { ready } from '../zuvodizu/crypto/keys';
 import { type AccountService, startAccountService } from './account_service/account_service';
 import { makeCertificate } from './certificate';
-import { type Context, findSwarm } from './context';
+import { type Context, findSwarm, type NetworkNode } from './context';
 import { type Deployment, describeDeployment, HOSTS } from './deployment';
 import { Faults } from './faults';
 import { makeIdentity } from './identity';
@@ -47,7 +47,7 @@ export interface Network
   /** Its pages are for tests to write. */
   site: WebSite;
   /** The nodes that keep what belongs to an account or group. */
-  swarmOf: (id: string) => ServiceNode[];
+  swarmOf: (id: string) => NetworkNode[];
   /** Called with the number of applications that have joined. */
   onUsersChanged: (listener: (count: number) => void) => void;
   stop: () => Promise<void>;

@@ -1,13 +1,13 @@
+import type { NetworkNode } from './context';
 import { type Answer, BadRequest, Refused } from './http';
 import { type Frame, makeFrame } from './layers';
 import { LOOPBACK } from './ports';
 import { logRequest } from './request_log';
-import type { ServiceNode } from './service_node';
 
 export const SERVER_ENDPOINT = '/tavrel/v4/lsrpc';
 
 /** Hands what is left of an onion request to whom its record names, and the answer back unchanged. */
-export async function passOn(node: ServiceNode, { record, payload }: Frame): Promise<Answer> {
+export async function passOn(node: NetworkNode, { record, payload }: Frame): Promise<Answer> {
   const { faults, requests } = node.context;
   const isForServer = typeof record.host === 'string';
   const to = String(isForServer ? record.host : record.destination);
@@ -22,7 +22,7 @@ export async function passOn(node: ServiceNode, { record, payload }: Frame): Pro
   return answer;
 }
 
-async function askNode({ context }: ServiceNode, key: string, frame: Buffer): Promise<Answer> {
+async function askNode({ context }: NetworkNode, key: string, frame: Buffer): Promise<Answer> {
   const next = context.nodes.find(node => node.key === key && node.isRunning);
   try {
     if (next) return await next.receive(frame);
@@ -33,7 +33,7 @@ async function askNode({ context }: ServiceNode, key: string, frame: Buffer): Pr
 }
 
 async function askServer(
-  node: ServiceNode,
+  node: NetworkNode,
   record: Frame['record'],
   frame: Buffer,
 ): Promise<Answer> {
@@ -56,7 +56,7 @@ async function askServer(
 }
 
 /** Nothing ever leaves this machine. */
-function findServer({ context }: ServiceNode, { host, port }: Frame['record']): string | undefined {
+function findServer({ context }: NetworkNode, { host, port }: Frame['record']): string | undefined {
   const isLocal = host === LOOPBACK || host === 'localhost';
   return (
     context.hosts.get(String(host)) ?? (isLocal ? `http://${host}:${Number(port)}` : undefined)

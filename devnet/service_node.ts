@@ -4,7 +4,7 @@
  */
 import type { IncomingMessage } from 'node:http';
 import { createServer, type Server } from 'node:https';
-import type { Context } from './context';
+import type { Context, NetworkNode, Snode } from './context';
 import { type Answer, answerBadRequest, answerRequests, BadRequest, close } from './http';
 import type { Identity } from './identity';
 import { openLayer, readFrame, seal } from './layers';
@@ -13,17 +13,8 @@ import { passOn } from './relay';
 import { logRequest } from './request_log';
 import { answerCall, readCall } from './storage/rpc';
 
-/** A node as clients know it. */
-export interface Snode {
-  ip: string;
-  port: number;
-  pubkey_x25519: string;
-  pubkey_ed25519: string;
-}
-
-export class ServiceNode {
+export class ServiceNode implements NetworkNode {
   readonly snode: Snode;
-  /** Whether the seed node and the other nodes name it in their lists. */
   isListed = true;
   isRunning = false;
   private server?: Server;

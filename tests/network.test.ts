@@ -3,8 +3,8 @@ import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { NetworkNode } from '../devnet/context';
 import { type Network, startNetwork } from '../devnet/network';
-import type { ServiceNode } from '../devnet/service_node';
 import { type Application, startApplication } from './application';
 import { buildExtendedApplication } from './extended_application';
 import type {} from './network_page';
@@ -78,7 +78,7 @@ test('a message goes through three relays into the swarm of its reader, who open
 });
 
 test('messages pass while relays die one by one, and while half of the nodes restart', async () => {
-  const dead: ServiceNode[] = [];
+  const dead: NetworkNode[] = [];
   // fewer than a swarm has nodes
   for (const position of [0, 1, 2, 0]) {
     const [path] = await readPathKeys();
@@ -89,7 +89,7 @@ test('messages pass while relays die one by one, and while half of the nodes res
   }
   const alive = network.nodes.filter(({ isRunning }) => isRunning);
   const half = [...dead, ...alive].slice(0, network.nodes.length / 2);
-  const restart = async (node: ServiceNode) => {
+  const restart = async (node: NetworkNode) => {
     await node.stop();
     await node.start();
   };

@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import type { Context } from '../context';
-import type { ServiceNode } from '../service_node';
+import type { Context, NetworkNode } from '../context';
 
 /** One kind of storage request. */
 export interface Method {
@@ -16,7 +15,7 @@ export interface Method {
 /** Where a request arrived: the node and what it knows. */
 export interface Place {
   context: Context;
-  node: ServiceNode;
+  node: NetworkNode;
   now: number;
   isWithheld: (hash: string) => boolean;
 }

@@ -1,8 +1,7 @@
 /** The JSON-RPC of a service node's storage server. */
 import { z } from 'zod';
-import { findSwarm } from '../context';
+import { findSwarm, type NetworkNode } from '../context';
 import { type Answer, BadRequest, JSON_TYPE, parseJson } from '../http';
-import type { ServiceNode } from '../service_node';
 import * as changes from './change_methods';
 import * as messages from './message_methods';
 import type { Method } from './method';
@@ -50,7 +49,7 @@ export function readCall(text: string): { method: string; requests: Request[] } 
   return { method: call.method, requests: list };
 }
 
-export function answerCall(node: ServiceNode, method: string, requests: Request[]): Answer {
+export function answerCall(node: NetworkNode, method: string, requests: Request[]): Answer {
   const results: Result[] = [];
   for (const request of requests) {
     const result = answerRequest(node, request);
@@ -65,7 +64,7 @@ function isList(method: string): boolean {
   return method === 'batch' || method === 'sequence';
 }
 
-function answerRequest(node: ServiceNode, request: Request): Result {
+function answerRequest(node: NetworkNode, request: Request): Result {
   const { context } = node;
   const name = request.method;
   const now = node.readClock(name);
@@ -75,7 +74,7 @@ function answerRequest(node: ServiceNode, request: Request): Result {
 }
 
 function runRequest(
-  node: ServiceNode,
+  node: NetworkNode,
   { method: name, params: given }: Request,
   now: number,
 ): Result {
@@ -115,6 +114,6 @@ function fail(code: number, reason: string): Result {
   return { code, body: { reason } };
 }
 
-function tellSwarm({ context }: ServiceNode, { pubkey }: SignedParams): object {
+function tellSwarm({ context }: NetworkNode, { pubkey }: SignedParams): object {
   return pubkey ? { snodes: findSwarm(context, pubkey).map(({ snode }) => snode) } : {};
 }

@@ -1,7 +1,7 @@
 /** Hand-made requests, straight to a node or sealed for a path. */
 import { Agent as HttpsAgent, request as httpsRequest } from 'node:https';
 import { buffer } from 'node:stream/consumers';
-import type { ServiceNode } from '../service_node';
+import type { NetworkNode } from '../context';
 import { frame, open, sealFor } from './sealing';
 
 const agent = new HttpsAgent({ rejectUnauthorized: false });
@@ -17,7 +17,7 @@ export interface Destination {
   relay: Record<string, unknown>;
 }
 
-export function post(node: ServiceNode, path: string, body: string | Buffer) {
+export function post(node: NetworkNode, path: string, body: string | Buffer) {
   return new Promise<{ status: number; reason: string; body: Buffer }>((resolve, reject) => {
     const { ip: host, port } = node.snode;
     const request = httpsRequest({ host, port, path, method: 'POST', agent }, async response => {
@@ -30,16 +30,16 @@ export function post(node: ServiceNode, path: string, body: string | Buffer) {
 }
 
 /** A call outside the onion network; gives the parsed answer. */
-export async function call(node: ServiceNode, method: string, params: object): Promise<Json> {
+export async function call(node: NetworkNode, method: string, params: object): Promise<Json> {
   const { status, body } = await post(node, '/storage_rpc/v1', JSON.stringify({ method, params }));
   return { status, body: status === 400 ? String(body) : JSON.parse(String(body)) };
 }
 
-export async function batch(node: ServiceNode, ...requests: SubRequest[]): Promise<Json[]> {
+export async function batch(node: NetworkNode, ...requests: SubRequest[]): Promise<Json[]> {
   return (await call(node, 'batch', { requests })).body.results;
 }
 
-export function toNode({ snode }: ServiceNode, body: object): Destination {
+export function toNode({ snode }: NetworkNode, body: object): Destination {
   const record = { body: null, headers: { 'Content-Type': 'application/json' } };
   return {
     x25519: snode.pubkey_x25519,
@@ -67,7 +67,7 @@ export function toServer(
 }
 
 /** Sends through the path and gives the guard's answer, and the answer of the destination opened. */
-export async function sendThrough(path: ServiceNode[], destination: Destination) {
+export async function sendThrough(path: NetworkNode[], destination: Destination) {
   const innermost = sealFor(destination.x25519, destination.plaintext);
   let { payload, ephemeral_key } = innermost;
   let record = destination.relay;
@@ -82,8 +82,8 @@ export async function sendThrough(path: ServiceNode[], destination: Destination)
 
 /** The answer of a node, which comes as base64 text. */
 export async function callThrough(
-  path: ServiceNode[],
-  node: ServiceNode,
+  path: NetworkNode[],
+  node: NetworkNode,
   body: object,
 ): Promise<Json> {
   const answer = await sendThrough(path, toNode(node, body));
@@ -92,7 +92,7 @@ export async function callThrough(
 
 /** The answer of a server: its record and its body. */
 export async function askServer(
-  path: ServiceNode[],
+  path: NetworkNode[],
   server: Destination,
 ): Promise<{ info: Json; body: Buffer }> {
   const answer = await sendThrough(path, server);

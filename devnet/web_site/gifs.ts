@@ -1,11 +1,20 @@
 /** What a provider of GIFs answers. All of its GIFs show the same; their sizes differ. */
 import { GIF, MP4 } from './clips';
-import type { SitePage } from './web_site';
 
 const ENDPOINT = /^\/v1\/gifs\/(trending|search)$/;
 const COUNT = 20;
 
-export function answerAsGifProvider({ origin, pathname, searchParams }: URL): SitePage | undefined {
+interface GifAnswer {
+  status?: number;
+  body: string | Uint8Array;
+  headers: { 'Content-Type': string };
+}
+
+export function answerAsGifProvider({
+  origin,
+  pathname,
+  searchParams,
+}: URL): GifAnswer | undefined {
   if (pathname.endsWith('.gif')) return { body: GIF, headers: { 'Content-Type': 'image/gif' } };
   if (pathname.endsWith('.mp4')) return { body: MP4, headers: { 'Content-Type': 'video/mp4' } };
   const endpoint = ENDPOINT.exec(pathname)?.[1];

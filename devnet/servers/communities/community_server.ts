@@ -2,7 +2,7 @@
 import type { Context } from '../../context';
 import type { Identity } from '../../identity';
 import type { Handler, ServerAnswer } from '../onion_server';
-import { answerInRoom } from './room_requests';
+import { answerInRoom, type SubRequest } from './room_requests';
 import type { CommunityRooms } from './rooms';
 import { findCommunityUser } from './signer';
 
@@ -16,14 +16,6 @@ export interface CommunityServer {
   /** Change it to make a server that can do less. */
   capabilities: string[];
   rooms: CommunityRooms;
-}
-
-export interface SubRequest {
-  method: string;
-  path: string;
-  // biome-ignore lint/suspicious/noExplicitAny: every request has a body of its own
-  json?: any;
-  bytes?: Buffer | null;
 }
 
 export function makeCommunityServer(

@@ -1,7 +1,14 @@
 import type { ServerAnswer } from '../onion_server';
-import type { SubRequest } from './community_server';
 import type { CommunityRooms } from './rooms';
 import { isPostSignedBy } from './signer';
+
+export interface SubRequest {
+  method: string;
+  path: string;
+  // biome-ignore lint/suspicious/noExplicitAny: every request has a body of its own
+  json?: any;
+  bytes?: Buffer | null;
+}
 
 const OK: ServerAnswer = { code: 200, body: {} };
 const FORBIDDEN: ServerAnswer = { code: 403, body: {} };

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import type { ServiceNode } from '../../../devnet/service_node';
+import type { NetworkNode } from '../../../devnet/context';
 import {
   defaultBooleanFeatureFlags,
   defaultDataFeatureFlags,
@@ -24,11 +24,11 @@ const INFO = JSON.stringify({
 const BAD_PATH = 'Bad Path handled. Retry this request. Status: ';
 
 let client: ConnectedClient;
-let nodes: ServiceNode[];
+let nodes: NetworkNode[];
 /** The path of the requests in these tests, their target, and an uninvolved node. */
 let guard: string;
 let relays: string[];
-let target: ServiceNode;
+let target: NetworkNode;
 let stranger: string;
 const lines: string[] = [];
 
