@@ -1,9 +1,12 @@
 /** Migrates the settings of older versions, in numbered steps. */
 import { log } from '../util/logger';
 import { SettingsKey } from './settings_key';
-import type { Storage } from './storage';
 
-type Settings = Pick<typeof Storage, 'get' | 'put' | 'remove'>;
+interface Settings {
+  get<Value = unknown>(key: string): Value | undefined;
+  put(key: string, value: unknown): Promise<void>;
+  remove(key: string): Promise<void>;
+}
 
 export const STORAGE_VERSION_ITEM = 'storage_version';
 

@@ -7,8 +7,25 @@ import { log } from '../util/logger';
 import type { ConversationModelProps } from './conversation_records';
 import type { DialogToOpen } from './dialogs';
 import type { MessageModelProps } from './message_records';
-import type { Notice } from './notices';
 import type { GroupPubkeyType } from './pub_key';
+
+export enum VessaToastType {
+  Info = 'info',
+  Success = 'success',
+  Warning = 'warning',
+  Error = 'error',
+}
+
+export interface Notice {
+  /** A notice takes the place of the one with its id that is still shown. */
+  id: string;
+  type: VessaToastType;
+  /** May hold the formatting tags of our texts, so whatever users typed is escaped in it. */
+  description: string;
+  onToastClick?: () => void;
+  /** Where it differs from the usual. */
+  displayTimeMs?: number;
+}
 
 export interface MessagesGone {
   conversationId: string;

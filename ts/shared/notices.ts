@@ -1,24 +1,6 @@
 /** Short notices for the user, which any room may push. The window that is open draws them. */
 import { sanitizeHtmlTags, tStripped } from '../localization/locale_tools';
-import { tell } from './news';
-
-export enum VessaToastType {
-  Info = 'info',
-  Success = 'success',
-  Warning = 'warning',
-  Error = 'error',
-}
-
-export interface Notice {
-  /** A notice takes the place of the one with its id that is still shown. */
-  id: string;
-  type: VessaToastType;
-  /** May hold the formatting tags of our texts, so whatever users typed is escaped in it. */
-  description: string;
-  onToastClick?: () => void;
-  /** Where it differs from the usual. */
-  displayTimeMs?: number;
-}
+import { type Notice, tell, VessaToastType } from './news';
 
 const { Info, Success, Warning, Error: Failure } = VessaToastType;
 

@@ -1,5 +1,6 @@
 import { type CSSProperties, memo } from 'react';
-import { type IconDrawing, icons, type VessaIconType } from './icon_table';
+import type { IconDrawing } from './countdown_icons';
+import { icons, type VessaIconType } from './icon_table';
 import styles from './icons.module.css';
 import { type IconSize, IconSizeToPx } from './sizes';
 

@@ -1,5 +1,14 @@
-/** How much of a message's time is left, in twelfths: a clock's face whose filled part shrinks. */
-import type { IconDrawing } from './icon_table';
+export interface IconDrawing {
+  /** one for each path element */
+  path: string | readonly string[];
+  /** smallest x and y, width, height */
+  viewBox: readonly [number, number, number, number];
+  /** The width of the drawn box by its height. It may be a square around a drawing that is none. */
+  ratio: number;
+  fill?: string;
+  clipRule?: 'evenodd';
+  fillRule?: 'evenodd';
+}
 
 const STAGES = [
   '00',
@@ -23,6 +32,7 @@ const SECTOR_RADIUS = 3.9;
 const RIM = 'M6 0a6 6 0 0 1 0 12A6 6 0 0 1 6 0zm0 1a5 5 0 0 0 0 10A5 5 0 0 0 6 1z';
 const FULL = 'M6 2.1a3.9 3.9 0 0 1 0 7.8a3.9 3.9 0 0 1 0-7.8z';
 
+/** Clock faces that show how much of a message's time is left, in twelfths. */
 export const countdownIcons = Object.fromEntries(
   STAGES.map(stage => [
     `timer${stage}`,

@@ -1,17 +1,5 @@
 /** The drawings that are neither signs of the icon font nor icons of the product's own screens. */
-import { countdownIcons } from './countdown_icons';
-
-export interface IconDrawing {
-  /** one for each path element */
-  path: string | readonly string[];
-  /** smallest x and y, width, height */
-  viewBox: readonly [number, number, number, number];
-  /** The width of the drawn box by its height. It may be a square around a drawing that is none. */
-  ratio: number;
-  fill?: string;
-  clipRule?: 'evenodd';
-  fillRule?: 'evenodd';
-}
+import { countdownIcons, type IconDrawing } from './countdown_icons';
 
 export const icons = {
   addModerator: {

@@ -1,6 +1,7 @@
 import { useIsDarkTheme } from '../themes/current_theme';
 import { getThemeValue } from '../themes/variables';
-import { type IconDrawing, icons, type VessaIconType } from './icon_table';
+import type { IconDrawing } from './countdown_icons';
+import { icons, type VessaIconType } from './icon_table';
 
 /** An icon for the middle of a QR code, with the colours for both: dark on light in every theme. */
 export function useIconToImageURL(iconType: VessaIconType) {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type ModalSlotId, VessaButtonColor, VessaButtonType } from '../../shared/dialogs';
-import { tell } from '../../shared/news';
-import { ToastUtils, VessaToastType } from '../../shared/notices';
+import { tell, VessaToastType } from '../../shared/news';
+import { ToastUtils } from '../../shared/notices';
 import { DURATION } from '../../util/constants';
 import { VessaButton } from '../buttons/VessaButton';
 import { DialogStateContext } from '../dialog/dialog_state';

@@ -1,4 +1,4 @@
-import { type Notice, VessaToastType } from '../../shared/notices';
+import { type Notice, VessaToastType } from '../../shared/news';
 import { LUCIDE_ICONS_UNICODE } from '../icons/font_icons';
 import { LucideIcon } from '../icons/LucideIcon';
 import { VessaHtmlRenderer } from '../text/VessaHtmlRenderer';

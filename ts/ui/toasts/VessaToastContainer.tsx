@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { Slide, ToastContainer, toast } from 'react-toastify';
-import { listen } from '../../shared/news';
-import type { Notice } from '../../shared/notices';
+import { listen, type Notice } from '../../shared/news';
 import { isTestIntegration } from '../../util/env_vars';
 import styles from './toasts.module.css';
 import { VessaToast } from './VessaToast';

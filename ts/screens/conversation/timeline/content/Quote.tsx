@@ -7,17 +7,11 @@ import {
   useSelectedConversationKey,
   useSelectedIsPublic,
 } from '../../../../store/conversations/selected';
-import type { MessageQuoteProps } from '../../../../store/messages/quote';
 import { collapseString } from '../../../../util/string';
 import { ContactName } from '../../../common/ContactName';
 import { MessageBody } from '../../../common/message_text/MessageBody';
-import { QuoteIconContainer } from './QuoteIconContainer';
+import { type QuotedFile, QuoteIconContainer } from './QuoteIconContainer';
 import styles from './quote.module.css';
-
-export type QuotedFile = Extract<
-  MessageQuoteProps,
-  { referencedMessageNotFound: false }
->['attachment'];
 
 type FileKind = Pick<NonNullable<QuotedFile>, 'contentType' | 'fileName' | 'isVoiceMessage'>;
 

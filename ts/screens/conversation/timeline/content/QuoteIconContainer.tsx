@@ -1,11 +1,16 @@
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
+import type { MessageQuoteProps } from '../../../../store/messages/quote';
 import { PlayButtonCenteredAbsolute } from '../../../../ui/buttons/PlayButtonCenteredAbsolute';
 import { LUCIDE_ICONS_UNICODE, type LucideUnicode } from '../../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../../ui/icons/LucideIcon';
 import { AriaLabels } from '../../../../ui/text/aria_labels';
 import { usePicture } from '../../../common/hooks/use_picture';
-import type { QuotedFile } from './Quote';
 import styles from './quote.module.css';
+
+export type QuotedFile = Extract<
+  MessageQuoteProps,
+  { referencedMessageNotFound: false }
+>['attachment'];
 
 const { CLAPERBOARD, FILE, IMAGE, MIC } = LUCIDE_ICONS_UNICODE;
 
