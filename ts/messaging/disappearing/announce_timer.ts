@@ -1,4 +1,6 @@
-/** Tells the other side of a new timer: a person, a group, or our own other devices. */
+/**
+ * Sends a changed disappearing-message timer to the other side, to the group, or to our own other devices.
+ */
 import { PellamService } from '../../../protos';
 import { getSodiumRenderer } from '../../identity';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
@@ -17,10 +19,10 @@ import { MessageQueue } from '../sending/queue/message_queue';
 
 const { DISAPPEARING_MESSAGES } = PellamService.GroupUpdateInfoChangeMessage.Type;
 
-/** Only admins change the timer of a group. Nothing for others. */
+/** Returns null if we are not an admin of the group, since only admins can change its timer. */
 export async function findGroupKey(convo: ConversationModel): Promise<Uint8Array | null> {
   if (!convo.weAreAdminUnblinded()) {
-    log.warn(`the timer of ${convo.idForLogging()} is not ours to change`);
+    log.warn(`findGroupKey: only admins can change the timer of ${convo.idForLogging()}`);
     return null;
   }
   const group = await UserGroupsWrapperActions.getGroup(convo.id as GroupPubkeyType);
@@ -33,8 +35,8 @@ export async function findGroupKey(convo: ConversationModel): Promise<Uint8Array
 }
 
 /**
- * Members learn it from a message, and whoever joins later from the group's info. Saved before its notice: a
- * crash in between must not leave a notice of what never happens.
+ * Saves the timer in the group's info, where new members find it. Call it before adding the notice of the
+ * change: a crash between the two must not leave a notice of a change that never happens.
  */
 export async function setTimerOfGroup(
   groupPk: GroupPubkeyType,
@@ -98,6 +100,6 @@ async function announceToGroup(
     extraStoreRequests,
     allow401s: false,
   });
-  // pushes again what is left
+  // tries again later if something could not be pushed
   await GroupSync.queueNewJobIfNeeded(groupPk);
 }

@@ -38,7 +38,7 @@ async function loadNotices(convo: ConversationModel): Promise<MessageModel[]> {
   return (await Data.getLastMessagesByConversation(what)) as MessageModel[];
 }
 
-test('in a chat each side sets its own timer, and the newest notice of each stays', async () => {
+test('in a direct chat each side sets its own timer, and only the latest notice of each side is kept', async () => {
   const ben = await ConvoHub.use().getOrCreateAndWait(await page.makeId(2), 'private');
   const sentAt = NetworkTime.now() - 5000;
   const fromBen = { ...THERE, ...AN_HOUR, providedSource: ben.id };
@@ -63,7 +63,7 @@ test('in a chat each side sets its own timer, and the newest notice of each stay
   expect([ben.getExpireTimer(), (await loadNotices(ben)).length]).toEqual([0, 2]);
 });
 
-test('the timer of our notes goes to our other devices alone', async () => {
+test('sends the timer of note-to-self only to our other devices', async () => {
   const notes = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   expect(await updateExpireTimer(notes, { ...HERE, ...AN_HOUR })).toBe(true);
   expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(3600);
@@ -75,7 +75,7 @@ test('the timer of our notes goes to our other devices alone', async () => {
   expect(await UserConfigWrapperActions.getNoteToSelfExpiry()).toBe(3600);
 });
 
-test('in a group nothing changes but by an admin who can sign it', async () => {
+test('only an admin with the key of the group can change its timer', async () => {
   const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
   const groupPk = pubkeyHex as GroupPubkeyType;
   await MetaGroupWrapperActions.init(groupPk, {

@@ -1,4 +1,7 @@
-/** Changes for how long the messages of a conversation stay, wherever the wish comes from. */
+/**
+ * Changes the disappearing-message timer of a conversation. The change may come from the user, from somebody
+ * else, or from another device of ours.
+ */
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
@@ -16,27 +19,27 @@ import { changeToDisappearingMessageType, setExpirationStartTimestamp } from './
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
 interface TimerChange {
-  /** without mode or timer, messages stay */
+  /** if mode or timer are missing, the timer is switched off */
   providedDisappearingMode?: DisappearingMode;
   /** in seconds */
   providedExpireTimer?: number;
-  /** whoever made the change; we, when it is missing */
+  /** the account that made the change; ours by default */
   providedSource?: string;
-  /** in milliseconds; a change of this device has none */
+  /** in milliseconds; undefined for changes made on this device */
   sentAt?: number;
-  /** another of our devices made it */
+  /** the change was made on another device of ours */
   fromSync: boolean;
-  /** it comes from our configuration, and needs no notice */
+  /** the change comes from our configuration, so no notice is added */
   fromConfigMessage: boolean;
   fromCurrentDevice: boolean;
-  /** the caller may have more to commit */
+  /** false if the caller commits the conversation */
   shouldCommitConvo?: boolean;
-  /** the message that brought it, and becomes its notice */
+  /** the received message with the change, which is stored as its notice */
   existingMessage?: MessageModel;
   messageHash?: string | null;
 }
 
-/** Whether a notice of the change stands in the conversation now, and was sent if it is ours to send. */
+/** Returns true if a notice of the change was added. Also sends the change if it was made on this device. */
 export async function updateExpireTimer(
   convo: ConversationModel,
   change: TimerChange,
@@ -54,7 +57,8 @@ export async function updateExpireTimer(
   if (isOursToSign && !groupKey) return false;
   if (groupKey) await setTimerOfGroup(convo.id as GroupPubkeyType, setting.expireTimer);
 
-  // messages only bring notices: an old one, read again, would undo a newer setting on all devices
+  // a message only adds a notice: if it also changed the setting, an old message that is received again would
+  // undo a newer setting
   if (fromCurrentDevice || fromConfigMessage) convo.setExpirationArgs(setting);
   if (convo.isMe() && fromCurrentDevice) {
     await UserConfigWrapperActions.setNoteToSelfExpiry(setting.expireTimer);
@@ -64,7 +68,7 @@ export async function updateExpireTimer(
     if (change.shouldCommitConvo ?? true) await convo.commit();
     return false;
   }
-  // just before the messages that it is about
+  // just before the first message with the new timer
   const noticeTime = (sentAt ?? NetworkTime.now()) - 1;
   const notice = await addNotice(convo, { ...change, ...setting, noticeTime, isRemote });
   const activeAt = convo.getActiveAt();
@@ -88,7 +92,7 @@ function readSetting({
 type Notice = TimerChange &
   ReturnType<typeof readSetting> & { noticeTime: number; isRemote: boolean };
 
-/** It disappears under the setting that it tells of. */
+/** Adds the notice of the change. It disappears after the new timer, too. */
 async function addNotice(convo: ConversationModel, change: Notice): Promise<MessageModel> {
   const { existingMessage, mode, expireTimer, noticeTime, isRemote } = change;
   const expirationType = changeToDisappearingMessageType(convo, expireTimer, mode);
@@ -120,7 +124,7 @@ async function addNotice(convo: ConversationModel, change: Notice): Promise<Mess
   });
 }
 
-/** Of the notices before, one stays: in a chat that of each side. */
+/** Keeps only the latest notice, or in a direct chat the latest of each side. */
 async function cleanUpExpireHistoryFromConvo(convo: ConversationModel): Promise<void> {
   const removed = await Data.cleanUpExpirationTimerUpdateHistory(convo.id, convo.isPrivate());
   tellOfGoneMessages({ conversationId: convo.id, messageIds: removed });

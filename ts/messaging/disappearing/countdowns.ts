@@ -1,10 +1,12 @@
-/** Starts the countdown of messages that disappear. Changes them in memory: the caller commits. */
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import type { MessageModel } from '../messages/message';
 import { changeToDisappearingConversationMode, setExpirationStartTimestamp } from './rules';
 
-/** Our own messages count from the moment at which the swarm has them, whatever their mode. */
+/**
+ * Starts the timer of a disappearing message that we have sent. It counts from the moment when the swarm
+ * stored the message, in every mode. The caller must commit the message.
+ */
 export function checkForExpiringOutgoingMessage({
   message,
   effectivelyStoredAtMs,

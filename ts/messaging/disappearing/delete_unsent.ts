@@ -2,8 +2,9 @@ import { Data } from '../../data/data';
 import { log } from '../../util/logger';
 
 /**
- * Once, when the page starts, after broken-off messages were marked as failed. What should disappear but
- * never began to, and neither waits to be sent nor has failed, would stay for ever.
+ * Deletes disappearing messages of ours that were never sent, and so would never expire. Keeps those that are
+ * waiting to be sent or have failed. Call it once when the page starts, after interrupted messages were
+ * marked as failed.
  */
 export async function deleteUnsentDisappearing(pendingIds: ReadonlySet<string>): Promise<void> {
   const unsent = (await Data.getOutgoingWithoutExpiresAt()).filter(

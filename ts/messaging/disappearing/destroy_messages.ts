@@ -11,8 +11,8 @@ export interface ExpiredMessageRef {
 }
 
 /**
- * Takes them from the screen in any case. Gives false when some are still stored, so that the caller can
- * try again.
+ * Deletes messages from the database, and from the screen even if that fails. Returns false if it has failed,
+ * so that the caller can try again.
  */
 export async function destroyMessagesAndUpdateRedux(refs: ExpiredMessageRef[]): Promise<boolean> {
   if (refs.length === 0) return true;

@@ -54,7 +54,7 @@ function setClockAhead(ms: number): void {
   for (const node of ['a', 'b', 'c']) NetworkTime.setLatestTimestampOffset(ms, 'test', node);
 }
 
-test('messages go when their time comes, and their files with them', async () => {
+test('deletes messages and their files when they expire', async () => {
   const gone: Array<{ id: string; at: number }> = [];
   const stop = listen('messagesGone', ({ messageIds = [] }) => {
     gone.push(...messageIds.map(id => ({ id, at: Date.now() })));
@@ -74,7 +74,7 @@ test('messages go when their time comes, and their files with them', async () =>
   expect(await attachmentFolder.hasFile(FILE)).toBe(false);
 });
 
-test('on a computer that is a day ahead nothing goes too soon, nor before the network answers', async () => {
+test('with a clock that is a day ahead, deletes nothing too early, and nothing before the time of the network is known', async () => {
   const message = await saveExpiring(Date.now() - DURATION.HOURS);
   setClockAhead(DURATION.DAYS);
   await destroyExpiredMessages();
@@ -85,7 +85,7 @@ test('on a computer that is a day ahead nothing goes too soon, nor before the ne
   await expect.poll(() => isStored(message)).toBe(false);
 });
 
-test('a clock that is set deletes nothing, and a message read meanwhile gets its whole timer', async () => {
+test('setting the clock deletes nothing, and a message that is read right afterwards gets its full timer', async () => {
   setClockAhead(0);
   const waiting = await saveExpiring(Date.now() + DURATION.HOURS);
   const timer = { expirationType: 'deleteAfterRead', expireTimer: 3600 } as const;
@@ -107,7 +107,7 @@ test('a clock that is set deletes nothing, and a message read meanwhile gets its
   await Data.removeMessagesByIds([waiting.id, unread.id]);
 });
 
-test('a deletion that fails is tried again, but not all the time', async () => {
+test('retries a failed deletion after a pause, and limits the delay of the timer', async () => {
   const remove = vi.spyOn(Data, 'removeMessagesByIds').mockRejectedValue(new Error('disk full'));
   const arm = vi.spyOn(globalThis, 'setTimeout');
   const message = await saveExpiring(Date.now());
@@ -138,13 +138,13 @@ test.each<
     number,
   ]
 >([
-  // what it is, its record, its type, the swarm's expiry and the own one from now on in seconds, swarm updates
+  // description, attributes, type, expiry in the swarm and expected here (seconds from now), swarm updates
   ['unread', { unread: 1 }, 'deleteAfterRead', HOUR / 2, undefined, 0],
   ['read on another device', read, 'deleteAfterRead', HOUR / 2, HOUR / 2, 0],
-  ['read, which the swarm does not know', read, 'deleteAfterRead', 300 * HOUR, HOUR, 1],
-  ['counting from its sending', { unread: 1 }, 'deleteAfterSend', HOUR / 2, HOUR / 2, 0],
-  ['kept by the swarm for too long', { unread: 1 }, 'deleteAfterSend', 300 * HOUR, HOUR, 0],
-])('a message that arrives %s', (_, fields, expirationType, swarmExpiry, expiry, updates) => {
+  ['read, but kept by the swarm', read, 'deleteAfterRead', 300 * HOUR, HOUR, 1],
+  ['delete-after-send', { unread: 1 }, 'deleteAfterSend', HOUR / 2, HOUR / 2, 0],
+  ['delete-after-send, kept for too long', { unread: 1 }, 'deleteAfterSend', 300 * HOUR, HOUR, 0],
+])('expiry of a new message: %s', (_, fields, expirationType, swarmExpiry, expiry, updates) => {
   const now = NetworkTime.now();
   const message = getMessageReadyToDisappear(ben, write(fields), 0, {
     expirationType,

@@ -1,4 +1,6 @@
-/** Countdowns that began while the network's time was unknown. They are set right once it is known. */
+/**
+ * Message timers that were started while the network's time was unknown. They are corrected once it is known.
+ */
 import uniq from 'lodash/uniq.js';
 import { Data } from '../../data/data';
 import { Storage } from '../../data/storage';
@@ -8,7 +10,7 @@ import { commitStoredMessages } from '../messages/message';
 
 const IDS_ITEM = 'countdownsToSetRight';
 
-/** By message: when it was read, by a clock that can't be set. Countdowns of earlier runs are missing. */
+/** When each message was read, in the time of `performance.now()`. Lacks the messages of earlier runs. */
 const readAt = new Map<string, number>();
 
 export async function noteEarlyCountdowns(messageIds: string[]): Promise<void> {
@@ -16,7 +18,10 @@ export async function noteEarlyCountdowns(messageIds: string[]): Promise<void> {
   await Storage.put(IDS_ITEM, uniq([...readIds(), ...messageIds]));
 }
 
-/** Before anything is deleted. Those of earlier runs begin now, since nobody knows how long ago they began. */
+/**
+ * Call it before deleting expired messages. Timers of earlier runs start now, since it is unknown how long
+ * ago they were started.
+ */
 export async function setCountdownsRight(): Promise<void> {
   const ids = readIds();
   if (ids.length === 0 || !NetworkTime.isKnown()) return;

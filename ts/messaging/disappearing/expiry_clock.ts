@@ -11,12 +11,13 @@ import { log } from '../../util/logger';
 const SAVE_INTERVAL = 10 * DURATION.MINUTES;
 const QUESTION_INTERVAL = 10 * DURATION.SECONDS;
 
-/** The last time that was certain. `at` is when, by a clock that can't be set. */
+/** The last reliable time, and the value of `performance.now()` at that moment. */
 let certain: { time: number; at: number } | undefined;
 
 /**
- * In milliseconds. While the network's time is unknown, it goes on from the last known one, or from that of the
- * last run: whatever has expired by this clock has really expired, however wrong the computer's clock is.
+ * In milliseconds. While the network's time is unknown, the clock continues from the last known time, or from
+ * the one that was saved by the last run. So messages never expire too early, even if the computer's clock is
+ * wrong.
  */
 export function readExpiryClock(): number {
   const at = performance.now();
@@ -25,12 +26,15 @@ export function readExpiryClock(): number {
   return certain.time + Math.floor(at - certain.at);
 }
 
-/** For times that the network has told: they may be ahead of the expiry clock while that is behind. */
+/** For comparisons with dates from the network, which may be ahead of the expiry clock while that is late. */
 export function readLatestTime(): number {
   return Math.max(readExpiryClock(), NetworkTime.now());
 }
 
-/** Calls back whenever the clock has jumped, and asks for the network's time while that is unknown. */
+/**
+ * Calls `onChange` after each `networkTimeChanged` event. Also asks for the network's time while it is
+ * unknown.
+ */
 export function followNetworkTime(onChange: () => void): void {
   listen('networkTimeChanged', () => {
     saveClock();
@@ -43,7 +47,7 @@ export function followNetworkTime(onChange: () => void): void {
 
 function saveClock(): void {
   Storage.put(LAST_NETWORK_TIME_ITEM, readExpiryClock()).catch(error =>
-    log.warn('the time of the network was not saved:', error),
+    log.warn('saving the network time failed:', error),
   );
 }
 

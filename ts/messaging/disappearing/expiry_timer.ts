@@ -1,4 +1,4 @@
-/** Deletes messages when their time is over. One timer waits for the next of them. */
+/** Deletes disappearing messages when they expire. A single timer waits for the next one. */
 import throttle from 'lodash/throttle.js';
 import { Data } from '../../data/data';
 import { DURATION } from '../../util/constants';
@@ -10,20 +10,20 @@ import { followNetworkTime, readExpiryClock } from './expiry_clock';
 
 /** A timer with a longer delay would fire at once. */
 const LONGEST_DELAY = 2 ** 31 - 1;
-/** After a deletion that has failed. */
+/** The pause after a failed deletion. */
 const RETRY_PAUSE = 10 * DURATION.SECONDS;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let isStarted = false;
-/** by the page's own clock, which nobody can set */
+/** in the time of `performance.now()` */
 let pausedUntil = 0;
 
-/** With every saved message, and whenever the clock has jumped. */
+/** Call it after saving messages, and after jumps of the clock. */
 export const updateExpiringMessagesCheck = throttle(() => {
   checkExpiringMessages();
 }, DURATION.SECONDS);
 
-/** Once, when the page starts. */
+/** Call it once, when the page starts. */
 export function initExpiringMessageListener(): void {
   if (isStarted) throw new Error('expiring messages listener is already init');
   isStarted = true;
@@ -32,7 +32,7 @@ export function initExpiringMessageListener(): void {
   followNetworkTime(updateExpiringMessagesCheck);
 }
 
-/** Also before a conversation is shown. Never throws. */
+/** Deletes all messages that have expired. Never rejects. */
 export async function destroyExpiredMessages(): Promise<void> {
   let areGone = false;
   try {
@@ -55,10 +55,13 @@ export async function destroyExpiredMessages(): Promise<void> {
 }
 
 function checkExpiringMessages(): void {
-  armTimer().catch(error => log.error('the next message to disappear is not known', error));
+  armTimer().catch(error => log.error('finding the next message to expire failed:', error));
 }
 
-/** When nothing disappears, what the timer was set to stays: then it finds nothing to do. */
+/**
+ * Sets the timer for the next message to expire. If there is none, an earlier timer stays set and will find
+ * nothing to delete.
+ */
 async function armTimer(): Promise<void> {
   const [next] = await Data.getNextExpiringMessage();
   const expiresAt = next?.getExpiresAt();

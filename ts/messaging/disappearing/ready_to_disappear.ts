@@ -9,7 +9,10 @@ import type { ExpireUpdate } from './rules';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
-/** Gives a message the timer that came with it. In memory: the caller commits. `flags` are those of the data message. */
+/**
+ * Sets the disappearing-message timer that a received message contained. `flags` are those of the data
+ * message. The caller must commit the message.
+ */
 export function getMessageReadyToDisappear(
   convo: ConversationModel,
   message: MessageModel,
@@ -22,7 +25,7 @@ export function getMessageReadyToDisappear(
     );
   }
   if (!expireUpdate) {
-    log.debug('getMessageReadyToDisappear: the message stays');
+    log.debug('getMessageReadyToDisappear: the message has no timer');
     return message;
   }
   const { expirationType, expirationTimer: expireTimer } = expireUpdate;
@@ -30,14 +33,17 @@ export function getMessageReadyToDisappear(
     const source = message.get('source') ?? '';
     message.set({ expirationTimerUpdate: { expirationType, expireTimer, source } });
   }
-  // notices of groups stay
+  // notices in groups do not disappear
   if (convo.isClosedGroup() && message.isControlMessage()) return message;
   message.set({ expirationType, expireTimer });
   adoptSwarmExpiry(convo, message, expireUpdate);
   return message;
 }
 
-/** The swarm lets go of it when all devices do. A countdown that runs on another one has begun already. */
+/**
+ * Takes over the expiry of the message in the swarm if its timer is already running: because another device
+ * of ours has read the message, or because the timer starts with sending.
+ */
 function adoptSwarmExpiry(
   convo: ConversationModel,
   message: MessageModel,
@@ -57,7 +63,7 @@ function adoptSwarmExpiry(
   message.setExpiresAt(expiresAt);
   if (isReadElsewhere && swarmExpiry > latest) {
     UpdateMsgExpirySwarm.queueNewJobIfNeeded([message.id]).catch(error => {
-      log.warn('the swarm keeps a read message longer than we do', error);
+      log.warn('shortening the expiry of a read message in the swarm failed:', error);
     });
   }
 }

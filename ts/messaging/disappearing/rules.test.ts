@@ -16,7 +16,7 @@ const person = { isMe: () => false, isClosedGroup: () => false };
 const group = { ...person, isClosedGroup: () => true };
 const ourselves = { ...person, isMe: () => true };
 
-test('a message disappears as its conversation wants, and after sending where nobody else reads', () => {
+test('converts between types of messages and modes of conversations, with delete-after-send for groups and note-to-self', () => {
   expect(changeToDisappearingMessageType(person, 300)).toBe('deleteAfterRead');
   expect(changeToDisappearingMessageType(ourselves, 300, 'deleteAfterRead')).toBe(
     'deleteAfterSend',
@@ -27,7 +27,7 @@ test('a message disappears as its conversation wants, and after sending where no
   expect(changeToDisappearingConversationMode(group, undefined, 60)).toBe('deleteAfterSend');
 });
 
-test('reads what others send, also types that are still to be invented', () => {
+test('reads the timer of a received message, even if its type is unknown', () => {
   const read = (expirationType: number, conversation: typeof person) =>
     checkForExpireUpdateInContentMessage(
       new PellamService.Content({ expirationType, expirationTimer: 60 }),
@@ -43,7 +43,7 @@ test('reads what others send, also types that are still to be invented', () => {
   expect(read(3, group).expirationType).toBe('deleteAfterSend');
 });
 
-test('no countdown starts in the future', () => {
+test('setExpirationStartTimestamp never returns a time in the future', () => {
   const now = NetworkTime.now();
   expect(setExpirationStartTimestamp('deleteAfterSend', now - 9)).toBe(now - 9);
   expect(setExpirationStartTimestamp('deleteAfterRead', now + 99_999)).toBeLessThan(now + 9999);
@@ -51,7 +51,7 @@ test('no countdown starts in the future', () => {
   expect(setExpirationStartTimestamp('off', now)).toBeUndefined();
 });
 
-test('any timer that somebody sends can be written', () => {
+test('formats every timer that others may send', () => {
   const day = 86_400;
   const names = [0, -5, 14 * day, 90 * day].map(TimerOptions.getName);
   expect(names).toEqual(['Off', '-5 seconds', '2 weeks', '4 weeks']);

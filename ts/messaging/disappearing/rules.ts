@@ -1,4 +1,7 @@
-/** What a disappearing message and the setting of its conversation make of each other, and when a countdown begins. */
+/**
+ * Converts between the mode of a conversation and the type of its disappearing messages, and decides when
+ * their timers start.
+ */
 import type { PellamService } from '../../../protos';
 import type { DisappearingMode } from '../../shared/config_records';
 import type { DisappearingMessageType } from '../../shared/message_records';
@@ -6,18 +9,18 @@ import { log } from '../../util/logger';
 import { isValidUnixTimestamp } from '../../util/timestamp';
 import { readLatestTime } from './expiry_clock';
 
-/** In the order of the wire, which sends a position in this list. */
+/** The protocol sends the index in this list. */
 export const DisappearingMessageMode = ['unknown', 'deleteAfterRead', 'deleteAfterSend'] as const;
 
 export interface ExpireUpdate {
   expirationType: DisappearingMessageType;
   /** in seconds */
   expirationTimer: number;
-  /** when the swarm lets go of the message, in milliseconds; null for one that did not come from there */
+  /** when the swarm deletes the message, in milliseconds; null for messages that are not from a swarm */
   messageExpirationFromRetrieve: number | null;
 }
 
-/** A conversation, as far as it matters here. */
+/** The part of a conversation that these rules need. */
 interface DisappearingConversation {
   isMe(): boolean;
   isClosedGroup(): boolean;
@@ -30,7 +33,7 @@ interface ConversationWithSetting extends DisappearingConversation {
   getExpireTimer(): number | undefined;
 }
 
-/** The type that a message gets in a conversation of this setting. */
+/** Returns the type of a message in a conversation with this mode. */
 export function changeToDisappearingMessageType(
   conversation: DisappearingConversation,
   expireTimer: number | undefined,
@@ -41,7 +44,7 @@ export function changeToDisappearingMessageType(
   return expirationMode === 'deleteAfterSend' ? 'deleteAfterSend' : 'deleteAfterRead';
 }
 
-/** The setting of a conversation in which a message has this type. */
+/** Returns the mode of a conversation in which messages have this type. */
 export function changeToDisappearingConversationMode(
   conversation: DisappearingConversation,
   expirationType?: DisappearingMessageType,
@@ -52,7 +55,10 @@ export function changeToDisappearingConversationMode(
   return expirationType === 'deleteAfterSend' ? 'deleteAfterSend' : 'deleteAfterRead';
 }
 
-/** For a notice that we send: messages take the timer by one name, local notices by the other. */
+/**
+ * Returns the timer for a notice that we send. It is there under two names, one for the sent message and one
+ * for the stored notice.
+ */
 export function getExpireDetailsForOutgoingMessage(conversation: ConversationWithSetting) {
   const expireTimer = conversation.getExpireTimer() ?? 0;
   const mode = conversation.getExpirationMode();
@@ -63,7 +69,7 @@ export function getExpireDetailsForOutgoingMessage(conversation: ConversationWit
   };
 }
 
-/** For notices between two people that end when they are read, whatever the conversation's own way is. */
+/** For notices in direct chats that disappear after reading, even if the chat uses delete-after-send. */
 export function forcedDeleteAfterReadMsgSetting(conversation: ConversationWithSetting) {
   return forceSetting(conversation, 'deleteAfterRead', 'forcedDeleteAfterReadMsgSetting');
 }
@@ -86,7 +92,7 @@ function forceSetting(
     : { expirationType: type, expireTimer };
 }
 
-/** What a message says of its end. The conversation is the one that shows it. */
+/** Reads the timer of a received message. `conversation` is the one that shows the message. */
 export function checkForExpireUpdateInContentMessage(
   content: PellamService.Content,
   conversation: DisappearingConversation,
@@ -99,7 +105,10 @@ export function checkForExpireUpdateInContentMessage(
   return { expirationType, expirationTimer, messageExpirationFromRetrieve };
 }
 
-/** The given time, but never one that is still to come; nothing when there is no countdown to start. */
+/**
+ * Returns the given time, or the current time if it is missing or in the future. Returns undefined if no
+ * timer has to start.
+ */
 export function setExpirationStartTimestamp(
   mode: DisappearingMode,
   timestamp?: number,
@@ -125,7 +134,9 @@ export function setExpirationStartTimestamp(
   }
 }
 
-/** Where no single other person reads, everything counts from its sending. */
+/**
+ * In groups and note-to-self there is no single reader who could start the timer, so it starts with sending.
+ */
 function hasNobodyToWaitFor(conversation: DisappearingConversation): boolean {
   return conversation.isMe() || conversation.isClosedGroup();
 }

@@ -7,7 +7,10 @@ interface TimerSetting {
   timespanSeconds: number | null;
 }
 
-/** Changes for how long our messages stay, and tells the others. Not before both sides have accepted each other. */
+/**
+ * Changes the disappearing-message timer at the user's request. Does nothing while there is an open message
+ * request.
+ */
 export async function setDisappearingMessagesByConvoId(
   conversationId: string,
   { expirationMode, timespanSeconds }: TimerSetting,

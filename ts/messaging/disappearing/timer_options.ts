@@ -1,4 +1,4 @@
-/** Which timers people can choose for disappearing messages, and how a timer is written. */
+/** The timers that users can choose for disappearing messages, and their texts. */
 import {
   formatAbbreviatedExpireTimer,
   formatNonAbbreviatedExpireTimer,
@@ -9,7 +9,7 @@ import { isDevProd } from '../../util/env_vars';
 
 const { MINUTES, HOURS, DAYS, WEEKS } = DURATION_SECONDS;
 
-/** A peer may send any number; no longer one can be chosen, or written. */
+/** Others may send any number. Longer timers are shown as this one. */
 const LONGEST = 4 * WEEKS;
 
 const FOR_TESTS = [10, 30, MINUTES];
@@ -44,7 +44,7 @@ function getAbbreviated(seconds: number): string {
   return seconds < 0 ? `${seconds}s` : formatAbbreviatedExpireTimer(Math.min(seconds, LONGEST));
 }
 
-/** The run profile is not known yet when this file loads. */
+/** Computed on first use, since the run profile is unknown when this file is loaded. */
 function getChoices() {
   const short = isDevProd() ? FOR_TESTS : [];
   choices ??= { afterRead: [...short, ...AFTER_READ], afterSend: [...short, ...AFTER_SEND] };

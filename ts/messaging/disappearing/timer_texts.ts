@@ -8,12 +8,12 @@ import { TimerOptions } from './timer_options';
 interface TimerChange {
   author: string;
   expirationMode?: DisappearingMode;
-  /** communities too */
+  /** also true for communities */
   isGroup: boolean;
   timespanSeconds?: number | null;
 }
 
-/** Says who has changed the timer of a conversation, and to what. */
+/** Returns the text that says who has changed the timer of a conversation, and to what. */
 export function getTimerNotificationStr(change: TimerChange): TokenRecord {
   const { author, expirationMode, isGroup, timespanSeconds } = change;
   const isUs = author === UserUtils.getOurPubKeyStrFromCache();

@@ -5,8 +5,9 @@ import { log } from '../../util/logger';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
 
 /**
- * What we have read and counts down ends on our swarm at the same time, and so on our other devices.
- * Throws when the swarm has not answered for all of them; what it did answer is stored.
+ * Sets the expiry of read messages in our swarm to the end of their timers, so that they disappear at the
+ * same time on our other devices. Throws if the swarm has not answered for all of them, but saves the answers
+ * that did arrive.
  */
 export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Promise<void> {
   const changes = messages.flatMap(message => {
@@ -19,7 +20,7 @@ export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Pr
     return isCounting && endsAfterReading ? [{ messageHash, expireTimerMs, readAt }] : [];
   });
   if (changes.length === 0) {
-    log.debug('updateMessageExpiriesOnSwarm: no message counts down on the swarm');
+    log.debug('updateMessageExpiriesOnSwarm: no message with a running timer');
     return;
   }
   const answers = await expireMessagesOnSnode(changes, { shortenOrExtend: 'shorten' });
@@ -33,7 +34,10 @@ export async function updateMessageExpiriesOnSwarm(messages: MessageModel[]): Pr
   }
 }
 
-/** In memory, and with it that somebody has read the message. Tells whether that has changed anything. */
+/**
+ * Sets the expiry and marks the message as read, without committing it. Returns true if something has
+ * changed.
+ */
 export function takeOverExpiry(message: MessageModel, expiresAt: number | undefined): boolean {
   const timer = message.getExpireTimerSeconds();
   if (!expiresAt || !timer) return false;
