@@ -30,7 +30,7 @@ function openQueue(content: NotificationSetting = 'message') {
     isOutdated: async () => false,
     postpone: task => void desk.tasks.push(task),
   });
-  /** The time for a coalesced update has come. Gives what the desktop shows then. */
+  /** Runs the postponed update. Returns what the desktop shows then. */
   const settle = async () => {
     for (const task of desk.tasks.splice(0)) await task();
     return desk.shown;
@@ -42,7 +42,7 @@ test.each<[NotificationSetting, string, string]>([
   ['message', 'Anna | Hi | a', 'New Messages | Most recent from Ben: Lunch? | b'],
   ['name', 'New Message | From: Anna | a', 'New Messages | Most recent from Ben | b'],
   ['count', 'Zelto App | New Message | a', 'Zelto App | New Messages | b'],
-])('with the setting "%s" one notification stands for all', async (setting, one, two) => {
+])('with the setting "%s", shows one notification for all messages', async (setting, one, two) => {
   const { queue, desk, settle } = openQueue(setting);
   queue.addNotification(ANNA);
   expect(await settle()).toEqual([]);
@@ -61,7 +61,7 @@ test.each<[NotificationSetting, string, string]>([
   ['message', ' | A request | a', 'New Messages | A request | a'],
   ['name', 'New Message | A request | a', 'New Messages | A request | a'],
   ['count', 'Zelto App | New Message | a', 'Zelto App | New Messages | a'],
-])('with the setting "%s" a request has no sender', async (setting, one, two) => {
+])('with the setting "%s", shows no sender of message requests', async (setting, one, two) => {
   const { queue, settle } = openQueue(setting);
   const request = { ...ANNA, title: '', message: 'A request' };
   queue.enable();
@@ -75,7 +75,7 @@ test.each<[NotificationSetting, string]>([
   ['message', 'Anna | Incoming call from Anna | a'],
   ['name', 'Anna | Incoming call from Anna | a'],
   ['count', 'Zelto App | Incoming call | a'],
-])('with the setting "%s" a ringing call is named before messages', async (setting, text) => {
+])('with the setting "%s", shows a ringing call instead of messages', async (setting, text) => {
   const { queue, settle } = openQueue(setting);
   queue.enable();
   const call = { ...ANNA, messageId: 'call', isCall: true, message: 'Incoming call from Anna' };

@@ -1,4 +1,4 @@
-/** Collects what the user has not seen, and shows one system notification for all of it. */
+/** Collects unseen messages and calls, and shows a single system notification for all of them. */
 import { isAudioNotificationSupported } from '../../shared/platform_support';
 import { getStatus, type NotificationSetting } from './notification_status';
 import {
@@ -11,7 +11,7 @@ import {
 export interface NotificationDesk {
   isWindowFocused(): boolean;
   readSettings(): { content: NotificationSetting; hasSound: boolean };
-  /** `conversationId` is what a click opens */
+  /** a click opens the conversation with this id */
   show(details: NotificationDetails, conversationId: string): { close(): void };
   playSound(): void;
   /** Returns true if the message was read or deleted, or the reaction taken back. */
@@ -21,7 +21,7 @@ export interface NotificationDesk {
 }
 
 export class NotificationQueue {
-  /** In the order in which they came. */
+  /** In the order of their arrival. */
   private readonly entries = new Map<string, NotificationEntry>();
   private isEnabled = false;
   private isUpdatePending = false;
@@ -38,13 +38,13 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** For the settings, where the window has the focus of course. */
+  /** For the settings screen: shows the notification although the window has the focus. */
   addPreviewNotification(entry: NotificationEntry): void {
     this.entries.set(entry.conversationId, entry);
     this.update(true);
   }
 
-  /** What came meanwhile is shown then. */
+  /** Also shows what was added while notifications were disabled. */
   enable(): void {
     if (this.isEnabled) return;
     this.isEnabled = true;
@@ -60,13 +60,13 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** For a page that has no time left. */
+  /** Clears immediately instead of after the usual delay, for a page that is closing. */
   fastClear(): void {
     this.entries.clear();
     this.update();
   }
 
-  /** A call that rings goes on ringing. */
+  /** Clears the notifications of a conversation, except for a ringing call. */
   clearByConversationID(conversationId: string): void {
     this.keepOnly(entry => entry.isCall || entry.conversationId !== conversationId);
   }
@@ -97,7 +97,7 @@ export class NotificationQueue {
     this.updateSoon();
   }
 
-  /** A burst of messages makes one notification. */
+  /** Updates after a short delay, so that a burst of messages results in one notification. */
   private updateSoon(): void {
     if (this.isUpdatePending) return;
     this.isUpdatePending = true;
@@ -108,7 +108,10 @@ export class NotificationQueue {
     });
   }
 
-  /** The text names the newest entry and whether there are more: it is enough to find two that hold. */
+  /**
+   * Removes outdated entries, but stops after two valid ones: the text only depends on the newest entry and
+   * on whether there are more.
+   */
   private async dropOutdated(): Promise<void> {
     let found = 0;
     for (const [key, entry] of [...this.entries].reverse()) {
@@ -138,7 +141,7 @@ export class NotificationQueue {
     this.shown?.close();
     this.shown = undefined;
     if (!text) return;
-    // what is left after the newest message was read has made its sound already
+    // no sound for older entries that are shown again because the newest message was read
     if (status.shouldPlayNotificationSound && isNew) this.desk.playSound();
     for (const entry of last.isCall ? [last] : entries) this.announced.add(entry);
     this.shown = { text, close: this.desk.show(details, last.conversationId).close };

@@ -9,7 +9,10 @@ interface Circumstances {
   userSetting: NotificationSetting;
 }
 
-/** Whether to show, clear or sound. The first reason against showing counts. */
+/**
+ * Decides whether to show or clear notifications, and whether to play a sound. `type` is the first reason
+ * against showing them.
+ */
 export function getStatus(circumstances: Circumstances) {
   const type = findType(circumstances);
   return {

@@ -23,11 +23,11 @@ export interface NotificationDetails {
   iconUrl?: string | null;
 }
 
-/** The entry that a notification shows and opens. A ringing call comes before all messages. */
+/** Returns the entry that a notification shows and opens. A ringing call comes before all messages. */
 export const pickMainEntry = (entries: NotificationEntry[]): NotificationEntry | undefined =>
   entries.findLast(({ isCall }) => isCall) ?? entries.at(-1);
 
-/** One notification stands for all entries, and tells as much as the user allows. */
+/** Returns the text of the single notification for all entries, with as much detail as the user allows. */
 export function getNotificationDetails(
   entries: NotificationEntry[],
   setting: NotificationSetting,
@@ -41,7 +41,7 @@ export function getNotificationDetails(
       : { title: tEnglish('appName'), message: tr('callsIncomingUnknown') };
   }
   const countLabel = tr('messageNew', { count: entries.length });
-  // the system there keeps what it has shown
+  // macOS keeps notifications in its history, so never show the text of a disappearing message there
   const mustBeSilent = isMacOS() && last.isExpiringMessage;
   if (mustBeSilent || (setting !== 'name' && setting !== 'message')) {
     return { title: tEnglish('appName'), message: countLabel };

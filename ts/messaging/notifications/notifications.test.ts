@@ -76,7 +76,7 @@ async function startChat(number: number, name: string): Promise<ConversationMode
 
 const look = (isHere: boolean) => window.dispatchEvent(new Event(isHere ? 'focus' : 'blur'));
 
-/** As two seconds later. Returns what the desktop shows then. */
+/** Runs the postponed updates. Returns what the desktop shows then. */
 async function settle(): Promise<string[]> {
   await Promise.all(updates.splice(0).map(update => update()));
   return desktop;
@@ -100,7 +100,7 @@ async function react(emoji: string): Promise<ReactionRecord> {
   return reaction;
 }
 
-/** Each kind with the settings of its chat that let it through. */
+/** How each kind is received, and the settings of its chat that allow a notification. */
 const KINDS: Record<string, [() => Promise<unknown>, ConversationNotificationSettingType[]]> = {
   text: [() => receive(ben, 'Hi'), ['all']],
   mention: [() => receive(ben, `@${page.accountId}`), ['all', 'mentions_only']],
@@ -132,7 +132,7 @@ const READERS: Record<string, () => Promise<unknown> | undefined> = {
   'another device, in another chat': () => markReadElsewhere(carl, now),
 };
 
-test('everything that matters is notified once, until it is seen on any device', async () => {
+test('notifies once of everything that the setting of the chat allows, unless it has been read on one of our devices', async () => {
   const wrong: string[] = [];
   for (const [kind, [arrive, allowedBy]] of Object.entries(KINDS)) {
     for (const setting of ConversationNotificationSetting) {
@@ -144,7 +144,7 @@ test('everything that matters is notified once, until it is seen on any device',
           look(after);
           await read();
           await settle();
-          // as after a short gap in the network
+          // as after a short interruption of the network
           Notifications.disable();
           Notifications.enable();
           await settle();
@@ -162,13 +162,13 @@ test('everything that matters is notified once, until it is seen on any device',
   expect(wrong).toEqual([]);
 });
 
-test('a window that has the focus from its start on needs no notification', async () => {
+test('shows no notification if the window has had the focus since its start', async () => {
   watchWindowFocus();
   await receive(ben, 'Hi');
   expect(await settle()).toEqual([]);
 });
 
-test('what was deleted or taken back is not announced, and hides nothing else', async () => {
+test('does not notify of deleted messages and removed reactions, and keeps other notifications', async () => {
   await receive(carl, 'Call me');
   expect(await settle()).toEqual(['Carl: Call me']);
   const regretted = await receive(ben, 'I hate you');
@@ -179,7 +179,7 @@ test('what was deleted or taken back is not announced, and hides nothing else', 
   expect(shown).toHaveLength(1);
 });
 
-test('reading one chat elsewhere leaves the notification of another', async () => {
+test('reading a chat on another device keeps the notifications of other chats', async () => {
   await receive(carl, 'Call me');
   await receive(ben, 'Hi');
   expect(await settle()).toEqual(['New Messages: Most recent from Ben: Hi']);
@@ -187,7 +187,7 @@ test('reading one chat elsewhere leaves the notification of another', async () =
   expect(await settle()).toEqual(['Carl: Call me']);
 });
 
-test('strangers and blocked people are silent after their first message', async () => {
+test('does not notify of messages from blocked people, nor of further messages from strangers', async () => {
   const stranger = await startChat(4, 'Stranger');
   await stranger.setIsApproved(false, false);
   await receive(stranger, 'Buy!');

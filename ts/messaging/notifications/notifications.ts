@@ -25,7 +25,7 @@ declare global {
 let sound: HTMLAudioElement | undefined;
 let showOnDesktop: typeof showNotification | undefined;
 
-/** A page opens this door in its first module. */
+/** Injects the function that shows desktop notifications. Call it once when the page starts. */
 export function openNotifications(show: typeof showNotification): void {
   showOnDesktop = show;
 }
@@ -51,17 +51,17 @@ export const Notifications = new NotificationQueue({
   },
   playSound() {
     sound ??= new Audio('/sound/new_message.mp3');
-    void sound.play().catch(error => log.warn(`the notification makes no sound: ${error}`));
+    void sound.play().catch(error => log.warn(`playing the notification sound failed: ${error}`));
   },
   isOutdated: entry =>
     isOutdated(entry).catch(error => {
-      log.warn('a notification was not compared with its stored message:', error);
+      log.warn('checking whether a notification is outdated failed:', error);
       return false;
     }),
   postpone: task => void setTimeout(task, COALESCING_MS),
 });
 
-// whatever the desktop still shows of them would outlive them
+// notifications must not outlive their messages
 listen('messagesGone', ({ conversationId, messageIds }) => {
   if (messageIds) Notifications.clearByMessageIds(messageIds);
   else Notifications.clearByConversationID(conversationId);
