@@ -1,4 +1,7 @@
-/** Makes of each source of a person's profile the change that it asks for. */
+/**
+ * Builds profile changes from the places where profiles come from: messages, contacts, groups and our
+ * configuration.
+ */
 
 import type { PellamService } from '../../../protos';
 import type { Contact, GroupMember, ProfilePicture } from '../../../zuvodizu/zuvodizu_util_nodejs';
@@ -40,7 +43,7 @@ export const buildPrivateProfileChangeFromContactUpdate = (source: {
 export const buildPrivateProfileChangeFromMetaGroupMember = (source: {
   convo: ConversationModel;
   member: GroupMember;
-  // undated: an admin has written it, and anything that the member sends replaces it
+  // no date, since an admin has written it: any profile that the member sends replaces it
 }) => buildFromStored(source.convo, { ...source.member, profileUpdatedSeconds: 0 });
 
 export async function buildPrivateProfileChangeFromUserProfileUpdate(
@@ -50,7 +53,7 @@ export async function buildPrivateProfileChangeFromUserProfileUpdate(
   return buildFromStored(ourConvo, { ...ourProfile, profilePicture: profilePic });
 }
 
-/** Nothing when the message came without a profile. */
+/** Returns null if the message contained no profile. */
 function buildFromSent(
   convo: ConversationModel,
   { profile, profileKey }: SentProfile,
@@ -61,12 +64,12 @@ function buildFromSent(
   return buildFromStored(convo, {
     name: displayName ?? null,
     profilePicture: { url: profilePicture ?? null, key: profileKey ?? null },
-    // one dated ahead would outlive all later ones
+    // with a date in the future, all later profiles would count as outdated
     profileUpdatedSeconds: Math.min(updatedAt, Math.floor(NetworkTime.now() / DURATION.SECONDS)),
   });
 }
 
-/** Whoever has a picture sends it with every profile: one without takes the known picture away. */
+/** Every profile message includes the picture, so one without a picture removes the stored one. */
 function buildFromStored(convo: ConversationModel, profile: StoredProfile): VessaProfileChanges {
   const { url: avatarPointer, key: profileKey } = profile.profilePicture;
   const change = {

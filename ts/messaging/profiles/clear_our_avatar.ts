@@ -7,7 +7,7 @@ import { forceSyncConfigurationNowIfNeeded } from '../config_sync/force_sync';
 import { ConvoHub } from '../conversations/registry';
 import { VessaProfileResetAvatarPrivate } from './profile_changes';
 
-/** Takes our picture away, here and on our other devices. */
+/** Removes our profile picture, here and on our other devices. */
 export async function clearOurAvatar(): Promise<void> {
   const convo = ConvoHub.use().getOrThrow(UserUtils.getOurPubKeyStrFromCache());
   if (!convo.hasAvatar()) return;
@@ -15,7 +15,7 @@ export async function clearOurAvatar(): Promise<void> {
   await new VessaProfileResetAvatarPrivate({
     convo,
     displayName: null,
-    // the configuration's own time always rises, whatever the clocks of our devices say
+    // the date in our configuration always increases, even if the clocks of our devices differ
     profileUpdatedAtSeconds: getCachedUserConfig().profileUpdatedSeconds,
   }).applyChangesIfNeeded();
   await forceSyncConfigurationNowIfNeeded(true);

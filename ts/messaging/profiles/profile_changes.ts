@@ -1,6 +1,6 @@
 /**
- * Names and pictures that reach a conversation from outside, each in the form in which they came. A
- * person's profile is dated, and only a newer one counts; groups and communities have no dates.
+ * Changes of the name or picture of a conversation, with a class for each kind of change. Profiles of people
+ * have a date, and only newer ones are applied; those of groups and communities have none.
  */
 import difference from 'lodash/difference.js';
 import { attachmentFolder } from '../../data/attachment_folder';
@@ -63,7 +63,7 @@ export abstract class VessaProfileChanges {
     return this.displayName;
   }
 
-  /** Everything is decided before the first wait, so that two changes never mix. */
+  /** Changes the model before the first `await`, so that two changes never mix. */
   async applyChangesIfNeeded(): Promise<ProfileChangeReport> {
     if (!this.shouldApplyChange()) return { nameChanged: false, ...SAME_AVATAR };
     const formerFiles = getAvatarFiles(this.convo);
@@ -83,8 +83,9 @@ export abstract class VessaProfileChanges {
   }
 
   /**
-   * Two profiles without a date may follow each other. Our own comes from the configuration, which has
-   * decided between two devices that have changed it in the same second.
+   * Returns false for outdated profiles. A profile with the same date is applied if both have no date, or if
+   * it is our own: when two of our devices change it in the same second, the configuration has already
+   * decided between them.
    */
   private shouldApplyChange(): boolean {
     if (this.updatedAtSeconds === undefined || !this.convo.isPrivate()) return true;
@@ -108,7 +109,7 @@ export class VessaDisplayNameOnlyPrivate extends VessaProfileChanges {
   }
 }
 
-/** Says that there is a newer profile without a picture, even where there was none before. */
+/** Removes the picture. Reports a change even if there was no picture, so that the new date is saved. */
 export class VessaProfileResetAvatarPrivate extends VessaProfileChanges {
   constructor(args: DatedArgs) {
     super(args, args.profileUpdatedAtSeconds);
@@ -194,7 +195,7 @@ function applyResetAvatarChanges(convo: ConversationModel): AvatarReport {
   return { avatarChanged: true, avatarNeedsDownload: false };
 }
 
-/** The old picture stays until the new one is there. */
+/** Keeps showing the old picture until the new one has been downloaded. */
 function applySetAvatarBeforeDownloadChanges(
   convo: ConversationModel,
   avatar: AvatarPointer,
@@ -220,16 +221,16 @@ function getAvatarFiles(convo: ConversationModel): string[] {
   return [...new Set(paths)].filter(path => path !== undefined);
 }
 
-/** The profile has changed, whatever happens to its former files. */
+/** Never throws, since the profile has been changed already. */
 async function deleteFiles(paths: string[]): Promise<void> {
   try {
     await Promise.all(paths.map(attachmentFolder.deleteOnDisk));
   } catch (error) {
-    log.warn('a former profile picture was not deleted:', error);
+    log.warn('deleting an old profile picture failed:', error);
   }
 }
 
-/** Whether anything changed. Empty and missing are the same. */
+/** Returns true if a field has changed. Empty and missing values count as equal. */
 function writeAvatar(convo: ConversationModel, fields: AvatarFields): boolean {
   const differs = Object.entries(fields).some(
     ([field, value]) =>

@@ -20,7 +20,7 @@ export const ProfileManager = {
   updateOurProfileDisplayNameOnboarding,
 };
 
-/** What another of our devices has set. */
+/** Applies a profile that was set on another device of ours. */
 async function updateOurProfileSync(
   profile: VessaProfileChanges,
   priority: number | null,
@@ -41,13 +41,13 @@ async function updateProfileOfContact(profile: VessaProfileChanges): Promise<voi
   }
 }
 
-/** Gives the name as it was stored, which may be shorter. */
+/** Returns the name as it was stored, which may be shorter. */
 async function updateOurProfileDisplayName(newName: string): Promise<string> {
   const ourId = UserUtils.getOurPubKeyStrFromCache();
   const convo = await ConvoHub.use().getOrCreateAndWait(ourId, 'private');
   await UserConfigWrapperActions.setNameTruncated(trimWhitespace(newName));
   const displayName = readStoredName();
-  // the configuration's own time always rises, whatever the clocks of our devices say
+  // the date in our configuration always increases, even if the clocks of our devices differ
   const profileUpdatedAtSeconds = getCachedUserConfig().profileUpdatedSeconds;
   await new VessaDisplayNameOnlyPrivate({
     convo,
@@ -60,12 +60,12 @@ async function updateOurProfileDisplayName(newName: string): Promise<string> {
 }
 
 /**
- * Before there is an account: what the configuration would make of a name. It throws for one that it
- * does not take. Nothing is kept.
+ * Returns the name as the configuration would store it. Throws if the name is invalid. Stores nothing. Only
+ * for use before there is an account.
  */
 async function updateOurProfileDisplayNameOnboarding(newName: string): Promise<string> {
   const anyKey = crypto.getRandomValues(new Uint8Array(SECRET_KEY_BYTES));
-  // with an account there is such an object already, and freeing that one would lose it
+  // throws if there is an account, whose configuration would be freed below
   await UserConfigWrapperActions.init(anyKey, null);
   try {
     await UserConfigWrapperActions.setName(newName);

@@ -44,7 +44,7 @@ async function receive(seconds: number, displayName: string, profilePicture?: st
   return [ben.getRealVessaUsername(), ben.getAvatarPointer(), downloads];
 }
 
-test('only a newer profile counts, and its picture is fetched once', async () => {
+test('applies only newer profiles, and downloads each picture once', async () => {
   expect(await receive(0, 'Ben')).toEqual(['Ben', undefined, 0]);
   expect(await receive(100, 'Benjamin', PICTURE)).toEqual(['Benjamin', PICTURE, 1]);
   expect(await receive(100, 'Late', 'https://files.example/2')).toEqual(['Benjamin', PICTURE, 0]);
@@ -58,7 +58,7 @@ test('only a newer profile counts, and its picture is fetched once', async () =>
     avatarPointer: PICTURE,
     profileKey: KEY,
   }).applyChangesIfNeeded();
-  // the download says nothing of when the profile was made
+  // a finished download does not change the date of the profile
   expect(ben.getProfileUpdatedSeconds()).toBe(100);
   // some devices send milliseconds
   expect(await receive(1_700_000_000_000, '', PICTURE)).toEqual(['Benjamin', PICTURE, 0]);
@@ -71,7 +71,7 @@ test('only a newer profile counts, and its picture is fetched once', async () =>
   expect(forGroup).toThrow(': expected a group v2 conversations or a community');
 });
 
-test('the name that an admin gives a member lasts until the member sends one', async () => {
+test('the first name that a member sends replaces the one that an admin has given them', async () => {
   const convo = await ConvoHub.use().getOrCreateAndWait(await page.makeId(3), 'private');
   const profilePicture = { url: null, key: null };
   const member = { name: 'Pastor John', profilePicture, profileUpdatedSeconds: 3_800_000_000 };
@@ -91,7 +91,7 @@ test('the name that an admin gives a member lasts until the member sends one', a
   vi.mocked(Date.now).mockRestore();
 });
 
-test('our own name changes twice within a second', async () => {
+test('changes our own name twice within a second', async () => {
   const ours = await ConvoHub.use().getOrCreateAndWait(page.accountId, 'private');
   expect(await ProfileManager.updateOurProfileDisplayName('Ada')).toBe('Ada');
   expect(await ProfileManager.updateOurProfileDisplayName(' Ada L. \u200b')).toBe('Ada L.');
@@ -103,7 +103,7 @@ test('our own name changes twice within a second', async () => {
   await new VessaDisplayNameOnlyPrivate(theirs).applyChangesIfNeeded();
   expect(ours.getRealVessaUsername()).toBe('Ada Lovelace');
 
-  // with an account there is nothing to try names on, and the account keeps its own
+  // with an account this function throws, and the account keeps its name
   await expect(ProfileManager.updateOurProfileDisplayNameOnboarding('Eve')).rejects.toThrow();
   expect(await UserConfigWrapperActions.getName()).toBe('Ada L.');
 });

@@ -1,6 +1,5 @@
 import { CONVERSATION } from '../../util/constants';
 
-/** For compact places. */
 export function shortenDisplayName(displayName: string): string {
   const { MAX_SHORTENED_NAME_LENGTH } = CONVERSATION;
   return displayName.length > MAX_SHORTENED_NAME_LENGTH

@@ -1,4 +1,4 @@
-/** Publishes our profile picture, from where our contacts and our other devices fetch it. */
+/** Uploads our profile picture, so that our contacts and our other devices can download it. */
 import { UserUtils } from '../../identity/user';
 import { uploadFileToFsWithOnionV4 } from '../../network/file_server/file_server_api';
 import { JobQueue } from '../../util/job_queue';
@@ -12,14 +12,17 @@ import { VessaProfileSetAvatarDownloadedAny } from './profile_changes';
 interface OurAvatar {
   /** the picture as a file */
   decryptedAvatarData: Uint8Array;
-  /** A new picture, or the same in a new place, which never takes the place of a new one. */
+  /**
+   * 'reuploadAvatar' uploads the current picture again. It has no effect if the picture was replaced in the
+   * meantime.
+   */
   context: 'uploadNewAvatar' | 'reuploadAvatar';
 }
 
-/** Of two pictures that are chosen one after the other, the second has to stay. */
+/** Uploads run one after the other, so that the picture chosen last is kept. */
 const uploads = new JobQueue();
 
-/** Null when nothing was changed. */
+/** Returns null if the picture is empty or could not be uploaded. */
 export async function uploadAndSetOurAvatarShared({ decryptedAvatarData, context }: OurAvatar) {
   if (decryptedAvatarData.length === 0) {
     log.warn('uploadAndSetOurAvatarShared: avatar content is empty');
