@@ -1,5 +1,5 @@
 /**
- * Conversations on a network of their own, and a look into the swarms of others.
+ * Starts the messaging code with a local test network, and can read the swarms of other test accounts.
  *
  *     const page = await connectConversations();
  *     await sendMessage(convo, { body: 'hello' });
@@ -24,7 +24,7 @@ export async function connectConversations(...[ownAnswers]: Parameters<typeof st
   return {
     ...page,
     network,
-    /** What lies in the swarm of that test account, as it reads it; we are number 1. */
+    /** Returns the decrypted messages in the swarm of this test account. We are number 1. */
     async readSwarm(accountNumber: number): Promise<PellamService.Content[]> {
       const { accountId, identityKey } = await makeTestAccount(accountNumber);
       const [{ context }] = network.nodes;

@@ -1,6 +1,6 @@
 /**
- * Conversations on a network of their own, and others who write to us. We are number 1, and what that
- * number sends comes from another device of ours.
+ * Starts the messaging code with a local test network on which other test accounts can write to us. We are
+ * number 1, so messages from number 1 come from another device of ours.
  *
  *     const page = await connectMessenger();
  *     await page.write(2, { body: 'Hello' });
@@ -16,7 +16,7 @@ import { waitForFollowUps } from '../receiving/follow_up';
 import { pollOnceForKey } from '../receiving/polling/poll_key';
 import { connectConversations } from './connect_conversations';
 
-/** Sent and stored now, unless it says when. */
+/** Both dates are the current time by default. */
 export type SentContent = PellamService.Content.$Properties & {
   sentAt?: number;
   storedAt?: number;
@@ -37,7 +37,7 @@ export async function connectMessenger() {
     });
   }
 
-  /** Gives the times at which the messages were sent. */
+  /** Returns the dates of the messages. */
   async function send(author: number, contents: SentContent[]): Promise<number[]> {
     const dated = contents.map(content => ({ sentAt: getNextTime(), ...content }));
     for (const [index, data] of (await seal(author, us, dated)).entries()) {
@@ -49,12 +49,12 @@ export async function connectMessenger() {
   return {
     ...page,
     us,
-    /** Leaves anything in our swarm. */
+    /** Stores any data in our swarm. */
     store,
     send,
     write: async (author: number, dataMessage: PellamService.DataMessage.$Properties) =>
       (await send(author, [{ dataMessage }]))[0],
-    /** Ends when all that came is stored. */
+    /** Resolves once all new messages are stored. */
     async poll(): Promise<void> {
       await pollOnceForKey([us, 'private']);
       await waitForFollowUps();
@@ -62,7 +62,7 @@ export async function connectMessenger() {
   };
 }
 
-/** As the author's own application would. */
+/** Encrypts messages like the author's own application would. */
 export async function seal(
   author: number,
   recipientPubkey: string,
@@ -81,7 +81,10 @@ export async function seal(
 
 let lastTime = 0;
 
-/** People do not send two messages in one millisecond. */
+/**
+ * Returns the current time, but never the same one twice, since people do not send two messages in one
+ * millisecond.
+ */
 function getNextTime(): number {
   lastTime = Math.max(lastTime + 1, Date.now());
   return lastTime;

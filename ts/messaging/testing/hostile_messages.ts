@@ -1,11 +1,11 @@
-/** What somebody sends who wants to freeze, fill or break the window of the other side. */
+/** Messages that try to freeze, fill or break the recipient's window. */
 import type { SentContent } from './connect_messenger';
 
 const endless = (text: string, length = 50_000) => text.repeat(length / text.length);
 const LINK = 'https://example.org/';
 const invitation = { url: `${LINK}room?public_key=${'ab'.repeat(32)}`, name: 'Room' };
 
-/** Each with the text that it leaves in the chat, or undefined if nothing of it can be shown. */
+/** Each message with the text that the chat shows of it, or undefined if the message is dropped. */
 const CASES: Array<[SentContent, string | undefined]> = [
   [{ dataMessage: { body: endless('W') } }, endless('W', 20)],
   [{ dataMessage: { body: LINK, preview: [{ url: LINK, title: endless('W') }] } }, LINK],

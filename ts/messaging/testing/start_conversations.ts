@@ -1,5 +1,5 @@
 /**
- * Conversations against the real database and the real configuration, without a network.
+ * Starts the messaging code with a real database and the real configuration, but without a network.
  *
  *     let page: StartedConversations;
  *     beforeAll(async () => {
@@ -46,9 +46,9 @@ export async function startConversations(ownAnswers?: Partial<Questions>) {
     accountId,
     secretKey,
     database,
-    /** The ids of others: the same number always gives the same. */
+    /** Returns the id of another test account. The same number always returns the same id. */
     makeId: async (number: number) => (await makeTestAccount(number)).accountId,
-    /** As after a restart: everything from the database and the configuration. */
+    /** Loads everything again from the database and the configuration, as after a restart. */
     async reload() {
       ConvoHub.use().reset();
       await loadConversations();
