@@ -4,11 +4,11 @@ import { uuidV4 } from '../../util/uuid';
 
 export type NewMessageAttributes = Omit<MessageAttributes, 'id'> & {
   id?: string;
-  /** leaves the countdown alone when the model is built */
+  /** does not set the expiry when the model is built */
   skipTimerInit?: boolean;
 };
 
-/** Completes the given record. */
+/** Changes and returns the given record. */
 export function fillMessageAttributesWithDefaults(record: NewMessageAttributes): MessageAttributes {
   record.expireTimer ??= 0;
   record.id ??= uuidV4();

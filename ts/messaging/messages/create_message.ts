@@ -1,4 +1,4 @@
-/** Messages that arrive, not stored yet: the receiver completes and commits them. */
+/** Creates the models of received messages. The caller completes and commits them. */
 import { UserUtils } from '../../identity/user';
 import { type MessageAttributes, READ_MESSAGE_STATE } from '../../shared/message_records';
 import { DURATION } from '../../util/constants';
@@ -9,15 +9,18 @@ import { MessageModel } from './message';
 interface SwarmMessage {
   conversationId: string;
   messageHash: string;
-  /** by the author's clock; others know the message by it */
+  /** by the author's clock; others refer to the message by this date */
   sentAt: number;
-  /** the same, unless the author's time cannot be true */
+  /** the date by which the chat is sorted: `sentAt`, unless that can't be true */
   orderTime: number;
-  /** by the clock of a node; unknown for what does not come from a swarm */
+  /** when a node of the swarm received it; undefined for messages that are not from a swarm */
   storedAt?: number;
 }
 
-/** Clocks differ, and a message may have waited for its files. */
+/**
+ * A message that reaches the network later than this after sending has arrived late. Clocks differ, and
+ * uploading files takes time.
+ */
 const USUAL_DELAY = DURATION.MINUTES;
 
 interface CommunityMessage {
@@ -28,7 +31,7 @@ interface CommunityMessage {
 
 type Sent<Message> = Message & { sender: string };
 
-/** Another device of ours has sent it. */
+/** For messages that another device of ours has sent. */
 export function createSwarmMessageSentFromUs(message: SwarmMessage): MessageModel {
   return new MessageModel({ ...getSwarmFields(message), ...getOurFields() });
 }
@@ -37,7 +40,7 @@ export function createSwarmMessageSentFromNotUs(message: Sent<SwarmMessage>): Me
   return buildIncoming(getSwarmFields(message), message.sender);
 }
 
-/** One of ours, read back from the community. */
+/** For our own posts, as the community returns them. */
 export function createPublicMessageSentFromUs(message: CommunityMessage): MessageModel {
   return new MessageModel({ ...getCommunityFields(message), ...getOurFields() });
 }
@@ -46,7 +49,7 @@ export function createPublicMessageSentFromNotUs(message: Sent<CommunityMessage>
   return buildIncoming(getCommunityFields(message), message.sender);
 }
 
-/** Our other devices may have read that far already. */
+/** Marks a new message as read if it is older than the last one that the user has read on any device. */
 export function markAttributesAsReadIfNeeded(
   record: Pick<
     MessageAttributes,
@@ -101,7 +104,6 @@ function getSwarmFields({
   };
 }
 
-/** They never disappear. */
 function getCommunityFields({ conversationId, serverTimestamp, serverId }: CommunityMessage) {
   return {
     conversationId,

@@ -39,7 +39,7 @@ async function receive(fields: Partial<MessageAttributes> = {}): Promise<Message
 
 const read = async (id: string) => (await Data.getMessageById(id))?.attributes;
 
-test('a deleted message keeps its place and nothing of what it said, on the disk neither', async () => {
+test('markAsDeleted removes the content and files of a message, but keeps its place', async () => {
   const message = await receive({ body: 'secret' });
   const stale = (await Data.getMessageById(message.id)) as MessageModel;
   for (const path of [PICTURE, PREVIEW]) await attachmentFolder.writeFile(path, new Uint8Array(5));
@@ -60,7 +60,7 @@ test('a deleted message keeps its place and nothing of what it said, on the disk
   expect(await read(message.id)).not.toHaveProperty('messageHash');
 });
 
-test('reading starts the countdown of those messages alone that wait for their reader', async () => {
+test('marking as read starts the timer of unread delete-after-read messages only', async () => {
   const waiting = { expirationType: 'deleteAfterRead', expireTimer: 60 } as const;
   const readAt = NetworkTime.now() - 5000;
   const cases: Array<[Partial<MessageAttributes>, boolean]> = [
@@ -91,7 +91,7 @@ test.each<[Partial<MessageAttributes>, string, boolean]>([
     'data-extraction-notification',
     true,
   ],
-])('%j is drawn as %s', async (fields, messageType, isControlMessage) => {
+])('a message with %j has the type %s', async (fields, messageType, isControlMessage) => {
   const props = (await receive(fields)).getMessageModelProps();
   expect(props).toMatchObject({ messageType, isControlMessage });
 });

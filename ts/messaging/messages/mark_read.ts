@@ -6,8 +6,8 @@ import {
 import type { MessageModel } from './message';
 
 /**
- * True when the message begins to disappear: its copy on our swarm has to end as soon. The caller commits
- * all that were read together.
+ * Marks a message as read. Returns true if that has started its timer: its copy in our swarm then has to
+ * expire at the same time. The caller must commit the message.
  */
 export function markMessageReadNoCommit(message: MessageModel, readAt: number): boolean {
   if (!message.isUnread()) return false;

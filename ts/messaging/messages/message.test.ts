@@ -25,7 +25,7 @@ function write(fields: Partial<MessageAttributes> = {}) {
 
 const load = async (id: string) => (await Data.getMessageById(id)) as MessageModel;
 
-test('many changes go up as one piece of news, with the newest state', async () => {
+test('combines many changes into one event, with the newest state of each message', async () => {
   const news: MessageModelProps[][] = [];
   const end = listen('messagesChanged', changed => news.push(changed));
   vi.useFakeTimers();
@@ -41,7 +41,7 @@ test('many changes go up as one piece of news, with the newest state', async () 
   ]);
 });
 
-test('two models of one message keep what each has written', async () => {
+test('two models of the same message keep the changes of both', async () => {
   const message = write({ body: 'hello' });
   await message.commit();
   const [uploading, reacted] = [await load(message.id), await load(message.id)];
@@ -55,7 +55,7 @@ test('two models of one message keep what each has written', async () => {
   expect(uploading.getReacts()).toHaveProperty('👍');
 });
 
-test('what is set while a commit runs is neither lost nor taken back', async () => {
+test('keeps fields that are set while a commit is running', async () => {
   const message = write({ body: 'first' });
   const commits = [message.commit()];
   message.set({ body: 'second' });
@@ -67,7 +67,7 @@ test('what is set while a commit runs is neither lost nor taken back', async () 
   expect((await load(message.id)).attributes).toMatchObject({ body: 'third', errors: 'e' });
 });
 
-test('a message that is deleted stays deleted, and its committer learns it', async () => {
+test('committing a deleted message does not restore it, and returns undefined', async () => {
   const message = write();
   await message.commit();
   await Data.removeMessage(message.id);
@@ -76,7 +76,7 @@ test('a message that is deleted stays deleted, and its committer learns it', asy
   expect(await load(message.id)).toBeNull();
 });
 
-test('a countdown ends by the clock of the network', async () => {
+test('a message expires by the time of the network', async () => {
   const start = NetworkTime.now();
   const message = write({ expireTimer: 60, expirationStartTimestamp: start });
   expect(message.getExpiresAt()).toBe(start + 60_000);
@@ -87,8 +87,8 @@ test('a countdown ends by the clock of the network', async () => {
 });
 
 test.each<[string, Partial<MessageAttributes>, boolean, string | undefined]>([
-  ['on its way', {}, true, 'sending'],
-  ['stored somewhere', { sent_to: ['id'] }, true, 'sent'],
+  ['being sent', {}, true, 'sending'],
+  ['sent to one recipient', { sent_to: ['id'] }, true, 'sent'],
   ['read', { sent: true, read_by: ['id'] }, true, 'read'],
   ['read, but we send no receipts', { sent: true, read_by: ['id'] }, false, 'sent'],
   ['failed', { sent: true, errors: 'e' }, true, 'error'],

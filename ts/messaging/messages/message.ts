@@ -1,6 +1,6 @@
 /**
- * One stored message in memory. Every load builds a new model, so several may stand for the same
- * message: whoever has waited for something reads it again.
+ * The model of a stored message. Each query builds new models, so several may exist for the same message.
+ * Load the message again after waiting for something.
  */
 import cloneDeep from 'lodash/cloneDeep.js';
 import pick from 'lodash/pick.js';
@@ -32,7 +32,7 @@ declare module '../../shared/questions' {
 export class MessageModel extends MessageFields {
   private saves = 0;
 
-  /** `isStored` says that the record comes from the database. */
+  /** Set `isStored` for records from the database. */
   constructor(
     attributes: NewMessageAttributes,
     private isStored = false,
@@ -43,12 +43,12 @@ export class MessageModel extends MessageFields {
       throw new Error('A message always needs to have an conversationId.');
     }
     if (attributes.skipTimerInit) return;
-    this.setToExpire().catch(error => log.warn('a countdown has no end yet', error));
+    this.setToExpire().catch(error => log.warn('setToExpire failed:', error));
   }
 
   /**
-   * The first commit stores the whole record. Later ones write only what was set since, and take over
-   * what others have written meanwhile. Gives nothing when the message is deleted by then.
+   * The first commit stores the whole record. Later ones write only the fields that were set since, and load
+   * those that were changed elsewhere. Resolves to undefined if the message has been deleted.
    */
   async commit(triggerUIUpdate = true): Promise<string | undefined> {
     if (!this.id) throw new Error('A message always needs an id');
@@ -73,7 +73,7 @@ export class MessageModel extends MessageFields {
     return getPropsForMessage(this);
   }
 
-  /** Stands for the message in the list of conversations and in notifications. */
+  /** Returns the text for the list of conversations and for notifications. */
   getNotificationText(): string {
     return getNotificationText(this);
   }
@@ -86,13 +86,13 @@ export class MessageModel extends MessageFields {
     return this.isExpiring() && this.getEndOfCountdown() < readExpiryClock();
   }
 
-  /** A countdown that runs gets its end, once. */
+  /** Sets when the message expires, if its timer is running and this is not set yet. */
   async setToExpire(): Promise<void> {
     if (!this.isExpiring() || this.getExpiresAt()) return;
     const expiresAt = this.getEndOfCountdown();
     this.setExpiresAt(expiresAt);
     log.debug('Set message expiration', { expiresAt, sentAt: this.get('sent_at') });
-    // a new message brings it along with its first commit
+    // a new message saves this with its first commit
     if (this.isStored) await this.commit();
   }
 
@@ -125,7 +125,7 @@ export class MessageModel extends MessageFields {
     return (this.get('expirationStartTimestamp') ?? 0) + this.getExpireTimerSeconds() * 1000;
   }
 
-  /** Hands out what was set since the last save. */
+  /** Returns the fields that were set since the last save, and functions to finish or undo saving them. */
   beginSave() {
     const fields = [...this.changedFields];
     this.changedFields.clear();
@@ -133,7 +133,7 @@ export class MessageModel extends MessageFields {
     return {
       changes: cloneDeep({ ...pick(this.attributes, fields), id: this.id }),
       finish: (stored: MessageAttributes) => {
-        // a later save knows better what was set here
+        // a later save has newer values
         if (save === this.saves) this.takeOver(stored);
       },
       undo: () => {
@@ -142,7 +142,7 @@ export class MessageModel extends MessageFields {
     };
   }
 
-  /** Whatever is set or committed from now on changes the stored message. */
+  /** Returns the whole record. Later commits write only what is set from now on. */
   beginFirstSave() {
     this.isStored = true;
     this.changedFields.clear();
@@ -161,7 +161,7 @@ export class MessageModel extends MessageFields {
   }
 }
 
-/** In one transaction. Gives those that are still there. */
+/** Saves changes of several messages in one transaction. Returns the messages that still exist. */
 export async function commitStoredMessages(
   messages: MessageModel[],
   triggerUIUpdate = true,
@@ -184,7 +184,7 @@ export async function commitStoredMessages(
   return kept;
 }
 
-/** In one transaction. */
+/** Stores several new messages in one transaction. */
 export async function commitNewMessages(
   messages: MessageModel[],
   triggerUIUpdate = true,

@@ -1,4 +1,4 @@
-/** Reads and writes the record of a message, in memory alone. */
+/** Getters and setters for the fields of a message. Setters only change the model, not the database. */
 import isEqual from 'lodash/isEqual.js';
 import { UserUtils } from '../../identity/user';
 import type { AttachmentType } from '../../shared/attachment_records';
@@ -15,10 +15,13 @@ import { privateSet } from '../model_friends';
 type Field = keyof MessageAttributes;
 
 export abstract class MessageFields extends Model<MessageAttributes> {
-  /** Set since the last save. What changes inside a list or a record counts once that is set again. */
+  /**
+   * The fields that were set since the last save. After changing the inside of a list or an object, set the
+   * field again.
+   */
   protected readonly changedFields = new Set<Field>();
 
-  /** A field given without a value is removed. */
+  /** Removes fields whose new value is undefined. */
   set(changes: Partial<MessageAttributes>): this {
     for (const field of Object.keys(changes)) this.changedFields.add(field as Field);
     return this[privateSet](changes);
@@ -84,7 +87,7 @@ export abstract class MessageFields extends Model<MessageAttributes> {
     this.setIfOther('expires_at', expiresAt);
   }
 
-  /** For an image that cannot be downloaded any more. */
+  /** Removes the image of the first link preview, for example if it can't be downloaded any more. */
   deleteAttributes(name: 'preview_image'): void {
     const [first, ...others] = this.get('preview') ?? [];
     if (name !== 'preview_image' || !first?.image) return;
@@ -96,7 +99,10 @@ export abstract class MessageFields extends Model<MessageAttributes> {
     return this.get('conversationId');
   }
 
-  /** The author by the id that our screens know, even where we write under another. */
+  /**
+   * Returns the author. For our own messages that is always our account id, even if a community knows us by
+   * another one.
+   */
   getSource(): string | undefined {
     return this.isIncoming() ? this.get('source') : UserUtils.getOurPubKeyStrFromCache();
   }
@@ -164,7 +170,9 @@ export abstract class MessageFields extends Model<MessageAttributes> {
     return this.get('expires_at');
   }
 
-  /** Returns undefined for a message that has certainly not left. */
+  /**
+   * Returns the date that was signed with the message, or undefined if the message was certainly never sent.
+   */
   getSignedAt(): number | undefined {
     return this.get('signedAt') ?? this.get('postSignedAt');
   }
@@ -225,7 +233,7 @@ export abstract class MessageFields extends Model<MessageAttributes> {
     return hasMembers(this.get('group_update'));
   }
 
-  /** A notice that lives in the timeline beside what people write. */
+  /** Returns true for notices, as opposed to messages that people write. */
   isControlMessage(): boolean {
     return (
       this.isExpirationTimerUpdate() ||
@@ -237,7 +245,7 @@ export abstract class MessageFields extends Model<MessageAttributes> {
     );
   }
 
-  /** Its countdown has begun. */
+  /** Returns true if the timer of the message is running. */
   isExpiring(): boolean {
     return Boolean(this.get('expireTimer') && this.get('expirationStartTimestamp'));
   }

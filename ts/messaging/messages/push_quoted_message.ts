@@ -4,7 +4,7 @@ import { tell } from '../../shared/news';
 import { log } from '../../util/logger';
 import { type LongOrNumber, longOrNumberToNumber } from '../../util/long_or_number_to_number';
 
-/** For the answer to it: the timeline draws both. */
+/** Loads a quoted message and passes it to the screens, which show it together with the reply. */
 export async function pushQuotedMessageToStoreIfNeeded({
   id,
   author,

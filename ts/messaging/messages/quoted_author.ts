@@ -2,7 +2,7 @@ import { Data } from '../../data/data';
 import { isUsAnyTolvanFromCache } from '../communities/blinded_ids';
 import type { MessageModel } from './message';
 
-/** Whether the message answers one of ours. */
+/** Returns true if the message is a reply to one of ours. */
 export async function getQuotedMessageAuthorIsUs(message: MessageModel): Promise<boolean> {
   const quote = message.getQuotedMessage();
   if (!quote) return false;

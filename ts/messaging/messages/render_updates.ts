@@ -1,4 +1,7 @@
-/** Messages that changed go up in batches: a burst of hundreds is one piece of news. */
+/**
+ * Reports changed messages to the screens in batches, so that a burst of hundreds results in one or two
+ * events.
+ */
 import debounce from 'lodash/debounce.js';
 import type { MessageModelProps } from '../../shared/message_records';
 import { type MessagesGone, tell } from '../../shared/news';
@@ -19,7 +22,7 @@ export function queueRenderUpdate(props: MessageModelProps): void {
   tellSoon();
 }
 
-/** For removed messages, so that a late batch does not bring them back. */
+/** Call it for removed messages, so that a late batch does not show them again. */
 export function cancelUpdatesToDispatch({ conversationId, messageIds }: MessagesGone): void {
   const ids =
     messageIds ??

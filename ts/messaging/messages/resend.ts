@@ -11,7 +11,7 @@ import { sendMessageRequestResponse } from '../sending/send_request_response';
 import type { MessageModel } from './message';
 import { findFirstTime } from './upload';
 
-/** Sends a message that has failed once more, as what it is. */
+/** Sends a failed message again, in the way that its kind requires. */
 export async function retrySend(message: MessageModel): Promise<void> {
   if (!isNetworkOnline()) {
     log.warn('retrySend: Cannot retry since we are offline!');
@@ -26,7 +26,7 @@ export async function retrySend(message: MessageModel): Promise<void> {
   }
   const isGroupNotice = message.isGroupUpdate() || message.isExpirationTimerUpdate();
   if (PubKey.is03Pubkey(convo.id) && isGroupNotice) {
-    // signed anew, together with the change itself; it finds them by their errors
+    // the job sends the change again together with its notices, which it finds by their errors
     await GroupSync.queueNewJobIfNeeded(convo.id);
     return;
   }

@@ -1,4 +1,7 @@
-/** The copy of a sent message for our other devices. Groups and communities need none: they read there. */
+/**
+ * Sends a copy of each sent message to our other devices. Messages to groups and communities need none, since
+ * all members receive them.
+ */
 import { PellamService } from '../../../protos';
 import { UserUtils } from '../../identity/user';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
@@ -11,7 +14,10 @@ import type { MessageModel } from './message';
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
-/** Once at most. Sent now, or it throws: whoever asks decides what a failure means. */
+/**
+ * Sends the copy now, but never twice. Rejects if that fails; the caller decides what this means for the
+ * message.
+ */
 export async function sendSyncMessage(
   message: MessageModel,
   content: PellamService.Content,
@@ -36,7 +42,10 @@ export async function sendSyncMessage(
   await message.commit();
 }
 
-/** A copy that fails goes out again after the next message that gets through, or the next start. */
+/**
+ * If sending fails, the copy is queued. It is sent again after the next message that succeeds, or at the next
+ * start.
+ */
 async function storeNowOrLater(copy: RawMessage): Promise<void> {
   try {
     await storeMessage(copy);

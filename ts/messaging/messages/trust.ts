@@ -3,7 +3,7 @@ import { log } from '../../util/logger';
 import { ConvoHub } from '../conversations/registry';
 import type { MessageModel } from './message';
 
-/** Whether the message's files may be fetched without asking the user. */
+/** Returns true if the files of the message may be downloaded without asking the user. */
 export function isTrustedForAttachmentDownload(message: MessageModel): boolean {
   try {
     if (message.getConversation()?.isGroup()) return true;

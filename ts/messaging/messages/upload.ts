@@ -20,7 +20,10 @@ import type { MessageModel } from './message';
 
 const { VOICE_MESSAGE } = PellamService.AttachmentPointer.Flags;
 
-/** Communities leave out what was signed long before it was posted. */
+/**
+ * For how long a post can be sent again with its first date. Others drop posts that were signed long before
+ * they were posted.
+ */
 const LONGEST_POSTING = DURATION.HOURS;
 
 export interface UploadedMessage {
@@ -31,7 +34,7 @@ export interface UploadedMessage {
   fileIdsToLink: string[];
 }
 
-/** Brings the files of a message to their server. Gives nothing when the message is deleted by then. */
+/** Uploads the files of a message. Resolves to undefined if the message is deleted in the meantime. */
 export async function uploadData(message: MessageModel): Promise<UploadedMessage | undefined> {
   const start = Date.now();
   message.set(getAttachmentMetadata(message.attributes));
@@ -45,7 +48,7 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
 
   if (!(await saveIfWanted(message))) return undefined;
   if (urls.length > 0) {
-    // with the size that was sent, by which a copy from the swarm is recognised as this message
+    // save the size that was sent, by which a copy from the swarm is recognised as this message
     message.setAttachments(
       stored.map((attachment, index) => ({
         ...attachment,
@@ -71,7 +74,7 @@ export async function uploadData(message: MessageModel): Promise<UploadedMessage
   };
 }
 
-/** Also learns what others have written meanwhile. */
+/** Saves the message and loads changes from elsewhere. Returns false if the message has been deleted. */
 async function saveIfWanted(message: MessageModel): Promise<boolean> {
   return (await message.commit()) !== undefined && !message.isMarkedAsDeleted();
 }
@@ -93,8 +96,9 @@ async function uploadFiles(message: MessageModel) {
 }
 
 /**
- * A message may arrive although it seems to have failed. Sent again, it keeps its time, by which others know it
- * again. Returns that time, or undefined for a message that certainly never left.
+ * Returns the date with which the message was first sent, or undefined if it needs a new one. A message that
+ * seems to have failed may have arrived. If it is sent again with the same date, others recognise it as a
+ * duplicate.
  */
 export function findFirstTime(message: MessageModel): number | undefined {
   const signedAt = message.getSignedAt();
@@ -104,7 +108,7 @@ export function findFirstTime(message: MessageModel): number | undefined {
   return isTooLate ? undefined : signedAt;
 }
 
-/** Of a community; other conversations have none. */
+/** Returns the room of a community, or undefined for other conversations. */
 export function findRoom(conversationId: string): OpenGroupV2Room | undefined {
   if (!OpenGroupUtils.isOpenGroupV2(conversationId)) return undefined;
   const room = OpenGroupData.getV2OpenGroupRoom(conversationId);

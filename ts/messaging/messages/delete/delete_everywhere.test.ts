@@ -1,4 +1,4 @@
-/** Deleting for everyone on the local network, while one step after the other fails. */
+/** Deletes messages for everyone on a local test network, while one step after the other fails. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../devnet/faults';
 import { Data } from '../../../data/data';
@@ -67,7 +67,7 @@ async function send(convo: ConversationModel, body: string): Promise<MessageMode
 
 const readText = async ({ id }: MessageModel) => (await Data.getMessageById(id))?.get('body');
 
-test('messages are gone for everyone, or they are still here', { timeout: 60_000 }, async () => {
+test('keeps messages if deleting them for everyone fails', { timeout: 60_000 }, async () => {
   const cases: Array<[ConversationModel, Fault]> = [
     [friend, { on: 'delete', status: 500 }],
     [group, { on: 'delete', status: 500 }],
@@ -87,7 +87,7 @@ test('messages are gone for everyone, or they are still here', { timeout: 60_000
   expect(requests).toMatchObject([{ author: page.accountId }, { author: page.accountId }]);
 });
 
-test('messages stay here as long as the requests to delete them are not stored', async () => {
+test('keeps messages if the requests to delete them could not be stored', async () => {
   const message = await send(friend, 'kept');
   const { put } = Storage;
   const write = vi.spyOn(Storage, 'put').mockImplementation(async (key, value) => {
@@ -99,7 +99,7 @@ test('messages stay here as long as the requests to delete them are not stored',
   expect(await readText(message)).toBe('kept');
 });
 
-test('what was held back by a deletion that failed can be sent again', async () => {
+test('a message whose sending was stopped by a failed deletion can be sent again', async () => {
   page.network.faults.add({ on: 'store', delayMs: 1000, times: 1 });
   const messages = [await write(friend, 'first out'), await write(friend, 'held back')];
   page.network.faults.add({ on: 'delete', status: 500 });
@@ -112,7 +112,7 @@ test('what was held back by a deletion that failed can be sent again', async () 
   await expect.poll(getStatus, PATIENCE).toBe('sent');
 });
 
-test('what has not left yet never does', async () => {
+test('never sends a message that was deleted while it was waiting', async () => {
   const [node] = page.network.swarmOf(group.id);
   const countStored = () => [...node.context.messages.listAfter(group.id, 11, '')].length;
   const before = countStored();
@@ -121,6 +121,6 @@ test('what has not left yet never does', async () => {
   await expect.poll(() => pendingMessages.getAllPending().length).toBe(2);
   expect(await deleteMessagesEverywhere(group, messages)).toBe(true);
   expect(await Promise.all(messages.map(readText))).toEqual(['', '']);
-  // only the request to delete the first of them
+  // only the request to delete the first message
   expect(countStored()).toBe(before + 1);
 });

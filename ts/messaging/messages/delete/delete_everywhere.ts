@@ -1,4 +1,4 @@
-/** Deletes messages beyond this device. Where that fails, they are still here. */
+/** Deletes messages on all devices and in the network. If that fails, they are also kept on this device. */
 import { getSodiumRenderer } from '../../../identity';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
@@ -18,7 +18,7 @@ import { withdrawMessages } from './withdraw';
 
 const { Default } = SnodeNamespaces;
 
-/** From all of our devices, and from those of everybody else in the conversation. */
+/** Deletes messages for everybody in the conversation. Returns false if that has failed. */
 export async function deleteMessagesEverywhere(
   conversation: ConversationModel,
   selected: MessageModel[],
@@ -26,7 +26,7 @@ export async function deleteMessagesEverywhere(
   const deleteByKind = chooseWay(conversation);
   const { messages, keepAsFailed } = await withdrawMessages(selected);
   const isDone = await deleteByKind(conversation, messages).catch(error => {
-    log.error(`messages of ${conversation.idForLogging()} were not deleted:`, error);
+    log.error(`deleteMessagesEverywhere failed for ${conversation.idForLogging()}:`, error);
     return false;
   });
   if (!isDone) await keepAsFailed();
@@ -38,7 +38,7 @@ function chooseWay(conversation: ConversationModel) {
   if (conversation.isMe()) return unsendMessageJustForThisUserAllDevices;
   if (PubKey.is05Pubkey(conversation.id) && conversation.isPrivate()) return deleteFromPrivateChat;
   if (conversation.isClosedGroupV2()) return deleteFromGroup;
-  throw new Error(`messages of ${conversation.idForLogging()} can be deleted only here`);
+  throw new Error(`messages of ${conversation.idForLogging()} can only be deleted on this device`);
 }
 
 async function doDeleteSelectedMessagesInTOLVAN(
@@ -63,7 +63,7 @@ async function unsendMessageJustForThisUserAllDevices(
     messages.filter(message => message.getMessageHash()),
   );
   if (!(await deleteMessagesFromSwarmOnly(conversation, messages))) return false;
-  // stored first: if the application ends now, the others still hear of it
+  // queue the requests first, so that a crash before the next step does not lose them
   await tellOurDevices(requests);
   await deleteHere(conversation, messages, 'complete');
   return true;
@@ -82,7 +82,10 @@ async function deleteFromPrivateChat(
   return true;
 }
 
-/** Without the group's key, the members delete only what is ours, and its swarm keeps it. */
+/**
+ * Without the group's key we are not an admin. Then members accept only deletions of our own messages, and
+ * the swarm keeps its copies.
+ */
 async function deleteFromGroup(
   conversation: ConversationModel,
   messages: MessageModel[],
@@ -123,7 +126,7 @@ function deleteHere(
   });
 }
 
-/** Each with a time of its own: two messages of one moment would count as the same. */
+/** Each request has its own date, since two messages with the same date would count as duplicates. */
 function getUnsendMessagesObjects1o1(messages: MessageModel[]): UnsendMessage[] {
   const now = NetworkTime.now();
   return messages.flatMap((message, index) => {
@@ -147,7 +150,7 @@ const tellOurDevices = (requests: UnsendMessage[]) =>
     MessageQueue.use().sendSyncMessage({ message, namespace: Default }),
   );
 
-/** Ends when the requests are stored, and throws if one can't be. */
+/** Resolves once all requests are stored in the queue, and rejects if one can't be stored. */
 async function queueAll(
   requests: UnsendMessage[],
   queue: (message: UnsendMessage) => Promise<void>,

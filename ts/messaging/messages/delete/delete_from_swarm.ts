@@ -6,8 +6,9 @@ import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../message';
 
 /**
- * From that of a group, else from our own: nobody deletes from the swarms of others. False when it could not
- * be done. What has no hash was never on a swarm.
+ * Deletes messages from the swarm of their group, or for other chats from our own swarm, since we can't
+ * delete from those of others. Returns false if that has failed. Messages without a hash were never in a
+ * swarm.
  */
 export async function deleteMessagesFromSwarmOnly(
   conversation: ConversationModel,

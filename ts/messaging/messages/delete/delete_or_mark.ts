@@ -5,18 +5,18 @@ import { removeMessages } from '../../conversations/remove_message';
 import type { MessageModel } from '../message';
 import { type DeletionMark, markAsDeleted } from './mark_as_deleted';
 
-/** What is written at once, so that others get their turn. */
+/** Messages are written in portions, so that other database calls don't have to wait for long. */
 const PORTION = 100;
 
 interface Deletion {
   conversation: ConversationModel;
   messages: MessageModel[];
   deletionType: DeletionMark | 'complete';
-  /** the user asks for it on this device */
+  /** true if the user deletes the messages on this device */
   actionContextIsUI: boolean;
 }
 
-/** Here alone. What nobody wrote leaves no mark behind. */
+/** Deletes messages on this device only, or marks them as deleted. Notices are never marked, only removed. */
 export async function deleteOrMarkAsDeletedMessages({
   conversation,
   messages,

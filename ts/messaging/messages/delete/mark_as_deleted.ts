@@ -32,7 +32,7 @@ const NOTHING_LEFT: Partial<MessageAttributes> = {
   unsupportedMessage: undefined,
 };
 
-/** Leaves the messages of a conversation in their places, without what they said. */
+/** Deletes the content of messages, but keeps their places in the conversation. */
 export async function markAsDeleted(
   messages: MessageModel[],
   requestedDeleteType: DeletionMark,
@@ -43,7 +43,7 @@ export async function markAsDeleted(
   const isDeleted = isGlobal
     ? MessageDeletedType.deletedGlobally
     : MessageDeletedType.deletedLocally;
-  // files that have arrived meanwhile have to go too
+  // load their current state: files that were downloaded in the meantime have to be deleted, too
   const current = await commitStoredMessages(messages, false);
   const changing = current.filter(message => {
     const mark = message.get('isDeleted');
@@ -61,7 +61,7 @@ export async function markAsDeleted(
       ...NOTHING_LEFT,
       isDeleted,
       ...(shouldMarkAsRead && { unread: READ_MESSAGE_STATE.read }),
-      // the swarm has it no longer
+      // the message is no longer in the swarm
       ...(isGlobal && { messageHash: undefined }),
     });
   }
@@ -76,7 +76,10 @@ export async function markAsDeleted(
     await UnsupportedMessageData.removeUnsupportedMessagesByPlaceholderIds(ids);
   }
   await Promise.all(files.map(deleteExternalMessageFiles)).catch(error => {
-    log.warn('files of deleted messages stay until the next clean-up', error);
+    log.warn(
+      'deleting the files of deleted messages failed; the next clean-up will remove them:',
+      error,
+    );
   });
   await Promise.all(changing.map(message => message.setToExpire()));
   const conversation = changing[0].getConversation();

@@ -4,12 +4,15 @@ import { MessageQueue } from '../../sending/queue/message_queue';
 import type { MessageModel } from '../message';
 
 /**
- * What waits to be sent does not leave any more, and what is on its way arrives first: only then is it known
- * where it has to be deleted. Gives the messages as they are by then.
+ * Takes messages that wait to be sent out of the queue. Waits for those that are being sent, since only then
+ * is it known where they have to be deleted. Returns all messages in their current state.
  */
 export async function withdrawMessages(selected: MessageModel[]): Promise<{
   messages: MessageModel[];
-  /** when they are not deleted after all: what did not leave can be sent again */
+  /**
+   * Call it if the messages are not deleted after all. Marks those that were not sent as failed, so that they
+   * can be sent again.
+   */
   keepAsFailed(): Promise<void>;
 }> {
   const unsent = selected.filter(isUnsent);

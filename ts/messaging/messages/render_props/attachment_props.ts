@@ -34,7 +34,7 @@ export function getPropsForAttachment(
   };
 }
 
-/** The first file of a quoted message, with the address of its small picture. */
+/** Completes an attachment of a quoted message, and adds the URL of its thumbnail. */
 export function processQuoteAttachment<
   Attachment extends {
     flags?: number;

@@ -9,7 +9,7 @@ type NoticeProps = Exclude<
 >;
 type Builder = (message: MessageModel) => object | undefined;
 
-/** The first that fits is drawn. */
+/** The first function that returns props decides how the message is shown. */
 const NOTICES: Array<[MessageItemType, NoticeProps, Builder]> = [
   [
     'data-extraction-notification',
@@ -36,12 +36,12 @@ const NOTICES: Array<[MessageItemType, NoticeProps, Builder]> = [
   ],
 ];
 
-/** What the store holds of a message. */
+/** Returns what the store contains of a message. */
 export function getMessageModelProps(message: MessageModel): MessageModelProps {
   const propsForMessage = getPropsForMessage(message);
   for (const [messageType, name, buildProps] of NOTICES) {
     const props = buildProps(message);
-    // people write invitations; the others tell of what happened
+    // invitations are written by people, the others are notices
     const isControlMessage = messageType !== 'community-invitation';
     if (props) return { propsForMessage, messageType, isControlMessage, [name]: props };
   }

@@ -1,4 +1,4 @@
-/** What the timeline needs of every message, whatever its kind. */
+/** Returns the props that the timeline needs for messages of every kind. */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type {
@@ -40,7 +40,7 @@ export function getPropsForMessage(message: MessageModel): PropsForMessage {
   });
 }
 
-/** Only people who send read receipts themselves see those of others. */
+/** Returns "read" only if the user also sends read receipts. */
 export function getMessagePropStatus(message: MessageModel): PropsForMessage['status'] {
   if (message.hasErrors()) return 'error';
   const isNotice =

@@ -1,4 +1,7 @@
-/** What the timeline draws of each kind of notice; nothing when the message is another kind. */
+/**
+ * The props for each kind of notice in the timeline. Each function returns undefined for messages of other
+ * kinds.
+ */
 import type {
   GroupUpdate,
   GroupUpdateChange,
@@ -65,7 +68,7 @@ export function getPropsForGroupUpdateMessage(
   return change && { change };
 }
 
-/** Older rows hold a single id where there is a list today. */
+/** Older rows contain a single id instead of a list. */
 export function getGroupUpdateAsArray(message: MessageModel): GroupUpdate | undefined {
   const update = message.get('group_update');
   if (!update || !message.isGroupUpdate()) return undefined;

@@ -1,11 +1,13 @@
-/** Names what has changed in a group: a text's token with its arguments. */
+/** Returns the texts about changes in a group, each as a token with its arguments. */
 
 import { UserUtils } from '../../../identity/user';
 import type { Token, TokenRecord } from '../../../localization/tokens';
 import type { PropsForMessage } from '../../../shared/message_records';
 import { ConvoHub } from '../../conversations/registry';
 
-/** By whom a change concerns. */
+/**
+ * The texts for one kind of change, by the number of members that it concerns and whether we are among them.
+ */
 interface MemberTexts {
   us: Token;
   usAndOne: Token;
@@ -68,7 +70,10 @@ export function getPromotedGroupUpdateChangeStr(promoted: string[]): TokenRecord
   return nameMembers(promoted, PROMOTED);
 }
 
-/** `status` is that of our own notice: until the network has it, nobody is invited. */
+/**
+ * `status` is that of our own notice. Until it has been sent, the text says that the invitations are being
+ * sent.
+ */
 export function getJoinedGroupUpdateChangeStr(
   joined: string[],
   isGroupV2: boolean,
@@ -102,7 +107,7 @@ function nameMembers(members: string[], texts: MemberTexts): TokenRecord {
 
 function chooseText(members: string[], texts: MemberTexts) {
   const us = UserUtils.getOurPubKeyStrFromCache();
-  // sorted, so that every order of the same people gives the same text
+  // sorted, so that the text does not depend on the order of the ids
   const others = members.filter(id => id !== us).sort();
   const count = others.length;
   if (members.includes(us)) {

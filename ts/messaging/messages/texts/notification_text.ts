@@ -1,4 +1,4 @@
-/** The one plain text that stands for a message in the list of conversations and in notifications. */
+/** Describes a message in one plain text, for the list of conversations and for notifications. */
 import { PellamService } from '../../../../protos';
 import { tr, tStripped, tStrippedWithObj } from '../../../localization/locale_tools';
 import type { TokenRecord } from '../../../localization/tokens';
@@ -19,7 +19,7 @@ const { SCREENSHOT } = PellamService.DataExtractionNotification.Type;
 
 type Describer = (message: MessageModel) => string | undefined;
 
-/** The first that knows the message gives the text. */
+/** The first function that returns a text is used. */
 const DESCRIBERS: Describer[] = [
   message => (message.isUnsupportedMessage() ? tr('messageUnsupported') : undefined),
   describeGroupUpdate,

@@ -24,7 +24,7 @@ beforeAll(async () => {
   page = await startConversations();
   us = page.accountId;
   others = await Promise.all([2, 3, 4, 5].map(page.makeId));
-  // names follow the order of the ids
+  // sorted, so that the order of the names is that of the ids
   [ana, ben] = [...others].sort();
   for (const [id, name] of [
     [ana, 'Ana'],
@@ -37,7 +37,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('a change of members names the first, and counts the others', () => {
+test('texts about changes of members name the first one and count the others', () => {
   const describe = [
     getKickedGroupUpdateStr,
     getPromotedGroupUpdateChangeStr,
@@ -100,25 +100,25 @@ test('a change of members names the first, and counts the others', () => {
 
 test.each<[string, () => Partial<MessageAttributes>, string]>([
   [
-    'people are mentioned by name',
+    'mentioned people by their names',
     () => ({ conversationId: ana, body: `@${us}, ask @${ben} or @${us}` }),
     '@You, ask @Ben or @You',
   ],
-  ['in a group its author comes first', () => ({ source: ana, body: 'hello' }), 'Ana: hello'],
-  ['files without words', () => ({ attachments: [{}, {}] }), 'Media message'],
-  ['nothing at all', () => ({}), ''],
+  ['the author first in a group', () => ({ source: ana, body: 'hello' }), 'Ana: hello'],
+  ['files without a text', () => ({ attachments: [{}, {}] }), 'Media message'],
+  ['an empty message', () => ({}), ''],
   [
-    'an invitation counts more than its text',
+    'an invitation instead of the text beside it',
     () => ({ body: 'x', groupInvitation: { url: 'https://c.example/r', name: 'r' } }),
     '😎 Community Invitation',
   ],
   [
-    'a call that was taken',
+    'an answered call',
     () => ({ conversationId: ana, callNotificationType: 'answered-a-call' }),
     'Ana called you',
   ],
   [
-    'a timer',
+    'a changed timer',
     () => ({
       source: ana,
       expirationTimerUpdate: {
@@ -130,17 +130,17 @@ test.each<[string, () => Partial<MessageAttributes>, string]>([
     'Ana has set messages to disappear 1 day after they have been sent.',
   ],
   [
-    'a leave that failed',
+    'a failed attempt to leave',
     () => ({ interactionNotification: { interactionType: 'leave', interactionStatus: 'error' } }),
     'Failed to leave Unknown',
   ],
   [
-    'invitations that wait for the network',
+    'invitations that are being sent',
     () => ({ type: 'outgoing', source: us, group_update: { joined: [ana, ben] } }),
     'Sending invites',
   ],
   [
-    'invitations that have left',
+    'invitations that have been sent',
     () => ({ type: 'outgoing', source: us, sent: true, group_update: { joined: [ana, ben] } }),
     'Ana and Ben were invited to join the group.',
   ],
@@ -149,7 +149,7 @@ test.each<[string, () => Partial<MessageAttributes>, string]>([
     () => ({ group_update: { kicked: ana as never } }),
     'Ana was removed from the group.',
   ],
-])('%s', (_, getFields, text) => {
+])('describes %s', (_, getFields, text) => {
   const fields: Partial<MessageAttributes> = { type: 'incoming', source: ben, ...getFields() };
   expect(new MessageModel({ conversationId: GROUP, ...fields }).getNotificationText()).toBe(text);
 });
