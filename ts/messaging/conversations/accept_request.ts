@@ -13,7 +13,10 @@ import { ConvoHub } from './registry';
 
 const LONGEST_WAIT_FOR_POLL = 10 * DURATION.SECONDS;
 
-/** By answering as much as by saying so. Who had asked us first is told. */
+/**
+ * Accepts a message request or a group invitation. Also called when the user simply replies. Tells the other
+ * side only if they had written first.
+ */
 export async function handleAcceptConversationRequestWithoutConfirm({
   convoId,
   approvalMessageTimestamp,
@@ -38,7 +41,10 @@ export async function handleAcceptConversationRequestWithoutConfirm({
   await sendMessageRequestResponse(convo, notice);
 }
 
-/** An invitation counts until our list of groups says otherwise: writing that may have failed before. */
+/**
+ * A group invitation counts as open while our list of groups says so, since saving the list may have failed
+ * earlier.
+ */
 function isAccepted(convo: ConversationModel): boolean {
   const isInvitation =
     PubKey.is03Pubkey(convo.id) &&
@@ -46,7 +52,10 @@ function isAccepted(convo: ConversationModel): boolean {
   return convo.isApproved() && !isInvitation;
 }
 
-/** After the time is up, the answer still goes out with the first poll that succeeds. */
+/**
+ * Waits only for a limited time. If the first poll takes longer, it still sends our answer to the invitation
+ * when it succeeds.
+ */
 async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
   if (!group) {
@@ -57,7 +66,7 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
   const convo = ConvoHub.use().get(groupPk);
   convo?.setLastJoinedTimestamp(group.joinedAtSeconds * DURATION.SECONDS);
-  // our configuration may have been merged since, when it still listed the invitation
+  // a merge in between may still have contained the open invitation
   await convo?.setIsApproved(true, false);
   await convo?.commit();
   await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {

@@ -1,4 +1,4 @@
-/** Puts a new message into its conversation. Nothing is sent here. */
+/** Stores new messages in their conversations. Sends nothing. */
 import { getSodiumRenderer } from '../../identity';
 import { UserUtils } from '../../identity/user';
 import { roomHasBlindEnabled } from '../../shared/config_records';
@@ -30,7 +30,7 @@ export async function addSingleOutgoingMessage(
   });
 }
 
-/** Whoever writes to us has accepted us. */
+/** Also records that the other side has accepted us, since they have written to us. */
 export async function addSingleIncomingMessage(
   convo: ConversationModel,
   attributes: IncomingAttributes,
@@ -47,7 +47,7 @@ export async function addSingleIncomingMessage(
   return addSingleMessage(convo, record);
 }
 
-/** Our notice that we have accepted their request. */
+/** Adds the notice that we have accepted their request. */
 export function addOutgoingApprovalMessage(
   convo: ConversationModel,
   timestamp: number,
@@ -55,7 +55,7 @@ export function addOutgoingApprovalMessage(
   return addSingleOutgoingMessage(convo, makeApproval(timestamp));
 }
 
-/** Their notice that they have accepted ours. */
+/** Adds the notice that they have accepted our request. */
 export function addIncomingApprovalMessage(
   convo: ConversationModel,
   timestamp: number,
@@ -80,7 +80,7 @@ async function addSingleMessage(
   return message;
 }
 
-/** Many communities know us by another id. */
+/** Returns our id in this conversation. In many communities it is not our account id. */
 async function getOurIdFor(convo: ConversationModel): Promise<string> {
   const room = convo.isOpenGroupV2() ? OpenGroupData.getV2OpenGroupRoom(convo.id) : undefined;
   if (!room?.serverPublicKey || !roomHasBlindEnabled(room)) {

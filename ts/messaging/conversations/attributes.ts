@@ -6,7 +6,7 @@ import {
 import { cleanForeignName } from '../../util/foreign_text';
 import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 
-/** What a conversation is, by its id, its type and who accepted whom. */
+/** The kind of a conversation. It depends on its id, its type, and on who has accepted whom. */
 export enum ConvoTypeNarrow {
   nts = 'nts',
   blindedAcquaintance = 'blindedAcquaintance',
@@ -37,7 +37,7 @@ const DEFAULTS = {
   blocksTolvanMsgReqsTimestamp: 0,
 } satisfies Partial<ConversationAttributes>;
 
-/** Changes the given record. Null is a value and stays. */
+/** Changes and returns the given record. Null counts as a value and is not replaced. */
 export function fillConvoAttributesWithDefaults(
   record: ConversationAttributes,
 ): ConversationAttributes {

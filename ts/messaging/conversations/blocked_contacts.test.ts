@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('the list follows every change, and so does what our other devices hear', async () => {
+test('blocking and unblocking changes the stored list and our configuration', async () => {
   const [anna, ben] = await Promise.all([page.makeId(2), page.makeId(3)]);
   const carl = await page.makeId(4);
   const readStored = async () => (await getItemById(SettingsKey.blocked))?.value;

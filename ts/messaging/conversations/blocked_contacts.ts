@@ -1,4 +1,4 @@
-/** Whom the user has blocked, for the whole page. */
+/** The list of blocked contacts. */
 import { getItemById } from '../../data/items';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -26,14 +26,14 @@ export const BlockedNumberController = {
 async function load(): Promise<void> {
   if (isLoaded) return;
   const item = await getItemById(SettingsKey.blocked);
-  // another call may have been quicker, and somebody blocked since
+  // another call may have loaded the list first, and it may have changed since
   if (!isLoaded) {
     blocked = new Set((item?.value as string[] | null) || []);
     isLoaded = true;
   }
 }
 
-/** Until the list is loaded, nobody counts as blocked. */
+/** Returns false for everybody until the list is loaded. */
 function isBlocked(id: Id): boolean {
   return blocked.has(id instanceof PubKey ? id.key : id.toLowerCase());
 }
@@ -65,7 +65,7 @@ async function unblockAll(ids: Id[]): Promise<void> {
   }
 }
 
-/** The entry of somebody who is no contact is there for the block alone. */
+/** Removes the entry of somebody who is not a contact, since it only stored the block. */
 async function removeBlockFromConfig(id: string): Promise<void> {
   const contact = VessaUtilContact.getContactCached(id);
   if (contact && VessaUtilContact.isOnlyBlocked(contact)) {

@@ -3,13 +3,15 @@ import { noteClearing } from './cleared_times';
 import { ConvoHub } from './registry';
 import { tellOfGoneMessages } from './remove_message';
 
-/** For the user's own wish: messages that the network still has stay away, too. */
+/**
+ * Clears a conversation at the user's request. Messages that are still in the network are not stored again.
+ */
 export async function clearConversation(convoId: string): Promise<void> {
   await noteClearing(convoId);
   await deleteAllMessagesByConvoIdNoConfirmation(convoId);
 }
 
-/** The conversation itself stays. */
+/** Deletes all messages, but not the conversation. */
 export async function deleteAllMessagesByConvoIdNoConfirmation(convoId: string): Promise<void> {
   const convo = ConvoHub.use().getOrThrow(convoId);
   await Data.removeAllMessagesInConversation(convoId);

@@ -1,6 +1,6 @@
 /**
- * Which messages the user has cleared from groups, and deleted with chats with members of communities. They stay
- * on the network, and are fetched again after a promotion or after joining again.
+ * Remembers up to which date the user has cleared a group or a chat with a member of a community. The
+ * messages are still in the network, and are fetched again after a promotion or after joining again.
  */
 import pickBy from 'lodash/pickBy.js';
 import { Data } from '../../data/data';
@@ -10,13 +10,13 @@ import { DURATION } from '../../util/constants';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
 
-/** The network keeps no message for longer. */
+/** Older entries are dropped, since the network keeps no message for longer. */
 const KEPT_FOR = 30 * DURATION.DAYS;
 
-/** Among so many, the newest message of others and our own newest one are looked for. */
+/** How many messages are searched for the newest one of others and the newest one of ours. */
 const LOOKED_THROUGH = 100;
 
-/** The time of the newest cleared message, in milliseconds. */
+/** The dates of the newest cleared messages, in milliseconds. */
 interface Cleared {
   ofOthers: number;
   ours: number;
@@ -29,8 +29,9 @@ const readAll = () => Storage.get<Record<string, Cleared>>(SettingsKey.clearedCo
 export const getCleared = (conversationId: string): Cleared => readAll()[conversationId] ?? NOTHING;
 
 /**
- * Call it while the messages are still there. Messages that have not been fetched yet must still appear, so the time
- * of clearing says nothing. Nor does a message of our own say how far those of others were fetched.
+ * Call it before the messages are deleted. It saves the date of the newest message, not the current time,
+ * since messages that have not been fetched yet must still appear. Our own messages have a date of their own:
+ * ours may be newer than messages of others that have not been fetched yet.
  */
 export async function noteClearing(conversationId: string): Promise<void> {
   const what = { conversationId, limit: LOOKED_THROUGH, skipTimerInit: true };

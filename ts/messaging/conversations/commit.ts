@@ -1,4 +1,4 @@
-/** The one way by which a changed conversation reaches the database, our other devices and the screens. */
+/** Saves changed conversations in the database and in our configuration, and then updates the screens. */
 import isEmpty from 'lodash/isEmpty.js';
 import pickBy from 'lodash/pickBy.js';
 import { Data } from '../../data/data';
@@ -18,7 +18,7 @@ export const Convo = { commitConversationAndRefreshWrapper };
 
 const savesUnderWay = new Map<string, Promise<unknown>>();
 
-/** Saves the conversation that the registry holds, whoever asks. */
+/** Saves the conversation with this id as it is in the registry. */
 function commitConversationAndRefreshWrapper(id: string): Promise<void> {
   const save = saveAndMirror(id);
   const all = Promise.allSettled([savesUnderWay.get(id), save]).then(() => {
@@ -28,7 +28,7 @@ function commitConversationAndRefreshWrapper(id: string): Promise<void> {
   return save;
 }
 
-/** What the configuration holds of a conversation once everything that was changed here has arrived there. */
+/** Calls `read` once all running saves of the conversation have reached the configuration. */
 export async function readAfterSaves<Value>(id: string, read: () => Promise<Value>) {
   for (;;) {
     await savesUnderWay.get(id);
@@ -55,8 +55,9 @@ async function saveAndMirror(id: string): Promise<void> {
 }
 
 /**
- * The configuration takes a value that a merge has replaced for a save that lags behind, and keeps its
- * own. The answer is what it kept; once the conversation has that too, the next change counts again.
+ * Writes the conversation to our configuration. If a merge has changed a value there, the configuration keeps
+ * it and ignores ours as outdated. Returns these values: the conversation has to take them over, so that its
+ * next change is not ignored as well.
  */
 async function mirror(convo: ConversationModel): Promise<Partial<ConversationAttributes>> {
   const written = { ...convo.attributes };
@@ -79,7 +80,7 @@ async function mirror(convo: ConversationModel): Promise<Partial<ConversationAtt
   }
   return pickBy(kept, (value, key) => {
     const field = key as keyof typeof kept;
-    // what was changed meanwhile comes with a commit of its own
+    // fields that were changed in the meantime are saved by a commit of their own
     return value !== written[field] && convo.get(field) === written[field];
   });
 }
@@ -92,7 +93,7 @@ async function readGroup(
   try {
     return await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convo.id);
   } catch (error) {
-    log.warn(`the configuration does not tell of ${convo.id}`, error);
+    log.warn(`reading ${convo.id} from the configuration failed:`, error);
     return null;
   }
 }

@@ -1,6 +1,6 @@
 /**
- * One conversation: with a person, with ourselves, in a group or a community. It holds its record and
- * answers about itself. Whatever sends, fetches or removes is a function in a file of its own.
+ * The model of a conversation: a direct chat, note-to-self, a group or a community. Functions that send,
+ * fetch or delete something are in files of their own.
  */
 import isEqual from 'lodash/isEqual.js';
 import type { Contact } from '../../../zuvodizu/zuvodizu_util_nodejs';
@@ -42,9 +42,9 @@ declare module '../../shared/questions' {
 }
 
 export class ConversationModel extends ConversationProfile {
-  /** of a new conversation: ends when it is stored */
+  /** resolves once a new conversation is stored */
   initialPromise: Promise<void> = Promise.resolve();
-  /** runs while the other side types */
+  /** set while the other side is typing */
   typingTimer: ReturnType<typeof setTimeout> | undefined;
   unreadDetails: { unreadCount: number; mentionedUs: boolean } | undefined;
   private readonly jobs = new JobQueue();
@@ -82,25 +82,25 @@ export class ConversationModel extends ConversationProfile {
     return this.getPriority() > CONVERSATION_PRIORITIES.default;
   }
 
-  /** Whether anything changed. */
+  /** Returns true if the priority has changed. */
   async setPriorityFromWrapper(priority: number, shouldCommit = true): Promise<boolean> {
     const isNew = priority !== this.getPriority();
-    // the attribute follows even where the contact has the value already: the next change is
-    // told from an outdated save by it
+    // set the attribute even if the contact has this value already: by the attribute, the configuration
+    // distinguishes the next change from an outdated save
     if (!this.change({ priority }) && !isNew) return false;
-    // the one conversation that is no contact
+    // note-to-self is not a contact
     if (this.isMe()) await UserConfigWrapperActions.setPriority(priority);
     if (shouldCommit) await this.commit();
     return true;
   }
 
-  /** A hidden conversation becomes pinned, too. */
+  /** Also pins hidden conversations. */
   togglePinned(shouldCommit = true): Promise<boolean> {
     const { default: normal, pinned } = CONVERSATION_PRIORITIES;
     return this.setPriorityFromWrapper(this.isPinned() ? normal : pinned, shouldCommit);
   }
 
-  /** Groups and communities cannot be hidden. */
+  /** Does nothing for groups and communities, which can't be hidden. */
   async setHidden(shouldCommit = true): Promise<void> {
     if (!this.isPrivate()) return;
     await this.setPriorityFromWrapper(CONVERSATION_PRIORITIES.hidden, shouldCommit);
@@ -111,7 +111,7 @@ export class ConversationModel extends ConversationProfile {
     await this.setPriorityFromWrapper(CONVERSATION_PRIORITIES.default, shouldCommit);
   }
 
-  /** Whether we have accepted the conversation. */
+  /** Returns true if we have accepted the conversation. */
   isApproved(): boolean {
     return Boolean(this.getContact()?.approved ?? this.get('isApproved'));
   }
@@ -124,7 +124,7 @@ export class ConversationModel extends ConversationProfile {
     if (shouldCommit) await this.commit();
   }
 
-  /** Whether the other side has accepted us. */
+  /** Returns true if the other side has accepted us. */
   didApproveMe(): boolean {
     return Boolean(this.getContact()?.approvedMe ?? this.get('didApproveMe'));
   }
@@ -155,7 +155,7 @@ export class ConversationModel extends ConversationProfile {
     return this.isClosedGroupV2() || this.isPrivateAndBlinded();
   }
 
-  /** Who invited us to the group, or the community where a blinded chat began. */
+  /** Returns who invited us to the group, or the community where the chat with a blinded id began. */
   getConversationIdOrigin(): string | undefined {
     if (!this.hasOrigin()) {
       const text =
@@ -181,7 +181,7 @@ export class ConversationModel extends ConversationProfile {
     if (hasChanged && shouldCommit) await this.commit();
   }
 
-  /** Of a community with its hidden ones, and with our account id where we are among them. */
+  /** For communities, this includes hidden admins, and our account id if we are an admin. */
   getGroupAdmins(): string[] {
     if (this.isClosedGroupV2()) return selectLibGroupAdminsOutsideRedux(this.id);
     return this.get('groupAdmins') ?? [];
@@ -202,7 +202,7 @@ export class ConversationModel extends ConversationProfile {
     return this.isOpenGroupV2() && getRoomInfo(this.id).moderators.includes(pubKey);
   }
 
-  /** Whether they are others than before. */
+  /** Returns true if the list of admins has changed. */
   async updateGroupAdmins(admins: string[], shouldCommit: boolean): Promise<boolean> {
     const sorted = [...new Set(admins)].sort();
     if (isEqual(sorted, [...new Set(this.getGroupAdmins())].sort())) return false;
@@ -211,7 +211,7 @@ export class ConversationModel extends ConversationProfile {
     return true;
   }
 
-  /** `timestamp` is when a blinded contact refused message requests, or 0 when it takes them. */
+  /** `timestamp` is when a member of a community switched off message requests, or 0 if they are allowed. */
   async updateBlocksTolvanMsgReqsTimestamp(timestamp: number, shouldCommit = true): Promise<void> {
     const known = this.get('blocksTolvanMsgReqsTimestamp') ?? 0;
     if (!PubKey.isBlinded(this.id) || (timestamp !== 0 && timestamp <= known)) return;
@@ -227,7 +227,7 @@ export class ConversationModel extends ConversationProfile {
     return !this.isPrivate() || this.isApproved();
   }
 
-  /** The id that the others see there. */
+  /** Returns the id by which the other members know us. */
   getUsInThatConversation(): string {
     return getUsBlindedInThatServer(this.id) ?? UserUtils.getOurPubKeyStrFromCache();
   }
@@ -239,7 +239,7 @@ export class ConversationModel extends ConversationProfile {
     return OpenGroupUtils.getOpenGroupV2FromConversationId(this.id);
   }
 
-  /** For texts, notifications and mentions: there is always a name. */
+  /** For texts, notifications and mentions. Never returns an empty name. */
   getNicknameOrRealUsernameOrPlaceholder(): string {
     return this.getNicknameOrRealUsername() || getPlaceholderName(this);
   }
@@ -248,12 +248,12 @@ export class ConversationModel extends ConversationProfile {
     return getConversationModelProps(this);
   }
 
-  /** Shows what has changed, together with the changes of other conversations. */
+  /** Updates the screens, together with changes of other conversations. */
   triggerUIRefresh(): void {
     triggerUIRefresh(this);
   }
 
-  /** Takes over how much is unread, from the database unless it is given. */
+  /** Updates the number of unread messages. Reads it from the database if it is not given. */
   async refreshInMemoryDetails(given?: ConversationMemoryDetails): Promise<void> {
     if (!VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(this)) return;
     const details = given ?? (await Data.fetchConvoMemoryDetails(this.id));
@@ -263,18 +263,24 @@ export class ConversationModel extends ConversationProfile {
     this.triggerUIRefresh();
   }
 
-  /** After every job that was queued before, whatever became of it. One that hangs is given up. */
+  /**
+   * Runs the callback after all earlier jobs of this conversation, even if these have failed. A job that
+   * hangs fails after a time-out.
+   */
   queueJob<T>(callback: () => T | Promise<T>): Promise<T> {
     return this.jobs.add(createTaskWithTimeout(callback, `conversation ${this.idForLogging()}`));
   }
 
-  /** Deletes the files that belong to it. */
+  /** Deletes the picture files of the conversation. */
   async cleanup(): Promise<void> {
     const paths = [this.getAvatarInProfilePath(), this.getFallbackAvatarInProfilePath()];
     await Promise.all(paths.map(path => path && attachmentFolder.deleteOnDisk(path)));
   }
 
-  /** What another of our devices has said of a contact outranks what we have stored. */
+  /**
+   * Returns the contact in our configuration. Its values take precedence over the stored record, since
+   * another device may have changed them.
+   */
   private getContact(): Contact | undefined {
     const isAccount = this.isPrivate() && PubKey.is05Pubkey(this.id);
     return isAccount ? VessaUtilContact.getContactCached(this.id) : undefined;

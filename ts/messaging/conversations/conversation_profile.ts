@@ -1,4 +1,4 @@
-/** By which name and picture a conversation is known. */
+/** The name and picture of a conversation. */
 import { OutgoingUserProfile } from '../../identity/outgoing_user_profile';
 import { tr } from '../../localization/locale_tools';
 import { PubKey } from '../../shared/pub_key';
@@ -12,13 +12,13 @@ import { ConversationRecord } from './conversation_record';
 import { ConvoHub } from './registry';
 
 export class ConversationProfile extends ConversationRecord {
-  /** The name that the person, the group or the community has chosen. */
+  /** Returns the name that the person, the group or the community has chosen. */
   getRealVessaUsername(): string | undefined {
     const groupName = this.isClosedGroupV2() && selectLibGroupNameOutsideRedux(this.id);
     return groupName || this.get('displayNameInProfile');
   }
 
-  /** Our own name for a person. */
+  /** Returns the name that the user has given to a person. */
   getNickname(): string | undefined {
     return (this.isPrivate() && this.get('nickname')) || undefined;
   }
@@ -47,7 +47,7 @@ export class ConversationProfile extends ConversationRecord {
     return this.isMe() ? tr('you') : this.getRealVessaUsername() || PubKey.shorten(this.id);
   }
 
-  /** An empty one takes the nickname away. */
+  /** Removes the nickname if the new one is empty. */
   async setNickname(nickname: string | null | undefined, shouldCommit = false): Promise<void> {
     if (!this.isPrivate()) {
       log.info('cannot setNickname to a non private conversation.');
@@ -81,7 +81,7 @@ export class ConversationProfile extends ConversationRecord {
     return this.get('fallbackAvatarInProfile') || undefined;
   }
 
-  /** Also one that is still to be downloaded. */
+  /** Also returns true if the picture has not been downloaded yet. */
   hasAvatar(): boolean {
     return Boolean(
       this.getAvatarPointer() ||
@@ -99,7 +99,7 @@ export class ConversationProfile extends ConversationRecord {
     return Number.isFinite(seconds) ? Math.max(seconds as number, 0) : 0;
   }
 
-  /** What our groups pass on about a member. */
+  /** Returns the profile that a group stores of this member. */
   getPrivateProfileDetails(): OutgoingUserProfile {
     if (!this.isPrivate()) {
       throw new Error('getPrivateProfileDetails can only be called on private conversations');
@@ -111,7 +111,7 @@ export class ConversationProfile extends ConversationRecord {
     });
   }
 
-  /** The decrypted picture, for the desktop's notifications. */
+  /** Returns the URL of the decrypted picture, for desktop notifications. */
   async getNotificationIcon(): Promise<string | undefined> {
     const path = this.getShownProfile().getAvatarInProfilePath();
     if (!path) return undefined;

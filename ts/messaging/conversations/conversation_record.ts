@@ -1,4 +1,4 @@
-/** What the record of a conversation says by itself: its kind, and the values that it holds. */
+/** Getters and setters for the record of a conversation. */
 import isEqual from 'lodash/isEqual.js';
 import { UserUtils } from '../../identity/user';
 import { assertUnreachable, type DisappearingMode } from '../../shared/config_records';
@@ -28,7 +28,7 @@ interface LastInteraction {
   status: ConversationInteractionStatus;
 }
 
-/** Setters write nothing but what differs, and only in memory. */
+/** Setters only change the model. Call `commit` to save the changes. */
 export class ConversationRecord extends Model<ConversationAttributes> {
   isMe(): boolean {
     return UserUtils.isUsFromCache(this.id);
@@ -42,7 +42,7 @@ export class ConversationRecord extends Model<ConversationAttributes> {
     return this.isPrivate() && PubKey.isBlinded(this.id);
   }
 
-  /** Communities too. */
+  /** Also returns true for communities. */
   isGroup(): boolean {
     return isOpenOrClosedGroup(this.get('type'));
   }
@@ -55,7 +55,7 @@ export class ConversationRecord extends Model<ConversationAttributes> {
     return this.get('type') === ConversationTypeEnum.GROUPV2 && PubKey.is03Pubkey(this.id);
   }
 
-  /** Legacy groups too. */
+  /** Also returns true for legacy groups. */
   isClosedGroup(): boolean {
     const isLegacyGroup =
       this.get('type') === ConversationTypeEnum.GROUP && PubKey.is05Pubkey(this.id);
@@ -202,12 +202,12 @@ export class ConversationRecord extends Model<ConversationAttributes> {
     return Boolean(this.get('markedAsUnread'));
   }
 
-  /** Saves the conversation, for our other devices too, and shows it. */
+  /** Saves the conversation in the database and in our configuration, and updates the screens. */
   commit(): Promise<void> {
     return Convo.commitConversationAndRefreshWrapper(this.id);
   }
 
-  /** Whether there was anything to write. */
+  /** Returns true if a value has changed. */
   protected change(changes: Partial<ConversationAttributes>): boolean {
     const differs = Object.entries(changes).some(
       ([key, value]) => !isEqual(this.get(key as keyof ConversationAttributes), value),

@@ -18,7 +18,7 @@ import { handleShowRecoveryPhrasePrompt } from './recovery_phrase_prompt';
 import { ConvoHub } from './registry';
 
 let page: StartedConversations;
-/** Who owns the only line. */
+/** The account that owns the only line. */
 let lineOwner = '';
 
 vi.mock('../../network/network_settings', async load => ({
@@ -38,7 +38,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('a conversation comes back from the database as it was committed', async () => {
+test('loads a conversation as it was committed', async () => {
   const id = await page.makeId(2);
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   convo.setActiveAt(1_700_000_000_000);
@@ -66,7 +66,7 @@ test('a conversation comes back from the database as it was committed', async ()
   });
 });
 
-test('what another device has set counts, and so does the next change here', async () => {
+test('takes over what another device has set, and still saves the next change made here', async () => {
   const id = await page.makeId(3);
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   convo.setActiveAt(1);
@@ -77,7 +77,7 @@ test('what another device has set counts, and so does the next change here', asy
   otherDevice.set({ ...(otherDevice.get(id) as Contact), priority: 1, approved: true });
   await ContactsWrapperActions.merge(toMessages(otherDevice.push()));
 
-  // nobody has told the conversation of the merge yet
+  // the conversation has not been updated after the merge yet
   await convo.setNickname('Carl', true);
   expect([convo.isPinned(), convo.get('priority'), convo.get('isApproved')]).toEqual([
     true,
@@ -97,7 +97,7 @@ test('what another device has set counts, and so does the next change here', asy
 const toMessages = ({ data }: ConfigPush): ConfigMessage[] =>
   data.map((part, index) => ({ data: part, hash: `hash ${index} ${part.length}` }));
 
-test('conversations that change together are told together, with their newest state', async () => {
+test('combines changes of several conversations into one event, with their newest state', async () => {
   const ids = [await page.makeId(4), await page.makeId(5)];
   const [first, second] = await Promise.all(
     ids.map(id => ConvoHub.use().getOrCreateAndWait(id, 'private')),
@@ -106,7 +106,7 @@ test('conversations that change together are told together, with their newest st
   vi.useFakeTimers();
   vi.advanceTimersByTime(2000);
   const end = listen('conversationsChanged', changed => {
-    // others may still wait from before
+    // ignores conversations whose changes are still waiting from earlier tests
     told.push(changed.flatMap(({ lastMessage }) => lastMessage?.text ?? []));
   });
   for (const text of ['a', 'b', 'c']) {
@@ -121,7 +121,7 @@ test('conversations that change together are told together, with their newest st
   expect(told).toEqual([['a'], ['c', 'd']]);
 });
 
-test('nobody sees half of the conversations, and none is made twice', async () => {
+test('throws until all conversations are loaded, and creates none of them twice', async () => {
   const hub = ConvoHub.use();
   const id = await page.makeId(6);
   expect(() => hub.getOrCreate(id, 'groupv2')).toThrow('required v3 closed group');
@@ -140,7 +140,7 @@ test('nobody sees half of the conversations, and none is made twice', async () =
   expect(hub.getConversations()).toHaveLength(known);
 });
 
-test('the recovery password is brought up when there is something to lose, and only once', async () => {
+test('asks once to save the recovery password, when there are three conversations', async () => {
   const { showRecoveryPhrasePrompt: shown, dismissedRecoveryPhrasePrompt: dismissed } = SettingsKey;
   const settle = async (count: number) => {
     await handleShowRecoveryPhrasePrompt(count);
@@ -153,7 +153,7 @@ test('the recovery password is brought up when there is something to lose, and o
   expect(await settle(4)).toEqual([true, undefined]);
 });
 
-test('somebody without a name is called by their line in lists and in texts', async () => {
+test('people without a name are shown by their line in lists and in texts', async () => {
   const id = await page.makeId(7);
   lineOwner = id;
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');

@@ -9,13 +9,16 @@ import { ConvoHub } from './registry';
 import { deleteGroup } from './remove/group';
 import { delete1o1 } from './remove/private_chat';
 
-/** Nobody is told. The messages of the request are deleted, here and on our other devices. */
+/**
+ * Declines a message request or a group invitation without telling the other side. Deletes its messages here
+ * and on our other devices.
+ */
 export async function declineConversationWithoutConfirm({
   conversationId,
   alsoBlock,
 }: {
   conversationId: string;
-  /** of a group: who has invited us */
+  /** for a group, this blocks the person who invited us */
   alsoBlock: boolean;
 }): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);

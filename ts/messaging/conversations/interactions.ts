@@ -1,4 +1,4 @@
-/** How far a long action of the user has come. The list of chats shows it, also after a restart. */
+/** The state of a long action, such as leaving a group. The list of chats shows it, even after a restart. */
 
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -41,7 +41,7 @@ export async function clearConversationInteractionState({
   await convo.commit();
 }
 
-/** The failure stands in the list of chats and, but for communities, in the chat itself. */
+/** Shows the failure in the list of chats and, except for communities, as a notice in the chat. */
 export async function saveConversationInteractionErrorAsMessage({
   conversationId,
   interactionType,
@@ -63,7 +63,10 @@ export async function saveConversationInteractionErrorAsMessage({
   });
 }
 
-/** Once, when the page starts: what the application's end has cut off shows as failed, unless it is finished now. */
+/**
+ * Marks actions as failed that the end of the last run has interrupted, except for groups that are still
+ * being left. Call it once when the page starts.
+ */
 export async function failBrokenOffInteractions(idsBeingLeft: ReadonlySet<string>): Promise<void> {
   const brokenOff = ConvoHub.use()
     .getConversations()

@@ -1,4 +1,4 @@
-/** The line below a conversation's name in the list. */
+/** The preview of the newest message, which the list shows below a conversation's name. */
 import isEqual from 'lodash/isEqual.js';
 import throttle from 'lodash/throttle.js';
 import { Data } from '../../data/data';
@@ -9,15 +9,15 @@ import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 import { ConvoHub } from './registry';
 
-/** Nobody sees more of it than that. */
+/** How many characters of the preview the list can show. */
 const SHOWN_LENGTH = 40;
 
-/** After whatever may have changed a conversation's newest message. */
+/** Call it after each change that may affect the newest message of a conversation. */
 export const updateLastMessage = perConversation(bouncyUpdateLastMessage, run =>
   throttle(run, DURATION.SECONDS),
 );
 
-/** Builds the previews again that contain one of these names. */
+/** Updates the previews that contain one of these names. */
 export function updatePreviewsWith(names: string[]): void {
   for (const convo of ConvoHub.use().getConversations()) {
     const preview = convo.getLastMessage();
@@ -74,7 +74,7 @@ function makePreview(message: MessageModel): Preview {
   };
 }
 
-/** Of a long text the database keeps only the beginning. */
+/** Returns true if only the end of a long text differs, since the database stores only its beginning. */
 function hasOnlyGrown(
   { text, ...preview }: Preview,
   { text: currentText, ...current }: Preview,

@@ -5,12 +5,12 @@ import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_vo
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
-/** Once, when the page starts and the configuration is there. */
+/** Call it once when the page starts, after the configuration has been loaded. */
 export function loadConversations(): Promise<void> {
   return ConvoHub.use().load(fetchConversations);
 }
 
-/** Rows come with their unread counts, and all of the configuration with one call for each kind. */
+/** Needs few calls: the rows include their unread counts, and each kind of configuration is read at once. */
 async function fetchConversations(): Promise<ConversationModel[]> {
   const start = Date.now();
   const [conversations] = await Promise.all([

@@ -1,6 +1,6 @@
 /**
- * A chat with a member of a community begins under the id that the community's server gives them. Once we know the
- * member's account, its chat takes over everything, so that nobody has two chats with one person.
+ * Merges two chats with the same person. A chat with a member of a community begins under their blinded id.
+ * Once we know the account behind that id, everything moves to the chat with the account.
  */
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
@@ -23,10 +23,10 @@ import { flushUIRefresh } from './ui_refresh';
 
 const MESSAGES_AT_ONCE = 500;
 
-/** Stores whose account a blinded id belongs to. From now on, names, searches and chats lead to the account. */
+/** Stores which account a blinded id belongs to. From now on, names, searches and chats use the account. */
 export async function learnAccount(mapping: BlindedIdMapping): Promise<void> {
   await addCachedBlindedKey(mapping);
-  // screens look up members by the ids that communities show
+  // needed even without a chat, since screens look up members of communities by their blinded ids
   const member = await ConvoHub.use().getOrCreateAndWait(mapping.blindedId, 'private');
   const account = await ConvoHub.use().getOrCreateAndWait(mapping.realVessaId, 'private');
   if (isOpenChat(member)) await account.queueJob(() => mergeChat(member, account));
@@ -34,7 +34,9 @@ export async function learnAccount(mapping: BlindedIdMapping): Promise<void> {
   member.triggerUIRefresh();
 }
 
-/** Finishes what the last run has begun. Until then, nothing leads to the messages of these chats. */
+/**
+ * Finishes merges that the end of the last run has interrupted. Until then, the user can't open these chats.
+ */
 export async function mergeKnownChats(): Promise<void> {
   for (const member of ConvoHub.use().getConversations().filter(isOpenChat)) {
     const accountId = getKnownAccount(member.id);
@@ -47,7 +49,10 @@ export async function mergeKnownChats(): Promise<void> {
 const isOpenChat = (convo: ConversationModel) =>
   convo.isPrivateAndBlinded() && convo.isActive() && !convo.isHidden();
 
-/** Moves messages and settings from a chat with a blinded id. Call it in the queue of `account`. */
+/**
+ * Moves messages and settings from the chat with the blinded id to that with the account. Call it in the
+ * queue of `account`.
+ */
 export async function mergeChat(
   member: ConversationModel,
   account: ConversationModel,
@@ -57,12 +62,12 @@ export async function mergeChat(
   );
   await takeOverProfile(member, account);
   await takeOverSettings(member, account);
-  // after what is being stored there
+  // in the queue of the old chat, so that messages which are being stored there are moved, too
   await member.queueJob(() => moveMessages(member.id, account.id));
-  // an open chat goes on under the right name
+  // if the old chat is open, the screens switch to the new one and need its name
   flushUIRefresh();
   tell('chatMerged', { from: member.id, to: account.id });
-  // in no list any more, and in no search
+  // hides the old chat from lists and searches
   member.setActiveAt(0);
   await deleteBlindedContact(member.id);
   flushUIRefresh();
@@ -70,7 +75,9 @@ export async function mergeChat(
   updateLastMessage(account);
 }
 
-/** The newer profile counts, and later ones are stored with the account only. */
+/**
+ * Copies the member's profile to the account if it is newer. Later profiles are stored with the account only.
+ */
 async function takeOverProfile(
   member: ConversationModel,
   account: ConversationModel,
@@ -98,7 +105,7 @@ async function takeOverSettings(
   await account.commit();
 }
 
-/** All of them: those that stay behind are deleted with the blinded chat. */
+/** Moves all messages. Any that remained would be deleted together with the old chat. */
 async function moveMessages(from: string, to: string): Promise<void> {
   for (;;) {
     const messages = await Data.getLastMessagesByConversation({

@@ -1,4 +1,7 @@
-/** Who waits for whose answer. The store asks with its props, a conversation with its own values. */
+/**
+ * Decides which conversations are open message requests. The store calls these functions with its props, and
+ * the model of a conversation with its own values.
+ */
 import { PubKey } from '../../shared/pub_key';
 
 interface RequestValues {

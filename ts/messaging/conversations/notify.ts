@@ -1,4 +1,4 @@
-/** Tells the user of messages and calls while the window is elsewhere. */
+/** Adds notifications for received messages and calls. */
 import { tr } from '../../localization/locale_tools';
 import { log } from '../../util/logger';
 import { getKnownAccount, isUsAnyTolvanFromCache } from '../communities/blinded_ids';
@@ -11,8 +11,8 @@ import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
 /**
- * Judges each message by itself. `Notifications` makes one notification of several. For a reaction,
- * `reactedTo` is our message, and `message` is never stored.
+ * Adds a notification unless the author is blocked or the settings of the conversation forbid it. For a
+ * reaction, `reactedTo` is our message, and `message` is never stored.
  */
 export async function notify(
   convo: ConversationModel,
@@ -44,7 +44,7 @@ export async function notify(
   });
 }
 
-/** For the first message of a stranger, who chooses neither the name nor the text that appears. */
+/** For the first message of a stranger. Shows neither their name nor their text. */
 export function notifyOfRequest(convo: ConversationModel, message: MessageModel): void {
   if (convo.getNotificationsFor() !== 'all') return;
   Notifications.addNotification({

@@ -1,4 +1,4 @@
-/** The one in the main panel. The screens say which it is. */
+/** The conversation in the main panel. Set by the screens. */
 let openConversationId: string | undefined;
 
 export function setOpenConversationId(id: string | undefined): void {

@@ -1,7 +1,10 @@
 import { log } from '../../util/logger';
 import type { ConversationModel } from './conversation';
 
-/** Counts each conversation's calls apart: `limit` makes of the work one that runs less often. */
+/**
+ * Limits how often `work` runs, separately for each conversation. `limit` is a function such as `throttle` or
+ * `debounce`.
+ */
 export function perConversation<Args extends unknown[]>(
   work: (convo: ConversationModel, ...args: Args) => Promise<unknown>,
   limit: (run: (...args: Args) => void) => (...args: Args) => unknown,

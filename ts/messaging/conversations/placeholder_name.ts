@@ -6,10 +6,10 @@ import { PubKey } from '../../shared/pub_key';
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
-/** Whose line has been asked for, whatever the answer was. */
+/** The accounts whose line has been looked up, even if that has failed. */
 const zeltolineLookups = new Set<string>();
 
-/** For a conversation that nobody has given a name. */
+/** Returns the text that is shown for a conversation without a name. */
 export function getPlaceholderName(convo: ConversationModel): string {
   if (!convo.isPrivate()) return tr(convo.isOpenGroupV2() ? 'communityUnknown' : 'unknown');
   const name = getLineAsName(convo.id);

@@ -10,7 +10,10 @@ import { OpenGroupData } from '../communities/rooms';
 import type { MessageModel } from '../messages/message';
 import type { ConversationModel } from './conversation';
 
-/** What the next message answers. Nothing for a message that others could not find. */
+/**
+ * Returns the quote for a reply to this message. Returns null if the message has no date, by which others
+ * would find it.
+ */
 export async function makeQuote(
   convo: ConversationModel,
   quotedMessage: MessageModel,
@@ -31,7 +34,10 @@ export async function makeQuote(
   };
 }
 
-/** At most one: a file that is here, or the picture of a link when there are no files at all. */
+/**
+ * Returns at most one attachment: the first usable file or, if the message has no files, the image of a link
+ * preview.
+ */
 function getQuoteAttachment(message: MessageModel) {
   const attachments = message.getAttachments() ?? [];
   if (attachments.length > 0) {
@@ -52,7 +58,7 @@ function makeThumbnail(picture: Partial<StoredPicture> | null | undefined) {
   return { ...picture, objectUrl: getAbsoluteAttachmentPath(picture.path) };
 }
 
-/** Where the others know us by another id, they have to find us by that. */
+/** Returns the author's id as the other members know it. In many communities, ours is not our account id. */
 async function findAuthor(convo: ConversationModel, source: string): Promise<string> {
   if (!convo.isOpenGroupV2() || !UserUtils.isUsFromCache(source)) return source;
   const room = OpenGroupData.getV2OpenGroupRoom(convo.id);

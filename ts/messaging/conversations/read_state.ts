@@ -1,4 +1,4 @@
-/** Marks what has been read, here and on our other devices, and tells those who wrote it. */
+/** Marks messages as read, here and on our other devices, and sends read receipts. */
 import debounce from 'lodash/debounce.js';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
@@ -21,7 +21,10 @@ import { MessageQueue } from '../sending/queue/message_queue';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 
-/** The newest time that waits for its turn: an older message that comes into view takes nothing back. */
+/**
+ * The newest date of each conversation up to which messages will be marked as read. Later calls with an older
+ * date don't change it.
+ */
 const newestDates = new WeakMap<ConversationModel, number>();
 
 const markSoon = perConversation(
@@ -33,7 +36,7 @@ const markSoon = perConversation(
   run => debounce(run, DURATION.SECONDS, { leading: true }),
 );
 
-/** With every unread message that comes into view. */
+/** Call it for each unread message that becomes visible. */
 export function markConversationRead(
   convo: ConversationModel,
   { newestUnreadDate }: { newestUnreadDate: number },
@@ -42,7 +45,10 @@ export function markConversationRead(
   markSoon(convo);
 }
 
-/** Another of our devices has read what had arrived by then. It also tells the authors, if it is to. */
+/**
+ * Marks messages as read that were read on another device of ours. Sends no read receipts, since that device
+ * does.
+ */
 export function markReadElsewhere(
   convo: ConversationModel,
   newestUnreadDate: number,
@@ -52,7 +58,7 @@ export function markReadElsewhere(
 
 export async function markAllAsRead(convo: ConversationModel): Promise<void> {
   const everything = Number.MAX_SAFE_INTEGER;
-  // the other side's timer counts as well, whatever our own says
+  // messages of the other side may disappear even if our own timer is off
   const isDisappearing =
     !convo.isOpenGroupV2() &&
     (await Data.getUnreadDisappearingByConversation(convo.id, everything)).length > 0;
@@ -87,7 +93,7 @@ async function markConversationReadBouncy(
   if (messages.length === 0) return;
   const disappearing = messages.filter(message => markMessageReadNoCommit(message, readAt));
   await commitStoredMessages(messages);
-  // the configuration brings the mark of the other device
+  // after reading on another device, the configuration contains the new state of this mark
   if (!isReadElsewhere) await convo.markAsUnread(false, false);
   await convo.commit();
   if (disappearing.length > 0) {

@@ -45,7 +45,7 @@ const getReceipts = () =>
     (receipt as ReadReceiptMessage).timestamps,
   ]);
 
-test('reading tells the sender, starts countdowns, and takes no older mark for the newest', async () => {
+test('marking as read sends receipts and starts timers, and never goes back to an older date', async () => {
   const ben = await startChat(2);
   for (const sentAt of [10, 20, 30]) await receive(ben, sentAt);
   const secret = await receive(ben, 40, 60);
@@ -63,7 +63,7 @@ test('reading tells the sender, starts countdowns, and takes no older mark for t
   ]);
   expect(shorten).not.toHaveBeenCalled();
 
-  // our own timer is off: the other side's counts all the same
+  // our own timer is off, but the message has a timer from the other side
   await markAllAsRead(ben);
   expect(shorten).toHaveBeenCalledExactlyOnceWith([secret.id]);
   const stored = await channels.getMessageById(secret.id);
@@ -71,7 +71,7 @@ test('reading tells the sender, starts countdowns, and takes no older mark for t
   expect(ben.unreadDetails?.unreadCount).toBe(0);
 });
 
-test('what another device has read ends when it ends there, and that device tells its author', async () => {
+test('messages read on another device expire at the same time as there, and only that device sends receipts', async () => {
   const carl = await startChat(3);
   const secret = await receive(carl, 10, 60);
   const sentAgain = await receive(carl, 5);
@@ -85,7 +85,7 @@ test('what another device has read ends when it ends there, and that device tell
   expect(carl.unreadDetails?.unreadCount).toBe(0);
 });
 
-test('nobody but an accepted contact hears that we have read, and only if receipts are on', async () => {
+test('sends read receipts only to accepted contacts, and only if they are switched on', async () => {
   const dora = await startChat(4);
   await receive(dora, 10);
   await dora.setIsApproved(false);

@@ -4,9 +4,9 @@ import { isSignWithRecoveryPhrase, Storage } from '../../data/storage';
 const CONVERSATIONS_WORTH_KEEPING = 3;
 
 /**
- * Whoever has gathered a few conversations is asked once to write the recovery password down. With more
- * already there, as on an old account, the question never comes. To be called after each new
- * conversation, with the number of those that the list shows.
+ * Asks the user once to save the recovery password, when the list shows the third conversation. Accounts that
+ * already have more are never asked. Call it after each new conversation, with the number of conversations in
+ * the list.
  */
 export async function handleShowRecoveryPhrasePrompt(shownConversations: number): Promise<void> {
   const { showRecoveryPhrasePrompt, dismissedRecoveryPhrasePrompt } = SettingsKey;

@@ -1,4 +1,4 @@
-/** Every conversation of the page. Only here are they created and held. */
+/** The registry of all conversations. Only this file creates their models. */
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
@@ -15,7 +15,7 @@ export class ConvoController {
   private isLoaded = false;
   private loading: Promise<void> | undefined;
 
-  /** Throws until all conversations are loaded, so that nobody sees half of them. */
+  /** Throws until all conversations are loaded, so that no caller works with an incomplete list. */
   get(id: string): ConversationModel | undefined {
     if (!this.isLoaded) throw new Error(NOT_LOADED);
     return this.conversations.get(id);
@@ -26,8 +26,8 @@ export class ConvoController {
   }
 
   /**
-   * The chat with this person. For a blinded id it is the chat of the account behind it, if we know that account;
-   * any other id has a chat of its own.
+   * Returns the chat with this person. For a blinded id, that is the chat with the account behind it, if we
+   * know the account.
    */
   findChat(id: string): ConversationModel | undefined {
     const accountId = getKnownAccount(id);
@@ -44,7 +44,7 @@ export class ConvoController {
     return [...this.conversations.values()];
   }
 
-  /** One that exists keeps its type. A new one is stored once its `initialPromise` has ended. */
+  /** An existing conversation keeps its type. A new one is stored once its `initialPromise` has resolved. */
   getOrCreate(id: string, type: ConversationTypeEnum): ConversationModel {
     if (typeof id !== 'string') throw new TypeError("'id' must be a string");
     if (!Object.values(ConversationTypeEnum).includes(type)) {
@@ -58,7 +58,7 @@ export class ConvoController {
     return this.get(id) ?? this.create([id], type)[0];
   }
 
-  /** For many at once: the screens hear of those that are new together. */
+  /** Creates many conversations at once, with a single event for the screens. */
   createMissing(ids: string[], type: ConversationTypeEnum): void {
     const missing = ids.filter(id => !this.get(id));
     if (missing.length > 0) this.create(missing, type);
@@ -80,7 +80,7 @@ export class ConvoController {
     return convo?.getNicknameOrRealUsernameOrPlaceholder() ?? PubKey.shorten(pubKey);
   }
 
-  /** `fetchAll` gives the stored conversations, ready for use. */
+  /** `fetchAll` returns the stored conversations, ready for use. */
   load(fetchAll: () => Promise<ConversationModel[]>): Promise<void> {
     if (this.conversations.size > 0) throw new Error('ConversationController: Already loaded!');
     this.loading = this.fill(fetchAll);
@@ -98,7 +98,9 @@ export class ConvoController {
     this.conversations.clear();
   }
 
-  /** The conversation's row and everything around it are the caller's to remove. */
+  /**
+   * Only removes the model. The caller must delete the row and everything that belongs to the conversation.
+   */
   drop(id: string): void {
     this.conversations.delete(id);
   }
@@ -117,7 +119,7 @@ export class ConvoController {
     });
     for (const [index, convo] of convos.entries()) {
       convo.initialPromise = told.then(() => saves[index]);
-      // whoever waits for it hears of a failure
+      // prevents an "unhandled rejection"; callers that wait for the promise still get the error
       convo.initialPromise.catch(() => {});
     }
     return convos;

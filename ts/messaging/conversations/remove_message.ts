@@ -19,7 +19,7 @@ export async function removeMessages(
   tellOfGoneMessages({ conversationId: convo.id, messageIds });
 }
 
-/** Another device or an admin has deleted them. */
+/** For messages that another device of ours or an admin has deleted. */
 export async function removeMessagesSentBefore(
   conversationId: string,
   deleteBeforeSeconds: number,
@@ -36,7 +36,10 @@ export async function removeMessagesSentBefore(
   await convo.refreshInMemoryDetails();
 }
 
-/** Call it after the database has removed the messages or their words. */
+/**
+ * Reports deleted messages to the screens. Call it after the database has removed the messages or their
+ * content.
+ */
 export function tellOfGoneMessages(gone: MessagesGone): void {
   if (gone.messageIds?.length === 0) return;
   if (!gone.areMarked) cancelUpdatesToDispatch(gone);

@@ -3,7 +3,7 @@ import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import type { ConversationModel } from './conversation';
 import { getLineAsName } from './placeholder_name';
 
-/** What the store holds of a conversation. Whatever has its default value is left out. */
+/** Returns what the store contains of a conversation. Values that are false, zero or empty are left out. */
 export function getConversationModelProps(convo: ConversationModel): ConversationModelProps {
   const isPrivate = convo.isPrivate();
   const isPublic = convo.isOpenGroupV2();
@@ -48,7 +48,7 @@ export function getConversationModelProps(convo: ConversationModel): Conversatio
   };
 }
 
-/** A contact that came from another device has no activity yet, but was made at some time. */
+/** A contact that was added on another device has no activity here yet, so its date of creation is used. */
 function getActiveAt(convo: ConversationModel): number | undefined {
   const activeAt = convo.getActiveAt();
   if (activeAt || !convo.isPrivate()) return activeAt;
@@ -61,6 +61,6 @@ function summarizeLastMessage(convo: ConversationModel): LastMessageSummary | un
   const { type, status } = convo.getLastMessageInteraction();
   const interaction = { interactionType: type ?? null, interactionStatus: status ?? null };
   if (text) return { status: convo.getLastMessageStatus(), text, ...interaction };
-  // a leave that is under way or has failed is the only news
+  // without a text there may still be a leave that is in progress or has failed
   return type && status ? { status: 'sent', text: '', ...interaction } : undefined;
 }

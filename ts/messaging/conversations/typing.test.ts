@@ -17,7 +17,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('the other side sees us typing while we do, and we see it, unless that is switched off', async () => {
+test('sends and shows typing indicators, unless they are switched off', async () => {
   const send = vi.spyOn(MessageQueue.use(), 'sendTo1o1NonDurably').mockResolvedValue(1);
   await Storage.put(SettingsKey.settingsTypingIndicator, true);
   const carl = await ConvoHub.use().getOrCreateAndWait(await page.makeId(5), 'private');

@@ -1,4 +1,4 @@
-/** Who types: we, as the other side sees it, and the other side, as we do. */
+/** Typing indicators: sends ours to the other side, and shows theirs. */
 import throttle from 'lodash/throttle.js';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -8,18 +8,21 @@ import { sendTypingMessage } from '../sending/send_typing_message';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 
-/** The other side forgets us after a little longer. */
+/** How often our indicator is sent again. The other side hides it a little later than that. */
 const REFRESH_TIME = 10 * DURATION.SECONDS;
 const LONGEST_PAUSE = 10 * DURATION.SECONDS;
-/** How long the other side counts as typing without a further word of it. */
+/** How long the other side is shown as typing after its last indicator. */
 const LONGEST_SILENCE = 15 * DURATION.SECONDS;
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** Ours, of conversations in which we type. */
+/** The timers of conversations in which we are typing. */
 const timers = new WeakMap<ConversationModel, { refresh: Timer; pause: Timer }>();
 
-/** On each keystroke. A call that waited could come after the message was sent, and show us typing again. */
+/**
+ * Call it on each keystroke. There is no trailing call, since it could run after the message was sent and
+ * show us as typing again.
+ */
 export const throttledBumpTyping = perConversation(bumpTyping, run =>
   throttle(run, 300, { trailing: false }),
 );
@@ -52,7 +55,10 @@ function startTyping(convo: ConversationModel): Timer {
   return setInterval(() => sendTypingMessage(convo, true), REFRESH_TIME);
 }
 
-/** A message that goes out says by itself that we have stopped. */
+/**
+ * Call it when a message is sent. Sends nothing, since the message itself ends the indicator on the other
+ * side.
+ */
 export function clearTypingTimers(convo: ConversationModel): void {
   const running = timers.get(convo);
   clearInterval(running?.refresh);
@@ -60,7 +66,7 @@ export function clearTypingTimers(convo: ConversationModel): void {
   timers.delete(convo);
 }
 
-/** The caller commits. */
+/** Shows or hides the other side's indicator. The caller must commit the conversation. */
 export function notifyTypingNoCommit(
   convo: ConversationModel,
   { isTyping, sender }: { isTyping: boolean; sender: string },

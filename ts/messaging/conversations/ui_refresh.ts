@@ -6,10 +6,10 @@ import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 import { getConversationModelProps } from './render_props';
 
-/** By conversation: the newest props replace those that still wait. */
+/** The props that wait to be sent to the screens, by conversation. Newer props replace older ones. */
 const updatesToDispatch = new Map<string, ConversationModelProps>();
 
-/** The first change after a quiet spell is told at once, those that follow come together. */
+/** Reports the first change immediately, and combines those that follow shortly after it. */
 const throttledAllConversationsDispatch = debounce(
   () => {
     if (updatesToDispatch.size === 0) return;
@@ -31,7 +31,7 @@ export function triggerUIRefresh(convo: ConversationModel): void {
   throttledAllConversationsDispatch();
 }
 
-/** For a screen that shows a conversation as soon as it has changed. */
+/** Reports waiting changes immediately. */
 export function flushUIRefresh(): void {
   throttledAllConversationsDispatch.flush();
 }

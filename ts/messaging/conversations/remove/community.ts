@@ -22,6 +22,6 @@ async function removeCommunityFromWrappers(convoId: string): Promise<void> {
     await VessaUtilConvoInfoVolatile.removeCommunityFromWrapper(convoId, fullUrlWithPubkey);
     await VessaUtilUserGroups.removeCommunityFromWrapper(convoId, fullUrlWithPubkey);
   } catch (error) {
-    log.warn(`the configuration keeps ${convoId}`, error);
+    log.warn(`removing ${convoId} from the configuration failed:`, error);
   }
 }

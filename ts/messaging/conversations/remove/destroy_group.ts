@@ -6,7 +6,10 @@ import { saveDumpsToDb } from '../../config_sync/save_dumps';
 import { GroupSync } from '../../jobs/group_sync';
 import { RunJobResult } from '../../jobs/job';
 
-/** For all members. Throws when their swarm does not know of it: the group is then as it was. */
+/**
+ * Destroys a group for all members. Throws if the group's swarm has not stored that. The group is then
+ * unchanged.
+ */
 export async function destroyGroup(
   groupPk: GroupPubkeyType,
   secretKey: Uint8Array,
@@ -33,7 +36,10 @@ export async function destroyGroup(
   await saveDumpsToDb(groupPk);
 }
 
-/** The mark cannot be taken back, and would go out with the group's next change. */
+/**
+ * Loads the saved state again. The mark as destroyed can't be removed, and would be sent with the group's
+ * next change.
+ */
 async function restoreGroup(
   groupPk: GroupPubkeyType,
   secretKey: Uint8Array,

@@ -1,4 +1,4 @@
-/** Takes leave of a group that has a swarm of its own, in whatever way it ends. */
+/** Deletes a group after the user has left or destroyed it, or was removed from it. */
 import { ConfigDumpData } from '../../../data/config_dump';
 import { UserUtils } from '../../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
@@ -19,19 +19,19 @@ import { leaveClosedGroup } from './leave_group';
 import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from './shared_steps';
 
 interface DeleteGroupOptions {
-  /** Of a kept group an empty conversation stays, which says what became of it. */
+  /** The two "keep" types leave an empty conversation that shows what has happened to the group. */
   deletionType: 'doNotKeep' | 'keepAsKicked' | 'keepAsDestroyed';
   sendLeaveMessage: boolean;
-  /** another of our devices has left: it has told the group */
+  /** another device of ours has left the group, and has told the members */
   fromSyncMessage: boolean;
-  /** even where other admins remain */
+  /** destroys the group even if it has other admins */
   forceDestroyForAllMembers: boolean;
-  /** when the group is destroyed */
+  /** only used if the group is destroyed */
   deleteAllMessagesOnSwarm: boolean;
   clearFetchedHashes: boolean;
 }
 
-/** Throws when the others could not be told. The group is then as it was. */
+/** Throws if the other members could not be told. The group is then unchanged. */
 export async function deleteGroup(
   groupPk: GroupPubkeyType,
   options: DeleteGroupOptions,
@@ -87,7 +87,7 @@ async function tellOthers(
   }
 }
 
-/** Without them nothing can be written to the group. */
+/** Returns false if we have no keys of the group. Without them nothing can be written to it. */
 async function hasKeys(groupPk: GroupPubkeyType): Promise<boolean> {
   try {
     await MetaGroupWrapperActions.infoGet(groupPk);
@@ -121,7 +121,7 @@ async function keepEmpty(
   if (!(await UserGroupsWrapperActions.getGroup(groupPk))) return;
   const name = await readName(groupPk);
   if (name) await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, name });
-  // either takes our keys away, too
+  // both also delete our keys
   await (deletionType === 'keepAsKicked'
     ? UserGroupsWrapperActions.markGroupKicked(groupPk)
     : UserGroupsWrapperActions.markGroupDestroyed(groupPk));

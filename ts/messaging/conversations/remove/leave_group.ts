@@ -12,7 +12,10 @@ import {
 import { sendSequence } from '../../sending/send_sequence';
 import type { ConversationModel } from '../conversation';
 
-/** Tells the members, who see a notice, and the admins, who remove us. Throws unless both are stored. */
+/**
+ * Sends a notice for the members and a request for the admins, who then remove us. Throws unless both are
+ * stored or we have been removed already.
+ */
 export async function leaveClosedGroup(convo: ConversationModel): Promise<void> {
   const groupPk = convo.id as GroupPubkeyType;
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
@@ -30,7 +33,7 @@ export async function leaveClosedGroup(convo: ConversationModel): Promise<void> 
   });
   const request = new GroupUpdateMemberLeftMessage({
     groupPk,
-    // no two messages of one call may have the same time
+    // each message needs a date of its own
     createAtNetworkTimestamp: now + 1,
     dbMessageIdentifier: uuidV4(),
     expirationType: 'unknown',

@@ -6,7 +6,9 @@ import { VessaUtilConvoInfoVolatile } from '../../config_sync/mirrors/convo_info
 import { getSwarmPollingInstance } from '../../receiving/polling/swarm_poller';
 import { deleteConvoInitialChecks, removeGroupOrCommunityFromDBAndRedux } from './shared_steps';
 
-/** Nobody hears of it: such groups are no longer written to. */
+/**
+ * Deletes a legacy group without telling its members, since nothing can be written to such groups any more.
+ */
 export async function deleteLegacyGroup(groupPk: string): Promise<void> {
   if (!PubKey.is05Pubkey(groupPk)) {
     throw new PreConditionFailed('deleteLegacyGroup excepts a 05 group');
@@ -17,7 +19,7 @@ export async function deleteLegacyGroup(groupPk: string): Promise<void> {
   try {
     await UserGroupsWrapperActions.eraseLegacyGroup(groupPk);
   } catch (error) {
-    log.warn(`the configuration keeps ${convo.idForLogging()}`, error);
+    log.warn(`removing ${convo.idForLogging()} from the configuration failed:`, error);
   }
   await VessaUtilConvoInfoVolatile.removeLegacyGroupFromWrapper(groupPk);
   await removeGroupOrCommunityFromDBAndRedux(groupPk);

@@ -1,4 +1,7 @@
-/** Chats with people are never removed: they are hidden, or become those of a stranger. */
+/**
+ * Deletes the chat with a person. Its conversation is never removed: it is hidden, or reset to that of a
+ * stranger.
+ */
 import { tell } from '../../../shared/news';
 import { PubKey } from '../../../shared/pub_key';
 import { VessaUtilContact } from '../../config_sync/mirrors/contacts';
@@ -14,10 +17,10 @@ export async function delete1o1(
 ): Promise<void> {
   const contact = ConvoHub.use().get(id);
   const isForgotten = !justHidePrivate && Boolean(contact?.isPrivate()) && !contact?.isMe();
-  // first, since clearing the chat would write the contact into the configuration once more, which our
-  // other devices would take for a later deletion
+  // reset the contact first: clearing the chat would otherwise write it to the configuration once more, which
+  // our other devices would take for a later deletion
   if (contact && isForgotten) await resetContact(contact);
-  // our configuration does not list these
+  // our configuration does not contain chats with blinded ids
   if (contact?.isPrivateAndBlinded()) await noteClearing(id);
   const convo = await deleteConvoInitialChecks(id, '1o1', keepMessages);
   if (!convo?.isPrivate()) return;
@@ -33,7 +36,10 @@ export async function deleteBlindedContact(blindedId: string): Promise<void> {
   await delete1o1(blindedId, { keepMessages: false });
 }
 
-/** In memory: everything that the user has set for a contact, except for a block. */
+/**
+ * Resets everything that the user has set for a contact, except for a block. The caller must commit the
+ * conversation.
+ */
 export async function resetContact(convo: ConversationModel): Promise<void> {
   tell('contactDeleted', convo.id);
   await convo.setHidden(false);
@@ -47,7 +53,10 @@ export async function resetContact(convo: ConversationModel): Promise<void> {
   convo.setActiveAt(0);
 }
 
-/** A block stays in the configuration, where our other devices take it for the deletion. */
+/**
+ * Removes a contact from our configuration. The entry of a blocked contact is kept: it only contains the
+ * block, by which our other devices recognise the deletion.
+ */
 async function removeContact(convo: ConversationModel): Promise<void> {
   await convo.commit();
   if (!PubKey.is05Pubkey(convo.id)) return;

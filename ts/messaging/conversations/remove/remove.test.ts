@@ -50,7 +50,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-/** We and another admin, who has made it. */
+/** Creates a group with us and another admin. */
 beforeEach(async () => {
   const { pubkeyHex, secretKey } = await UserGroupsWrapperActions.createGroup();
   groupPk = pubkeyHex as GroupPubkeyType;
@@ -74,7 +74,7 @@ afterEach(() => vi.clearAllMocks());
 
 const answer = (...codes: number[]) => codes.map(code => ({ code, body: {} }));
 
-/** What of a group is still there. */
+/** Returns what is left of the group. */
 async function look() {
   const info = await MetaGroupWrapperActions.infoGet(groupPk).catch(() => null);
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
@@ -102,7 +102,7 @@ const GONE = {
   isInConfig: false,
 };
 
-test('a group that could not be told stays as it was', async () => {
+test('deleteGroup changes nothing if the other members could not be told', async () => {
   for (const codes of [null, [], [200], [200, 400], [500]]) {
     send.mockResolvedValueOnce(codes && answer(...codes));
     await expect(deleteGroup(groupPk, LEAVE)).rejects.toThrow('Failed to send our leaving message');
@@ -117,7 +117,7 @@ test('a group that could not be told stays as it was', async () => {
   expect(await look()).toEqual({ ...UNTOUCHED, isDestroyed: undefined });
 });
 
-test('a left group is gone, also when its admins were quicker', async () => {
+test('deletes a group that we leave, even if its admins have removed us already', async () => {
   send.mockResolvedValueOnce(answer(401));
   const removed: string[] = [];
   const end = listen('conversationsRemoved', ids => removed.push(...ids));
@@ -126,12 +126,12 @@ test('a left group is gone, also when its admins were quicker', async () => {
   expect([await look(), removed]).toEqual([GONE, [groupPk]]);
   const [{ sortedSubRequests }] = send.mock.calls[0];
   expect(sortedSubRequests).toHaveLength(2);
-  // another admin remains
+  // the group is not destroyed, since it has another admin
   expect(push).not.toHaveBeenCalled();
   expect(await ConvoInfoVolatileWrapperActions.getGroup(groupPk)).toBeNull();
 });
 
-test('a removed member keeps the name of the group, and none of its keys', async () => {
+test('after we were removed from a group, keeps its name but not its keys', async () => {
   await deleteGroup(groupPk, { ...LEAVE, deletionType: 'keepAsKicked', sendLeaveMessage: false });
   expect(await look()).toEqual({ ...GONE, hasChat: true, isInConfig: true });
   const group = await UserGroupsWrapperActions.getGroup(groupPk);
@@ -139,7 +139,7 @@ test('a removed member keeps the name of the group, and none of its keys', async
   expect(ConvoHub.use().get(groupPk)?.isKickedFromGroup()).toBe(true);
 });
 
-test('messages from before the deletion of a chat with a member of a community stay deleted', async () => {
+test('after deleting a chat with a member of a community, its old messages stay deleted', async () => {
   const blindedId = `15${'cd'.repeat(32)}`;
   const convo = await ConvoHub.use().getOrCreateAndWait(blindedId, 'private');
   const sentAt = NetworkTime.now() - 1000;
@@ -150,7 +150,7 @@ test('messages from before the deletion of a chat with a member of a community s
   expect(await wasDeletedSince(blindedId, sentAt + 1)).toBe(false);
 });
 
-test('a deletion dated in the future deletes nothing that comes until then', async () => {
+test('ignores a deletion that is dated in the future', async () => {
   const tomorrow = NetworkTime.nowSeconds() + 86_400;
   vi.spyOn(ContactsWrapperActions, 'getTimes').mockResolvedValueOnce({
     deletedAtSeconds: tomorrow,
@@ -160,7 +160,7 @@ test('a deletion dated in the future deletes nothing that comes until then', asy
   expect(await wasDeletedSince(other, NetworkTime.now())).toBe(false);
 });
 
-test('a deleted contact becomes a stranger, in the configuration too', async () => {
+test('deleting a contact resets it to a stranger, also in the configuration', async () => {
   const convo = await ConvoHub.use().getOrCreateAndWait(other, 'private');
   convo.setActiveAt(NetworkTime.now());
   await convo.setNickname('Ben');

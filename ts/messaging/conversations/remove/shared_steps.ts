@@ -1,4 +1,4 @@
-/** What every removal begins and ends with. */
+/** The steps that deleting a conversation of any kind needs. */
 import { Data } from '../../../data/data';
 import { tell } from '../../../shared/news';
 import { log } from '../../../util/logger';
@@ -10,7 +10,9 @@ import { ConvoHub } from '../registry';
 
 type DeletedType = '1o1' | 'LegacyGroup' | 'Group' | 'Community';
 
-/** Without its messages by then, unless these are to stay. Nothing when it is gone already. */
+/**
+ * Deletes the messages unless `keepMessages` is set. Returns undefined if the conversation no longer exists.
+ */
 export async function deleteConvoInitialChecks(
   convoId: string,
   deletedType: DeletedType,
