@@ -70,6 +70,8 @@ async function joinGroup(groupPk: GroupPubkeyType): Promise<void> {
   await convo?.setIsApproved(true, false);
   await convo?.commit();
   await timeout(pollAndAnswer(groupPk), LONGEST_WAIT_FOR_POLL).catch(error => {
-    log.warn(`the answer to an invitation waits for the first poll: ${(error as Error).message}`);
+    log.warn(
+      `joinGroup: the answer to the invitation waits for the first poll: ${(error as Error).message}`,
+    );
   });
 }

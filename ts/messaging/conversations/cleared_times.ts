@@ -1,6 +1,6 @@
 /**
- * Remembers up to which date the user has cleared a group or a chat with a member of a community. The
- * messages are still in the network, and are fetched again after a promotion or after joining again.
+ * Stores up to which date the user has cleared a group or a chat with a member of a community. The messages
+ * are still in the network, and are fetched again after a promotion or after joining again.
  */
 import pickBy from 'lodash/pickBy.js';
 import { Data } from '../../data/data';

@@ -85,8 +85,8 @@ export class ConversationModel extends ConversationProfile {
   /** Returns true if the priority has changed. */
   async setPriorityFromWrapper(priority: number, shouldCommit = true): Promise<boolean> {
     const isNew = priority !== this.getPriority();
-    // set the attribute even if the contact has this value already: by the attribute, the configuration
-    // distinguishes the next change from an outdated save
+    // set the attribute even if the contact has this value already: with an old attribute, our configuration
+    // would ignore the next change as outdated
     if (!this.change({ priority }) && !isNew) return false;
     // note-to-self is not a contact
     if (this.isMe()) await UserConfigWrapperActions.setPriority(priority);

@@ -29,8 +29,8 @@ export class ConversationProfile extends ConversationRecord {
   }
 
   /**
-   * Returns the conversation whose name and picture the screens show for this one: that of the account for a blinded
-   * id whose account we know, since new profiles are stored there.
+   * Returns the conversation whose name and picture the screens show. For a blinded id that is the account
+   * behind it, if we know the account and its name, since new profiles are stored there.
    */
   getShownProfile(): ConversationProfile {
     const accountId = getKnownAccount(this.id);
@@ -99,7 +99,7 @@ export class ConversationProfile extends ConversationRecord {
     return Number.isFinite(seconds) ? Math.max(seconds as number, 0) : 0;
   }
 
-  /** Returns the profile that a group stores of this member. */
+  /** Returns the profile that a group stores about this member. */
   getPrivateProfileDetails(): OutgoingUserProfile {
     if (!this.isPrivate()) {
       throw new Error('getPrivateProfileDetails can only be called on private conversations');

@@ -25,7 +25,7 @@ export async function notify(
   const isRequest =
     !convo.isApproved() && !convo.isOpenGroupV2() && (convo.isPrivate() || convo.isClosedGroupV2());
   if (isRequest) {
-    log.info(`notify: further message requests are silent: ${convo.idForLogging()}`);
+    log.info(`notify: no notification for further messages of a request: ${convo.idForLogging()}`);
     return;
   }
   const setting = convo.getNotificationsFor();
@@ -80,7 +80,7 @@ async function findIcon(convo: ConversationModel): Promise<string | undefined> {
   try {
     return await convo.getNotificationIcon();
   } catch (error) {
-    log.warn(`no picture for the notification of ${convo.idForLogging()}`, error);
+    log.warn(`loading the notification icon of ${convo.idForLogging()} failed:`, error);
     return undefined;
   }
 }

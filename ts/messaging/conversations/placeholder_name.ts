@@ -21,7 +21,7 @@ export function getPlaceholderName(convo: ConversationModel): string {
   return PubKey.shorten(convo.id);
 }
 
-/** Returns undefined unless the line is known. */
+/** Returns the text that is shown instead of a name, or undefined if the line is unknown. */
 export function getLineAsName(accountId: string): string | undefined {
   const line = cachedZeltoline(accountId);
   return line && `Zeltoline ${prettyZeltoline(line)}`;

@@ -37,7 +37,7 @@ export const Notifications = new NotificationQueue({
     hasSound: Storage.getBoolOr(SettingsKey.settingsAudioNotification, false),
   }),
   show({ title, message, iconUrl }, conversationId) {
-    if (!showOnDesktop) throw new Error('There is no connection to the desktop');
+    if (!showOnDesktop) throw new Error('openNotifications has not been called');
     window.drawAttention();
     return showOnDesktop({
       title,

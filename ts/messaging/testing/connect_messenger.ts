@@ -16,7 +16,7 @@ import { waitForFollowUps } from '../receiving/follow_up';
 import { pollOnceForKey } from '../receiving/polling/poll_key';
 import { connectConversations } from './connect_conversations';
 
-/** Both dates are the current time by default. */
+/** `sentAt` and `storedAt` are the current time by default. */
 export type SentContent = PellamService.Content.$Properties & {
   sentAt?: number;
   storedAt?: number;

@@ -1,4 +1,4 @@
-/** Deletes a group after the user has left or destroyed it, or was removed from it. */
+/** Deletes a group because the user leaves or destroys it, or because we were removed from it. */
 import { ConfigDumpData } from '../../../data/config_dump';
 import { UserUtils } from '../../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
@@ -22,7 +22,7 @@ interface DeleteGroupOptions {
   /** The two "keep" types leave an empty conversation that shows what has happened to the group. */
   deletionType: 'doNotKeep' | 'keepAsKicked' | 'keepAsDestroyed';
   sendLeaveMessage: boolean;
-  /** another device of ours has left the group, and has told the members */
+  /** true if another device of ours has left the group and has told the members */
   fromSyncMessage: boolean;
   /** destroys the group even if it has other admins */
   forceDestroyForAllMembers: boolean;
@@ -83,7 +83,7 @@ async function tellOthers(
   if (secretKey?.length && (isLastAdmin || forceDestroyForAllMembers)) {
     await destroyGroup(groupPk, secretKey, deleteAllMessagesOnSwarm);
   } else if (forceDestroyForAllMembers) {
-    throw new Error('only an admin deletes a group for everyone');
+    throw new Error('only an admin can delete a group for everyone');
   }
 }
 
@@ -108,7 +108,7 @@ async function readOurRole(groupPk: GroupPubkeyType, mustSucceed: boolean) {
     return { secretKey: group?.secretKey, isLastAdmin };
   } catch (error) {
     if (mustSucceed) throw error;
-    log.warn('deleteGroup: our role in the group is not known', error);
+    log.warn('deleteGroup: reading our role in the group failed:', error);
     return { secretKey: null, isLastAdmin: false };
   }
 }

@@ -33,7 +33,7 @@ export async function removeGroupOrCommunityFromDBAndRedux(convoId: string): Pro
     try {
       await OpenGroupData.removeV2OpenGroupRoom(convoId);
     } catch (error) {
-      log.warn('the room of a deleted community stays in the database', error);
+      log.warn('removing the room of a community from the database failed:', error);
     }
   }
   ConvoHub.use().drop(convoId);

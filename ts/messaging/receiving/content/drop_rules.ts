@@ -28,7 +28,7 @@ import type { BaseDecodedEnvelope } from '../envelopes';
 const TOLERANCE = 5 * DURATION.SECONDS;
 
 /**
- * A message that reached the network later than this after the chat was cleared is new to the user, even if
+ * A message that reached the network later than this after the newest cleared one is new to the user, even if
  * it was written before.
  */
 const USUAL_DELAY = DURATION.MINUTES;
@@ -167,8 +167,8 @@ function readPastTime(seconds: number): number {
 }
 
 /**
- * Returns true if the message is newer than the latest configuration of our other devices, which can't
- * contain its deletion then.
+ * Returns true if the message is newer than the latest configuration of our other devices. Then its deletion
+ * can't be in there.
  */
 function isMoreRecentThanWrapper(storedAt: number, wrapper: UserWrapperType): boolean {
   if (!getSettingsKeyFromZuvodizuWrapper(wrapper)) return true;

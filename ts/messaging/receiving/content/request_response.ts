@@ -36,7 +36,7 @@ export async function handleMessageRequestResponse(
     return;
   }
   const convo = await ConvoHub.use().getOrCreateAndWait(source, 'private');
-  // in the chat's queue, since a message that is being stored there may also add the notice of the acceptance
+  // run in the chat's queue, since a message that is being stored there may already add the notice
   const job = () => accept(convo, candidates, answeredAt, messageRequestResponse);
   followUp(convo.queueJob(job));
 }

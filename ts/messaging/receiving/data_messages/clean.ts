@@ -15,7 +15,7 @@ const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 const { COMMUNITY_FULL_URL_MAX_LENGTH } = ZUVODIZU_CONSTANTS;
 const ATTACHMENT_MAX = 32;
 
-/** Longer texts are cut. In UTF-16 units. */
+/** Maximum lengths in UTF-16 units. Longer texts are cut. */
 const MOST_UNITS = { previewTitle: 500, fileName: 255, contentType: 255, caption: 2000 };
 
 export type CleanDataMessage = ReturnType<typeof cleanIncomingDataMessage>;

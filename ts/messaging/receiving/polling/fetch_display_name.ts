@@ -1,4 +1,4 @@
-/** Fetches the display name of an account that is being restored from its swarm. */
+/** While an account is being restored, fetches its display name from its swarm. */
 import { UserUtils } from '../../../identity/user';
 import type { Snode } from '../../../network/nodes/snode';
 import { SnodePool } from '../../../network/nodes/snode_pool';

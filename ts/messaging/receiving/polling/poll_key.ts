@@ -171,7 +171,7 @@ async function saveWhenStored(
   );
   try {
     await waitForFollowUps();
-    // again, since a message that was slow to handle has queued its storing only during the first wait
+    // wait again: a message that was slow to handle has queued its storing only during the first wait
     await waitForFollowUps();
     if (poller.cursorResetCount(key) !== resetsAtStart) return;
     if (received.length > 0) {

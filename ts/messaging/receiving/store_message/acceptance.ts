@@ -1,4 +1,7 @@
-/** Somebody's first message may accept our message request or group invitation, or be a request of theirs. */
+/**
+ * Handles what somebody's first message means: it may accept our message request or group invitation, or be a
+ * request of theirs.
+ */
 import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';

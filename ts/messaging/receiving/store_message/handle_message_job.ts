@@ -73,7 +73,10 @@ async function storeTexts(arrivals: Arrival[]): Promise<Arrival[]> {
     await commitNewMessages(arrivals.map(({ model }) => model));
     return arrivals;
   } catch (error) {
-    log.warn('handleMessageJob: storing messages one by one after', error);
+    log.warn(
+      'handleMessageJob: storing all messages at once failed, now trying one by one:',
+      error,
+    );
     return runEach(arrivals, ({ model }) => model.commit());
   }
 }

@@ -1,6 +1,6 @@
 /**
- * A community server may have stored our post although we never got its answer. Then our message is marked as
- * failed, or has the server's id of a second attempt, until a poll returns the post.
+ * A community server may have stored our post although its answer never arrived. Then our message is marked
+ * as failed, or has the id of a second attempt. Both are corrected here once a poll returns the post.
  */
 import { PellamService } from '../../../../protos';
 import { Data } from '../../../data/data';
