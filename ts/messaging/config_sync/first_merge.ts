@@ -1,6 +1,7 @@
 /**
- * A restored account begins with guesses, such as its name. Until it has read what its swarm has, it
- * pushes nothing: on a slow line, a small push may get through long before anything can be read.
+ * A restored account starts with provisional values, such as its name. It must not push them before it has
+ * merged the configuration from its swarm: on a slow line, a small push may arrive long before the first
+ * download.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
@@ -11,7 +12,7 @@ export const isFirstMergeMissing = () => Storage.getBoolOr(ITEM, false);
 
 export const expectFirstMerge = () => Storage.put(ITEM, true);
 
-/** After each successful poll of our configuration, also of one that is empty. */
+/** Call it after each successful poll of our configuration, even if there were no messages. */
 export async function noteMerge(): Promise<void> {
   if (isFirstMergeMissing()) await Storage.put(ITEM, false);
 }

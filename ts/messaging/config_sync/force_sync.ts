@@ -6,7 +6,10 @@ import { UserSync } from '../jobs/user_sync';
 
 const LONGEST_WAIT = 20 * DURATION.SECONDS;
 
-/** Whether a push has ended in time. Whoever doesn't wait for it hears true. */
+/**
+ * Pushes our configuration now. With `waitForMessageSent`, resolves to false if no push has finished within
+ * 20 s; otherwise returns true at once.
+ */
 export async function forceSyncConfigurationNowIfNeeded(
   waitForMessageSent = false,
 ): Promise<boolean> {
@@ -17,7 +20,7 @@ export async function forceSyncConfigurationNowIfNeeded(
     .catch(() => false)
     .finally(() => stopListening());
   UserSync.queueNewJobIfNeeded().catch(error => {
-    log.warn('forceSyncConfigurationNowIfNeeded: no push was queued:', error);
+    log.warn('forceSyncConfigurationNowIfNeeded: could not queue a push:', error);
   });
   return waitForMessageSent ? (pushed as Promise<boolean>) : true;
 }

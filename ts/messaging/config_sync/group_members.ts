@@ -11,7 +11,7 @@ interface NewMember {
   profileUpdatedSeconds: number;
 }
 
-/** With the profile that we know of them. A picture needs its key. */
+/** Adds a member to the group's configuration. Ignores a picture without its key. */
 export async function createMemberAndSetDetails({
   groupPk,
   memberPubkey,

@@ -34,7 +34,7 @@ const getName = async (groupPk: GroupPubkeyType) =>
 const isSaved = async (groupPk: GroupPubkeyType) =>
   (await ConfigDumpData.getAllDumpsWithoutData()).some(({ publicKey }) => publicKey === groupPk);
 
-test('every group comes back that can, whatever is wrong with others', async () => {
+test('loads every intact group, even if others are damaged or lost', async () => {
   const whole = await createGroup('Chess');
   const lost = await createGroup('Lost');
   const invited = await createGroup('Invited');
@@ -57,7 +57,7 @@ test('every group comes back that can, whatever is wrong with others', async () 
   const polled = getSwarmPollingInstance().getTrackedGroups();
   expect(polled.map(({ pubkey }) => pubkey.key)).toEqual([lost]);
 
-  // our configuration may be the one that lacks something, until it has read what is stored
+  // Until our configuration has merged the swarm's messages, the group may be missing only in ours.
   expect(await isSaved(unlisted)).toBe(true);
   const { data: stored } = await UserGroupsWrapperActions.push();
   await UserGroupsWrapperActions.merge(stored.map((part, i) => ({ data: part, hash: `${i}` })));
@@ -65,7 +65,7 @@ test('every group comes back that can, whatever is wrong with others', async () 
   expect(await isSaved(unlisted)).toBe(false);
 });
 
-test('the admin key of a new group is on disk before others hear of the group', async () => {
+test('saves the admin key of a new group before the group is pushed', async () => {
   const groupPk = await createGroup('New');
   const { messages } = await pendingChangesForGroup(groupPk);
   const [dump] = await ConfigDumpData.getByVariantAndPubkey('UserGroupsConfig', page.accountId);
@@ -74,7 +74,7 @@ test('the admin key of a new group is on disk before others hear of the group', 
   expect(messages.map(({ namespace }) => namespace)).toEqual([12, 13]);
 });
 
-test('groups are there again after the death of their worker', async () => {
+test('restores the groups after their worker has crashed', async () => {
   const groupPk = await createGroup('Choir');
   await saveChangedDumps();
   await Promise.all([...runningThreads].map(thread => thread.terminate()));

@@ -1,4 +1,4 @@
-/** The configuration objects of our groups, as they were saved. */
+/** Loads the configuration objects of our groups from their saved dumps. */
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';
@@ -21,8 +21,8 @@ import { initializeZuvOdizuUtilWrappers } from './user_objects';
 type GroupKeys = Pick<UserGroup, 'pubkeyHex' | 'secretKey'>;
 
 /**
- * From the given dump, or else from the saved one. Without any, all that the swarm holds of the group is
- * read again. An object that is already there stays as it is.
+ * Creates the group's object from `dump`, or from the saved dump if `dump` is undefined. Without a dump, all
+ * messages of the group's swarm are fetched again. Has no effect if the object already exists.
  */
 export async function initGroupObject(
   { pubkeyHex, secretKey }: GroupKeys,
@@ -41,12 +41,12 @@ export async function initGroupObject(
   });
 }
 
-/** Gives the groups whose objects are there. */
+/** Returns the groups whose objects were loaded. */
 export async function loadGroupDumpsAndCleanup(): Promise<GroupPubkeyType[]> {
-  await UserUtils.getUserED25519KeyPairBytes(); // without our key, none could be loaded
+  await UserUtils.getUserED25519KeyPairBytes(); // Throws if our key is missing, which all groups need.
   await createInitialDumpsMissingForGroups();
   const { loaded, unlisted } = await initFromDumps();
-  // what our configuration lacks may still be ours until it was read from the swarm
+  // Until our configuration has merged the swarm's messages, a group of ours may be missing in it.
   if (unlisted.length > 0 && (await UserGroupsWrapperActions.hasMerged())) {
     log.info(
       'loadGroupDumpsAndCleanup: metaGroup not found in userGroups. Deleting the corresponding dumps:',
@@ -54,7 +54,7 @@ export async function loadGroupDumpsAndCleanup(): Promise<GroupPubkeyType[]> {
     );
     for (const groupPk of unlisted) {
       await ConfigDumpData.deleteDumpFor(groupPk).catch(error =>
-        log.warn(`the dumps of ${ed25519Str(groupPk)} are still there:`, error),
+        log.warn(`could not delete the dumps of ${ed25519Str(groupPk)}:`, error),
       );
     }
   }
@@ -63,15 +63,15 @@ export async function loadGroupDumpsAndCleanup(): Promise<GroupPubkeyType[]> {
 }
 
 /**
- * After the death of the worker, with which all objects are gone: they come back as they were last
- * saved. Calls on an object that is not back yet wait for it, so only those that are may be asked.
+ * Loads all objects again after the worker has crashed. Calls to an object wait until it is loaded, so this
+ * code must only use objects that it has already loaded.
  */
 export async function rebuildConfigObjects(): Promise<void> {
   await initializeZuvOdizuUtilWrappers();
   await initFromDumps();
 }
 
-/** A group that cannot be loaded keeps no other from it. */
+/** Skips groups that can't be loaded. `unlisted` are dumps of groups that our configuration does not list. */
 async function initFromDumps() {
   const groups = await getGroupsByKey();
   const loaded: GroupPubkeyType[] = [];
@@ -94,7 +94,7 @@ async function initFromDumps() {
   return { loaded, unlisted };
 }
 
-/** For groups that we can read, though nothing of them was ever saved here or it was lost. */
+/** For groups to which we have access, but whose dump is missing or lost. */
 async function createInitialDumpsMissingForGroups(): Promise<void> {
   const saved = new Set((await getGroupDumps()).map(({ variant }) => variant as string));
   const missing = [...(await getGroupsByKey()).values()].filter(
@@ -113,7 +113,7 @@ async function createInitialDumpsMissingForGroups(): Promise<void> {
       await ConfigDumpData.saveConfigDump({ publicKey, variant, data });
       if (!group.invitePending) getSwarmPollingInstance().addGroupId(publicKey);
     } catch (error) {
-      log.warn(`no dump was made for group ${ed25519Str(publicKey)}:`, error);
+      log.warn(`could not create a dump for group ${ed25519Str(publicKey)}:`, error);
     }
   }
 }
@@ -129,7 +129,7 @@ async function getGroupsByKey(): Promise<Map<string, UserGroup>> {
   return new Map(groups.map(group => [group.pubkeyHex, group]));
 }
 
-/** Without those that hold nothing. */
+/** Leaves out empty dumps. */
 async function getGroupDumps(): Promise<ConfigDumpRow[]> {
   const dumps = await ConfigDumpData.getAllDumpsWithData();
   return dumps.filter(({ variant, data }) => isMetaGroupWrapperType(variant) && data?.length);

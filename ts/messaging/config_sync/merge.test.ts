@@ -16,10 +16,10 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('what was merged reaches the chats, at the next start if need be', async () => {
+test('applies merged changes at the next start if the application ended before', async () => {
   const friend = await page.makeId(2);
   const phone = new ContactsConfigWrapperNode(page.secretKey, null, {
-    // its clock is ahead
+    // The clock of the phone is fast.
     now: () => Date.now() + DURATION.DAYS,
   });
   phone.set({ id: friend, name: 'Bisi', approved: true, profileUpdatedSeconds: 1 });
@@ -41,7 +41,7 @@ test('what was merged reaches the chats, at the next start if need be', async ()
   await applyWhatWasMerged();
   expect(createConversation).not.toHaveBeenCalled();
 
-  // deleted on the phone, where the chat has gone on
+  // The phone deletes the contact, then adds it again.
   const convo = ConvoHub.use().getOrThrow(friend);
   const write = (sent_at: number, body: string) =>
     addSingleIncomingMessage(convo, { source: friend, sent_at, body });

@@ -1,4 +1,4 @@
-/** What our other devices have pushed: merged into our configuration first, and then into the chats. */
+/** Merges what our other devices have pushed into our configuration, then applies it to the conversations. */
 import difference from 'lodash/difference.js';
 import max from 'lodash/max.js';
 import union from 'lodash/union.js';
@@ -37,7 +37,7 @@ const UNAPPLIED_ITEM = 'unappliedConfigTypes';
 const getUnapplied = () => Storage.get<UserWrapperType[]>(UNAPPLIED_ITEM, []);
 
 export const ConfigMessageHandler = {
-  /** Fails only when something was not merged: then it has to come again. */
+  /** Rejects only if the merge failed: then the messages have to be fetched again. */
   async handleUserConfigMessagesViaZuvOdizu(items: RetrievedMessage[]): Promise<void> {
     if (items.length === 0) return;
     log.debug(
@@ -45,17 +45,17 @@ export const ConfigMessageHandler = {
       items.map(({ hash, namespace }) => ({ hash, namespace })),
     );
     await processUserMergingResults(await mergeUserConfigsWithIncomingUpdates(items));
-    // what was merged and not saved would be missing after a crash
+    // Save the merged objects now, so that a crash can't lose them.
     await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
   },
 };
 
-/** At the start: the application may have ended between a merge and what follows from it. */
+/** Call it at start: the application may have ended after a merge, but before its changes were applied. */
 export async function applyWhatWasMerged(): Promise<void> {
   await processUserMergingResults(new Map(getUnapplied().map(type => [type, undefined])));
 }
 
-/** All of them, before any is applied: chats, groups and what was read in them belong together. */
+/** Merges all types before any is applied, because they refer to each other. */
 async function mergeUserConfigsWithIncomingUpdates(items: RetrievedMessage[]) {
   try {
     const namespaces = uniq(items.map(({ namespace }) => namespace));
@@ -92,7 +92,7 @@ async function merge(
   const [needsPush, needsDump] = await Promise.all([actions.needsPush(), actions.needsDump()]);
   log.debug(`${type}: needsPush:${needsPush} needsDump:${needsDump} merged:${merged.length}`);
   await logDumpForDebugging(`after merge of ${type}`, actions.makeDump);
-  // one lying node must not make us drop what people write from now on
+  // Limit the times: with one in the future from a lying node, we would ignore new messages.
   const now = NetworkTime.now();
   return max(
     items
@@ -101,7 +101,7 @@ async function merge(
   );
 }
 
-/** A failure ends it. Whatever is left then comes with the next message of its type, or the next start. */
+/** Stops at the first failure. The rest is applied with the next message of its type or at the next start. */
 async function processUserMergingResults(latestTimes: LatestTimes): Promise<void> {
   if (latestTimes.size === 0) return;
   try {

@@ -1,7 +1,7 @@
 /**
- * A chat is saved at once, our configuration a moment later. When the application ends in between, or the
- * worker that holds the configuration, an edit is in the database alone, and the next merge would undo it.
- * So the configuration gets it again. It knows which of its values came with a merge, and keeps those.
+ * A conversation is saved at once, our configuration a moment later. If the application ends or the worker
+ * crashes in between, a change is only in the database, and the next merge would undo it. So it is written to
+ * the configuration again, which ignores it for values that came from a merge.
  */
 import type { ReadState } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { SettingsKey } from '../../data/settings_key';
@@ -23,7 +23,7 @@ import { VessaUtilUserGroups } from './mirrors/user_groups';
 
 const NEVER_READ: ReadState = { lastReadTsMs: 0, forcedUnread: false };
 
-/** Before anything else is merged. */
+/** Call it before the first merge. */
 export async function writeMissedEdits(): Promise<void> {
   const convos = new Map(
     ConvoHub.use()
@@ -36,7 +36,7 @@ export async function writeMissedEdits(): Promise<void> {
     const convo = convos.get(contact.id);
     return convo && differs(convo, contact);
   });
-  // the start waits for them, and there may be thousands
+  // In parallel, because the start waits for this and there may be thousands of contacts.
   await Promise.all(
     contacts.map(({ id }) => VessaUtilContact.insertContactFromDBIntoWrapperAndRefresh(id)),
   );
@@ -56,8 +56,8 @@ export async function writeMissedEdits(): Promise<void> {
 }
 
 /**
- * Spares the database a look at most chats. If the newest message is ours, our other devices have its copy,
- * and take what came before for read.
+ * Avoids a database query for most conversations. If the newest message is ours, there is nothing to write:
+ * our other devices get a copy of it, and then mark the messages before it as read.
  */
 function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState): boolean {
   const isNewestOfOthers = Boolean(convo.getLastMessage()) && !convo.getLastMessageStatus();
@@ -68,7 +68,7 @@ function mayBeReadFurther(convo: ConversationModel, { lastReadTsMs }: ReadState)
   );
 }
 
-/** A new device has no value of its own, and takes that of the account. */
+/** Does nothing on a new device, which has no value yet and will use that of the account. */
 async function writeMessageRequestSetting(): Promise<void> {
   const isEnabled = Storage.get(SettingsKey.hasBlindedMsgRequestsEnabled);
   const known = getCachedUserConfig().enableBlindedMsgRequest;

@@ -13,7 +13,9 @@ interface EncryptedForMany {
 
 export const MultiEncryptUtils = { multiDecryptAnyEncryptionDomain };
 
-/** What was encrypted for many, whatever it is about. Null when it is not for us. */
+/**
+ * Decrypts a message that was encrypted for several people, in any domain. Returns null if it is not for us.
+ */
 async function multiDecryptAnyEncryptionDomain(
   message: EncryptedForMany,
 ): Promise<{ decrypted: Uint8Array; domain: EncryptionDomain } | null> {

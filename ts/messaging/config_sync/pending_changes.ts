@@ -1,4 +1,4 @@
-/** What the configuration objects have to push, and which of it was stored. */
+/** Collects what the configuration objects have to push, and finds out which of it was stored. */
 import { UserUtils } from '../../identity/user';
 import type { SubRequestResult } from '../../network/storage/batch_requests';
 import { SnodeNamespaces } from '../../network/storage/namespaces';
@@ -52,7 +52,8 @@ export async function pendingChangesForGroup(groupPk: string): Promise<PendingCh
   }
   const changes: PendingChanges = { messages: [], allOldHashes: new Set() };
   if (!(await MetaGroupWrapperActions.needsPush(groupPk))) return changes;
-  // nobody could ever change a new group again if others saw it and its admin key were lost
+  // Save the admin key of a new group before its push. If it got lost, nobody could ever change the group
+  // again.
   await saveDumpsToDb(UserUtils.getOurPubKeyStrFromCache());
   const { groupInfo, groupMember, groupKeys } = await MetaGroupWrapperActions.push(groupPk);
   if (groupKeys) {
@@ -69,7 +70,7 @@ export async function pendingChangesForGroup(groupPk: string): Promise<PendingCh
 
 type Replies = Array<SubRequestResult | undefined> | null | undefined;
 
-/** The first reply answers the first part. */
+/** `replies` has one reply for each part of the changes, in the same order. */
 export function batchResultsToUserSuccessfulChange(replies: Replies, changes: PendingChanges) {
   const namespaces = [UserProfile, UserContacts, UserGroups, ConvoInfoVolatile];
   return findStored(namespaces, replies, changes);
@@ -99,7 +100,7 @@ function findStored(
   });
 }
 
-/** Empty when it was not stored. */
+/** Returns an empty text if the message was not stored. */
 function getStoredHash(reply: SubRequestResult | undefined): string {
   const hash = reply?.code === 200 ? reply.body?.hash : '';
   return typeof hash === 'string' ? hash : '';

@@ -1,4 +1,7 @@
-/** Up to which time the swarm's configuration is known here: what was sent before may have been deleted since. */
+/**
+ * Stores up to which time this device has merged our configuration. Conversations of older messages may have
+ * been deleted since.
+ */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { log } from '../../util/logger';
@@ -26,7 +29,7 @@ export function getLatestProcessedTime(type: UserWrapperType): number {
   return (key && Number(Storage.get(key))) || 0;
 }
 
-/** It never falls. */
+/** Ignores times that are older than the stored one. */
 export async function updateZuvodizuLatestProcessedUserTimestamp(
   type: UserWrapperType,
   latestEnvelopeTimestamp = 0,

@@ -20,7 +20,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('objects whose dumps are lost get back what the database knows, and read the swarm anew', async () => {
+test('restores configuration objects without a dump from the database, then merges the swarm again', async () => {
   const [ann, ben, carl] = await Promise.all([2, 3, 4].map(page.makeId));
   for (const id of [ann, ben]) {
     const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
@@ -52,7 +52,7 @@ test('objects whose dumps are lost get back what the database knows, and read th
   );
   expect(await Promise.all(lastHashes)).toEqual(['last', null]);
 
-  // our own push may come first: it takes nothing from what the other device has said
+  // A push before the first merge must not override the values of the other device.
   await ContactsWrapperActions.push();
   expect(await ContactsWrapperActions.hasMerged()).toBe(false);
   const phone = new ContactsConfigWrapperNode(page.secretKey);

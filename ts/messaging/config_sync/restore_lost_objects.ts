@@ -1,7 +1,7 @@
 /**
- * The dump of an object can be lost, as when a damaged database was repaired. The object then starts
- * empty, and knows only after its first merges what the swarm holds. Until then it gets what the
- * database still knows, so that no contact and no community is missing on this device or any other.
+ * The dump of a configuration object can be lost, for example when a damaged database is repaired. The object
+ * is then empty until it has merged the messages of the swarm. To keep contacts and communities from
+ * disappearing on any device, it is filled from the conversations in the database.
  */
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
@@ -9,7 +9,7 @@ import { ConvoHub } from '../conversations/registry';
 import { makeContactRecord, VessaUtilContact } from './mirrors/contacts';
 import { makeCommunityRecord, VessaUtilUserGroups } from './mirrors/user_groups';
 
-/** Once, when the conversations are loaded. An object that is whole stays as it is. */
+/** Call it once after the conversations are loaded. Does not change objects that have their data. */
 export async function restoreLostObjects(): Promise<void> {
   const conversations = ConvoHub.use().getConversations();
   if (!(await ContactsWrapperActions.hasMerged())) {

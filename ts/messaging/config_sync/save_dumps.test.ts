@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('what was just done is there after a restart', async () => {
+test('saves changes of the configuration at once, and tries again if that fails', async () => {
   const friend = await page.makeId(1);
   await UserConfigWrapperActions.setName('Ada');
   const isSaved = async () => {
@@ -23,7 +23,7 @@ test('what was just done is there after a restart', async () => {
   };
   await expect.poll(isSaved).toBe(true);
 
-  // nobody waits for the last change before the end
+  // The last change before the application ends, which nobody awaits.
   void ContactsWrapperActions.set({ id: friend, nickname: 'Bob' });
   await saveChangedDumps();
   await initializeZuvOdizuUtilWrappers();

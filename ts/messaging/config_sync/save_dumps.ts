@@ -1,6 +1,6 @@
 /**
- * The configuration objects live in their worker only. Each is saved as soon as it has changed, so the
- * next start goes on where this one ends.
+ * Saves the configuration objects to the database whenever they have changed, since they only exist in the
+ * memory of their worker.
  */
 import { ConfigDumpData } from '../../data/config_dump';
 import { UserUtils } from '../../identity/user';
@@ -24,17 +24,17 @@ import { UserGenericWrapperActions } from '../../webworker/wrappers/user_generic
 
 type SavedType = UserWrapperType | MetaGroupWrapperType;
 
-/** Of many changes in a row, the first is saved at once and the others together. */
+/** The first of many changes is saved at once. Later ones are collected for this long. */
 const PAUSE = DURATION.SECONDS;
 
 const saves = new JobQueue();
 const changed = new Set<SavedType>();
-/** Their last dump was taken and did not reach the database. */
+/** Objects whose last dump could not be saved. */
 const unsaved = new Set<SavedType>();
 let isListening = false;
 let isSaving = false;
 
-/** Objects that are built before we have an account are nobody's, so this has to wait for ours. */
+/** Call it when we have an account: earlier objects belong to none and must not be saved. */
 export function startSavingDumps(): void {
   if (isListening) return;
   isListening = true;
@@ -44,18 +44,18 @@ export function startSavingDumps(): void {
   });
 }
 
-/** Ends when all changes made so far are on disk: to be awaited before the database closes. */
+/** Saves all changes made so far. Await it before closing the database. */
 export function saveChangedDumps(): Promise<void> {
   return saves.add(async () => {
     const types = new Set([...changed, ...unsaved]);
     changed.clear();
     for (const type of types) {
-      await save(type).catch(error => log.warn(`${type} was not saved:`, error));
+      await save(type).catch(error => log.warn(`could not save ${type}:`, error));
     }
   });
 }
 
-/** Of one group, or all of our account's; only those that have changed, unless forced. */
+/** Saves the object of a group, or all objects of our account. Skips unchanged ones unless `force` is set. */
 export async function saveDumpsToDb(publicKey: string, force = false): Promise<void> {
   if (PubKey.is03Pubkey(publicKey)) {
     try {

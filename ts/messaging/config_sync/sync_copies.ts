@@ -1,4 +1,4 @@
-/** What we send to somebody goes to our other devices too. */
+/** Builds the copies of sent messages for our other devices. */
 import { PellamService } from '../../../protos';
 import { longOrNumberToNumber } from '../../util/long_or_number_to_number';
 import type { ExpireUpdate } from '../disappearing/rules';
@@ -7,7 +7,9 @@ import { type AttachmentPointer, VisibleMessage } from '../sending/content/visib
 
 const { EXPIRATION_TIMER_UPDATE } = PellamService.DataMessage.Flags;
 
-/** Without our profile: they have it. `syncTarget` is the conversation in which they show the message. */
+/**
+ * Leaves out our profile, which our devices share. They show the message in the conversation `syncTarget`.
+ */
 export function buildSyncMessage(
   dbMessageIdentifier: string,
   dataMessage: PellamService.DataMessage,

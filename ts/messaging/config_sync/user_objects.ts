@@ -1,4 +1,4 @@
-/** The four objects of our own configuration, as they were saved. */
+/** The four objects that make up our own configuration. */
 import { ConfigDumpData } from '../../data/config_dump';
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
@@ -40,7 +40,7 @@ export function userNamespaceToVariant(namespace: number): UserWrapperType {
   return variant;
 }
 
-/** Builds them anew. The objects of groups are gone until they are loaded again. */
+/** Creates the objects from their saved dumps. Frees those of groups, which have to be loaded again. */
 export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
   const { privKeyBytes } = await UserUtils.getUserED25519KeyPairBytes();
   await UtilitiesActions.freeAllWrappers();
@@ -61,7 +61,7 @@ export async function initializeZuvOdizuUtilWrappers(): Promise<void> {
   startSavingDumps();
 }
 
-/** The dump may have been lost. Then the swarm still has what was in it, and has to give it again. */
+/** The dump may have been lost. The swarm still has its content, so fetch all of its messages again. */
 async function saveFirstDump(variant: UserWrapperType): Promise<void> {
   log.warn(`initializeZuvOdizuUtilWrappers: missingRequiredVariants "${variant}"`);
   const { namespace, actions } = USER_OBJECTS[variant];

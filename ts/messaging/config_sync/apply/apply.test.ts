@@ -35,7 +35,7 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-/** What both devices have pushed, the other one hears first. */
+/** The phone merges our configuration, makes a change and pushes it; we merge that push. */
 async function exchange(
   ours: { push(): Promise<ConfigPush> },
   phone: ContactsConfigWrapperNode | UserGroupsWrapperNode,
@@ -64,14 +64,14 @@ async function addFriend(number: number) {
   return convo;
 }
 
-test('contacts follow the other device, and nobody else is touched', async () => {
+test('applies the changes of another device to contacts, and leaves other contacts alone', async () => {
   const [renamed, hidden, deleted, edited, same, blocked] = await Promise.all(
     [2, 3, 4, 5, 6, 9].map(addFriend),
   );
   // This event ends a running call.
   const toldOfBlocking: string[] = [];
   listen('contactBlocked', id => void toldOfBlocking.push(id));
-  // the application ended before our configuration was saved
+  // As if the application had ended before this contact was written to our configuration.
   const missedId = await page.makeId(7);
   const { set } = ContactsWrapperActions;
   vi.spyOn(ContactsWrapperActions, 'set').mockImplementation(async contact => {
@@ -134,7 +134,7 @@ test('a contact that was deleted and added again keeps its settings when the oth
   expect(again.getNotificationsFor()).toBe('disabled');
 });
 
-test('what was read or set just before the application ended reaches the other device', async () => {
+test('read states and settings that missed the configuration at the last end are written to it again', async () => {
   const friend = await addFriend(8);
   const readAt = Date.now();
   friend.setActiveAt(readAt);
@@ -154,7 +154,7 @@ test('what was read or set just before the application ended reaches the other d
   expect(getCachedUserConfig().enableBlindedMsgRequest).toBe(true);
 });
 
-test('groups come and go with the other device', async () => {
+test('joins and leaves groups like the other device', async () => {
   const poll = vi.spyOn(getSwarmPollingInstance(), 'addGroupId');
   const phone = new UserGroupsWrapperNode(page.secretKey);
   const { pubkeyHex } = phone.createGroup();

@@ -28,13 +28,13 @@ export async function handleCommunitiesUpdate(): Promise<void> {
   }
 }
 
-/** What has no valid address is nothing that we could join. */
+/** Returns an empty list for a community without a valid address, which we could not join. */
 function withConvoId(community: Community): Array<[string, Community]> {
   const { baseUrl, roomCasePreserved } = community;
   try {
     return [[OpenGroupUtils.getOpenGroupV2ConversationId(baseUrl, roomCasePreserved), community]];
   } catch (error) {
-    log.warn('a community of our configuration is left out:', (error as Error).message);
+    log.warn('ignoring a community of our configuration:', (error as Error).message);
     return [];
   }
 }
@@ -52,7 +52,10 @@ async function leave(convos: ConversationModel[]): Promise<void> {
   }
 }
 
-/** One that was joined just before the application ended may have missed the configuration: it is added. */
+/**
+ * Returns false if another device has left the community. It may also be missing in the configuration because
+ * the application ended just after joining; then it is added.
+ */
 async function isStillOurs(convo: ConversationModel): Promise<boolean> {
   const record = await makeCommunityRecord(convo);
   if (record) {
@@ -63,7 +66,7 @@ async function isStillOurs(convo: ConversationModel): Promise<boolean> {
   return Boolean(await VessaUtilUserGroups.getCommunityByConvoIdNotCached(convo.id));
 }
 
-/** Side by side. After a failure nobody waits for the others, which go on. */
+/** Joins all in parallel. After a failure, returns without waiting for the others. */
 async function join(communities: Community[]): Promise<void> {
   const manager = getOpenGroupManager();
   try {

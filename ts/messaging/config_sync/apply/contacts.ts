@@ -1,6 +1,6 @@
 /**
- * Makes the chats with people follow the contacts of our configuration. Most of them are as they were:
- * only what differs is read again, which by then has what the user is changing here.
+ * Applies the contacts of our configuration to their conversations. Contacts that differ are read again after
+ * pending saves, so that changes which the user is making on this device are kept.
  */
 import chunk from 'lodash/chunk.js';
 import type { Contact } from '../../../../zuvodizu/zuvodizu_util_nodejs';
@@ -29,9 +29,9 @@ const AT_ONCE = 50;
 export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Promise<void> {
   const contacts = await VessaUtilContact.fillCache();
   await deleteContactsFromDB(getContactsToRemoveFromDB(contacts));
-  // a device whose clock is ahead has dated its deletions too late
+  // The clock of the other device may have been fast, so limit the times of its deletions.
   const latestSeconds = Math.floor((latestEnvelopeTimestamp ?? NetworkTime.now()) / 1000);
-  // also chats that have gone on since
+  // Also delete the old messages of chats that have continued since.
   for (const { id, isOfContact, atSeconds } of await VessaUtilContact.takeNewDeletions()) {
     const convo = ConvoHub.use().get(id);
     if (!convo) continue;
@@ -43,7 +43,7 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
     const convo = ConvoHub.use().get(contact.id);
     return contact.id !== us && (!convo || differs(convo, contact));
   });
-  // a new device gets thousands
+  // In batches, because a new device gets thousands of contacts.
   for (const some of chunk(changed, AT_ONCE)) {
     const ids = some.map(({ id }) => id);
     ConvoHub.use().createMissing(ids, 'private');
@@ -52,7 +52,7 @@ export async function handleContactsUpdate(latestEnvelopeTimestamp?: number): Pr
   }
 }
 
-/** A stranger's chat that is open stays: the user may be reading it. */
+/** Leaves out the open chat if it is with a stranger: the user may be reading it. */
 function getContactsToRemoveFromDB(contacts: Contact[]): ConversationModel[] {
   const listed = new Set(contacts.map(({ id }) => id));
   return ConvoHub.use()
@@ -69,7 +69,7 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
   for (const convo of convos) {
     try {
       if (await isStillContact(convo)) continue;
-      // of a blocked contact, a deletion leaves the block
+      // A deleted contact that is still blocked stays in the configuration, so this one was unblocked too.
       if (convo.isBlocked()) await BlockedNumberController.unblockAll([convo.id]);
       await delete1o1(convo.id, { justHidePrivate: false, keepMessages: false });
     } catch (error) {
@@ -79,8 +79,8 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
 }
 
 /**
- * The application may have ended between saving a new contact and saving the configuration. What no
- * device has ever deleted is added then, and not lost.
+ * Returns false if another device has deleted the contact. It may also be missing in the configuration
+ * because the application ended just after adding it; then it is added again.
  */
 async function isStillContact(convo: ConversationModel): Promise<boolean> {
   await readAfterSaves(convo.id, () => ContactsWrapperActions.restore(makeContactRecord(convo)));
@@ -88,7 +88,7 @@ async function isStillContact(convo: ConversationModel): Promise<boolean> {
   return VessaUtilContact.getContactCached(convo.id) !== undefined;
 }
 
-/** The chat's own record counts: its getters already prefer what the configuration says. */
+/** Compares stored attributes, because some getters already return the configuration's values. */
 export function differs(convo: ConversationModel, contact: Contact): boolean {
   return (
     (convo.getNickname() ?? '') !== (contact.nickname ?? '') ||
@@ -111,7 +111,7 @@ const getTimer = ({ expirationMode, expirationTimerSeconds }: Contact) => ({
   seconds: expirationTimerSeconds,
 });
 
-/** Whether there is something to take over: a date alone is none. */
+/** Returns true if the contact has a newer name or picture. A newer date alone does not count. */
 function hasNewerProfile(convo: ConversationModel, contact: Contact): boolean {
   const time = contact.profileUpdatedSeconds;
   const known = convo.getProfileUpdatedSeconds();
@@ -125,7 +125,7 @@ function hasNewerProfile(convo: ConversationModel, contact: Contact): boolean {
   );
 }
 
-/** Whether there is a new picture to fetch. */
+/** Returns true if there is a new picture to download. */
 async function applyContact(id: string, sentAt: number | undefined): Promise<boolean> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   await readAfterSaves(id, () => VessaUtilContact.refreshMappedValue(id));
@@ -162,7 +162,7 @@ async function applyContact(id: string, sentAt: number | undefined): Promise<boo
     await convo.commit();
     return false;
   }
-  // commits the rest, too
+  // This also commits the other changes.
   const change = buildPrivateProfileChangeFromContactUpdate({ convo, contact });
   return (await change.applyChangesIfNeeded()).avatarNeedsDownload;
 }

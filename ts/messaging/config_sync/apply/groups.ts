@@ -1,4 +1,4 @@
-/** Brings the groups in line that our other devices have joined, left or pinned. */
+/** Joins, leaves and pins groups like our other devices. */
 import type { UserGroup } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import { CONVERSATION, DURATION } from '../../../util/constants';
@@ -23,12 +23,12 @@ export async function handleGroupUpdate(): Promise<void> {
   await leaveAllBut(new Set(groups.map(({ pubkeyHex }) => pubkeyHex)));
 }
 
-/** Of a group that is over, and of which nothing is left to show. */
+/** Returns true for the empty entry of a group that has ended. */
 export function isErasedGroupStub({ kicked, destroyed, name, secretKey, authData }: UserGroup) {
   return (kicked || destroyed) && !name && !secretKey?.length && !authData?.length;
 }
 
-/** Gives the others. */
+/** Returns the other groups. */
 async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {
   const kept: UserGroup[] = [];
   for (const group of groups) {
@@ -54,7 +54,7 @@ async function handleSingleGroupUpdate(group: UserGroup): Promise<void> {
   }
 }
 
-/** One that is loaded stays as it is. */
+/** Has no effect if the group is already loaded. */
 async function loadGroup(groupPk: GroupPubkeyType, group: UserGroup): Promise<void> {
   try {
     await initGroupObject(group);
@@ -89,7 +89,7 @@ async function leaveAllBut(listed: Set<string>): Promise<void> {
   );
   for (const { id } of unlisted) {
     try {
-      // one that was made meanwhile is listed by now
+      // The group may have been created since the list was read.
       if (await UserGroupsWrapperActions.getGroup(id as GroupPubkeyType)) continue;
       await notPollingForGroupAsNotInWrapper(id, 'not in wrapper after merge');
     } catch (error) {

@@ -1,4 +1,4 @@
-/** Groups of the earliest kind can still be read, pinned and left. */
+/** Legacy groups can still be read, pinned and left. */
 import { PubKey } from '../../../shared/pub_key';
 import { log } from '../../../util/logger';
 import { UserGroupsWrapperActions } from '../../../webworker/wrappers/user_groups';

@@ -2,7 +2,10 @@ import { readAfterSaves } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 
-/** `read` asks the configuration once more, which by then knows what was changed here meanwhile. */
+/**
+ * `read` returns the entry of the configuration. It is called after pending saves, so that a change which the
+ * user is making on this device is kept.
+ */
 export async function applyPriority(
   convoId: string,
   priority: number,

@@ -1,4 +1,4 @@
-/** Shows as read here what was read on another device, and takes over what was marked there as unread. */
+/** Marks conversations as read or unread like our other devices. */
 import type { ReadState } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../data/data';
 import { log } from '../../../util/logger';
@@ -52,7 +52,10 @@ async function applyConvoVolatileUpdateFromWrapper(
   }
 }
 
-/** What was read there disappears there: our swarm knows when. */
+/**
+ * Delete-after-read messages that were read on another device have to disappear here at the same time. Our
+ * swarm has their expiry times.
+ */
 async function followExpiries(convo: ConversationModel, lastReadTsMs: number): Promise<void> {
   if (!convo.isPrivate() || convo.isMe() || !convo.getExpireTimer()) return;
   const unread = await Data.getUnreadDisappearingByConversation(convo.id, lastReadTsMs);

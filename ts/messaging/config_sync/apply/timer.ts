@@ -11,7 +11,7 @@ export function hasOtherTimer(convo: ConversationModel, { mode, seconds }: Timer
   return seconds !== (convo.getExpireTimer() ?? 0) || mode !== (convo.getExpirationMode() ?? 'off');
 }
 
-/** In memory, and without a notice in the chat. */
+/** Sets the timer without a notice in the timeline. The caller has to commit the conversation. */
 export async function setTimerFromConfig(
   convo: ConversationModel,
   { mode, seconds }: TimerSetting,

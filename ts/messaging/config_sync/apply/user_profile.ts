@@ -1,4 +1,4 @@
-/** Our own name and picture, and what else holds for the whole account. */
+/** Applies our profile and the settings that all our devices share. */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { UserUtils } from '../../../identity/user';

@@ -1,4 +1,4 @@
-/** Our contacts as the configuration has them, and the way there for conversations that changed. */
+/** Caches the contacts of our configuration, and writes changed conversations to it. */
 import type { Contact, ContactTimes } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Storage } from '../../../data/storage';
 import { getContactInfoFromDBValues } from '../../../shared/config_records';
@@ -10,9 +10,9 @@ import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
 
 const cachedContacts = new Map<string, Contact>();
-/** When contacts and chats were last deleted, as far as this device has followed. */
+/** When each contact and its chat were last deleted, for deletions that this device has applied. */
 let followedDeletions = new Map<string, ContactTimes>();
-/** The same from before a merge, until what was merged is applied. */
+/** Stores the deletions from before a merge until the merged changes are applied. */
 const FOLLOWED_BEFORE_MERGE_ITEM = 'followedDeletionsBeforeMerge';
 
 export const VessaUtilContact = {
@@ -29,7 +29,7 @@ export const VessaUtilContact = {
   removeContactFromWrapper,
 };
 
-/** Includes hidden contacts, and whom the user has blocked without knowing or after deleting them. */
+/** Includes hidden contacts, and blocked people who are not contacts or were deleted. */
 function isContactToStoreInWrapper(convo: ConversationModel): boolean {
   return (
     convo.isPrivate() &&
@@ -46,7 +46,7 @@ function isOnlyBlocked({ blocked, approved, approvedMe, priority }: Contact): bo
   return blocked && !approved && !approvedMe && priority < CONVERSATION_PRIORITIES.default;
 }
 
-/** The record that was written, or that could not be written. */
+/** Writes the contact to the configuration. Returns its record, even if writing it failed. */
 async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
   const convo = ConvoHub.use().get(id);
   if (!convo || !isContactToStoreInWrapper(convo)) return null;
@@ -63,7 +63,7 @@ async function insertContactFromDBIntoWrapperAndRefresh(id: string) {
 export function makeContactRecord(convo: ConversationModel) {
   return getContactInfoFromDBValues({
     id: convo.id,
-    // the attributes, since the getters prefer what the configuration had until now
+    // Use the attributes, because the getters prefer the old values of the configuration.
     isApproved: convo.get('isApproved'),
     didApproveMe: convo.get('didApproveMe'),
     isBlocked: convo.isBlocked(),
@@ -89,7 +89,7 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
   }
   const isKnown = cachedContacts.has(id);
   const isHidden = !contact || contact.priority < CONVERSATION_PRIORITIES.default;
-  // a contact that is added again keeps the date of its deletion
+  // A contact that is added again keeps the date of its last deletion.
   if (isHidden || !isKnown) await followDeletion(id);
   const isNews = Boolean(contact) || isKnown;
   if (contact) cachedContacts.set(id, contact);
@@ -97,16 +97,16 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
   if (isNews && !duringAppStart) ConvoHub.use().get(id)?.triggerUIRefresh();
 }
 
-/** The chat was deleted here. */
+/** Marks the deletions of a contact as applied. */
 async function followDeletion(id: string): Promise<void> {
   followedDeletions.set(id, await ContactsWrapperActions.getTimes(id));
 }
 
 interface Deletion {
   id: string;
-  /** Messages from before are gone. */
+  /** Older messages have to be deleted. */
   atSeconds: number;
-  /** Otherwise only the chat was deleted. */
+  /** False if only the chat was deleted. */
   isOfContact: boolean;
 }
 
@@ -114,7 +114,7 @@ interface Deletion {
 async function takeNewDeletions(): Promise<Deletion[]> {
   const known = followedDeletions;
   const deletions = await ContactsWrapperActions.getDeletions();
-  // deleted contacts are not among them, and may be added again
+  // `getDeletions` leaves out contacts that are deleted now. Keep their dates, since they may be added again.
   followedDeletions = new Map([...known, ...deletions.map(times => [times.id, times] as const)]);
   return deletions.flatMap(({ id, deletedAtSeconds, hiddenAtSeconds }) => {
     const isOfContact = deletedAtSeconds > (known.get(id)?.deletedAtSeconds ?? 0);
@@ -124,7 +124,7 @@ async function takeNewDeletions(): Promise<Deletion[]> {
   });
 }
 
-/** At the start. Deletions that the last run has merged but not applied are new. */
+/** Call it at start. Deletions that were merged but not applied before the last end count as new. */
 async function loadFollowedDeletions(): Promise<void> {
   await takeNewDeletions();
   const kept = Storage.get<Array<[string, ContactTimes]>>(FOLLOWED_BEFORE_MERGE_ITEM);
@@ -141,7 +141,7 @@ async function forgetKeptDeletions(): Promise<void> {
   await Storage.remove(FOLLOWED_BEFORE_MERGE_ITEM);
 }
 
-/** With one call, where many may have changed. Gives them all, and refreshes no screen. */
+/** Reads all contacts with one call to the worker, and returns them. Does not update the screens. */
 async function fillCache(): Promise<Contact[]> {
   const contacts = await ContactsWrapperActions.getAll();
   cachedContacts.clear();

@@ -1,4 +1,4 @@
-/** How far each conversation has been read, here and on our other devices. */
+/** Caches how far each conversation has been read, and shares it with our other devices. */
 import type { ReadState } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../../data/data';
 import { PubKey } from '../../../shared/pub_key';
@@ -69,7 +69,7 @@ function getConvoType(convo: ConversationModel): ConvoType {
   return VessaUtilUserGroups.isLegacyGroupToStoreInWrapper(convo) ? 'LegacyGroup' : 'Group';
 }
 
-/** False when the community's key is not known. */
+/** Returns false if the key of the community's server is not known. */
 async function write(
   convo: ConversationModel,
   type: ConvoType,
@@ -90,7 +90,7 @@ async function write(
   return true;
 }
 
-/** What the configuration no longer holds keeps its last state here. */
+/** Keeps the cached state if the conversation is no longer in the configuration. */
 async function refreshConvoVolatileCached(
   convoId: string,
   isLegacyGroup: boolean,
@@ -112,12 +112,11 @@ function read(convoId: string, isLegacyGroup: boolean): Promise<ReadState | null
   return isLegacyGroup ? actions.getLegacyGroup(convoId) : actions.get1o1(convoId);
 }
 
-/** At the start, before there is a screen or a conversation to refresh. */
 async function fillCache(): Promise<void> {
   await Promise.all(CONVO_TYPES.map(refreshAllOfType));
 }
 
-/** With one call, where many may have changed. Gives them by conversation, and refreshes no screen. */
+/** Reads all states of a type with one call to the worker. Does not update the screens. */
 async function refreshAllOfType(type: ConvoType): Promise<Array<[string, ReadState]>> {
   const states = await readAllOfType(type);
   for (const [convoId, state] of states) cachedReadStates.set(convoId, state);
@@ -144,7 +143,7 @@ async function remove(convoId: string, erase: (id: string) => Promise<unknown>):
   try {
     await erase(convoId);
   } catch (error) {
-    log.warn(`the read state of ${convoId} was not erased`, error);
+    log.warn(`could not erase the read state of ${convoId}`, error);
   }
   cachedReadStates.delete(convoId);
 }

@@ -1,4 +1,4 @@
-/** Communities and groups on their way from their conversations to the configuration. */
+/** Writes communities and groups to our configuration. */
 import {
   getCommunityInfoFromDBValues,
   getLegacyGroupInfoFromDBValues,
@@ -19,7 +19,7 @@ export const VessaUtilUserGroups = {
     convo.isGroup() && !convo.isOpenGroupV2() && convo.id.startsWith('05'),
   insertGroupsFromDBIntoWrapperAndRefresh,
   getUserGroupTypes: () => ['Community', 'LegacyGroup', 'Group'] as const,
-  /** By an id, which is an address without the server's key. */
+  /** The id of the conversation is the community's address without the server's key. */
   getCommunityByConvoIdNotCached: (convoId: string) =>
     UserGroupsWrapperActions.getCommunityByFullUrl(convoId),
   getAllCommunitiesNotCached: () => UserGroupsWrapperActions.getAllCommunities(),
@@ -46,7 +46,7 @@ function isUserGroupToStoreInWrapper(convo: ConversationModel): boolean {
   );
 }
 
-/** What was written of a community or a legacy group. */
+/** Writes the conversation to the configuration. Returns the record of a community or a legacy group. */
 async function insertGroupsFromDBIntoWrapperAndRefresh(convoId: string) {
   const convo = ConvoHub.use().get(convoId);
   if (!convo || !isUserGroupToStoreInWrapper(convo)) return null;
@@ -54,7 +54,7 @@ async function insertGroupsFromDBIntoWrapperAndRefresh(convoId: string) {
   return isGroupToStoreInWrapper(convo) ? writeGroup(convo) : writeLegacyGroup(convo);
 }
 
-/** Nothing for a community whose room is not known. */
+/** Returns null if the room of the community is not known. */
 export async function makeCommunityRecord(convo: ConversationModel) {
   const room = OpenGroupData.getV2OpenGroupRoomByRoomId(convo.toOpenGroupV2());
   if (!room) return null;
@@ -94,7 +94,7 @@ async function writeLegacyGroup(convo: ConversationModel) {
   return (await hasSucceeded(convo, write)) ? group : null;
 }
 
-/** Whatever else the configuration holds of a group, its keys above all, is not ours to write. */
+/** Writes only the priority. `null` keeps the other values, such as the group's keys. */
 async function writeGroup(convo: ConversationModel): Promise<null> {
   const group = {
     pubkeyHex: convo.id,
