@@ -15,6 +15,8 @@ const random = new Random(Date.now());
 const CUTS = (process.env.GROUP_CUTS ?? String(random.below(12))).split(',').map(Number);
 /** With a given list, all of them. */
 const CHAINS_AT_ONCE = process.env.GROUP_CUTS ? 99 : 2;
+/** How long the jobs of one chain may take, in milliseconds. */
+const MOST_WAIT = 120_000;
 /** The account that each device belongs to. */
 const OWNERS = { ada: 1, laptop: 1, ben: 2, cem: 3 };
 
@@ -40,18 +42,34 @@ afterAll(async () => {
   await network.stop();
 });
 
-/** Ends the device before its next write but so many, unless all is done before, and starts it again. */
-async function cutOff(name: Name, cut: number, act: (device: Device) => Promise<unknown>) {
+/**
+ * Kills the device before the write that follows after `cut` others, and starts it again. Lets it live if the
+ * chain ends before.
+ */
+async function cutOff(
+  name: Name,
+  cut: number,
+  chain: string,
+  act: (device: Device) => Promise<unknown>,
+) {
   const device = devices[name];
   await device.do('dieAfterWrites', cut);
   try {
     await act(device);
-    while ((await device.do('countGroupJobs')) > 0) await sleepFor(100);
+    await waitForJobs(device, chain);
     await device.do('stayAlive');
   } catch (error) {
     expect(String(error)).toContain('the process has ended');
     devices[name] = await startDevice(network, OWNERS[name], device.folder);
     await devices[name].do('resend');
+  }
+}
+
+async function waitForJobs(device: Device, chain: string): Promise<void> {
+  const end = performance.now() + MOST_WAIT;
+  while ((await device.do('countGroupJobs')) > 0) {
+    if (performance.now() > end) throw new Error(`the jobs of "${chain}" do not end`);
+    await sleepFor(100);
   }
 }
 
@@ -174,7 +192,7 @@ test.each(CUTS)(
   'what is cut off after %i writes is done for everybody after the next start, or for nobody',
   async cut => {
     const create = (device: Device) => device.do('createGroup', 'Choir', [ids.ben]);
-    await cutOff('ada', cut, create);
+    await cutOff('ada', cut, 'create', create);
     await finishJobs();
     if ((await devices.ada.do('listGroups')).length === 0) {
       for (const name of names) expect(await devices[name].do('listGroups'), name).toEqual([]);
@@ -187,7 +205,7 @@ test.each(CUTS)(
     const chosen = new Set(random.shuffle(CHAINS).slice(0, CHAINS_AT_ONCE));
     for (const chain of [INVITATION, ...CHAINS.filter(one => chosen.has(one))]) {
       const { name, by, act, isDone, notice } = chain;
-      await cutOff(by, cut, device => act(device, groupPk));
+      await cutOff(by, cut, name, device => act(device, groupPk));
       const sights = await waitForAgreement(groupPk, name);
       for (const one of names.filter(other => isIn(sights[other]))) {
         const isAnnounced = notice && sights[one]?.notices.includes(notice());
@@ -198,7 +216,7 @@ test.each(CUTS)(
       await waitForAgreement(groupPk, `${name} again`);
     }
     const destroy = (device: Device) => device.do('destroyGroup', groupPk);
-    await cutOff('ada', cut, destroy);
+    await cutOff('ada', cut, 'delete for everybody', destroy);
     const sights = await waitForAgreement(groupPk, 'delete for everybody');
     if (isIn(sights.ada)) await destroy(devices.ada);
   },

@@ -1,5 +1,4 @@
 /** Code under test in a process of its own, which does what the test tells it and can be killed. */
-import { once } from 'node:events';
 import { runChild } from './run_child';
 
 type Actions = Record<string, (...args: never[]) => unknown>;
@@ -42,9 +41,12 @@ export async function startRemoteProcess<Known extends Actions>(
   child.stdout?.resume();
   const calls = new Map<number, { resolve(value: never): void; reject(error: Error): void }>();
   let hasEnded = false;
-  const exit = once(child, 'exit').then(() => {
-    hasEnded = true;
-    for (const { reject } of calls.values()) reject(new Error('the process has ended'));
+  const exit = new Promise<void>(resolve => {
+    child.once('exit', () => {
+      hasEnded = true;
+      for (const { reject } of calls.values()) reject(new Error('the process has ended'));
+      resolve();
+    });
   });
   let count = 0;
   await new Promise<void>((resolve, reject) => {
@@ -69,7 +71,8 @@ export async function startRemoteProcess<Known extends Actions>(
         }
         const call = ++count;
         calls.set(call, { resolve, reject });
-        child.send({ call, name, args });
+        // ignore errors: sending fails only if the process is ending, and `exit` then rejects the call
+        child.send({ call, name, args }, () => {});
       }),
     async kill() {
       child.kill('SIGKILL');
