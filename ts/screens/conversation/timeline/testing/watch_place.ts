@@ -9,17 +9,16 @@ export interface Watch {
   frames: number;
 }
 
+/** How many frames the screen can be behind the layout, at most. */
+const FRAMES_BEHIND = 3;
+
 let current: { watch: Watch; stop: () => void } | undefined;
 
 export function startWatch(): void {
   const container = document.getElementById('messages-container')!;
   const watch: Watch = { moves: [], movesToEdge: [], tornFrames: 0, frames: 0 };
   let before = findPlaces(container);
-  let roomAbove = 0;
-  const noteRoom = () => {
-    roomAbove = Math.round(container.scrollTop);
-  };
-  container.addEventListener('wheel', noteRoom, { passive: true });
+  let lastScrollTops = [container.scrollTop];
   // a ResizeObserver runs after the layout, right before the paint
   const probe = document.body.appendChild(document.createElement('div'));
   probe.style.cssText = 'position: fixed; height: 1px; width: 1px';
@@ -36,8 +35,11 @@ export function startWatch(): void {
       (one, other) => (Math.abs(other) > Math.abs(one) ? other : one),
       0,
     );
-    // the next messages may be added above the edge in the same frame
-    const isAtEdge = container.scrollTop === 0 || Math.round(farthest) === roomAbove;
+    // The browser scrolls what is on the screen, which can be a few frames old. A turn of the wheel then ends
+    // at the old edge, although more messages were added above it in the meantime.
+    const isAtEdge =
+      container.scrollTop === 0 || lastScrollTops.some(top => Math.abs(top - farthest) <= 1);
+    lastScrollTops = [container.scrollTop, ...lastScrollTops.slice(0, FRAMES_BEHIND - 1)];
     const list = isAtEdge ? watch.movesToEdge : watch.moves;
     if (Math.abs(farthest) > 0.5) list.push(Math.round(farthest));
     before = now;
@@ -52,7 +54,6 @@ export function startWatch(): void {
     stop() {
       cancelAnimationFrame(frame);
       observer.disconnect();
-      container.removeEventListener('wheel', noteRoom);
       probe.remove();
     },
   };
