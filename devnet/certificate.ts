@@ -1,6 +1,6 @@
 /**
- * A self-signed certificate, written by hand so that it needs no program beside Node.js. Clients of
- * service nodes do not verify it: the onion layers carry the protection. Those of the web site do.
+ * Creates a self-signed certificate without other programs than Node.js. Clients do not verify those of
+ * service nodes, since the onion layers are encrypted anyway, but they verify that of the web site.
  */
 import { generateKeyPairSync, sign } from 'node:crypto';
 

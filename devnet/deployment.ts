@@ -1,7 +1,7 @@
 import { REGISTRY } from './account_service/abi';
 import type { Identity } from './identity';
 
-/** What a client has to know of a network, under the names of its configuration. */
+/** The configuration that a client needs for a network, with the names that clients use. */
 export interface Deployment {
   SEED_URLS: string[];
   SEED_CERTIFICATES: Record<string, string>;

@@ -1,4 +1,4 @@
-/** What the tests let go wrong. */
+/** Faults that tests can cause. */
 import { setTimeout } from 'node:timers/promises';
 import { Refused } from './http';
 
@@ -25,22 +25,22 @@ export interface Effects {
   forget: true;
   mineAfterMs: number;
   revert: true;
-  /** Any other lie: gets the body of an answer, or of a sub-request's, and gives the one to send. */
+  /** Receives the body of an answer, or of a sub-request's answer, and returns the one to send instead. */
   // biome-ignore lint/suspicious/noExplicitAny: tests change bodies of every shape
   change: (body: any) => unknown;
 }
 
 export interface Fault extends Partial<Effects> {
-  /** Ed25519 key of a node, host name of a server, or "seed"; everybody when absent. */
+  /** The Ed25519 key of a node, the host name of a server, or "seed". Without it, all of them. */
   at?: string;
   /**
-   * Which requests: "relay", "storage", a storage method, or such as "GET /info" for a server;
-   * all when absent.
+   * Which requests: "relay", "storage", a storage method, or for a server a text such as "GET /info". Without
+   * it, all requests.
    */
   on?: string;
-  /** So many requests only. */
+  /** How many requests are affected. Without it, all. */
   times?: number;
-  /** Asked for each request that fits. */
+  /** Called for each matching request. Returns true if it is affected. */
   when?: () => boolean;
   body?: unknown;
 }
@@ -48,7 +48,7 @@ export interface Fault extends Partial<Effects> {
 export class Faults {
   private active: Fault[] = [];
 
-  /** Returns what takes the fault away again. */
+  /** Returns a function that removes the fault. */
   add(fault: Fault): () => void {
     const added = { ...fault };
     this.active.push(added);
@@ -59,7 +59,9 @@ export class Faults {
     this.active = [];
   }
 
-  /** The first fault with this effect that fits the request; it counts as one of its `times`. */
+  /**
+   * Returns the first fault with this effect that matches the request, and counts it as one of its `times`.
+   */
   take<Name extends keyof Effects>(effect: Name, at: string, on: string[]) {
     const fault = this.active.find(
       ({ at: where = at, on: what, when, [effect]: value }) =>
@@ -75,7 +77,7 @@ export class Faults {
     return fault as (Fault & Pick<Effects, Name>) | undefined;
   }
 
-  /** Lets a request wait or go under before anybody looks at it. */
+  /** Delays a request before it is handled, or never answers it, if there is a fault with such an effect. */
   async delay(at: string, on: string[]): Promise<void> {
     if (this.take('refuse', at, on)) throw new Refused();
     if (this.take('hang', at, on)) await new Promise(() => {});

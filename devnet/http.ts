@@ -1,4 +1,4 @@
-/** What every listener of the network has in common. */
+/** Functions that all HTTP servers of the network share. */
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 
@@ -8,7 +8,7 @@ export interface Answer {
   headers?: Record<string, string>;
 }
 
-/** Becomes a status 400 with the reason. */
+/** Answered with status 400 and the reason. */
 export class BadRequest extends Error {}
 
 /** The connection ends without an answer. */

@@ -1,6 +1,6 @@
 /**
- * Runs the local network until it is interrupted, or with `--linger` until so many seconds after its
- * last user has gone.
+ * Runs the local network until it is interrupted. With `--linger SECONDS` it ends that long after its last
+ * user has left.
  */
 import { writeFileSync } from 'node:fs';
 import path from 'node:path';
@@ -15,7 +15,8 @@ const { values } = parseArgs({
   options: { folder: { type: 'string' }, linger: { type: 'string' } },
 });
 const folder = values.folder ?? defaultFolder();
-// Started by an application, a second network gives up on the folder's lock; it must not become a user.
+// If an application has started this process, do not join a running network, which would keep it running. The
+// folder's lock ends this process instead.
 const running = values.linger ? null : await joinRunningNetwork(folder);
 if (running) {
   console.log('The network already runs; this command keeps it up.');

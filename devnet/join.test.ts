@@ -30,7 +30,7 @@ beforeAll(async () => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-test('applications share one network, which ends after its last user', async () => {
+test('applications share one network, which ends after its last user has left', async () => {
   const options = { folder, program, lingerSeconds: 0.1 };
   const [first, second] = await Promise.all([joinNetwork(options), joinNetwork(options)]);
   expect(second.deployment).toEqual(first.deployment);

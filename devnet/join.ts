@@ -1,7 +1,7 @@
 /**
- * How applications on this machine share one network. Its folder holds the deployment record of the
- * network that runs on it. Whoever uses it keeps a connection open, which the system closes even
- * when the application is killed; a network that an application started ends soon after its last user.
+ * Lets applications on this machine share one network. The network's folder contains its deployment record.
+ * Each application keeps a connection open, which the system closes even if the application is killed. A
+ * network that an application has started ends soon after its last user has left.
  *
  * This file loads nothing of the network itself, so that an application can import it cheaply.
  */
@@ -22,7 +22,7 @@ const LOG = 'devnet.log';
 export interface Membership {
   deployment: Deployment;
   leave: () => void;
-  /** After `leave`, or when the network itself has ended. */
+  /** Resolves after `leave`, or when the network ends. */
   ended: Promise<void>;
 }
 
@@ -30,7 +30,7 @@ export interface JoinOptions {
   folder?: string;
   /** The built command-line entry of the network; by default it lies beside the running program. */
   program?: string;
-  /** How long the network waits for somebody else after its last user. */
+  /** How long the network keeps running after its last user has left. */
   lingerSeconds?: number;
 }
 
@@ -47,7 +47,7 @@ export async function joinNetwork(options: JoinOptions = {}): Promise<Membership
   for (const deadline = Date.now() + START_TIMEOUT_MS; Date.now() < deadline; ) {
     const membership = await joinRunningNetwork(folder);
     if (membership) return membership;
-    // One that is just ending still holds the folder: the next may succeed.
+    // A network that is just ending still locks the folder, so try again.
     if (!started || started.exitCode !== null) {
       started = startProcess(folder, program, options.lingerSeconds ?? 5);
     }
@@ -66,7 +66,7 @@ export function joinRunningNetwork(folder: string): Promise<Membership | null> {
       response => {
         response.once('data', line => {
           const deployment = parseRecord(String(line));
-          // Another program may have got the port since.
+          // Another program may use this port now.
           if (deployment?.FILE_SERVER_ED_PK === expected.FILE_SERVER_ED_PK) {
             request.setTimeout(0);
             request.socket?.unref();

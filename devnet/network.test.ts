@@ -28,7 +28,7 @@ afterEach(() => network.faults.clear());
 const info = { method: 'info', params: {} };
 const infoBatch = { method: 'batch', params: { requests: [info] } };
 
-test('the seed node lists all nodes, and tells the deployment', async () => {
+test('the seed node returns all nodes and the deployment record', async () => {
   const request = { method: 'POST', body: JSON.stringify({ method: 'get_n_service_nodes' }) };
   const answer = await fetch(`${network.seedUrl}json_rpc`, request);
   expect(answer.headers.get('content-type')).toBe('application/json');
@@ -60,7 +60,7 @@ test('an onion request reaches a node through three others', async () => {
   ]);
 });
 
-test('a relay names the node that it does not reach, and nobody opens what is not sealed for him', async () => {
+test('a relay names the node that it cannot reach, and rejects layers that are encrypted for others', async () => {
   const [guard, middle, last, target] = network.nodes;
   const route = [guard, middle, last];
   const request = toNode(target, infoBatch);
@@ -73,11 +73,11 @@ test('a relay names the node that it does not reach, and nobody opens what is no
     status: 400,
   });
   expect(await post(guard, '/onion_req/v2', Buffer.from('garbage'))).toMatchObject({ status: 400 });
-  // What the target itself refuses comes back sealed.
+  // A refusal by the target itself is encrypted as well.
   expect(await callThrough(route, target, { method: 'batch' })).toMatchObject({ status: 400 });
 });
 
-test('the file server keeps what is uploaded for as long as asked', async () => {
+test('the file server stores files for the requested time', async () => {
   const { FILE_SERVER_HOST: host, FILE_SERVER_X_PK: key } = network.deployment;
   const route = network.nodes.slice(0, 3);
   const ask = (method: string, endpoint: string, headers = {}, body?: Buffer) =>
@@ -101,7 +101,7 @@ test('the file server keeps what is uploaded for as long as asked', async () => 
   expect((await ask('POST', '/file')).info.code).toBe(400);
 });
 
-test('servers answer only who signed, and at this time', async () => {
+test('servers reject requests with a wrong signature or time', async () => {
   const { deployment } = network;
   const { secretKey: ed25519SecretKey } = makeAccount();
   const blindedId = BlindingWrapperNode.blindVersionPubkey({ ed25519SecretKey });
@@ -151,7 +151,7 @@ test('servers answer only who signed, and at this time', async () => {
   }
 });
 
-test('faults hit the node and the request they name', async () => {
+test('faults affect only the given node and request', async () => {
   const { faults } = network;
   const account = makeAccount();
   const swarm = network.swarmOf(account.id);
@@ -213,7 +213,7 @@ test('faults hit the node and the request they name', async () => {
   expect((await ask()).body.results[0].body).toEqual({ t: 1 });
 });
 
-test('a hanging node answers nothing, and does not keep the network from ending', async () => {
+test('the network can stop while a node hangs', async () => {
   const other = await startNetwork({ nodeCount: 5 });
   other.faults.add({ hang: true });
   const answer = call(other.nodes[0], 'info', {});
@@ -224,7 +224,7 @@ test('a hanging node answers nothing, and does not keep the network from ending'
   expect(await first).toBe('ended');
 });
 
-test('keys, ports, messages and files survive a restart; a folder has one network', async () => {
+test('keeps keys, ports, messages and files after a restart, and refuses a second network in the same folder', async () => {
   const folder = mkdtempSync(path.join(tmpdir(), 'devnet-'));
   try {
     const account = makeAccount();

@@ -25,10 +25,13 @@ const NODE_COUNT = 20;
 const ANSWER_SIZE = 4_000_000;
 
 export interface NetworkOptions {
-  /** Keeps keys, ports, messages and files from one start to the next; without it all is forgotten. */
+  /** Stores keys, ports, messages and files for the next start. Without it, nothing is stored. */
   folder?: string;
   clock?: () => number;
-  /** The seed node's port; the others follow. Without it, and for ports in use, any free ones. */
+  /**
+   * The seed node's port, followed by those of the others. Without it, or if ports are in use, takes any free
+   * ones.
+   */
   firstPort?: number;
   nodeCount?: number;
   answerSize?: number;
@@ -42,11 +45,11 @@ export interface Network
   releases: Releases;
   accountService: AccountService;
   communities: CommunityServer;
-  /** Knows people by their account ids. */
+  /** A community without blinded ids, in which members have their account ids. */
   plainCommunities: CommunityServer;
-  /** Its pages are for tests to write. */
+  /** Tests add its pages. */
   site: WebSite;
-  /** The nodes that keep what belongs to an account or group. */
+  /** The nodes that store the messages of an account or group. */
   swarmOf: (id: string) => NetworkNode[];
   /** Called with the number of applications that have joined. */
   onUsersChanged: (listener: (count: number) => void) => void;
@@ -128,7 +131,9 @@ function readSeed(settings: Settings): Uint8Array {
   return Buffer.from(stored, 'hex');
 }
 
-/** The same after each start: applications read what they trust when they start themselves. */
+/**
+ * Returns the same certificate after each start, because running applications only read it when they start.
+ */
 function readSiteCertificate(settings: Settings): ReturnType<typeof makeCertificate> {
   const stored =
     settings.read<ReturnType<typeof makeCertificate>>('site certificate') ?? makeCertificate();

@@ -1,6 +1,6 @@
 /**
- * Clients remember the addresses of nodes, so a network that starts again on the same state
- * listens on the same ports as before, as far as they are free.
+ * Clients store the addresses of nodes, so a network that starts again with the same folder uses the same
+ * ports as before if they are free.
  */
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';

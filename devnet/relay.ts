@@ -6,7 +6,9 @@ import { logRequest } from './request_log';
 
 export const SERVER_ENDPOINT = '/tavrel/v4/lsrpc';
 
-/** Hands what is left of an onion request to whom its record names, and the answer back unchanged. */
+/**
+ * Forwards the rest of an onion request to the node or server in its record. Returns the answer unchanged.
+ */
 export async function passOn(node: NetworkNode, { record, payload }: Frame): Promise<Answer> {
   const { faults, requests } = node.context;
   const isForServer = typeof record.host === 'string';
@@ -55,7 +57,7 @@ async function askServer(
   return { status: 502, body: 'Bad Gateway' };
 }
 
-/** Nothing ever leaves this machine. */
+/** Returns the address of a server on this machine. Relays never contact other machines. */
 function findServer({ context }: NetworkNode, { host, port }: Frame['record']): string | undefined {
   const isLocal = host === LOOPBACK || host === 'localhost';
   return (

@@ -1,4 +1,4 @@
-/** What the network was asked, for tests to read. */
+/** Logs the requests to the network for tests. */
 
 const KEPT = 10_000;
 

@@ -1,6 +1,6 @@
 /**
- * Where clients learn of the other nodes. It also tells the network's deployment record, and counts
- * those who use the network: each keeps one request open for as long as it runs.
+ * The seed node lists all other nodes for clients. It also returns the network's deployment record, and
+ * counts the applications that use the network, each of which keeps a request open.
  */
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { type Context, listNodes } from './context';

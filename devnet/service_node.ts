@@ -49,14 +49,14 @@ export class ServiceNode implements NetworkNode {
     this.server = undefined;
   }
 
-  /** Nobody learns the new address but from the seed node and from other nodes. */
+  /** Moves the node to another port. Clients find it only if they request the list of nodes again. */
   async move(): Promise<void> {
     await this.stop();
     this.ports.forget(this.key);
     await this.start();
   }
 
-  /** A layer sealed for this node, from a client or from the relay before. */
+  /** Handles a layer that is encrypted for this node, from a client or from the previous relay. */
   async receive(frame: Buffer): Promise<Answer> {
     const { plaintext, answerKey } = openLayer(frame, this.identity.x25519Secret);
     const layer = readFrame(plaintext);

@@ -104,7 +104,7 @@ test('only the owner of a swarm may read and change it', async () => {
   }
 });
 
-test('messages come oldest first, after the last hash, until they expire', async () => {
+test('returns messages after the last hash, the oldest first, until they expire', async () => {
   const first = await store('first', MINUTE);
   const second = await store('second');
   await store('third');
@@ -118,7 +118,7 @@ test('messages come oldest first, after the last hash, until they expire', async
   expect(await retrieve({ last_hash: first })).toMatchObject({ texts: ['second', 'third'] });
 });
 
-test('a share of the answer bounds what comes, but one message always does', async () => {
+test('limits the size of an answer, but always returns at least one message', async () => {
   const texts = ['a', 'b', 'c', 'd'].map(letter => letter.repeat((ANSWER_SIZE / 4) * 0.75));
   for (const text of texts) await store(text);
   expect(await retrieve({ max_size: -1 })).toMatchObject({ texts, more: false });
@@ -233,7 +233,7 @@ test('a member reads and writes for the group until revoked', async () => {
   }
 });
 
-test('a batch goes on after a failure, a sequence stops, and both take 20 requests', async () => {
+test('a batch continues after a failure, a sequence stops, and both accept up to 20 requests', async () => {
   const [node] = network.nodes;
   const info = { method: 'info', params: {} };
   const requests = [info, { method: 'nothing', params: {} }, info];
@@ -245,7 +245,7 @@ test('a batch goes on after a failure, a sequence stops, and both take 20 reques
   expect((await call(node, 'batch', { requests: Array(21).fill(info) })).status).toBe(400);
 });
 
-test('any node tells swarms, the list of nodes and registered names', async () => {
+test('every node returns swarms, the list of nodes and registered names', async () => {
   const [node] = network.nodes;
   const direct = await call(node, 'get_swarm', { pubkey: account.id });
   const snodes = network.swarmOf(account.id).map(({ snode }) => snode);

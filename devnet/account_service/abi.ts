@@ -1,7 +1,7 @@
-/** How calls and values of contracts are written: 8 digits for the function, then words of 64 digits. */
+/** Encodes and decodes contract calls: 8 hex digits for the function, then words of 64 digits. */
 import { keccak_256 } from '@noble/hashes/sha3.js';
 
-/** The contract that knows who answers for a name. */
+/** The address of the contract that maps names to accounts and wallets. */
 export const REGISTRY = `0x${'e5'.repeat(20)}`;
 
 const WORD = 64;
@@ -41,7 +41,7 @@ export function writeText(text: string): string {
   return `0x${word(32)}${word(digits.length / 2)}${filled}`;
 }
 
-/** Under this hash the registry keeps a name. */
+/** Returns the hash under which the registry stores a name. */
 export function hashName(name: string): string {
   let node = Buffer.alloc(32);
   for (const label of name.split('.').reverse()) node = hash(Buffer.concat([node, hash(label)]));

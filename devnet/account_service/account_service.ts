@@ -16,7 +16,7 @@ export interface AccountService {
   accounts: Accounts;
   chain: Chain;
   payments: Payments;
-  /** Told to those who are signed in, in place of our own relay. */
+  /** If not empty, signed-in clients get these call relays instead of the network's own. */
   relays: object[];
   callRelay: CallRelay;
   stop: () => Promise<void>;
@@ -26,13 +26,13 @@ const HTML_TYPE = { 'Content-Type': 'text/html; charset=utf-8' };
 
 interface Call {
   token: string;
-  /** the third part of the path */
+  /** The third part of the path. */
   id: string;
-  /** of the body, or of the address */
+  /** From the body or the query. */
   fields: Fields;
 }
 
-/** Or a page, as its text. */
+/** A text is an HTML page. */
 type Reply = Answer | string;
 
 export async function startAccountService(
@@ -113,7 +113,7 @@ async function answerWithFaults(
   return { status, headers: JSON_TYPE, body: JSON.stringify(lie ? lie.change(body) : body) };
 }
 
-/** A chain refuses inside of an answer that says 200. */
+/** Errors of the chain are part of the answer, whose status is always 200. */
 function answerRpc(chain: Chain, { id, method, params }: Record<string, unknown>): object {
   const head = { jsonrpc: '2.0', id };
   try {

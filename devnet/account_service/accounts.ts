@@ -1,4 +1,4 @@
-/** Who has which name and line, and how people prove that it is theirs. */
+/** Stores accounts with their names and lines, and checks passwords and recovery words. */
 import { randomBytes, randomInt } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
 import type { Chain } from './chain';
@@ -34,7 +34,7 @@ export interface Answer {
   body: object;
 }
 
-/** What clients send; all of it is text. */
+/** The fields of a request. All values are texts. */
 export type Fields = Record<string, string>;
 
 export class Accounts {
@@ -46,13 +46,13 @@ export class Accounts {
     database.exec(SCHEMA);
   }
 
-  /** A name that somebody only draws lines for is still free. */
+  /** A name is free until somebody has signed up with it. Reserving a line does not take it. */
   checkUsername(username: string): Answer {
     const reason = this.findProblem(username);
     return accept(reason ? { available: false, reason } : { available: true });
   }
 
-  /** Another line with each call; the one before is free again. */
+  /** Reserves a new line with each call, and releases the one before. */
   holdLine({ username, vessa_id, evm_address }: Fields): Answer {
     const problem = this.findProblem(username);
     if (problem) return refuse(409, problem);
@@ -66,7 +66,7 @@ export class Accounts {
     return accept({ number, hold });
   }
 
-  /** A hold serves once. */
+  /** Each reservation can be used only once. */
   signUp({ number, hold, account_key, salt, access_key }: Fields): Answer {
     this.run('delete from holds where endsAt <= ?', this.clock());
     const held = this.get<{ username: string; vessa: string; wallet: string }>(
@@ -122,7 +122,7 @@ export class Accounts {
     return this.get<{ number: string }>('select * from tokens where token = ?', token)?.number;
   }
 
-  /** Whoever has a token of this line has to sign in again. */
+  /** Signs out all devices of this line. */
   expireTokens(number: string): void {
     this.run('delete from tokens where number = ?', number);
   }
@@ -136,7 +136,7 @@ export class Accounts {
     return this.find('wallet', wallet)?.number;
   }
 
-  /** A second line of the account, which has paid for it. */
+  /** Gives the account a second, paid line. */
   giveEliteLine(number: string, eliteLine: string): void {
     const { vessa, wallet } = this.find('number', number)!;
     this.chain.bindLine(eliteLine, vessa, wallet);

@@ -1,4 +1,4 @@
-/** A real relay for calls, that of Debian's package "coturn". It starts when somebody first wants to call. */
+/** Runs a real call relay, from Debian's package "coturn". It starts with the first request for relays. */
 import { type ChildProcess, spawn } from 'node:child_process';
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
@@ -8,7 +8,7 @@ import { LOOPBACK } from '../ports';
 
 const USER = 'caller';
 const PASSWORD = 'relayed';
-/** The head of a request that any such server answers. */
+/** A request that every such relay answers. */
 const PING = Buffer.from(`000100002112a442${'00'.repeat(12)}`, 'hex');
 
 export class CallRelay {
@@ -27,7 +27,7 @@ export class CallRelay {
     };
   }
 
-  /** It keeps its ports, and answers nobody. */
+  /** The relay stops answering, but keeps its ports. */
   pause(): void {
     this.program?.kill('SIGSTOP');
   }
@@ -36,7 +36,7 @@ export class CallRelay {
     this.program?.kill('SIGCONT');
   }
 
-  /** On the same port, but it knows nothing of the calls that it has carried. */
+  /** Uses the same port, but loses all running calls. */
   async restart(): Promise<void> {
     const port = await this.starting;
     await this.stop();

@@ -1,6 +1,6 @@
 /**
- * The product's chain as far as clients see it: a registry of lines, a token, and transactions that count
- * only when the wallet that pays has signed them, one after the other.
+ * Simulates the chain for clients: a registry of lines, a token, and transactions, which have to be signed by
+ * the paying wallet and are carried out in the order of their nonces.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
@@ -46,11 +46,11 @@ interface StoredTransaction {
   data: string;
   fee: string;
   reverts: 0 | 1;
-  /** once it is mined: 1 when it was carried out, 0 when it failed */
+  /** Null until it is mined. Then 1 if it was carried out, and 0 if it failed. */
   status: 0 | 1 | null;
 }
 
-/** Naira that came into being have no sender, burned ones no receiver. */
+/** Minted naira have no sender, burned ones no receiver. */
 export interface Transfer {
   hash: string;
   sender: string | null;
@@ -59,11 +59,11 @@ export interface Transfer {
   minedAt: number;
 }
 
-/** Reaches the client as the error of its call. */
+/** Sent to the client as the error of its call. */
 export class ChainError extends Error {}
 
 export class Chain {
-  /** Transactions that offer less wait until it falls. */
+  /** Transactions that offer less wait until the price falls. */
   gasPrice = LOWEST_GAS_PRICE;
 
   constructor(
@@ -73,7 +73,7 @@ export class Chain {
     database.exec(SCHEMA);
   }
 
-  /** From then on the line leads to this account and this wallet. */
+  /** Registers the account and the wallet of a line. */
   bindLine(line: string, vessaId: string, wallet: string): void {
     const node = hashName(`${line}.zeltoline`);
     this.run('insert or replace into lines values (?, ?, ?)', node, vessaId, wallet);
@@ -84,7 +84,7 @@ export class Chain {
     return BigInt(this.get<{ units: string }>(query, asset, owner.toLowerCase())?.units ?? 0);
   }
 
-  /** Out of nothing, or with a negative number into nothing. */
+  /** Changes a balance without a transaction. `units` may be negative. */
   give(asset: 'gas' | 'token', owner: string, units: bigint): void {
     const balance = this.balanceOf(asset, owner) + units;
     if (balance < 0n) throw new ChainError('execution reverted: transfer amount exceeds balance');
@@ -92,7 +92,7 @@ export class Chain {
     this.run('insert or replace into balances values (?, ?, ?)', ...row);
   }
 
-  /** By whoever runs the chain, in a transaction that is mined at once. Gives its hash. */
+  /** Mints an amount in a transaction that is mined immediately. Returns its hash. */
   issue(asset: 'gas' | 'token', receiver: string, units: bigint): string {
     const hash = `0x${randomBytes(32).toString('hex')}`;
     this.run('insert into transactions (hash, status) values (?, 1)', hash);
@@ -101,7 +101,7 @@ export class Chain {
     return hash;
   }
 
-  /** What has moved naira, the newest first: in or out of one wallet, or by one transaction. */
+  /** Returns the naira transfers of one wallet or one transaction, the newest first. */
   listTransfers(by: { wallet: string } | { hash: string }): Transfer[] {
     this.mine();
     const rows = this.all<Transfer & { units: string }>(
@@ -178,7 +178,7 @@ export class Chain {
     return hash;
   }
 
-  /** In their order: nobody's second transaction comes before the first. */
+  /** Carries out waiting transactions, those of each wallet in order. */
   mine(): void {
     const waiting = this.all<StoredTransaction & { minedAt: number }>(
       'select * from transactions where status is null order by position',

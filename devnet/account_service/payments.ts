@@ -1,6 +1,6 @@
 /**
- * Naira between banks and the chain. A paid deposit is minted; a burn is paid out to a bank, once however
- * often it is reported, and minted back when its withdrawal does not want it.
+ * Moves naira between banks and the chain. Mints paid deposits. Pays out a reported burn to a bank, but only
+ * once, and refunds it by minting if its withdrawal no longer accepts it.
  */
 import { randomBytes } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
@@ -46,13 +46,13 @@ export interface Withdrawal {
   kobo: number;
   bank: string;
   account: string;
-  /** "expired" when the service has given it up */
+  /** "expired" if the service has cancelled it. */
   status: 'awaiting_burn' | 'paid' | 'expired' | 'refunded';
   createdAt: number;
   burn: string | null;
 }
 
-/** What clients ask with, and whose token it was. */
+/** A request of a client. `line` is that of its token. */
 type Request = (call: { line: string; id: string; fields: Fields; origin: string }) => Answer;
 
 export class Payments {
@@ -65,7 +65,7 @@ export class Payments {
     database.exec(SCHEMA);
   }
 
-  /** As if somebody had paid on the checkout page. */
+  /** Simulates a payment on the checkout page. */
   payDeposit(reference: string): void {
     const deposit = this.list<Deposit>('deposits', 'reference', reference)[0];
     if (deposit?.status !== 'pending') return;
@@ -78,7 +78,7 @@ export class Payments {
     );
   }
 
-  /** No burn is awaited any more; one that still comes is minted back. */
+  /** Cancels a withdrawal that waits for its burn. If the burn is reported later, it is refunded. */
   giveUpWithdrawal(id: number): void {
     const query = `update withdrawals set status = 'expired' where id = ? and status = 'awaiting_burn'`;
     this.run(query, id);
@@ -93,7 +93,7 @@ export class Payments {
     return this.list('withdrawals', 'line', line);
   }
 
-  /** What banks have got, in kobo. */
+  /** Returns the payouts to banks, in kobo. */
   listPayouts(): Array<{ withdrawal: number; kobo: number }> {
     this.settle();
     return this.database.prepare('select * from payouts').all() as never;
@@ -185,7 +185,7 @@ export class Payments {
     },
   };
 
-  /** Whoever opens it, in any browser, can pay. */
+  /** The checkout page, which works in any browser. */
   readonly checkOut = (reference: string, fields: Fields): string => {
     if (fields.pay) this.payDeposit(reference);
     const deposit = this.list<Deposit>('deposits', 'reference', reference)[0];
@@ -214,7 +214,7 @@ export class Payments {
     });
   }
 
-  /** Looks what has become of the burns that were reported. */
+  /** Pays out or refunds reported burns that are on the chain now. */
   private settle(): void {
     const open = this.database
       .prepare(

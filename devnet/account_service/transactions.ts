@@ -1,4 +1,4 @@
-/** Reads what wallets sign: the fields of a transaction, its hash and whose it is. */
+/** Decodes signed transactions: their fields, hash and sender. */
 import { secp256k1 } from '@noble/curves/secp256k1.js';
 import { keccak_256 } from '@noble/hashes/sha3.js';
 
@@ -15,7 +15,7 @@ export interface Transaction {
   data: string;
 }
 
-/** Throws when it is not signed as it should be. */
+/** Throws if the transaction or its signature is invalid. */
 export function readTransaction(raw: string): Transaction {
   const bytes = Buffer.from(raw.slice(2), 'hex');
   const [fields, rest] = readList(bytes);

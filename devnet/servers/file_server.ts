@@ -1,10 +1,10 @@
-/** Keeps encrypted files for a limited time and tells the latest release. */
+/** Stores encrypted files for a limited time, and returns the latest release. */
 import { createHash } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
 import type { Handler, ServerAnswer, ServerRequest } from './onion_server';
 import { findSigner } from './signed_request';
 
-/** Written in base64 without padding this gives 44 characters. */
+/** These are 44 characters of base64. */
 const ID_BYTES = 33;
 const LIFETIME_SECONDS = 14 * 24 * 60 * 60;
 const LARGEST_FILE = 10_485_801;

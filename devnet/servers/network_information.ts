@@ -1,4 +1,4 @@
-/** Tells the size of the network and what its token is worth. The figures of the market are made up. */
+/** Returns the size of the network and the price of its token, which is made up. */
 import type { Context } from '../context';
 import type { Handler } from './onion_server';
 import { findSigner } from './signed_request';

@@ -1,7 +1,7 @@
 /**
- * A server behind the onion network: relays bring requests sealed for its key, and it seals the
- * answers. Inside, a request and an answer are a list of byte strings, each written as its length,
- * ":" and the bytes, between "l" and "e": a JSON record, and the body if there is one.
+ * A server behind the onion network: relays forward requests that are encrypted for its key, and it encrypts
+ * the answers. Inside, a request and an answer are a list of byte strings, each written as its length, ":"
+ * and the bytes, between "l" and "e": a JSON record, and the body if there is one.
  */
 import { createServer, type Server } from 'node:http';
 import type { Context } from '../context';
@@ -31,7 +31,7 @@ export interface ServerAnswer {
 
 export type Handler = (request: ServerRequest) => ServerAnswer | Promise<ServerAnswer>;
 
-/** Starts a server and makes it known to the relays under its host name. */
+/** Starts a server, and registers its host name with the relays. */
 export async function startOnionServer(
   context: Context,
   ports: Ports,

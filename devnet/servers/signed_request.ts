@@ -3,7 +3,7 @@ import type { ServerRequest } from './onion_server';
 
 const TOLERANCE_SECONDS = 60;
 
-/** The blinded id that signed the request, or null when nobody did, or at another time. */
+/** Returns the blinded id of the request's signer, or null if the signature or its time is wrong. */
 export function findSigner(
   { headers, method, endpoint, body }: ServerRequest,
   now: number,

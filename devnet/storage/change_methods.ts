@@ -1,4 +1,4 @@
-/** What deletes messages, moves their expiry, or shuts group members out. */
+/** Methods that delete messages, change their expiry, or revoke the access of group members. */
 import { z } from 'zod';
 import { checkNamespace, signTimed } from './message_methods';
 import type { StoredMessage } from './message_store';
@@ -114,7 +114,7 @@ export const unrevokeSubaccount = defineMethod({
   },
 });
 
-/** Tokens are signed as bytes, not as the text they travel in. */
+/** The signature covers the bytes of the tokens, not their hex text. */
 function signTokens(method: string, timestamp: number, hexTokens: string[]): Uint8Array {
   return Buffer.concat([
     Buffer.from(`${method}${timestamp}`),

@@ -26,7 +26,7 @@ export const retrieve = defineMethod({
       const { hash, data, storedAt: timestamp, expiresAt: expiration } = message;
       if (isWithheld(hash)) continue;
       size += data.length;
-      // One message always fits, or a reader with a small share would never get past a large one.
+      // Always return one message, because a large one could otherwise never be read.
       more = size > room && messages.length > 0;
       if (more) break;
       messages.push({ hash, data, expiration, timestamp });
@@ -59,7 +59,7 @@ export const getExpiries = defineMethod({
   },
 });
 
-/** The text that most signatures cover. The default namespace is not written. */
+/** Returns the text that most signatures cover. It leaves out the default namespace. */
 export function signTimed(
   method: string,
   { namespace, timestamp }: { namespace: number | 'all'; timestamp: number },

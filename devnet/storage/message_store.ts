@@ -39,7 +39,7 @@ export class MessageStore {
     this.run('delete from messages where expiresAt <= ?', now);
   }
 
-  /** The same data in the same place has the same hash and is kept once, until the later expiry. */
+  /** Stores equal data in one namespace only once, with the same hash, until the later expiry. */
   add(owner: string, message: Omit<StoredMessage, 'hash'>): string {
     const { namespace, data, storedAt, expiresAt } = message;
     const hash = createHash('sha256')
@@ -55,7 +55,9 @@ export class MessageStore {
     return hash;
   }
 
-  /** What came after the message with that hash, oldest first; everything when it is not stored. */
+  /**
+   * Returns the messages after the one with `lastHash`, the oldest first. If that is not stored, returns all.
+   */
   listAfter(owner: string, namespace: number, lastHash: string): Iterable<StoredMessage> {
     return this.prepare(
       `select * from messages where owner = @owner and namespace = @namespace and position > ifnull(

@@ -4,15 +4,15 @@ import type { Context, NetworkNode } from '../context';
 /** One kind of storage request. */
 export interface Method {
   params: z.ZodType;
-  /** What the signature covers; without this the request needs none. */
+  /** Returns the text that the signature covers. Without this function, the request needs no signature. */
   // biome-ignore lint/suspicious/noExplicitAny: `params` has checked them
   signedText?: (params: any) => string | Uint8Array | null;
-  /** Gives the body of the answer. */
+  /** Returns the body of the answer. */
   // biome-ignore lint/suspicious/noExplicitAny: `params` has checked them
   run: (params: any, at: Place) => object;
 }
 
-/** Where a request arrived: the node and what it knows. */
+/** The node that handles a request, with its state. */
 export interface Place {
   context: Context;
   node: NetworkNode;
@@ -20,7 +20,7 @@ export interface Place {
   isWithheld: (hash: string) => boolean;
 }
 
-/** Lets `signedText` and `run` know the type that `params` describes. */
+/** Derives the parameter types of `signedText` and `run` from `params`. */
 export function defineMethod<Schema extends z.ZodType>(method: {
   params: Schema;
   signedText?: (params: z.infer<Schema>) => string | Uint8Array | null;

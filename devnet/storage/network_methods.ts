@@ -1,4 +1,4 @@
-/** What any node answers about the network itself. */
+/** Methods about the network itself, which every node answers. */
 import { z } from 'zod';
 import { findSwarm, listNodes } from '../context';
 import { BadRequest } from '../http';
@@ -13,7 +13,7 @@ export const getSwarm = defineMethod({
 
 export const info = defineMethod({ params: z.object({}), run: () => ({}) });
 
-/** Questions that a node passes on to the chain. */
+/** Requests that a node forwards to the chain. */
 export const chainRequest = defineMethod({
   params: z.object({
     endpoint: z.string(),

@@ -1,4 +1,4 @@
-/** All that the network remembers stands in one database, in memory when there is no folder. */
+/** Opens the database with the whole state of the network. Without a folder, it is in memory. */
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
@@ -9,7 +9,7 @@ export function openState(folder?: string): Database.Database {
     timeout: 0,
   });
   try {
-    // The lock keeps a second network off the folder, and ends with its process however that ends.
+    // The lock keeps a second network from using the folder. It is released even if the process is killed.
     database.pragma('locking_mode = exclusive');
     database.pragma('journal_mode = wal');
     database.pragma('synchronous = off');

@@ -1,4 +1,4 @@
-/** Who may do what: the owner of a swarm signs its requests, or a member of the group that owns it. */
+/** Checks that a request is signed by the owner of the swarm, or by a member of the group that owns it. */
 import { fromHex } from '../../zuvodizu/crypto/bytes';
 import { verifyMemberRequest } from '../../zuvodizu/crypto/credentials';
 import { accountIdOf } from '../../zuvodizu/crypto/ids';

@@ -2,7 +2,7 @@ import { findSwarm } from '../context';
 import type { Place } from './method';
 
 /**
- * What changes a swarm is answered by all of its nodes, each for itself: `describe` gives one
+ * A change of a swarm is answered by all of its nodes, each with its own signature. `describe` returns one
  * node's entry and the text that it signs. A node withholds hashes only from its own entry.
  */
 export function answerForSwarm(

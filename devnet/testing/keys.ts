@@ -1,4 +1,4 @@
-/** Accounts and groups that sign for themselves, apart from any client. */
+/** Accounts and groups that sign requests, without using any client code. */
 import { randomBytes } from 'node:crypto';
 import sodium from 'libsodium-wrappers-sumo';
 import { makeCredentials, signAsMember, tokenOf } from '../../zuvodizu/crypto/credentials';
@@ -34,7 +34,7 @@ export function makeGroup() {
   };
 }
 
-/** The answer of a node holds for a client only with this signature. */
+/** Checks the signature of a node, as clients do. */
 export function isSignedBy(nodeKey: string, signature: string, text: string): boolean {
   return sodium.crypto_sign_verify_detached(
     Buffer.from(signature, 'base64'),

@@ -29,7 +29,7 @@ export function post(node: NetworkNode, path: string, body: string | Buffer) {
   });
 }
 
-/** A call outside the onion network; gives the parsed answer. */
+/** Calls a node directly, without onion layers. Returns the parsed answer. */
 export async function call(node: NetworkNode, method: string, params: object): Promise<Json> {
   const { status, body } = await post(node, '/storage_rpc/v1', JSON.stringify({ method, params }));
   return { status, body: status === 400 ? String(body) : JSON.parse(String(body)) };
@@ -66,7 +66,7 @@ export function toServer(
   };
 }
 
-/** Sends through the path and gives the guard's answer, and the answer of the destination opened. */
+/** Sends a request through the path. Returns the guard's answer, and the decrypted one of the destination. */
 export async function sendThrough(path: NetworkNode[], destination: Destination) {
   const innermost = sealFor(destination.x25519, destination.plaintext);
   let { payload, ephemeral_key } = innermost;

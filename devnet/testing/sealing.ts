@@ -1,4 +1,7 @@
-/** The client's side of the onion layers, written apart from the network's own and with other tools. */
+/**
+ * The client's side of the onion encryption, written independently of the network's code and with other
+ * libraries.
+ */
 import {
   createCipheriv,
   createDecipheriv,

@@ -1,4 +1,4 @@
-/** What a provider of GIFs answers. All of its GIFs show the same; their sizes differ. */
+/** The answers of a GIF provider. All its GIFs have the same content in different sizes. */
 import { GIF, MP4 } from './clips';
 
 const ENDPOINT = /^\/v1\/gifs\/(trending|search)$/;
@@ -24,7 +24,7 @@ export function answerAsGifProvider({
   return { body: JSON.stringify({ data }), headers: { 'Content-Type': 'application/json' } };
 }
 
-/** All numbers are texts there. */
+/** Like the provider, returns all numbers as texts. */
 function describeGif(origin: string, term: string, index: number) {
   const id = `${term}-${index}`;
   const address = `${origin}/gifs/${encodeURIComponent(id)}`;

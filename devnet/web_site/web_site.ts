@@ -1,6 +1,6 @@
 /**
- * A public web site, for previews of links, with a provider of GIFs on it. Clients reach it directly,
- * over HTTPS. Tests give any path a page of their own, however badly that behaves.
+ * A public web site for link previews, with a GIF provider. Clients connect to it directly by HTTPS. Tests
+ * can add pages, also ones that behave badly.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createServer } from 'node:https';
@@ -15,12 +15,12 @@ import { answerAsGifProvider } from './gifs';
 export interface SitePage {
   /** A redirect is a status with a `Location`. */
   status?: number;
-  /** One without a value is left out, as `Content-Length` may be. */
+  /** Headers without a value are not sent, for example to leave out `Content-Length`. */
   headers?: Record<string, string | undefined>;
   body?: string | Uint8Array;
-  /** The body comes in pieces of so many bytes, with a pause after each. */
+  /** Sends the body in pieces of `bytes` bytes, with a pause after each. */
   trickle?: { bytes: number; pauseMs: number };
-  /** In place of its end, the connection breaks off, or nothing more ever comes. */
+  /** Instead of ending the answer, closes the connection or sends no more data. */
   ending?: 'break' | 'silence';
 }
 
@@ -29,7 +29,7 @@ export interface WebSite {
   origin: string;
   /** By path. */
   pages: Map<string, SitePage>;
-  /** As PEM; a main process trusts it when `NODE_EXTRA_CA_CERTS` names a file with it. */
+  /** In PEM format. A main process trusts it if `NODE_EXTRA_CA_CERTS` names a file with it. */
   certificate: string;
   stop: () => Promise<void>;
 }
@@ -86,7 +86,7 @@ async function send(page: SitePage, response: ServerResponse): Promise<void> {
   }
   if (!ending) response.end();
   if (ending !== 'break') return;
-  // what was sent has to arrive first
+  // Wait until the data sent so far has arrived.
   await setTimeout(200);
   response.destroy();
 }

@@ -1,4 +1,4 @@
-/** Rooms that anybody may join. Everything but the list of rooms asks for a signed request. */
+/** A server with rooms that anybody may join. All requests except the list of rooms must be signed. */
 import type { Context } from '../../context';
 import type { Identity } from '../../identity';
 import type { Handler, ServerAnswer } from '../onion_server';

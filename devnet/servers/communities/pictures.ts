@@ -17,7 +17,9 @@ export function drawPicture([ground, disc]: number[]): Buffer {
   return encode(SIDE, [8, TRUE_COLOUR], rows);
 }
 
-/** A black PNG. Of 23,000 pixels a side it takes 64 KB, and gigabytes once it is unpacked. */
+/**
+ * Returns a black PNG. With 23,000 pixels a side it has 64 KB, but takes gigabytes of memory when decoded.
+ */
 export function drawHugePicture(side: number): Buffer {
   return encode(side, [1, GREY], Buffer.alloc(side * (1 + Math.ceil(side / 8))));
 }

@@ -1,4 +1,4 @@
-/** Who has reacted to which post of a community. */
+/** Stores the reactions to posts of a community. */
 import type { Database } from 'better-sqlite3';
 
 const LISTED_REACTORS = 5;
@@ -15,12 +15,12 @@ export function openReactions(database: Database, host: string) {
     create table if not exists reaction_changes (host text, room text, post integer, seqno integer,
       primary key (host, post));`);
 
-  /** Posts and reactions count their changes together. */
+  /** Posts and reactions share one sequence of change numbers. */
   const nextSeqno = (ofHost: string, ofRoom: string) => `(select coalesce(max(seqno), 0) + 1 from
     (select seqno, host, room from posts union all select seqno, host, room from reaction_changes)
     where host = ${ofHost} and room = ${ofRoom})`;
 
-  /** Gives the number of the change, or 0 when nothing has changed. */
+  /** Returns the number of the change, or 0 if there was none. */
   const change = (room: string, post: number, query: string, ...values: unknown[]): number => {
     if (database.prepare(query).run(host, post, ...values).changes === 0) return 0;
     const note = `insert or replace into reaction_changes

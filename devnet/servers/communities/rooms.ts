@@ -1,4 +1,4 @@
-/** What a community server keeps: its rooms, who may do what there, posts, letters and files. */
+/** Stores the rooms of a community server, with permissions, posts, direct messages and files. */
 import type { Database } from 'better-sqlite3';
 import { drawPicture } from './pictures';
 import { openReactions } from './reactions';
@@ -18,7 +18,7 @@ export interface Rights {
   visible: boolean;
 }
 
-/** What everybody may do who is no moderator. */
+/** The permissions of users who are no moderators. */
 export interface Permissions {
   read: boolean;
   write: boolean;
@@ -77,7 +77,7 @@ export function openRooms(database: Database, host: string) {
     list: () =>
       all<Room>('select token, name, description, image_id from rooms where host = ?', host),
 
-    /** False when it is there already. */
+    /** Returns false if the room exists already. */
     add: (token: string, name: string, description: string): boolean =>
       run('insert or ignore into rooms values (?, ?, ?, ?, null)', host, token, name, description)
         .changes > 0,
@@ -151,7 +151,7 @@ export function openRooms(database: Database, host: string) {
         user,
       ),
 
-    /** With `t=r` in the path, mere changes of reactions too. */
+    /** Also returns posts with changed reactions if the path contains `t=r`. */
     changesSince(room: string, seqno: number, user: string, path: string): object[] {
       const posts = all<Post>(
         `select ${postColumns} from posts where host = ? and room = ? and seqno > ?
@@ -165,7 +165,7 @@ export function openRooms(database: Database, host: string) {
       return [...withReactions(posts, user), ...changes.filter(({ id }) => !known.has(id))];
     },
 
-    /** The row stays, so that others hear of it. */
+    /** Keeps the row, so that clients learn of the deletion at their next poll. */
     deletePost(room: string, id: number) {
       run(
         `update posts set deleted = 1, data = null, signature = null, seqno = ${nextSeqno}

@@ -4,7 +4,7 @@ import type { ServerRequest } from '../onion_server';
 
 const TOLERANCE_SECONDS = 60;
 
-/** The id under which a community knows who signed the request; null when nobody did. */
+/** Returns the user id of the request's signer in this community, or null without a valid signature. */
 export function findCommunityUser(
   { headers, method, endpoint, body }: ServerRequest,
   serverKey: string,
