@@ -23,6 +23,7 @@ export async function ensureGas(
   if (balance >= LOW_GAS * price) return null;
   onStep('Preparing…');
   const answer = await api('POST', '/zeltox/gas', {});
+  if (!answer.ok && answer.needsSignIn) return answer;
   if (!answer.ok) return answer.offline ? fail(OFFLINE, true) : fail(BUSY);
   const hash = textOf(answer.value.tx_hash);
   if (answer.value.funded && hash && !(await isCarriedOut(hash))) return fail(BUSY);

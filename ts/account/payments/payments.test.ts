@@ -13,6 +13,7 @@ import { type ConnectedClient, connectNetwork } from '../../network/testing/conn
 import { formatNaira, koboOf, parseKobo, timeOf } from './amounts';
 import { banks, quote, resolveAccount } from './banks';
 import { burnData } from './chain';
+import { ensureGas } from './ensure_gas';
 import { keptTransfers, keptWithdrawals } from './kept_payments';
 import { nairaBalance, nairaConfig } from './naira_config';
 import { BUSY, fail, neutral, OFFLINE, PENDING, UNAVAILABLE } from './naira_result';
@@ -426,4 +427,7 @@ test('returns banks, account holders and fees, or the right error text', async (
     faults.add({ on: 'GET /naira/withdrawals/quote', ...fault, times: 1 });
     expect(await quote(12_345)).toMatchObject({ ok: false, error });
   }
+  faults.add({ on: 'POST /zeltox/gas', status: 401, times: 1 });
+  const emptyWallet = `0x${'11'.repeat(20)}`;
+  expect(await ensureGas(emptyWallet, nothing)).toMatchObject({ needsSignIn: true });
 });

@@ -99,6 +99,6 @@ async function carryOut(
     ? await pay(config, onStep)
     : fail("Naira payments aren't available right now.");
   if (result.ok) return { ok: true, ...success };
-  const title = result.pending ? 'Still confirming' : failure;
-  return { ok: false, pending: result.pending, title, detail: result.error };
+  const { pending, needsSignIn, error: detail } = result;
+  return { ok: false, pending, needsSignIn, title: pending ? 'Still confirming' : failure, detail };
 }

@@ -1,6 +1,7 @@
 import { ZeltoIcon } from '../../../ui/icons/ZeltoIcon';
 import { ELITE_AMBER_DEEP } from '../../../ui/kit/amber';
 import { Card, IconChip, PillButton } from '../../../ui/kit/kit';
+import { SignInButton } from '../SignInButton';
 import styles from './transfers.module.css';
 
 export function Working({ step }: { step: string }) {
@@ -21,12 +22,13 @@ export interface ResultProps {
   ok: boolean;
   /** True if the money may still arrive. */
   pending?: boolean;
+  needsSignIn?: boolean;
   title: string;
   detail: string;
   onDone: () => void;
 }
 
-export function Result({ ok, pending, title, detail, onDone }: ResultProps) {
+export function Result({ ok, pending, needsSignIn, title, detail, onDone }: ResultProps) {
   const tint = ok ? 'var(--zl-up)' : pending ? ELITE_AMBER_DEEP : 'var(--zl-down)';
   return (
     <Card className={styles.progress} role="status">
@@ -35,6 +37,7 @@ export function Result({ ok, pending, title, detail, onDone }: ResultProps) {
       </IconChip>
       <h3>{title}</h3>
       <p>{detail}</p>
+      {needsSignIn && <SignInButton />}
       <PillButton autoFocus onClick={onDone}>
         {ok || pending ? 'Done' : 'Back'}
       </PillButton>
