@@ -18,7 +18,7 @@ import { handleShowRecoveryPhrasePrompt } from './recovery_phrase_prompt';
 import { ConvoHub } from './registry';
 
 let page: StartedConversations;
-/** The account that owns the only line. */
+/** The account that owns the only Zeltoline of this test. */
 let lineOwner = '';
 
 vi.mock('../../network/network_settings', async load => ({

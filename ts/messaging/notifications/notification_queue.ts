@@ -44,7 +44,7 @@ export class NotificationQueue {
     this.update(true);
   }
 
-  /** Also shows what was added while notifications were disabled. */
+  /** Starts showing notifications, including those that were added before. */
   enable(): void {
     if (this.isEnabled) return;
     this.isEnabled = true;

@@ -41,7 +41,7 @@ export class BaseDecodedEnvelope {
     this.messageExpirationFromRetrieve = fields.messageExpirationFromRetrieve;
   }
 
-  /** Returns when the network stored the message, which the sender can't forge. */
+  /** Returns when the network stored the message. Unlike `sentAtMs`, the sender can't forge this date. */
   getStoredTimeMs(): number {
     return this.sentAtMs;
   }

@@ -132,7 +132,7 @@ async function handleGroupItems(
   const { confMessages, otherMessages, revokedMessages } = filterMessagesPerTypeOfConvo(items);
   const poller = getSwarmPollingInstance();
   await sleepFor(PAUSE_BEFORE_GROUP_CONFIG);
-  // called even without new items, since it also acts on the present state of the group
+  // called even without new items, since it also acts on the current state of the group
   const isMerged = await SwarmPollingGroupConfig.handleGroupSharedConfigMessages(
     confMessages,
     groupPk,

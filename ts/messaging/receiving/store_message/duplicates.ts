@@ -38,7 +38,7 @@ export async function dropDuplicates(
   });
 }
 
-/** The contents of the stored messages by their author and time. */
+/** Returns the contents of the stored messages, by author and time. */
 async function findKnown(
   { id }: ConversationModel,
   arrivals: Arrival[],
