@@ -1,11 +1,18 @@
 import type { ConversationSettingsModalState } from '../../shared/dialogs';
-import { useIsKickedFromGroup, useIsLegacyGroup } from '../../store/conversations/group_hooks';
-import { useIsPrivate, useIsPrivateAndFriend } from '../../store/conversations/hooks';
+import {
+  useIsGroupV2,
+  useIsKickedFromGroup,
+  useIsLegacyGroup,
+  useWeAreAdmin,
+} from '../../store/conversations/group_hooks';
+import { useIsPrivate, useIsPrivateAndFriend, useIsPublic } from '../../store/conversations/hooks';
 import { openRightPanel } from '../../store/conversations/slice';
 import { useConversationSettingsModal } from '../../store/dialogs/hooks';
 import { closeModalOf, updateConversationSettingsModal } from '../../store/dialogs/slice';
 import { useAppDispatch } from '../../store/hooks';
 import { dispatch } from '../../store/page_store';
+import { useGroupCommonNoShow } from './group_details';
+import { useShowNotificationFor } from './notifications';
 
 type Page = Omit<ConversationSettingsModalState, 'conversationId'>;
 
@@ -28,6 +35,29 @@ export function useToggleConversationSettingsFor(conversationId: string | undefi
     isOpen
       ? dispatch(updateConversationSettingsModal(null))
       : show({ settingsModalPage: 'default' });
+}
+
+export function useShowNotificationsPageCb(
+  conversationId: string | undefined,
+): (() => void) | null {
+  const isOffered = useShowNotificationFor(conversationId);
+  const show = useShowConversationSettingsFor(conversationId);
+  if (!isOffered || !show) return null;
+  return () => show({ settingsModalPage: 'notifications' });
+}
+
+/** With `asAdmin` it is offered to the admins of a group only, without it to everybody else. */
+export function useShowDisappearingMessagesCb(
+  conversationId: string | undefined,
+  { asAdmin }: { asAdmin: boolean },
+): (() => void) | null {
+  const isPublic = useIsPublic(conversationId);
+  const isGroupV2 = useIsGroupV2(conversationId);
+  const isOver = useGroupCommonNoShow(conversationId);
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  const show = useShowConversationSettingsFor(conversationId);
+  if (isPublic || isOver || (isGroupV2 && weAreAdmin) !== asAdmin) return null;
+  return () => show?.({ settingsModalPage: 'disappearing_message' });
 }
 
 /** Once the conversation is gone. By then the user may look at the settings of another one. */

@@ -7,7 +7,13 @@ import {
   useIsKickedFromGroup,
   useWeAreAdmin,
 } from '../../store/conversations/group_hooks';
-import { useIsActive, useIsBlocked, useIsMe, useIsPublic } from '../../store/conversations/hooks';
+import {
+  useIsActive,
+  useIsBlocked,
+  useIsClosedGroup,
+  useIsMe,
+  useIsPublic,
+} from '../../store/conversations/hooks';
 import {
   updateConversationDetailsModal,
   updateEditProfilePictureModal,
@@ -43,6 +49,18 @@ export function useShowInviteContactToGroupCb(
     return null;
   }
   return () => dispatch(updateInviteContactModal({ conversationId }));
+}
+
+/** With `asAdmin` it is offered to admins only, without it to all other members. */
+export function useShowGroupMembersCb(
+  conversationId: string | undefined,
+  { asAdmin }: { asAdmin: boolean },
+): (() => void) | null {
+  const isGroup = useIsClosedGroup(conversationId);
+  const isOver = useGroupCommonNoShow(conversationId);
+  const weAreAdmin = useWeAreAdmin(conversationId);
+  if (!conversationId || !isGroup || isOver || weAreAdmin !== asAdmin) return null;
+  return () => void showUpdateGroupMembersByConvoId(conversationId);
 }
 
 export function useShowUpdateGroupOrCommunityDetailsCb({

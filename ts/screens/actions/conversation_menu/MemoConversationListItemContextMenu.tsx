@@ -1,14 +1,58 @@
 import { memo } from 'react';
+import { tr, tStrippedWithObj } from '../../../localization/locale_tools';
 import { useIsLegacyGroup } from '../../../store/conversations/group_hooks';
-import { useIsPinned } from '../../../store/conversations/hooks';
 import { useIsSearchingForType } from '../../../store/search/results';
 import { Menu, VessaContextMenuContainer } from '../../../ui/menus/Menu';
+import { MenuItem } from '../../../ui/menus/MenuItem';
 import { useConvoIdFromContext } from '../../common/contexts';
-import * as Item from './items';
+import { type ConversationActionName, useConversationAction } from '../conversation_actions';
 import { NotificationForConvoMenuItem } from './NotificationForConvoMenuItem';
-import * as Removal from './removal_items';
 
-/** What can be done to the conversation around it. An entry that is not offered takes no place. */
+const ENTRIES: ConversationActionName[] = [
+  'pin',
+  'acceptRequest',
+  'copyCommunityUrl',
+  'copyAccountId',
+  'notifications',
+  'markRead',
+  'markUnread',
+  'changeNickname',
+  'showUserDetails',
+  'hideNoteToSelf',
+  'showNoteToSelf',
+  'inviteToCommunity',
+  'blockOrUnblock',
+  'declineRequest',
+  'declineRequestAndBlock',
+  'deletePrivateConversation',
+  'deleteContact',
+  'leaveCommunity',
+  'leaveGroup',
+  'deleteGroupForEverybody',
+  'deleteDestroyedOrKickedGroup',
+  'banUser',
+  'unbanUser',
+  'clearMessages',
+];
+
+/** Search results leave out what belongs to reading a chat. */
+const SEARCH_ENTRIES: ConversationActionName[] = [
+  'pin',
+  'copyCommunityUrl',
+  'copyAccountId',
+  'showNoteToSelf',
+  'blockOrUnblock',
+  'deleteDestroyedOrKickedGroup',
+  'leaveGroup',
+  'deletePrivateConversation',
+  'leaveCommunity',
+  'deleteGroupForEverybody',
+  'clearMessages',
+];
+
+const LEGACY_GROUP_ENTRIES: ConversationActionName[] = ['pin', 'deleteLegacyGroup'];
+
+/** The context menu of the conversation in `ContextConversationProvider`. */
 export const MemoConversationListItemContextMenu = memo(
   function MemoConversationListItemContextMenu({ triggerId }: { triggerId: string }) {
     return (
@@ -22,67 +66,31 @@ export const MemoConversationListItemContextMenu = memo(
 );
 
 function Entries() {
-  const id = useConvoIdFromContext();
-  const isLegacyGroup = useIsLegacyGroup(id);
-  const isPinned = useIsPinned(id);
+  const conversationId = useConvoIdFromContext();
+  const isLegacyGroup = useIsLegacyGroup(conversationId);
   const isSearching = useIsSearchingForType('global');
-  if (isLegacyGroup) {
-    return (
-      <>
-        {isPinned && <Item.PinConversationMenuItem />}
-        <Removal.DeleteDeprecatedLegacyGroupMenuItem />
-      </>
-    );
-  }
-  return isSearching ? <SearchEntries id={id} /> : <AllEntries id={id} />;
-}
-
-function AllEntries({ id }: { id: string }) {
-  return (
-    <>
-      <Item.PinConversationMenuItem />
-      <Item.AcceptMsgRequestMenuItem />
-      <Item.CopyCommunityUrlMenuItem convoId={id} />
-      <Item.CopyAccountIdMenuItem pubkey={id} />
-      <NotificationForConvoMenuItem />
-      <Item.MarkAllReadMenuItem />
-      <Item.MarkConversationUnreadMenuItem />
-      <Item.ChangeNicknameMenuItem />
-      <Item.ShowUserProfileMenuItem />
-      <Item.HideNoteToSelfMenuItem />
-      <Item.ShowNoteToSelfMenuItem />
-      <Item.InviteContactMenuItem />
-      <Item.BlockMenuItem />
-      <Item.DeclineMsgRequestMenuItem />
-      <Item.DeclineAndBlockMsgRequestMenuItem />
-      <Removal.DeletePrivateConversationMenuItem />
-      <Removal.DeletePrivateContactMenuItem />
-      <Removal.LeaveCommunityMenuItem />
-      <Removal.LeaveGroupMenuItem />
-      <Removal.DeleteGroupMenuItem />
-      <Removal.DeleteDestroyedOrKickedGroupMenuItem />
-      <Item.BanMenuItem />
-      <Item.UnbanMenuItem />
-      <Removal.DeleteMessagesMenuItem />
-    </>
+  const entries = isSearching ? SEARCH_ENTRIES : ENTRIES;
+  return (isLegacyGroup ? LEGACY_GROUP_ENTRIES : entries).map(name =>
+    name === 'notifications' ? (
+      <NotificationForConvoMenuItem key={name} />
+    ) : (
+      <Entry key={name} name={name} conversationId={conversationId} />
+    ),
   );
 }
 
-/** Among search results people look for somebody: what belongs to the reading of a chat is left out. */
-function SearchEntries({ id }: { id: string }) {
+function Entry({ name, conversationId }: { name: ConversationActionName; conversationId: string }) {
+  const action = useConversationAction(name, conversationId);
+  const { run, menuToken } = action;
+  if (!run) return null;
   return (
-    <>
-      <Item.PinConversationMenuItem />
-      <Item.CopyCommunityUrlMenuItem convoId={id} />
-      <Item.CopyAccountIdMenuItem pubkey={id} />
-      <Item.ShowNoteToSelfMenuItem />
-      <Item.BlockMenuItem />
-      <Removal.DeleteDestroyedOrKickedGroupMenuItem />
-      <Removal.LeaveGroupMenuItem />
-      <Removal.DeletePrivateConversationMenuItem />
-      <Removal.LeaveCommunityMenuItem />
-      <Removal.DeleteGroupMenuItem />
-      <Removal.DeleteMessagesMenuItem />
-    </>
+    <MenuItem
+      iconType={action.icon}
+      isDangerAction={action.isDanger}
+      dataTestId={action.menuTestId}
+      onClick={() => void run()}
+    >
+      {menuToken ? tr(menuToken) : tStrippedWithObj(action.text)}
+    </MenuItem>
   );
 }

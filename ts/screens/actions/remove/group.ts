@@ -5,12 +5,14 @@ import {
   updateConversationInteractionState,
 } from '../../../messaging/conversations/interactions';
 import { deleteGroup } from '../../../messaging/conversations/remove/group';
+import { deleteLegacyGroup } from '../../../messaging/conversations/remove/legacy_group';
 import { leaveGroup } from '../../../messaging/groups/leave_group';
 import { type GroupPubkeyType, PubKey } from '../../../shared/pub_key';
 import {
   useIsGroupDestroyed,
   useIsGroupV2,
   useIsKickedFromGroup,
+  useIsLegacyGroup,
   useWeAreAdminWithKey,
   useWeAreLastAdmin,
 } from '../../../store/conversations/group_hooks';
@@ -63,6 +65,13 @@ export function useDeleteDestroyedOrKickedGroupCb(
         closeSettingsOf(groupPk);
       },
     });
+}
+
+/** Deletes it without a confirmation, since nobody can write in a legacy group any more. */
+export function useDeleteLegacyGroupCb(conversationId: string | undefined): (() => void) | null {
+  const isLegacyGroup = useIsLegacyGroup(conversationId);
+  if (!conversationId || !isLegacyGroup) return null;
+  return () => void deleteLegacyGroup(conversationId);
 }
 
 /** None among the requests, where an invitation is declined. */

@@ -1,5 +1,4 @@
-/** Which rows each kind of conversation has. A row without an action leaves itself out. */
-import type { ReactNode } from 'react';
+/** Which rows each kind of conversation has. Actions that aren't offered have no row. */
 import {
   useIsGroupV2,
   useWeAreAdmin,
@@ -7,46 +6,43 @@ import {
 } from '../../../../store/conversations/group_hooks';
 import { useIsPrivate, useIsPublic } from '../../../../store/conversations/hooks';
 import { SpacerSM } from '../../../../ui/layout/Spacer';
-import { PanelButtonGroup, PanelLabelWithDescription } from '../../../../ui/panel_rows/PanelButton';
+import { PanelLabelWithDescription } from '../../../../ui/panel_rows/PanelButton';
+import type { ConversationActionName } from '../../../actions/conversation_actions';
 import { useShowAttachments } from '../../../actions/conversation_settings';
 import { ConversationSettingsHeader } from '../header/ConversationSettingsHeader';
-import {
-  AttachmentsButton,
-  CopyAccountIdButton,
-  NotificationPanelButton,
-  PinUnpinButton,
-  ShowNoteToSelfButton,
-} from '../rows/common_rows';
-import {
-  AddAdminCommunityButton,
-  BanFromCommunityButton,
-  CopyCommunityUrlButton,
-  InviteContactsToCommunityButton,
-  RemoveAdminCommunityButton,
-  UnbanFromCommunityButton,
-} from '../rows/community_rows';
-import {
-  BlockUnblockButton,
-  ClearAllMessagesButton,
-  DeleteDestroyedOrKickedGroupButton,
-  DeleteGroupPanelButton,
-  DeletePrivateContactButton,
-  DeletePrivateConversationButton,
-  HideNoteToSelfButton,
-  LeaveCommunityPanelButton,
-  LeaveGroupPanelButton,
-} from '../rows/destructive_rows';
-import {
-  InviteContactsToGroupV2Button,
-  UpdateDisappearingMessagesButton,
-  UpdateGroupMembersButton,
-} from '../rows/group_rows';
+import { ActionRows } from './ActionRows';
+
+const ROWS = {
+  private: [
+    'copyAccountId',
+    'disappearingMessages',
+    'pin',
+    'notifications',
+    'showAttachments',
+    'showNoteToSelf',
+  ],
+  community: ['copyCommunityUrl', 'pin', 'notifications', 'inviteToCommunity', 'showAttachments'],
+  communityModerators: ['banUser', 'unbanUser', 'addAdmins', 'removeAdmins'],
+  group: ['disappearingMessages', 'pin', 'notifications', 'showGroupMembers', 'showAttachments'],
+  groupAdmins: ['inviteToGroup', 'manageGroupMembers', 'disappearingMessagesAsAdmin'],
+  destructive: [
+    'blockOrUnblock',
+    'hideNoteToSelf',
+    'clearMessages',
+    'deletePrivateConversation',
+    'deleteContact',
+    'leaveGroup',
+    'deleteGroupForEverybody',
+    'deleteDestroyedOrKickedGroup',
+    'leaveCommunity',
+  ],
+} satisfies Record<string, ConversationActionName[]>;
 
 interface OfConversation {
   conversationId: string;
 }
 
-/** Nothing for an old group, which can only be read. */
+/** Draws nothing for a legacy group, which can only be read. */
 export function DefaultConversationSettingsPage(convo: OfConversation) {
   const isPrivate = useIsPrivate(convo.conversationId);
   const isPublic = useIsPublic(convo.conversationId);
@@ -55,100 +51,43 @@ export function DefaultConversationSettingsPage(convo: OfConversation) {
   return (
     <>
       <ConversationSettingsHeader {...convo} />
-      {isPrivate && <DefaultPageForPrivate {...convo} />}
-      {isPublic && <DefaultPageForCommunities {...convo} />}
-      {isGroupV2 && <DefaultPageForGroupV2 {...convo} />}
+      {isPrivate && <ActionRows {...convo} actions={ROWS.private} />}
+      {isPublic && <CommunityRows {...convo} />}
+      {isGroupV2 && <GroupRows {...convo} />}
       <SpacerSM />
-      <DestructiveActions {...convo} />
+      <ActionRows {...convo} actions={ROWS.destructive} isDestructive />
     </>
   );
 }
 
-function DefaultPageForPrivate(convo: OfConversation) {
-  return (
-    <PanelButtonGroup>
-      <CopyAccountIdButton {...convo} />
-      <UpdateDisappearingMessagesButton {...convo} asAdmin={false} />
-      <PinUnpinButton {...convo} />
-      <NotificationPanelButton {...convo} />
-      <AttachmentsButton {...convo} />
-      <ShowNoteToSelfButton {...convo} />
-    </PanelButtonGroup>
-  );
-}
-
-function DefaultPageForCommunities(convo: OfConversation) {
+function CommunityRows(convo: OfConversation) {
   const mayModerate = useWeAreCommunityAdminOrModerator(convo.conversationId);
   return (
     <>
-      <PanelButtonGroup>
-        <CopyCommunityUrlButton {...convo} />
-        <PinUnpinButton {...convo} />
-        <NotificationPanelButton {...convo} />
-        <InviteContactsToCommunityButton {...convo} />
-        <AttachmentsButton {...convo} />
-      </PanelButtonGroup>
+      <ActionRows {...convo} actions={ROWS.community} />
       {mayModerate && (
         <>
           <SpacerSM />
-          <AdminActions>
-            <BanFromCommunityButton {...convo} />
-            <UnbanFromCommunityButton {...convo} />
-            <AddAdminCommunityButton {...convo} />
-            <RemoveAdminCommunityButton {...convo} />
-          </AdminActions>
+          <PanelLabelWithDescription title={{ token: 'adminSettings' }} />
+          <ActionRows {...convo} actions={ROWS.communityModerators} />
         </>
       )}
     </>
   );
 }
 
-function DefaultPageForGroupV2(convo: OfConversation) {
+function GroupRows(convo: OfConversation) {
   const isMember = useShowAttachments(convo) !== null;
   const weAreAdmin = useWeAreAdmin(convo.conversationId);
   return (
     <>
-      {isMember && (
-        <PanelButtonGroup>
-          <UpdateDisappearingMessagesButton {...convo} asAdmin={false} />
-          <PinUnpinButton {...convo} />
-          <NotificationPanelButton {...convo} />
-          <UpdateGroupMembersButton {...convo} asAdmin={false} />
-          <AttachmentsButton {...convo} />
-        </PanelButtonGroup>
-      )}
+      {isMember && <ActionRows {...convo} actions={ROWS.group} />}
       {weAreAdmin && (
-        <AdminActions>
-          <InviteContactsToGroupV2Button {...convo} />
-          <UpdateGroupMembersButton {...convo} asAdmin />
-          <UpdateDisappearingMessagesButton {...convo} asAdmin />
-        </AdminActions>
+        <>
+          <PanelLabelWithDescription title={{ token: 'adminSettings' }} />
+          <ActionRows {...convo} actions={ROWS.groupAdmins} />
+        </>
       )}
     </>
-  );
-}
-
-function AdminActions({ children }: { children: ReactNode }) {
-  return (
-    <>
-      <PanelLabelWithDescription title={{ token: 'adminSettings' }} />
-      <PanelButtonGroup>{children}</PanelButtonGroup>
-    </>
-  );
-}
-
-function DestructiveActions(convo: OfConversation) {
-  return (
-    <PanelButtonGroup>
-      <BlockUnblockButton {...convo} />
-      <HideNoteToSelfButton {...convo} />
-      <ClearAllMessagesButton {...convo} />
-      <DeletePrivateConversationButton {...convo} />
-      <DeletePrivateContactButton {...convo} />
-      <LeaveGroupPanelButton {...convo} />
-      <DeleteGroupPanelButton {...convo} />
-      <DeleteDestroyedOrKickedGroupButton {...convo} />
-      <LeaveCommunityPanelButton {...convo} />
-    </PanelButtonGroup>
   );
 }
