@@ -38,10 +38,9 @@ export async function toggleMenuBar(): Promise<void> {
   window.setAutoHideMenuBar(isHidden);
 }
 
-export const isSpellCheckEnabled = () => Storage.getBoolOr(SettingsKey.settingsSpellCheck, true);
-
 export async function toggleSpellCheck(): Promise<void> {
-  await Storage.put(SettingsKey.settingsSpellCheck, !isSpellCheckEnabled());
+  const isEnabled = Storage.getBoolOr(SettingsKey.settingsSpellCheck, true);
+  await Storage.put(SettingsKey.settingsSpellCheck, !isEnabled);
   ToastUtils.pushRestartNeeded();
 }
 

@@ -11,14 +11,17 @@ export const SettingsKey = {
   settingsNotification: 'notification-setting',
   settingsAudioNotification: 'audio-notification-setting',
   settingsOpengroupPruning: 'prune-setting',
-  /** Not an item: stored in the main process's configuration. */
+  // These three are stored in the main process's configuration, not in the table.
   settingsAutoUpdate: 'auto-update',
+  mediaPermissions: 'media-permissions',
+  callMediaPermissions: 'call-media-permissions',
 
   settingsTheme: 'settingsTheme',
   hasFollowSystemThemeEnabled: 'hasFollowSystemThemeEnabled',
   settingsMenuBar: 'hide-menu-bar',
   settingsSpellCheck: 'spell-check',
   spellCheckEnabled: 'spell-check',
+  /** Shift+Enter sends, and Enter begins a new line. */
   hasShiftSendEnabled: 'hasShiftSendEnabled',
   audioAutoplay: 'audioAutoplay',
   /** from 0 to 1 */

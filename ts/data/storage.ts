@@ -33,11 +33,18 @@ async function put(key: string, value: unknown): Promise<void> {
     if (items.get(key) === item) {
       if (old) items.set(key, old);
       else items.delete(key);
+      tellChange(key);
     }
     throw error;
   }
-  if (typeof value === 'boolean' || typeof value === 'number')
+  tellChange(key);
+}
+
+function tellChange(key: string): void {
+  const value = items.get(key)?.value;
+  if (value === undefined || typeof value === 'boolean' || typeof value === 'number') {
     tell('settingChanged', { id: key, value });
+  } else tell('itemChanged', key);
 }
 
 function get<Value = unknown>(key: string): Value | undefined;
@@ -60,7 +67,7 @@ function findIds(prefix: string): string[] {
 async function remove(key: string): Promise<void> {
   warnUnlessReady('remove', key);
   items.delete(key);
-  tell('settingChanged', { id: key, value: undefined });
+  tellChange(key);
   await removeItemById(key);
 }
 

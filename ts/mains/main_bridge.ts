@@ -4,9 +4,11 @@
  */
 import { addAccelerator, setZoomFactor } from '../../runtime/page';
 import { initData } from '../data/data_init';
+import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { getSeedNodeList } from '../network/network_settings';
 import { getApplicationInfo, getOSRelease } from '../shared/application_info';
+import { tell } from '../shared/news';
 import { saveLogToDesktop } from '../shared/page_logger';
 import { ZOOM_FACTOR } from '../util/constants';
 import { defaultBooleanFeatureFlags, defaultDataFeatureFlags } from '../util/default_feature_flags';
@@ -82,14 +84,14 @@ const bridge = {
 
   /** With a truthy `comparisonValue`, returns whether the setting is truthy. */
   getSettingValue(id: string, comparisonValue?: unknown): unknown {
-    if (id === 'media-permissions') return bridge.getMediaPermissions();
-    if (id === 'call-media-permissions') return bridge.getCallMediaPermissions();
-    if (id === 'auto-update') return bridge.getAutoUpdateEnabled();
+    if (id === SettingsKey.mediaPermissions) return bridge.getMediaPermissions();
+    if (id === SettingsKey.callMediaPermissions) return bridge.getCallMediaPermissions();
+    if (id === SettingsKey.settingsAutoUpdate) return bridge.getAutoUpdateEnabled();
     const value = Storage.get(id);
     return comparisonValue ? Boolean(value) === comparisonValue : value;
   },
   async setSettingValue(id: string, value: unknown): Promise<void> {
-    if (id === 'auto-update') await bridge.setAutoUpdateEnabled(Boolean(value));
+    if (id === SettingsKey.settingsAutoUpdate) await bridge.setAutoUpdateEnabled(Boolean(value));
     else await Storage.put(id, value);
   },
 
@@ -141,18 +143,28 @@ handle('get-ready-for-shutdown', async () => {
 });
 if (startRecord.hasProxy) log.info('Using provided proxy url');
 
+const SETTING_IDS = {
+  mediaPermissions: SettingsKey.mediaPermissions,
+  callMediaPermissions: SettingsKey.callMediaPermissions,
+  autoUpdate: SettingsKey.settingsAutoUpdate,
+} as const;
+
 /** Changes the page's copy at once. If saving fails, restores the old value and rejects. */
 async function saveInMain(
-  key: 'mediaPermissions' | 'callMediaPermissions' | 'autoUpdate',
+  key: keyof typeof SETTING_IDS,
   channel: 'set-media-permissions' | 'set-call-media-permissions' | 'set-auto-update-setting',
   value: boolean,
 ): Promise<void> {
   const old = startRecord[key];
-  startRecord[key] = value;
+  const change = (newValue: boolean) => {
+    startRecord[key] = newValue;
+    tell('settingChanged', { id: SETTING_IDS[key], value: newValue });
+  };
+  change(value);
   try {
     await call(channel, value);
   } catch (error) {
-    startRecord[key] = old;
+    change(old);
     throw error;
   }
 }

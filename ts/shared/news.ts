@@ -84,8 +84,10 @@ export interface News {
   /** details of these communities */
   roomsChanged: string[];
   userChanged: { ourDisplayNameInProfile?: string; ourNumber?: string };
-  /** a truth value or a number, or undefined after its removal */
+  /** `value` is undefined after the setting was removed. */
   settingChanged: { id: string; value: boolean | number | undefined };
+  /** The id of a stored text or record. Its value isn't part of the event, since it may be secret. */
+  itemChanged: string;
   /** the network's clock is known now, or tells another time */
   networkTimeChanged: undefined;
   networkStatusChanged: { isOnline: boolean; onionPaths: ShownPath[] };

@@ -31,7 +31,6 @@ import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
 import { updateIsOnline, updateOnionPaths } from './network/onion_paths';
 import { sectionActions } from './section/slice';
-import { deleteSettingsBoolValue, updateSetting } from './settings/slice';
 import { removeAllStagedAttachments } from './staged_attachments/remove';
 import type { InboxDispatch } from './store';
 import { userChanged } from './user/slice';
@@ -53,8 +52,6 @@ const ACTIONS: Listeners = {
   roomsChanged: readRoomInfos,
   userChanged,
   userGroupsChanged: refreshUserGroupsSlice,
-  settingChanged: ({ id, value }) =>
-    value === undefined ? deleteSettingsBoolValue(id) : updateSetting({ id, value }),
   networkStatusChanged: ({ isOnline, onionPaths }) => [
     updateIsOnline(isOnline),
     updateOnionPaths(onionPaths),

@@ -14,7 +14,6 @@ import { onionPathSlice } from './network/onion_paths';
 import { releasedFeaturesSlice } from './released_features/slice';
 import { searchSlice } from './search/slice';
 import { sectionSlice } from './section/slice';
-import { settingsSlice } from './settings/slice';
 import { stagedAttachmentsSlice } from './staged_attachments/slice';
 import { userSlice } from './user/slice';
 
@@ -32,7 +31,6 @@ export const slices = {
   releasedFeatures: releasedFeaturesSlice.reducer,
   search: searchSlice.reducer,
   section: sectionSlice.reducer,
-  settings: settingsSlice.reducer,
   stagedAttachments: stagedAttachmentsSlice.reducer,
   tolvanRoomInfo: tolvanRoomInfoSlice.reducer,
   user: userSlice.reducer,

@@ -10,7 +10,6 @@ import { readLoadedGroups } from './groups/slice';
 import { refreshUserGroupsSlice } from './groups/user_groups';
 import { listenToNews } from './listen_to_news';
 import { setPageStore } from './page_store';
-import { readStoredSettings } from './settings/slice';
 import { createStore, type InboxStore } from './store';
 import { initialUserState } from './user/slice';
 
@@ -31,7 +30,6 @@ export async function startStore(): Promise<InboxStore> {
       ),
     },
     onionPaths: { isOnline, snodePaths: onionPaths },
-    settings: readStoredSettings(),
     user: {
       ...initialUserState,
       ourDisplayNameInProfile: displayName ?? '',

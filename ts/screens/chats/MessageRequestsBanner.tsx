@@ -1,12 +1,13 @@
+import { SettingsKey } from '../../data/settings_key';
 import { tr } from '../../localization/locale_tools';
 import { getUnreadConversationRequests } from '../../store/conversations/list';
 import { useAppDispatch, useAppSelector } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
-import { getHideMessageRequestBanner } from '../../store/settings/selectors';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 import { LucideIcon } from '../../ui/icons/LucideIcon';
 import { showContextMenu } from '../../ui/menus/context_menus';
 import { MessageRequestBannerContextMenu } from '../actions/conversation_menu/MessageRequestBannerContextMenu';
+import { useSetting } from '../common/hooks/use_setting';
 import styles from './chats.module.css';
 
 const MENU_ID = 'msg-req-banner';
@@ -15,7 +16,7 @@ const MENU_ID = 'msg-req-banner';
 export function MessageRequestsBanner() {
   const dispatch = useAppDispatch();
   const count = useAppSelector(getUnreadConversationRequests).length;
-  const isHidden = useAppSelector(getHideMessageRequestBanner);
+  const isHidden = useSetting(SettingsKey.hideMessageRequests);
   if (count === 0 || isHidden) return null;
   return (
     <>

@@ -1,15 +1,16 @@
 import { type Ref, useState } from 'react';
 import { shallowEqual } from 'react-redux';
+import { SettingsKey } from '../../data/settings_key';
 import { tr } from '../../localization/locale_tools';
 import { getUnreadInList } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
 import { useSearchTermForType } from '../../store/search/results';
-import { useIsFirstMergeMissing } from '../../store/settings/selectors';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { PillButton } from '../../ui/kit/kit';
 import { greeting, unreadStatus } from '../../ui/look/greeting';
 import { useNewConversationCallback, useOverlayChooseAction } from '../actions/start_conversation';
 import { useClock } from '../common/hooks/use_clock';
+import { useSetting } from '../common/hooks/use_setting';
 import { ChatList } from './ChatList';
 import styles from './chats.module.css';
 import { type ChatFilter, FilterChips, useFilteredChats } from './filters';
@@ -84,7 +85,7 @@ function Greeting() {
 function Chats({ filter }: { filter: ChatFilter }) {
   const ids = useFilteredChats(filter);
   const { inviteAFriend } = useOverlayChooseAction();
-  const isFetching = useIsFirstMergeMissing();
+  const isFetching = useSetting(SettingsKey.isFirstMergeMissing);
   if (ids.length > 0) {
     const rows = { ids, Row: ZeltoChatRow, rowHeight: CHAT_ROW_HEIGHT };
     return <ChatList {...rows} foot={<InviteFooter />} />;

@@ -1,20 +1,19 @@
+import { SettingsKey } from '../../data/settings_key';
 import { isSignWithRecoveryPhrase } from '../../data/storage';
 import { tr } from '../../localization/locale_tools';
 import { getLeftPaneConversationIdsCount } from '../../store/conversations/list';
 import { useAppSelector } from '../../store/hooks';
-import {
-  useIsFirstMergeMissing,
-  useShowOnboardingAccountJustCreated,
-} from '../../store/settings/selectors';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { Localizer } from '../../ui/text/Localizer';
 import styles from './empty_message_view.module.css';
+import { useSetting } from './hooks/use_setting';
 
 /** Shown while no conversation is open. */
 export function EmptyMessageView() {
-  const isFirstVisit = useShowOnboardingAccountJustCreated() && !isSignWithRecoveryPhrase();
+  const isFirstVisit =
+    useSetting(SettingsKey.showOnboardingAccountJustCreated, true) && !isSignWithRecoveryPhrase();
   const hasNoChats = useAppSelector(getLeftPaneConversationIdsCount) === 0;
-  const isFetching = useIsFirstMergeMissing();
+  const isFetching = useSetting(SettingsKey.isFirstMergeMissing);
   return (
     <div className={styles.view}>
       {isFirstVisit ? <AccountCreated /> : <ZeltoWelcome />}

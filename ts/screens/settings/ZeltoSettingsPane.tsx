@@ -1,3 +1,4 @@
+import { SettingsKey } from '../../data/settings_key';
 import { zeltoAccount } from '../../network/account_service/stored_sign_in';
 import { prettyZeltoline } from '../../network/lines/zeltoline';
 import type { UserSettingsPage } from '../../shared/dialogs';
@@ -5,7 +6,6 @@ import { useOurConversationUsername } from '../../store/conversations/hooks';
 import { updateDeleteAccountModal, userSettingsModal } from '../../store/dialogs/slice';
 import { useAppDispatch } from '../../store/hooks';
 import { sectionActions } from '../../store/section/slice';
-import { useHideRecoveryPasswordEnabled } from '../../store/settings/selectors';
 import { useOurPkStr } from '../../store/user/selectors';
 import { ZeltoIcon } from '../../ui/icons/ZeltoIcon';
 import { ELITE_AMBER_DEEP } from '../../ui/kit/amber';
@@ -13,6 +13,7 @@ import { DererEvedu } from '../../ui/kit/Crown';
 import { Card, GroupedPane, LargeTitle, ListRow, SectionLabel } from '../../ui/kit/kit';
 import { useOpenZeltoTab } from '../actions/open_tab';
 import { Avatar } from '../common/avatar/Avatar';
+import { useSetting } from '../common/hooks/use_setting';
 import { useZeltolineIdentity } from '../common/hooks/use_zeltoline';
 import styles from './settings_pane.module.css';
 import { setZeltoSettingsView } from './wallpaper/settings_view';
@@ -21,7 +22,7 @@ import { setZeltoSettingsView } from './wallpaper/settings_view';
 export function ZeltoSettingsPane() {
   const dispatch = useAppDispatch();
   const openTab = useOpenZeltoTab();
-  const isRecoveryPasswordHidden = useHideRecoveryPasswordEnabled();
+  const isRecoveryPasswordHidden = useSetting(SettingsKey.hideRecoveryPassword);
   const open = (userSettingsPage: UserSettingsPage) => () => {
     setZeltoSettingsView(undefined);
     dispatch(userSettingsModal({ userSettingsPage }));

@@ -13,7 +13,7 @@ import {
 } from '../../ui/panel_rows/rows_with_action';
 import type { LocalizerProps } from '../../ui/text/Localizer';
 import { changeSetting } from '../actions/change_setting';
-import { useForceUpdate } from '../common/hooks/use_force_update';
+import { useSetting } from '../common/hooks/use_setting';
 
 interface TextProps {
   baseDataTestId: string;
@@ -38,38 +38,22 @@ export function SettingsToggleBasic({ active, onClick, ...texts }: RowProps & { 
   );
 }
 
-/**
- * Returns a function that waits until a setting is saved and draws its rows again: at once, since most
- * settings have their new value before it is saved, and at the end, since the old value returns if
- * saving fails.
- */
-export function useSaving(): (saving: Promise<unknown>) => Promise<void> {
-  const forceUpdate = useForceUpdate();
-  return async saving => {
-    forceUpdate();
-    try {
-      await saving;
-    } finally {
-      forceUpdate();
-    }
-  };
+interface SettingsToggleProps extends TextProps {
+  settingKey: string;
+  isOnByDefault?: boolean;
+  /** Changes the setting. If left out, a click only stores the new value. */
+  toggle?: () => Promise<void>;
 }
 
-/** For what nobody tells the changes of: a click reads it again. */
+/** A switch for one setting. */
 export function SettingsToggle({
-  isOn,
-  toggle,
+  settingKey,
+  isOnByDefault = false,
+  toggle = () => Storage.put(settingKey, !Storage.getBoolOr(settingKey, isOnByDefault)),
   ...texts
-}: TextProps & { isOn: () => boolean; toggle: () => Promise<void> }) {
-  const save = useSaving();
-  return <SettingsToggleBasic {...texts} active={isOn()} onClick={() => save(toggle())} />;
-}
-
-/** For a setting that is no more than its stored value, and off until it is chosen. */
-export function StoredToggle({ settingKey, ...texts }: TextProps & { settingKey: string }) {
-  const isOn = () => Storage.getBoolOr(settingKey, false);
-  const toggle = () => Storage.put(settingKey, !isOn());
-  return <SettingsToggle {...texts} isOn={isOn} toggle={toggle} />;
+}: SettingsToggleProps) {
+  const isOn = useSetting(settingKey, isOnByDefault);
+  return <SettingsToggleBasic {...texts} active={isOn} onClick={toggle} />;
 }
 
 /** One of several. */

@@ -1,10 +1,11 @@
 /** Plays consecutive voice notes one after the other, if the user has turned that on. */
 import { useMemo } from 'react';
 import { useStore } from 'react-redux';
+import { SettingsKey } from '../../../data/settings_key';
+import { Storage } from '../../../data/storage';
 import { setNextMessageToPlayId } from '../../../store/conversations/slice';
 import { useAppSelector } from '../../../store/hooks';
 import { getSortedMessagesOfSelectedConversation } from '../../../store/messages/list';
-import { getAudioAutoplay } from '../../../store/settings/selectors';
 import type { InboxState, InboxStore } from '../../../store/store';
 
 export function useChain(messageId: string) {
@@ -20,7 +21,7 @@ export function useChain(messageId: string) {
        */
       begin: () => dispatch(setNextMessageToPlayId(undefined)),
       goOn() {
-        if (getAudioAutoplay(getState()) !== true) return;
+        if (!Storage.getBoolOr(SettingsKey.audioAutoplay, false)) return;
         dispatch(setNextMessageToPlayId(findNext(getState(), messageId)));
       },
     }),

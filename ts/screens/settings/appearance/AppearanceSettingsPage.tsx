@@ -1,11 +1,11 @@
-import { isMenuBarHidden, toggleMenuBar } from '../../../data/main_settings';
+import { toggleMenuBar } from '../../../data/main_settings';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { isHideMenuBarSupported } from '../../../shared/platform_support';
-import { useHasFollowSystemThemeEnabled } from '../../../store/settings/selectors';
 import { PanelLabelWithDescription } from '../../../ui/panel_rows/PanelButton';
 import { ensureThemeConsistency } from '../../../ui/themes/switch_theme';
+import { useSetting } from '../../common/hooks/use_setting';
 import { SettingsToggle, SettingsToggleBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { ChatBubblePreview } from './ChatBubblePreview';
@@ -36,7 +36,8 @@ export function AppearanceSettingsPage(state: UserSettingsPageState) {
             baseDataTestId="hide-menu-bar"
             text={{ token: 'appearanceHideMenuBar' }}
             subText={{ token: 'hideMenuBarDescription' }}
-            isOn={isMenuBarHidden}
+            settingKey={SettingsKey.settingsMenuBar}
+            isOnByDefault
             toggle={toggleMenuBar}
           />
         </SettingsSection>
@@ -46,7 +47,7 @@ export function AppearanceSettingsPage(state: UserSettingsPageState) {
 }
 
 function AutoDarkMode() {
-  const isOn = useHasFollowSystemThemeEnabled();
+  const isOn = useSetting(SettingsKey.hasFollowSystemThemeEnabled);
   return (
     <SettingsToggleBasic
       baseDataTestId="auto-dark-mode"

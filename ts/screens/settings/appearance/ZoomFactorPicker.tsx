@@ -1,6 +1,5 @@
 import { type CSSProperties, useRef } from 'react';
 import { Storage } from '../../../data/storage';
-import { useAppSelector } from '../../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { LucideIcon } from '../../../ui/icons/LucideIcon';
 import { showContextMenu } from '../../../ui/menus/context_menus';
@@ -10,6 +9,7 @@ import { GenericPanelButtonWithAction } from '../../../ui/panel_rows/rows_with_a
 import { H9 } from '../../../ui/text/Heading';
 import { ZOOM_FACTOR } from '../../../util/constants';
 import { changeSetting } from '../../actions/change_setting';
+import { useSetting } from '../../common/hooks/use_setting';
 import { RowText } from '../rows';
 import styles from './appearance.module.css';
 
@@ -23,7 +23,7 @@ const CURRENT_ENTRY_STYLE = {
   '--zl-label': 'var(--message-bubble-outgoing-text-color)',
 } as CSSProperties;
 
-const { SETTING, MIN, MAX, STEP } = ZOOM_FACTOR;
+const { SETTING, DEFAULT, MIN, MAX, STEP } = ZOOM_FACTOR;
 const zoomFactorValues = Array.from(
   { length: (MAX - MIN) / STEP + 1 },
   (_, index) => MIN + index * STEP,
@@ -32,7 +32,7 @@ const zoomFactorValues = Array.from(
 export function ZoomFactorPicker() {
   const actionArea = useRef<HTMLDivElement>(null);
   // keys and the mouse wheel change it too
-  const current = useAppSelector(state => state.settings.zoom);
+  const current = useSetting(SETTING, DEFAULT);
   return (
     <>
       <GenericPanelButtonWithAction

@@ -1,11 +1,11 @@
-import { isSpellCheckEnabled, saveWithMain, toggleSpellCheck } from '../../../data/main_settings';
+import { saveWithMain, toggleSpellCheck } from '../../../data/main_settings';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
 import { userSettingsModal } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
-import { SettingsChevronBasic, SettingsToggle, StoredToggle } from '../rows';
+import { SettingsChevronBasic, SettingsToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 export function ConversationSettingsPage(state: UserSettingsPageState) {
@@ -17,7 +17,7 @@ export function ConversationSettingsPage(state: UserSettingsPageState) {
           baseDataTestId="conversation-trimming"
           text={{ token: 'conversationsMessageTrimmingTrimCommunities' }}
           subText={{ token: 'conversationsMessageTrimmingTrimCommunitiesDescription' }}
-          isOn={isTrimmingCommunities}
+          settingKey={SettingsKey.settingsOpengroupPruning}
           toggle={toggleCommunitiesPruning}
         />
       </SettingsSection>
@@ -26,12 +26,13 @@ export function ConversationSettingsPage(state: UserSettingsPageState) {
           baseDataTestId="spell-check"
           text={{ token: 'conversationsSpellCheck' }}
           subText={{ token: 'conversationsSpellCheckDescription' }}
-          isOn={isSpellCheckEnabled}
+          settingKey={SettingsKey.settingsSpellCheck}
+          isOnByDefault
           toggle={toggleSpellCheck}
         />
       </SettingsSection>
       <SettingsSection title={{ token: 'conversationsAudioMessages' }}>
-        <StoredToggle
+        <SettingsToggle
           settingKey={SettingsKey.audioAutoplay}
           baseDataTestId="audio-message-autoplay"
           text={{ token: 'conversationsAutoplayAudioMessage' }}
@@ -50,14 +51,12 @@ export function ConversationSettingsPage(state: UserSettingsPageState) {
   );
 }
 
-const isTrimmingCommunities = () => Storage.getBoolOr(SettingsKey.settingsOpengroupPruning, false);
-
 /**
  * The next start deletes old messages by the stored item. What the row shows is what is turned around,
  * even if the main process's copy says otherwise.
  */
 async function toggleCommunitiesPruning(): Promise<void> {
-  const newValue = !isTrimmingCommunities();
+  const newValue = !Storage.getBoolOr(SettingsKey.settingsOpengroupPruning, false);
   await saveWithMain(SettingsKey.settingsOpengroupPruning, newValue, window.setOpengroupPruning);
   ToastUtils.pushRestartNeeded();
 }

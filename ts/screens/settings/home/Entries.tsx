@@ -1,3 +1,4 @@
+import { SettingsKey } from '../../../data/settings_key';
 import type { UserSettingsPage } from '../../../shared/dialogs';
 import { resetConversationExternal } from '../../../store/conversations/slice';
 import {
@@ -7,7 +8,6 @@ import {
 } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
 import { sectionActions } from '../../../store/section/slice';
-import { useHideRecoveryPasswordEnabled } from '../../../store/settings/selectors';
 import { LUCIDE_ICONS_UNICODE } from '../../../ui/icons/font_icons';
 import { PanelButtonGroup } from '../../../ui/panel_rows/PanelButton';
 import {
@@ -15,6 +15,7 @@ import {
   PanelIconLucideIcon,
   PanelIconVessaLegacyIcon,
 } from '../../../ui/panel_rows/PanelIconButton';
+import { useSetting } from '../../common/hooks/use_setting';
 import { OnionStatusLight } from '../onion_path/OnionStatusLight';
 
 const { LOCK_KEYHOLE, VOLUME_2, MESSAGE_SQUARE, PAINTBRUSH_VERTICAL } = LUCIDE_ICONS_UNICODE;
@@ -22,7 +23,7 @@ const { MESSAGE_SQUARE_WARNING, SETTINGS, TRASH2 } = LUCIDE_ICONS_UNICODE;
 
 export function Entries() {
   const dispatch = useAppDispatch();
-  const isRecoveryPasswordHidden = useHideRecoveryPasswordEnabled();
+  const isRecoveryPasswordHidden = useSetting(SettingsKey.hideRecoveryPassword);
   const open = (userSettingsPage: UserSettingsPage) => () =>
     dispatch(userSettingsModal({ userSettingsPage }));
   return (

@@ -7,7 +7,8 @@ import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/di
 import { isAudioNotificationSupported } from '../../../shared/platform_support';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { SpacerLG } from '../../../ui/layout/Spacer';
-import { SettingsRadioBasic, SettingsToggleBasic, StoredToggle, useSaving } from '../rows';
+import { useSetting } from '../../common/hooks/use_setting';
+import { SettingsRadioBasic, SettingsToggle, SettingsToggleBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
 const OPTIONS = [
@@ -28,21 +29,15 @@ const OPTIONS = [
   },
 ] as const;
 
-const readSetting = () =>
-  Storage.get<NotificationSetting>(SettingsKey.settingsNotification) || 'message';
-
 export function NotificationsSettingsPage(state: UserSettingsPageState) {
-  const save = useSaving();
-  const setting = readSetting();
+  const setting = useSetting<NotificationSetting>(SettingsKey.settingsNotification, 'message');
   const isOn = setting !== 'off';
   const choose = (value: NotificationSetting) =>
-    save(
-      Promise.all([
-        Storage.put(SettingsKey.settingsNotification, value),
-        // turning them on again brings back what they showed
-        value === 'off' && Storage.put(SettingsKey.notificationBeforeOff, setting),
-      ]),
-    );
+    Promise.all([
+      Storage.put(SettingsKey.settingsNotification, value),
+      // turning them on again brings back what they showed
+      value === 'off' && Storage.put(SettingsKey.notificationBeforeOff, setting),
+    ]);
   const turnOn = () =>
     choose(Storage.get<NotificationSetting>(SettingsKey.notificationBeforeOff) || 'message');
   return (
@@ -71,7 +66,7 @@ function NotificationsContent({ chosen, onChoose }: NotificationsContentProps) {
     <>
       {isAudioNotificationSupported() && (
         <SettingsSection title={{ token: 'notificationsSoundDesktop' }}>
-          <StoredToggle
+          <SettingsToggle
             settingKey={SettingsKey.settingsAudioNotification}
             baseDataTestId="audio-notifications"
             text={{ token: 'notificationsSoundDesktop' }}
@@ -100,15 +95,15 @@ function NotificationsContent({ chosen, onChoose }: NotificationsContentProps) {
         text={tr('previewNotification')}
         buttonColor={VessaButtonColor.PrimaryDark}
         style={{ alignSelf: 'flex-start' }}
-        onClick={showPreview}
+        onClick={() => showPreview(chosen)}
       />
     </>
   );
 }
 
 /** It belongs to no chat, so a click on it only shows the window. */
-function showPreview(): void {
-  const option = OPTIONS.find(({ value }) => value === readSetting());
+function showPreview(setting: NotificationSetting): void {
+  const option = OPTIONS.find(({ value }) => value === setting);
   Notifications.addPreviewNotification({
     conversationId: `preview-notification-${Date.now()}`,
     message: option ? tr(option.text) : 'Message body',

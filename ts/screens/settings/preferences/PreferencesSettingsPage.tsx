@@ -4,7 +4,7 @@ import { Storage } from '../../../data/storage';
 import { fetchLatestReleaseFromFileServerIfEnabled } from '../../../network/fetch_latest_release';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { ToastUtils } from '../../../shared/notices';
-import { useHasEnterSendEnabled } from '../../../store/settings/selectors';
+import { useSetting } from '../../common/hooks/use_setting';
 import { SettingsRadioBasic, SettingsToggle } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 
@@ -16,7 +16,7 @@ export function PreferencesSettingsPage(state: UserSettingsPageState) {
           baseDataTestId="auto-update"
           text={{ token: 'permissionsAutoUpdate' }}
           subText={{ token: 'permissionsAutoUpdateDescription' }}
-          isOn={window.getAutoUpdateEnabled}
+          settingKey={SettingsKey.settingsAutoUpdate}
           toggle={toggleAutoUpdate}
         />
       </SettingsSection>
@@ -25,7 +25,7 @@ export function PreferencesSettingsPage(state: UserSettingsPageState) {
           baseDataTestId="keep-in-tray"
           text={{ token: 'permissionsKeepInSystemTray' }}
           subText={{ token: 'permissionsKeepInSystemTrayDescription' }}
-          isOn={isKeptInTray}
+          settingKey={SettingsKey.settingsStartInTray}
           toggle={toggleStartInTray}
         />
       </SettingsSection>
@@ -39,8 +39,6 @@ async function toggleAutoUpdate(): Promise<void> {
   await window.setAutoUpdateEnabled(isOn);
   if (isOn) await fetchLatestReleaseFromFileServerIfEnabled();
 }
-
-const isKeptInTray = () => Storage.getBoolOr(SettingsKey.settingsStartInTray, false);
 
 /** The main process has the say, since it reads its copy before the database is open. */
 async function toggleStartInTray(): Promise<void> {
@@ -65,7 +63,7 @@ const ENTER_OPTIONS = [
 ] as const;
 
 function SendWithShiftEnter() {
-  const isShiftNeeded = useHasEnterSendEnabled();
+  const isShiftNeeded = useSetting(SettingsKey.hasShiftSendEnabled);
   return (
     <SettingsSection
       title={{ token: 'conversationsEnter' }}

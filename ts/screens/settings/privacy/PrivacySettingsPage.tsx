@@ -4,17 +4,13 @@ import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { getState } from '../../../store/page_store';
-import {
-  useHasGiphyIntegrationEnabled,
-  useHasLinkPreviewEnabled,
-  useWeHaveBlindedMsgRequestsEnabled,
-} from '../../../store/settings/selectors';
 import { getFeatureFlagMemo } from '../../../util/feature_flags';
 import { UserConfigWrapperActions } from '../../../webworker/wrappers/user_config';
 import { changeSetting } from '../../actions/change_setting';
 import { confirmFirst } from '../../actions/confirm';
 import { toggleGiphyIntegration } from '../../actions/gif_search';
-import { SettingsToggle, SettingsToggleBasic, StoredToggle, useSaving } from '../rows';
+import { useSetting } from '../../common/hooks/use_setting';
+import { SettingsToggle, SettingsToggleBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { PasswordSubSection } from './PasswordSubSection';
 import { ZeltoAccountSection } from './ZeltoAccountSection';
@@ -35,7 +31,7 @@ export function PrivacySettingsPage(state: UserSettingsPageState) {
 
       <SettingsSection title={{ token: 'readReceipts' }}>
         <SettingsToggle
-          isOn={areReceiptsOn}
+          settingKey={SettingsKey.settingsReadReceipt}
           toggle={toggleReadReceipts}
           baseDataTestId="enable-read-receipts"
           text={{ token: 'readReceipts' }}
@@ -44,7 +40,7 @@ export function PrivacySettingsPage(state: UserSettingsPageState) {
       </SettingsSection>
 
       <SettingsSection title={{ token: 'typingIndicators' }}>
-        <StoredToggle
+        <SettingsToggle
           settingKey={SettingsKey.settingsTypingIndicator}
           baseDataTestId="enable-typing-indicators"
           text={{ token: 'typingIndicators' }}
@@ -65,11 +61,10 @@ export function PrivacySettingsPage(state: UserSettingsPageState) {
   );
 }
 
-const areReceiptsOn = () => Storage.getBoolOr(SettingsKey.settingsReadReceipt, false);
-
 /** The open chat changes with it, whose ticks tell what others have read. */
 async function toggleReadReceipts(): Promise<void> {
-  await Storage.put(SettingsKey.settingsReadReceipt, !areReceiptsOn());
+  const { settingsReadReceipt } = SettingsKey;
+  await Storage.put(settingsReadReceipt, !Storage.getBoolOr(settingsReadReceipt, false));
   for (const { propsForMessage } of getState()?.conversations.messages ?? []) {
     if (propsForMessage.direction !== 'outgoing') continue;
     (await Data.getMessageById(propsForMessage.id))?.dispatchMessageUpdate();
@@ -78,10 +73,10 @@ async function toggleReadReceipts(): Promise<void> {
 
 /** One row changes the other: there are no calls without the microphone. */
 function MediaPermissions() {
-  const save = useSaving();
-  const canCall = window.getCallMediaPermissions();
+  const canCall = useSetting(SettingsKey.callMediaPermissions);
+  const canRecord = useSetting(SettingsKey.mediaPermissions);
   const allowCalls = (isAllowed: boolean) =>
-    changeSetting(() => save(toggleCallMediaPermissionsTo(isAllowed)));
+    changeSetting(() => toggleCallMediaPermissionsTo(isAllowed));
   const toggleCallMediaPermissions = () => {
     if (canCall) return allowCalls(false);
     confirmFirst({
@@ -105,8 +100,8 @@ function MediaPermissions() {
         baseDataTestId="enable-microphone"
         text={{ token: 'permissionsMicrophone' }}
         subText={{ token: 'permissionsMicrophoneDescriptionIos' }}
-        active={window.getMediaPermissions()}
-        onClick={() => save(toggleMediaPermissions())}
+        active={canRecord}
+        onClick={toggleMediaPermissions}
       />
     </>
   );
@@ -114,7 +109,7 @@ function MediaPermissions() {
 
 /** Our other devices learn it from the configuration. */
 function CommunityMessageRequests() {
-  const isEnabled = useWeHaveBlindedMsgRequestsEnabled();
+  const isEnabled = useSetting(SettingsKey.hasBlindedMsgRequestsEnabled);
   return (
     <SettingsToggleBasic
       baseDataTestId="enable-communities-message-requests"
@@ -130,7 +125,7 @@ function CommunityMessageRequests() {
 }
 
 function LinkPreviews() {
-  const isEnabled = useHasLinkPreviewEnabled();
+  const isEnabled = useSetting(SettingsKey.settingsLinkPreview);
   const store = (value: boolean) => Storage.put(SettingsKey.settingsLinkPreview, value);
   const toggleLinkPreviews = async () => {
     if (!isEnabled) {
@@ -158,7 +153,7 @@ function LinkPreviews() {
 }
 
 function GifSearch() {
-  const isEnabled = useHasGiphyIntegrationEnabled();
+  const isEnabled = useSetting(SettingsKey.hasGiphyIntegrationEnabled);
   return (
     <SettingsSection title={{ token: 'giphyWarning' }}>
       <SettingsToggleBasic

@@ -1,16 +1,17 @@
 import { useEffect, useMemo, useState } from 'react';
+import { SettingsKey } from '../../../data/settings_key';
 import { getCurrentRecoveryPhrase } from '../../../data/storage';
 import { mnDecode } from '../../../identity/mnemonic';
 import { tr } from '../../../localization/locale_tools';
 import { type UserSettingsPageState, VessaButtonColor } from '../../../shared/dialogs';
 import { updateHideRecoveryPasswordModal, userSettingsModal } from '../../../store/dialogs/slice';
 import { useAppDispatch } from '../../../store/hooks';
-import { useHideRecoveryPasswordEnabled } from '../../../store/settings/selectors';
 import { CopyToClipboardButton } from '../../../ui/buttons/CopyToClipboard';
 import { VessaButton } from '../../../ui/buttons/VessaButton';
 import { useIconToImageURL } from '../../../ui/icons/icon_to_url';
 import { PanelButtonTextWithSubText } from '../../../ui/panel_rows/PanelButtonText';
 import { VessaQRCode } from '../../../ui/qr_code/VessaQRCode';
+import { useSetting } from '../../common/hooks/use_setting';
 import { usePasswordModal } from '../password/use_password_modal';
 import { SettingsPanelButtonInlineBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
@@ -20,7 +21,7 @@ import styles from './recovery_password.module.css';
 export function RecoveryPasswordSettingsPage(state: UserSettingsPageState) {
   const dispatch = useAppDispatch();
   const words = getCurrentRecoveryPhrase();
-  const isHidden = useHideRecoveryPasswordEnabled();
+  const isHidden = useSetting(SettingsKey.hideRecoveryPassword);
   const canShow = Boolean(words) && !isHidden;
   useEffect(() => {
     if (!canShow) dispatch(userSettingsModal({ userSettingsPage: 'default' }));

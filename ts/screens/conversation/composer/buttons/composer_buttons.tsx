@@ -1,6 +1,6 @@
 import type { ComponentProps, CSSProperties, Ref } from 'react';
+import { SettingsKey } from '../../../../data/settings_key';
 import { useSelectedCanAddAttachments } from '../../../../store/conversations/selected';
-import { useHasGiphyIntegrationEnabled } from '../../../../store/settings/selectors';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
 import type { ProductIconName } from '../../../../ui/icons/product_icons';
 import { VessaLucideIconButton } from '../../../../ui/icons/VessaLucideIconButton';
@@ -8,6 +8,7 @@ import { ZeltoIcon } from '../../../../ui/icons/ZeltoIcon';
 import { KbdShortcut } from '../../../../ui/keyboard/shortcuts';
 import { getFeatureFlagMemo } from '../../../../util/feature_flags';
 import { toggleGiphyIntegration } from '../../../actions/gif_search';
+import { useSetting } from '../../../common/hooks/use_setting';
 import { useKeyboardShortcut } from '../../../common/keyboard/use_keyboard_shortcut';
 import styles from './buttons.module.css';
 
@@ -47,7 +48,7 @@ export function ToggleEmojiButton({ ref, onClick }: ButtonProps) {
 
 export function ToggleGifButton({ ref, onClick }: ButtonProps) {
   const canAddAttachments = useSelectedCanAddAttachments();
-  const isEnabled = useHasGiphyIntegrationEnabled();
+  const isEnabled = useSetting(SettingsKey.hasGiphyIntegrationEnabled);
   if (!canAddAttachments || !getFeatureFlagMemo('canToggleGiphy')) return null;
   return (
     <VessaLucideIconButton

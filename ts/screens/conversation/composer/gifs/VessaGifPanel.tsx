@@ -1,8 +1,8 @@
 import debounce from 'lodash/debounce.js';
 import { type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { SettingsKey } from '../../../../data/settings_key';
 import { tr } from '../../../../localization/locale_tools';
 import { ToastUtils } from '../../../../shared/notices';
-import { useHasGiphyIntegrationEnabled } from '../../../../store/settings/selectors';
 import { focusVisibleDisabled } from '../../../../ui/buttons/focus_visible';
 import { VessaButton } from '../../../../ui/buttons/VessaButton';
 import { LUCIDE_ICONS_UNICODE } from '../../../../ui/icons/font_icons';
@@ -11,6 +11,7 @@ import { getTriggerPosition } from '../../../../ui/popover/trigger_position';
 import { VessaPopoverContent } from '../../../../ui/popover/VessaPopoverContent';
 import { VessaFocusTrap } from '../../../../ui/VessaFocusTrap';
 import { log } from '../../../../util/logger';
+import { useSetting } from '../../../common/hooks/use_setting';
 import { fetchGifBuffer, fetchGifs, type Gif } from './fetch_gifs';
 import { GifGrid } from './GifGrid';
 import styles from './gifs.module.css';
@@ -28,7 +29,7 @@ interface VessaGifPanelProps {
 
 /** Searches for GIFs and downloads the chosen one. */
 export function VessaGifPanel({ button, onChosen, closeGifPicker }: VessaGifPanelProps) {
-  const isEnabled = useHasGiphyIntegrationEnabled();
+  const isEnabled = useSetting(SettingsKey.hasGiphyIntegrationEnabled);
   const [triggerPosition] = useState(() => getTriggerPosition(button));
   const { gifs, isSearching, search, retry } = useGifSearch();
   const [isDownloading, setIsDownloading] = useState(false);

@@ -1,9 +1,10 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { SettingsKey } from '../../../../data/settings_key';
 import { LinkPreviews } from '../../../../messaging/link_previews/link_previews';
 import { useAppSelector } from '../../../../store/hooks';
 import { getIsOnline } from '../../../../store/network/onion_paths';
-import { useHasLinkPreviewEnabled } from '../../../../store/settings/selectors';
 import { DURATION } from '../../../../util/constants';
+import { useSetting } from '../../../common/hooks/use_setting';
 import { fetchPreview, getKnownPreview } from './fetch_preview';
 
 const LINK_PREVIEW_TIMEOUT = 20 * DURATION.SECONDS;
@@ -15,7 +16,7 @@ const TYPING_PAUSE = DURATION.SECONDS;
 
 /** Returns the preview of the first link in a text, unless the user has closed it. */
 export function useLinkPreview(text: string, isWanted: boolean) {
-  const isEnabled = useHasLinkPreviewEnabled() && isWanted;
+  const isEnabled = useSetting(SettingsKey.settingsLinkPreview) && isWanted;
   const link = useMemo(
     () => (isEnabled ? LinkPreviews.findLinks(text).at(0) : undefined),
     [isEnabled, text],
