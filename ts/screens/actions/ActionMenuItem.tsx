@@ -6,11 +6,10 @@ import { MenuItem } from '../../ui/menus/MenuItem';
 interface ActionMenuItemProps
   extends Pick<ComponentProps<typeof MenuItem>, 'iconType' | 'isDangerAction' | 'dataTestId'> {
   label: SimpleToken;
-  /** what the hook of the action has answered */
+  /** Null if the action isn't offered. Then the entry isn't drawn. */
   action: (() => unknown) | null;
 }
 
-/** An action that is not offered has no entry. */
 export function ActionMenuItem({ label, action, ...look }: ActionMenuItemProps) {
   if (!action) return null;
   return (

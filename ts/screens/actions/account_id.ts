@@ -3,13 +3,13 @@ import { useIsPrivate } from '../../store/conversations/hooks';
 import { useMessageDirection } from '../../store/messages/hooks';
 import { copyBodyToClipboard } from './messages';
 
-/** None for ids that say nothing outside of their community. */
+/** Returns null for groups, and for blinded ids, which are useless outside their community. */
 export function useShowCopyAccountIdCb({
   sender,
   messageId,
 }: {
   sender: string | undefined;
-  /** offered where somebody else wrote it */
+  /** If set, the action is only offered when somebody else wrote this message. */
   messageId?: string;
 }): (() => void) | null {
   const isPrivate = useIsPrivate(sender);

@@ -9,7 +9,10 @@ import { updateBlockOrUnblockModal } from '../../store/dialogs/slice';
 import { useAppDispatch } from '../../store/hooks';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
 
-/** For people whose account we know. A request is answered, not blocked from here. */
+/**
+ * Returns null for blinded ids, whose account we don't know, and for message requests, which have their own
+ * "Block".
+ */
 export function useShowBlockUnblock(convoId: string | undefined) {
   const dispatch = useAppDispatch();
   const isMe = useIsMe(convoId);

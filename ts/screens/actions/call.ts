@@ -4,7 +4,7 @@ import { ToastUtils } from '../../shared/notices';
 import { getCanCall } from '../../store/calls/selectors';
 import { getState } from '../../store/page_store';
 
-/** Calls somebody, or says why that is not possible now. */
+/** Calls somebody, or shows a notice that says why this isn't possible now. */
 export function callRecipient(conversationId: string, isVideo = false): void {
   const convo = ConvoHub.use().get(conversationId);
   const state = getState();

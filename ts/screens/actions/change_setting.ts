@@ -1,7 +1,7 @@
 import { ToastUtils } from '../../shared/notices';
 import { log } from '../../util/logger';
 
-/** The one place where people learn that a setting could not be saved, for example on a full disk. */
+/** Runs `save`. If it fails, for example on a full disk, shows an error notice instead of throwing. */
 export async function changeSetting(save: () => unknown): Promise<void> {
   try {
     await save();

@@ -107,7 +107,7 @@ const ACTIONS = {
     icon: icons.FILE,
     rowTestId: 'attachments-menu-option',
   },
-  /** For admins of a group the same row is in their own section. */
+  /** The settings dialog shows the admins of a group the same row in another section, see below. */
   disappearingMessages: {
     useAction: id => useShowDisappearingMessagesCb(id, { asAdmin: false }),
     useLook: useDisappearingMessagesLook,

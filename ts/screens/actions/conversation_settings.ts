@@ -16,7 +16,7 @@ import { useShowNotificationFor } from './notifications';
 
 type Page = Omit<ConversationSettingsModalState, 'conversationId'>;
 
-/** None for old groups, which are read-only, and for people who are no friends yet. */
+/** Returns null for legacy groups, which are read-only, and for people who aren't contacts yet. */
 export function useShowConversationSettingsFor(conversationId: string | undefined) {
   const dispatch = useAppDispatch();
   const isPrivate = useIsPrivate(conversationId);
@@ -60,12 +60,12 @@ export function useShowDisappearingMessagesCb(
   return () => show?.({ settingsModalPage: 'disappearing_message' });
 }
 
-/** Once the conversation is gone. By then the user may look at the settings of another one. */
+/** Closes the settings of a deleted conversation. Leaves the dialog open if it shows another one. */
 export function closeSettingsOf(conversationId: string): void {
   dispatch(closeModalOf({ slot: 'conversationSettingsModal', conversationId }));
 }
 
-/** All files of the open conversation, in the panel beside it. */
+/** Shows the files of the open conversation in the panel beside it. */
 export function useShowAttachments({
   conversationId,
 }: {

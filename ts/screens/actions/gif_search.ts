@@ -3,7 +3,7 @@ import { getFeatureFlag } from '../../util/feature_flags';
 import { changeSetting } from './change_setting';
 import { confirmFirst } from './confirm';
 
-/** Turning it on needs the user's word: the provider sees who searches. */
+/** Asks the user before turning the search on, since its provider sees who searches for what. */
 export async function toggleGiphyIntegration(
   currentlyEnabled: boolean,
   onTurnOn?: () => void,

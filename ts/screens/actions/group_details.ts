@@ -1,4 +1,4 @@
-/** What the admins of a group or community change: its name, its picture, who is in it. */
+/** Actions on the name, the picture and the members of a group or community. */
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import {
@@ -28,7 +28,7 @@ interface OfConversation {
   conversationId: string | undefined;
 }
 
-/** Whether nothing about the group is ours to manage any more. */
+/** Returns true if the group can't be managed: we were removed, or it is blocked or inactive. */
 export function useGroupCommonNoShow(conversationId: string | undefined): boolean {
   const isKicked = useIsKickedFromGroup(conversationId);
   const isBlocked = useIsBlocked(conversationId);
@@ -74,7 +74,7 @@ export function useShowUpdateGroupOrCommunityDetailsCb({
   return () => void showUpdateGroupOrCommunityDetailsByConvoId(conversationId);
 }
 
-/** Our own, too. */
+/** Also offered for our own profile picture. */
 export function useEditProfilePictureCallback({
   conversationId,
 }: OfConversation): (() => void) | null {
@@ -100,7 +100,7 @@ export async function showUpdateGroupMembersByConvoId(conversationId: string): P
   dispatch(updateGroupMembersModal({ conversationId }));
 }
 
-/** Without a conversation nobody has a name or a picture. */
+/** Creates the missing conversations with members: names and pictures are stored there. */
 async function makeMembersKnown(conversationId: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo?.isClosedGroup()) return;

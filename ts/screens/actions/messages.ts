@@ -1,4 +1,4 @@
-/** What a person may do with one message. Where it may not be done, there is no function. */
+/** Actions on one message. Each hook returns null if its action isn't offered. */
 import { Data } from '../../data/data';
 import { tr } from '../../localization/locale_tools';
 import { makeQuote } from '../../messaging/conversations/quote';
@@ -19,7 +19,7 @@ type Id = string | undefined;
 export const useMessageReply = (messageId: Id) =>
   getMessageReply(useMessagePropsByMessageId(messageId));
 
-/** Only what others have can be answered. */
+/** Returns null for messages that haven't reached the network: others couldn't see what we reply to. */
 export function getMessageReply(message: MessagePropsWithContext | undefined) {
   if (message?.messageType !== 'regular-message') return null;
   const { id, isBlocked, isDeleted } = message.propsForMessage;
@@ -30,7 +30,7 @@ export function getMessageReply(message: MessagePropsWithContext | undefined) {
   };
 }
 
-/** Gives an emoji of ours, or takes it back. */
+/** Returns a function that adds our reaction, or removes it if it is there already. */
 export const useMessageReact = (messageId: Id) =>
   getMessageReact(useMessagePropsByMessageId(messageId));
 
@@ -42,7 +42,7 @@ function getMessageReact(message: MessagePropsWithContext | undefined) {
   return isDeleted ? null : (emoji: string) => sendMessageReaction(id, emoji);
 }
 
-/** Saves one file of the message. An expired photo doesn't keep the rest of its album from being saved. */
+/** Returns a function that saves one file of the message. Offered if at least one file is downloaded. */
 export function useMessageSaveAttachment(messageId: Id): ((index: number) => void) | null {
   const message = useMessagePropsByMessageId(messageId)?.propsForMessage;
   if (!message?.attachments?.some(isDownloaded)) return null;
@@ -57,7 +57,7 @@ function isDownloaded({ pending, path }: PropsForAttachment): boolean {
   return !pending && Boolean(path);
 }
 
-/** What is selected in the window, else all of the message. */
+/** Copies the selected text, or the whole message if none is selected. */
 export function useMessageCopyText(messageId: Id): (() => void) | null {
   const message = useMessagePropsByMessageId(messageId);
   if (!message || message.messageType === 'community-invitation') return null;
@@ -78,7 +78,7 @@ export function copyBodyToClipboard(text: string | undefined): void {
   void navigator.clipboard.writeText(text).then(ToastUtils.pushCopiedToClipBoard);
 }
 
-/** The first one. From then on a click on any message chooses it, too. */
+/** Selects the first message. After that, a click on any message selects it. */
 export function useSelectMessageViaMenuCb(messageId: Id): (() => void) | null {
   const isSelecting = useIsMessageSelectionMode();
   if (!messageId || isSelecting) return null;

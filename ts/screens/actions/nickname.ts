@@ -2,7 +2,7 @@ import { useIsMe, useIsPrivateAndFriend } from '../../store/conversations/hooks'
 import { changeNickNameModal } from '../../store/dialogs/slice';
 import { useAppDispatch } from '../../store/hooks';
 
-/** None for whoever can have no nickname: ourselves, groups, and people who are no friends yet. */
+/** Returns null for ourselves, groups, and people who aren't contacts yet: they can't have a nickname. */
 export function useChangeNickname(conversationId: string | undefined): (() => void) | null {
   const dispatch = useAppDispatch();
   const isMe = useIsMe(conversationId);

@@ -1,5 +1,4 @@
-/** Our own notes can leave the list of chats without losing anything. */
-
+/** Hides Note to Self in the chat list, and shows it again. Its messages are kept. */
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -37,7 +36,7 @@ export function useShowNoteToSelfCb({ conversationId }: OfConversation): (() => 
       closeTheme: VessaButtonColor.TextPrimary,
       onClickOk: async () => {
         const convo = ConvoHub.use().get(conversationId);
-        // without a note yet, no list would show it
+        // The chat list leaves out conversations that were never active.
         if (!convo?.isActive()) convo?.setActiveAt(NetworkTime.now());
         await convo?.unhideIfNeeded();
       },

@@ -14,7 +14,7 @@ import {
 } from '../../store/conversations/hooks';
 import { useLibGroupDestroyed } from '../../store/groups/user_groups';
 
-/** 'action' for choices, 'state' for what is chosen, 'title' where nothing else says what it is about */
+/** 'action' words the choices, 'state' the current setting, 'title' a heading that has to name the topic. */
 type NotificationWording = 'action' | 'state' | 'title';
 
 const TOKENS = {

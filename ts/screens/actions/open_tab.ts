@@ -1,7 +1,7 @@
 import { useAppDispatch } from '../../store/hooks';
 import { sectionActions, type ZeltoTab } from '../../store/section/slice';
 
-/** A section opens without anything over its pane. */
+/** Returns a function that opens a section, and closes an overlay that covers its list. */
 export function useOpenZeltoTab(): (tab: ZeltoTab) => void {
   const dispatch = useAppDispatch();
   return tab => {

@@ -7,7 +7,7 @@ import {
   useIsPrivateAndFriend,
 } from '../../store/conversations/hooks';
 
-/** An old group can only lose its pin. */
+/** A legacy group can only be unpinned. */
 export function useShowPinUnpin(conversationId: string | undefined): boolean {
   const isPinned = useIsPinned(conversationId);
   const isLegacyGroup = useIsLegacyGroup(conversationId);

@@ -22,7 +22,7 @@ export function useAcceptMessageRequest(
     });
 }
 
-/** Asks first. None where nobody waits for our answer. */
+/** Asks before declining a request or an invitation. Returns null if there is none. */
 export function useDeclineMessageRequest({
   conversationId,
   alsoBlock,
@@ -35,7 +35,7 @@ export function useDeclineMessageRequest({
   const inviter = useConversationPropsById(conversationId)?.conversationIdOrigin;
   const name = useConversationUsernameWithFallback(true, isGroup ? inviter : conversationId);
   if (!conversationId || !isRequest) return null;
-  // on our other devices nobody knows who has invited us
+  // Our other devices may not know who invited us, so there is nobody to block.
   if (alsoBlock && isGroup && !PubKey.is05Pubkey(inviter)) return null;
   const token = alsoBlock ? 'block' : 'delete';
   const question: ConfirmModalState['i18nMessage'] = alsoBlock

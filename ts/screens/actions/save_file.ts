@@ -6,12 +6,12 @@ import { log } from '../../util/logger';
 
 type SavedFile = Parameters<typeof saveAttachmentToDisk>[0];
 
-/** Asks where to, and tells the user when it fails. Whoever changes their mind hears nothing. */
+/** Asks where to save a file, and shows a notice if saving fails. */
 export async function saveFile(file: SavedFile): Promise<void> {
   await settleSaving(saveAttachmentToDisk(file));
 }
 
-/** `index` is its place among the files of the message. */
+/** `index` is the position among the message's attachments. */
 export function saveFileOfMessage(message: PropsForMessage, index: number): void {
   const attachment = message.attachments?.[index];
   if (!attachment) return;
@@ -24,6 +24,7 @@ export function saveFileOfMessage(message: PropsForMessage, index: number): void
   });
 }
 
+/** Shows a notice if saving fails. Cancelling the file dialog isn't a failure. */
 export async function settleSaving(saving: Promise<void>): Promise<void> {
   try {
     await saving;

@@ -4,7 +4,7 @@ import { clearSearch } from '../../store/search/slice';
 import { useLeftOverlayModeType } from '../../store/section/selectors';
 import { sectionActions } from '../../store/section/slice';
 
-/** Opens the choice of what to begin, or closes whatever lies over the chats. */
+/** Returns a function that opens the "New chat" overlay, or closes the overlay that is open. */
 export function useNewConversationCallback(): () => void {
   const dispatch = useAppDispatch();
   const isOverlayOpen = useLeftOverlayModeType() !== undefined;
@@ -18,7 +18,7 @@ export function useNewConversationCallback(): () => void {
   };
 }
 
-/** Opens the pane in which a new conversation is begun. */
+/** Returns functions that open the overlays for starting a conversation. */
 export function useOverlayChooseAction() {
   const dispatch = useAppDispatch();
   const { setLeftOverlayMode } = sectionActions;

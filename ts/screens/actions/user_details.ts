@@ -1,4 +1,4 @@
-/** Opens the card of somebody. Behind some blinded ids we can never find the person. */
+/** Opens the card with somebody's details. Not offered for ids whose account we can never find out. */
 import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
 import { getCachedNakedKeyFromBlindedNoServerPubkey } from '../../messaging/communities/blinded_ids';
@@ -28,7 +28,7 @@ export function useShowUserDetailsCbFromConversation(
   };
 }
 
-/** For whoever has written in a group or community. */
+/** For authors of messages in the open conversation. */
 export function useShowUserDetailsCbFromMessage():
   | ((message: { messageId: string }) => Promise<void>)
   | null {
@@ -47,7 +47,10 @@ function isUnknowable(id: string): boolean {
   return id.startsWith(KeyPrefixType.blinded25);
 }
 
-/** Whoever stays unknown can be written to through the community alone. */
+/**
+ * Resolves to the account behind a blinded id, or to null. In that case the community is stored with the
+ * contact, since messages to them can only be sent through it.
+ */
 async function findAccount(blindedId: string, communityId: string): Promise<string | null> {
   const room = OpenGroupData.getV2OpenGroupRoom(communityId);
   if (!room) throw new Error(`no room of ${communityId} to find its members in`);

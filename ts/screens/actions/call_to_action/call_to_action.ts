@@ -7,13 +7,13 @@ import { DURATION } from '../../../util/constants';
 import { getUrlInteractionsForUrl, URLInteraction } from '../links/url_history';
 import { getCtaInteractionsForCta } from './cta_history';
 
-/** Nobody is asked by himself, for now. */
+/** The appeal for donations is switched off for now. */
 const SHOW_VESSA_DONATE_CTA: boolean = false;
 const MOST_APPEALS = 4;
 
 /**
- * When the application has started: the appeal, for those who have been here for a week. It comes back
- * a few times for those who have never been on the page where donations are taken.
+ * Called after the start. Shows the appeal for donations if the account is older than a week, and repeats it
+ * at later starts, at most `MOST_APPEALS` times, until the user has opened the donation page.
  */
 export async function handleTriggeredCTAs(): Promise<void> {
   if (!SHOW_VESSA_DONATE_CTA) return;

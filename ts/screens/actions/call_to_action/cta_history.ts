@@ -1,4 +1,4 @@
-/** How often each call to action was shown, and what came of it. */
+/** Counts how often each call to action was shown, and how often each of its buttons was pressed. */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { readStoredList } from '../../../data/stored_list';

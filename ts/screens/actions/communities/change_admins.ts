@@ -1,4 +1,7 @@
-/** Who is admin of a community. Each tells whether the server has done all of it, as the user is told, too. */
+/**
+ * Add and remove admins of a community. Both functions show a notice with the result, and resolve to false if the
+ * server refused any part of the change.
+ */
 import { tStripped } from '../../../localization/locale_tools';
 import {
   tolvanV3AddAdmin,
@@ -16,7 +19,7 @@ export async function addAdmins(conversationId: string, people: PubKey[]): Promi
 }
 
 export async function removeAdmins(conversationId: string, people: PubKey[]): Promise<boolean> {
-  // the next poll of the room may forget who it was
+  // Read the names now: the next poll of the room may remove these people from our records.
   const names = getNames(people);
   const isDone = await tolvanV3RemoveAdmins(people, getRoom(conversationId));
   if (isDone) ToastUtils.pushUserRemovedFromModerators(names);

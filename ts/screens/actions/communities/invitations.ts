@@ -1,4 +1,4 @@
-/** How others come into a community: by its address, or by an invitation of ours. */
+/** Sharing the address of a community, inviting people to it, and joining one by invitation. */
 import { tr } from '../../../localization/locale_tools';
 import { parseOpenGroupV2 } from '../../../messaging/communities/addresses';
 import { joinOpenGroupV2WithUIEvents } from '../../../messaging/communities/join';
@@ -25,7 +25,7 @@ export function useShowInviteContactToCommunity(
   return () => dispatch(updateInviteContactModal({ conversationId }));
 }
 
-/** Somebody has named us a community. */
+/** Asks the user before joining a community to which somebody has invited us. */
 export function acceptOpenGroupInvitation(completeUrl: string, roomName: string | undefined): void {
   if (!parseOpenGroupV2(completeUrl)) {
     log.warn('Invalid opengroup url:', completeUrl);
@@ -45,6 +45,7 @@ export function acceptOpenGroupInvitation(completeUrl: string, roomName: string 
 
 async function copyCommunityUrl(conversationId: string): Promise<void> {
   const community = await VessaUtilUserGroups.getCommunityByConvoIdNotCached(conversationId);
-  if (!community) log.warn('the community to copy was not found in the configuration');
+  if (!community)
+    log.warn('the address of a community was not copied: it is missing in the configuration');
   copyBodyToClipboard(community?.fullUrlWithPubkey);
 }

@@ -1,5 +1,4 @@
-/** What admins and moderators of a community may do with the people in it. */
-
+/** Actions of a community's admins and moderators on its members. */
 import { PubKey } from '../../../shared/pub_key';
 import {
   useWeAreAdmin,
@@ -36,7 +35,7 @@ export function useRemoveModeratorsCb(conversationId: Id): (() => void) | null {
   return () => dispatch(updateRemoveModeratorsModal({ conversationId }));
 }
 
-/** Without the id of a person, the dialog asks for one. */
+/** Without `pubkey`, the dialog asks whom to ban. */
 export const useBanUserCb = (conversationId: Id, pubkey?: string) =>
   useBanOrUnban('ban', conversationId, pubkey);
 export const useUnbanUserCb = (conversationId: Id, pubkey?: string) =>

@@ -2,7 +2,7 @@ import { SettingsKey } from '../../../data/settings_key';
 import { Menu, VessaContextMenuContainer } from '../../../ui/menus/Menu';
 import { ActionMenuItem } from '../ActionMenuItem';
 
-/** The banner comes back with the next request. */
+/** Hides the banner until the next message request arrives. */
 export function MessageRequestBannerContextMenu({ triggerId }: { triggerId: string }) {
   return (
     <VessaContextMenuContainer>

@@ -15,7 +15,7 @@ const ICONS = {
   mentions_only: 'bell',
 } as const;
 
-/** The present choice is the one that cannot be clicked. */
+/** A submenu with the notification settings. The current one is disabled. */
 export function NotificationForConvoMenuItem() {
   const conversationId = useConvoIdFromContext();
   const isShown = useShowNotificationFor(conversationId);

@@ -5,7 +5,9 @@ import { MemoConversationListItemContextMenu } from './MemoConversationListItemC
 
 export type OpenConversationMenu = (event: MouseEvent, conversationId: string) => void;
 
-/** However many rows a list has, one menu serves them all. The list draws it. */
+/**
+ * Returns one context menu for all rows of a list, which has to draw `menu`, and a function that opens it.
+ */
 export function useConversationMenu(triggerId: string) {
   const [conversationId, setConversationId] = useState('');
   const openMenu: OpenConversationMenu = useCallback(

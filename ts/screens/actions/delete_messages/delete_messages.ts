@@ -16,11 +16,14 @@ import { type DeletionType, doDeleteSelectedMessages } from './delete_selected';
 
 type DeleteMessages = (
   messageIds: string | string[],
-  /** on which file of the message the menu was opened; the whole message goes in any case */
+  /**
+   * The file on which the menu was opened, or null. It changes the question only: the whole message is
+   * deleted.
+   */
   dataAttachmentIndex: number | null,
 ) => Promise<void>;
 
-/** Asks how far the messages shall disappear. */
+/** Asks whether to delete messages on this device only, or also elsewhere. */
 export function useDeleteMessagesCb(conversationId: string | undefined): DeleteMessages | null {
   const isLegacyGroup = useIsLegacyGroup(conversationId);
   const isCommunityAdmin = useWeAreCommunityAdminOrModerator(conversationId);
@@ -61,7 +64,7 @@ function askHowFar(question: Question): void {
         { value: 'deleteMessageDeviceOnly', label: tr('deleteMessageDeviceOnly') },
         { value: further, label: tr(further), disabled: !canGoFurther },
       ],
-      // our own notes go one device at a time, unless we choose otherwise
+      // In Note to Self the default is this device only.
       defaultSelectedValue: isMe ? undefined : further,
     },
     okText: { token: 'delete' },
@@ -71,7 +74,7 @@ function askHowFar(question: Question): void {
 }
 
 function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): boolean {
-  // the other side would have to know us by our account
+  // A deletion is sent from our account id, which a blinded contact doesn't know.
   if (conversation.isPrivate() && !PubKey.is05Pubkey(conversation.id)) return false;
   return messages.every(message => {
     const author = message.getSource();
@@ -81,7 +84,7 @@ function canDeleteEverywhere({ conversation, messages, weAreAdmin }: Question): 
   });
 }
 
-/** Who clicks on a picture is told that its message goes with it. */
+/** If the menu was opened on a file, the text says that all files of the message are deleted. */
 function describe({
   messages,
   dataAttachmentIndex,

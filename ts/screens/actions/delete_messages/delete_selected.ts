@@ -7,17 +7,17 @@ import { closeRightPanel, resetSelectedMessageIds } from '../../../store/convers
 import { dispatch } from '../../../store/page_store';
 import { sectionActions } from '../../../store/section/slice';
 
-/** Also the tokens of their labels. */
+/** The values are also the tokens of their labels. */
 export type DeletionType =
   'deleteMessageDeviceOnly' | 'deleteMessageDevicesAll' | 'deleteMessageEveryone';
 
-/** After a failure the messages stay selected, to be tried again. */
+/** After a failure the messages stay selected, so that the user can try again. */
 export async function doDeleteSelectedMessages(
   conversation: ConversationModel,
   messages: MessageModel[],
   deletionType: DeletionType,
 ): Promise<void> {
-  // such groups can only be read: nothing can be said to them
+  // Legacy groups are read-only, so a deletion can't be sent to them.
   const isLegacyGroup = conversation.isClosedGroup() && !conversation.isClosedGroupV2();
   if (isLegacyGroup || deletionType === 'deleteMessageDeviceOnly') {
     await deleteOrMarkAsDeletedMessages({

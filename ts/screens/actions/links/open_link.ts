@@ -2,7 +2,10 @@ import { log } from '../../../util/logger';
 import { copyBodyToClipboard } from '../messages';
 import { registerUrlInteraction, URLInteraction } from './url_history';
 
-/** In the browser, for whoever has seen the address or wants a page of ours. */
+/**
+ * Opens an address in the system's browser without asking. Only for our own pages, and after the user has
+ * seen and confirmed the address.
+ */
 export function openUrlNoDialog(url: string): void {
   window.openExternal(url);
   remember(url, URLInteraction.OPEN);
@@ -15,6 +18,6 @@ export function copyUrl(url: string): void {
 
 function remember(url: string, interaction: URLInteraction): void {
   registerUrlInteraction(url, interaction).catch(error =>
-    log.warn('what was done with a link is not remembered', error),
+    log.warn('could not store that a link was opened or copied', error),
   );
 }

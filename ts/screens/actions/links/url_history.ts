@@ -1,4 +1,4 @@
-/** Which pages of the product's own sites somebody has been to. Of all other links nothing is kept. */
+/** Stores which pages of our own websites the user has opened or copied. Other links are never stored. */
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { readStoredList } from '../../../data/stored_list';
@@ -6,7 +6,7 @@ import { tr } from '../../../localization/locale_tools';
 import { getDeployment } from '../../../shared/start_record';
 import { z } from '../../../util/schema_validation';
 
-/** Stored by these numbers. */
+/** The numbers are stored. */
 export enum URLInteraction {
   OPEN = 1,
   COPY = 2,
@@ -14,10 +14,9 @@ export enum URLInteraction {
 }
 
 const Visit = z.object({
-  /** exactly as it was opened */
   url: z.string(),
   lastUpdated: z.number(),
-  /** each kind once */
+  /** Without duplicates. */
   interactions: z.array(z.enum(URLInteraction)),
 });
 
@@ -57,7 +56,7 @@ export function urlInteractionToString(interaction: URLInteraction): string {
 
 const save = (visits: z.infer<typeof Visit>[]) => Storage.put(SettingsKey.urlInteractions, visits);
 
-/** By the whole host, its port included. */
+/** Compares the whole host, including the port. */
 function isTracked(url: string): boolean {
   const deployment = getDeployment();
   if (!deployment || !URL.canParse(url)) return false;

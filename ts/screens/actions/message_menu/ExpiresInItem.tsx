@@ -11,7 +11,7 @@ import { DURATION } from '../../../util/constants';
 const REFRESH = DURATION.SECONDS / 2;
 const LONGEST = 4 * DURATION.WEEKS;
 
-/** When a message goes by itself. In its last hour one can watch the time run out. */
+/** Shows the time until a disappearing message is deleted. In the last hour it counts down. */
 export function ExpiresInItem({ messageId }: { messageId: string }) {
   const length = useMessageExpirationDurationMs(messageId);
   const end = useMessageExpirationTimestamp(messageId);

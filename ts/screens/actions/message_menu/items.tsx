@@ -34,7 +34,7 @@ export function SelectMessageMenuItem({ messageId }: OfMessage) {
 }
 
 interface DeleteItemProps extends OfMessage {
-  /** given by the menu: on which file of the message it was opened */
+  /** Set by the menu: the file of the message on which it was opened. */
   propsFromTrigger?: { dataAttachmentIndex?: number };
 }
 

@@ -22,7 +22,7 @@ import { confirmFirst } from '../confirm';
 const HERE = 'clearOnThisDevice';
 const EVERYWHERE = 'clearMessagesForEveryone';
 
-/** Only the admins of a group can clear it for everybody. */
+/** Asks before clearing a conversation. Admins of a group may clear it for everybody. */
 export function useClearAllMessagesCb({
   conversationId,
 }: {
@@ -72,7 +72,9 @@ async function clearHere(conversationId: string): Promise<void> {
   ToastUtils.pushDeleted(2);
 }
 
-/** The messages go here, too, as they go at the members: when the group says so. */
+/**
+ * Writes the deletion into the group's configuration, so that the devices of all members delete the messages.
+ */
 async function clearForEveryone(groupPk: string): Promise<void> {
   if (!PubKey.is03Pubkey(groupPk)) throw new Error('only groups can be cleared for everyone');
   try {

@@ -1,4 +1,4 @@
-/** The ways out of a group. Whoever can delete it for everybody holds its key. */
+/** Leaving and deleting groups. Only admins with the group's key can delete it for everybody. */
 import {
   clearConversationInteractionState,
   saveConversationInteractionErrorAsMessage,
@@ -28,7 +28,7 @@ import { closeSettingsOf } from '../conversation_settings';
 
 type DeleteType = 'leave' | 'delete' | 'delete-local-only';
 
-/** The last admin cannot leave: nobody could manage the group after him. */
+/** The last admin can't leave, since nobody could manage the group afterwards. */
 export function useShowLeaveOrDeleteGroupCb(
   deleteType: 'leave' | 'delete',
   conversationId: string | undefined,
@@ -48,7 +48,7 @@ export function useShowLeaveOrDeleteGroupCb(
     });
 }
 
-/** Nobody is told: the group is over, or goes on without us. */
+/** Deletes a group here that was destroyed or that we were removed from. Sends nothing to its members. */
 export function useDeleteDestroyedOrKickedGroupCb(
   conversationId: string | undefined,
 ): (() => void) | null {
@@ -74,7 +74,7 @@ export function useDeleteLegacyGroupCb(conversationId: string | undefined): (() 
   return () => void deleteLegacyGroup(conversationId);
 }
 
-/** None among the requests, where an invitation is declined. */
+/** Returns null for pending invitations, which are declined instead. */
 function useGroupToRemove(conversationId: string | undefined) {
   const isGroupV2 = useIsGroupV2(conversationId);
   const isRequest = useIsIncomingRequest(conversationId);
@@ -112,7 +112,7 @@ function dispatchDeleteOrLeave({
   });
 }
 
-/** This can take a while, so the list of chats shows how it goes. */
+/** This can take a while, so the chat list shows that it is running, and whether it failed. */
 async function leaveOrDelete(
   deleteType: 'leave' | 'delete',
   groupPk: GroupPubkeyType,
@@ -124,7 +124,7 @@ async function leaveOrDelete(
     await leaveGroup(groupPk, deleteType === 'leave' ? 'leave' : 'destroy');
     await clearConversationInteractionState({ conversationId: groupPk });
   } catch (error) {
-    log.warn('the group was neither left nor deleted:', error);
+    log.warn('leaving or deleting a group failed:', error);
     await saveConversationInteractionErrorAsMessage({
       conversationId: groupPk,
       interactionType: 'leave',

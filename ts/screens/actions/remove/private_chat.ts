@@ -13,7 +13,7 @@ interface OfConversation {
   conversationId: string | undefined;
 }
 
-/** The next message from this person will be a request. */
+/** Deletes the contact as well: their next message will be a message request. */
 export const useShowDeletePrivateContactCb = ({ conversationId }: OfConversation) =>
   useDeletePrivate(conversationId, {
     title: 'contactDelete',
@@ -21,11 +21,11 @@ export const useShowDeletePrivateContactCb = ({ conversationId }: OfConversation
     justHidePrivate: false,
   });
 
-/** The contact stays. */
+/** Deletes the messages and hides the chat. The contact is kept. */
 export const useShowDeletePrivateConversationCb = ({ conversationId }: OfConversation) =>
   useDeletePrivate(conversationId, {
     title: 'conversationsDelete',
-    // our other devices do not hear of it
+    // For a blinded contact the deletion isn't synced to our other devices, so the text mustn't say so.
     question: PubKey.isBlinded(conversationId)
       ? 'clearMessagesChatDescriptionUpdated'
       : 'deleteConversationDescription',

@@ -43,10 +43,10 @@ test.each<[who: string, group: Group, offered: string]>([
   ],
   ['the last admin', { admins: [us], secretKeyHex: 'ab' }, 'delete clear'],
   ['an admin whose key has not come yet', { admins: [us] }, 'leave clear'],
-  ['whoever was removed', { admins: [friend], kicked: true }, 'forget'],
-  ['everybody, once it is destroyed', { admins: [us], destroyed: true }, 'forget clear'],
+  ['a removed member', { admins: [friend], kicked: true }, 'forget'],
+  ['a member of a destroyed group', { admins: [us], destroyed: true }, 'forget clear'],
 ])(
-  'the way out of a group for %s',
+  'offers the right ways to leave, delete and clear a group to %s',
   (_, { admins, status = 'PROMOTION_ACCEPTED', ...group }, offered) => {
     const props = { id: GROUP, type: 'groupv2' as const, activeAt: 1 };
     const member = (pubkeyHex: string) => ({
