@@ -7,7 +7,7 @@ interface TesterToggleProps {
   onToggle: () => void;
 }
 
-/** A choice about groups that only testers are given. */
+/** A switch for an unreleased group feature. Only testers see it. */
 export function TesterToggle({ label, active, onToggle }: TesterToggleProps) {
   if (!getFeatureFlag('useClosedGroupV2QAButtons')) return null;
   return (

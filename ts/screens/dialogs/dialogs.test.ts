@@ -5,7 +5,7 @@ import type {} from './testing/dialogs_page';
 
 const inbox = shareInbox({ module: path.join(import.meta.dirname, 'testing/dialogs_page.ts') });
 
-test('Escape closes a dialog that is only just opening', async () => {
+test('Escape closes a dialog that is still opening', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.inbox.openDialog({ name: 'onionPathModal', options: {} }));
   await page.keyboard.press('Escape');
@@ -18,7 +18,7 @@ test('Escape closes a dialog that is only just opening', async () => {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
-test('a question stays while its action runs, and the next one is asked anew', async () => {
+test('the confirmation dialog stays open while its action runs, and resets for the next question', async () => {
   const { page } = inbox;
   await page.evaluate(() => {
     const ask = (values: string[], onClickOk: (value?: string) => unknown) =>
@@ -51,7 +51,7 @@ test('a question stays while its action runs, and the next one is asked anew', a
   expect(await page.title()).toBe('later here');
 });
 
-test('what was done with a link is remembered for our own pages alone', async () => {
+test('stores opened and copied links for our own websites only', async () => {
   const { page } = inbox;
   const copy = async (urlToOpen: string) => {
     await page.evaluate(url => {
@@ -71,7 +71,7 @@ test('what was done with a link is remembered for our own pages alone', async ()
   ]);
 });
 
-test('shows an address from left to right in Arabic, and its host in small letters', async () => {
+test('shows an address from left to right in Arabic, and its host in lower case', async () => {
   const { page } = inbox;
   const url = 'https://exampie.com/سلام/I';
   await page.evaluate(
@@ -97,7 +97,7 @@ test('shows an address from left to right in Arabic, and its host in small lette
   await page.keyboard.press('Escape');
 });
 
-test('a call to action is counted when it opens, is followed and closes', async () => {
+test('counts how often a call to action is opened, followed and closed', async () => {
   const { page } = inbox;
   const open = () =>
     page.evaluate(() => {

@@ -1,4 +1,4 @@
-/** Somebody looks after his chats, in a real window on a network of this machine. */
+/** Tests the dialogs that manage chats, groups and communities, in a real window on the local network. */
 import path from 'node:path';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { sharePeople } from '../../../tests/shared_inbox';
@@ -22,7 +22,7 @@ const openSettings = async (name: string) => {
   await inbox.page.getByRole('button', { name: 'Chat info' }).click();
 };
 
-test('when we are removed from a group or leave it elsewhere, its dialogs close, and the keys live on', async () => {
+test('closes the dialogs of a group when we are removed or leave it on another device, and frees the keyboard', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(
     id => window.manage.createGroup('Book club', [id]),
@@ -60,7 +60,7 @@ test('when we are removed from a group or leave it elsewhere, its dialogs close,
   await page.keyboard.press('Escape');
 });
 
-test('a timer survives another way to disappear, and belongs to the chat that it was set for', async () => {
+test('keeps the timer when the mode changes, and closes the settings when another chat is opened', async () => {
   const { page } = inbox;
   await openSettings('Bisi');
   const row = page.getByRole('button', { name: 'Disappearing Messages' });
@@ -84,7 +84,7 @@ test('a timer survives another way to disappear, and belongs to the chat that it
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
-test('lists of people show and find who belongs to them now', async () => {
+test('updates lists of people while they are open, and searches in them', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(async bisi => {
     const dayo = await window.inbox.addFriend('Dayo');
@@ -115,7 +115,7 @@ test('lists of people show and find who belongs to them now', async () => {
   await inbox.openSection('Chat');
 });
 
-test('Enter on a button does what that button is for, and nothing else', async () => {
+test('Enter on a focused button presses that button only', async () => {
   const { page } = inbox;
   const { id } = await joinLounge();
   const invite = await inbox.openDialog({
@@ -144,11 +144,11 @@ test('Enter on a button does what that button is for, and nothing else', async (
   await openCard();
   await card.press('Enter');
   await page.getByRole('button', { name: 'Contact info' }).getByText('Bisi').waitFor();
-  // the invitation would stand there by now
+  // The invitation would be visible by now.
   expect(await page.getByText('Community Invitation').count()).toBe(0);
 });
 
-test('a moderator clears a reaction, and what the community does not clear stays', async () => {
+test('a moderator clears a reaction, which stays if the community refuses', async () => {
   const { page } = inbox;
   const { us } = await joinLounge();
   people.network.communities.rooms.setRights('lounge', us, {
@@ -176,7 +176,7 @@ test('a moderator clears a reaction, and what the community does not clear stays
     wasRefused = true;
     return true;
   };
-  // nobody has written there before
+  // The message is the first one in the room, so its id is 1.
   const on = 'DELETE /room/lounge/reactions/1/\u2764\ufe0f';
   people.network.faults.add({ on, status: 403, times: 1, when });
   await clear.click();
@@ -187,7 +187,7 @@ test('a moderator clears a reaction, and what the community does not clear stays
   await page.getByRole('dialog').first().waitFor({ state: 'detached' });
 });
 
-test('what a community refuses never looks done', async () => {
+test('shows no success when a community refuses a change', async () => {
   const { page } = inbox;
   const { id: conversationId, us } = await joinLounge();
   people.network.communities.rooms.setRights('lounge', us, {
@@ -199,7 +199,7 @@ test('what a community refuses never looks done', async () => {
   await page.getByTestId('edit-community-details').click();
   const name = page.getByLabel('Enter a community name');
   await name.fill('Salon');
-  // another admin has something to say, too
+  // Another admin changes the description meanwhile.
   people.network.communities.rooms.change('lounge', { description: 'Tea at four' });
   const description = page.getByLabel('Enter a community description');
   await expect.poll(() => description.inputValue()).toBe('Tea at four');
@@ -224,7 +224,7 @@ test('what a community refuses never looks done', async () => {
     name: 'banOrUnbanUserModal',
     options: { conversationId, banType: 'ban', pubkey },
   });
-  // the person is banned, but what he wrote stays
+  // The ban succeeds, but deleting the messages fails.
   people.network.faults.add({ on: `DELETE /room/lounge/all/${pubkey}`, status: 403, times: 1 });
   const ban = page.getByRole('button', { name: 'Ban and Delete All' });
   await ban.click();
@@ -235,7 +235,7 @@ test('what a community refuses never looks done', async () => {
   await inbox.findDialog('conversationSettingsModal').waitFor({ state: 'detached' });
 });
 
-test('our picture goes its way while we go ours', async () => {
+test('uploads our picture while we use other sections', async () => {
   const { page } = inbox;
   const conversationId = await page.evaluate(() => window.inbox.ourId());
   const dialog = await inbox.openDialog({

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { log } from '../../util/logger';
 
-/** For what a dialog asks of others, one thing at a time. Whoever closes it meanwhile is left in peace. */
+/** Runs a dialog's async request. Ignores the result if the dialog was closed in the meantime. */
 export function useRequest() {
   const [isRunning, setIsRunning] = useState(false);
   const isOpen = useRef(false);
@@ -11,11 +11,11 @@ export function useRequest() {
       isOpen.current = false;
     };
   }, []);
-  /** The request says whether all of it was done. One that throws was not. */
+  /** Calls `onDone` if the request resolves to true. A request that throws is logged and counts as failed. */
   const run = async (request: () => Promise<boolean>, onDone: () => void) => {
     setIsRunning(true);
     const isDone = await request().catch(error => {
-      log.error('what a dialog asked for has failed:', error);
+      log.error('the request of a dialog failed:', error);
       return false;
     });
     if (!isOpen.current) return;
@@ -25,7 +25,7 @@ export function useRequest() {
   return { isRunning, run };
 }
 
-/** A field that rests during a request has the focus before and after it. */
+/** Focuses a field when the dialog opens, and again after a request, during which the field is disabled. */
 export function useFocusWhenIdle(isRunning: boolean) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {

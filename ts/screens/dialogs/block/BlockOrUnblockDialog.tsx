@@ -11,7 +11,7 @@ import { ModalDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 
-/** Asks before one contact is blocked, or before one or several are heard again. */
+/** Asks before blocking a contact, or unblocking one or several. */
 export default function BlockOrUnblockDialog({
   action,
   pubkeys,

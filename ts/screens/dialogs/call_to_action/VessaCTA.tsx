@@ -30,12 +30,12 @@ const BUTTON = {
   style: { height: 46 },
 };
 
-/** Asks for one thing, with a picture. */
+/** Shows a call to action with a picture, and counts what the user does with it. */
 export default function VessaCTA({ variant }: DialogOptions['vessaCTAModal']) {
   const dispatch = useAppDispatch();
   const count = (interaction: CTAInteraction) =>
     void registerCtaInteraction(variant, interaction).catch(error =>
-      log.warn('a call to action was not counted', error),
+      log.warn('could not store what was done with a call to action', error),
     );
   const close = () => {
     count('close');

@@ -25,12 +25,12 @@ import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { Localizer } from '../../../ui/text/Localizer';
 import { log } from '../../../util/logger';
 
-/** The one question that stands before actions which cannot be taken back. */
+/** Asks the user to confirm an action, for example one that can't be undone. */
 export default function VessaConfirm(question: ConfirmModalState) {
   const asked = useConfirmModal();
   const [current, setCurrent] = useState({ asked, number: 1 });
   if (current.asked !== asked) setCurrent({ asked, number: current.number + 1 });
-  // the next question takes over neither the choice nor the spinner of the one before
+  // The new key resets the choice and the spinner for each question.
   return <Question key={current.number} {...question} />;
 }
 
@@ -46,7 +46,7 @@ function Question(question: ConfirmModalState) {
   const asked = useConfirmModal();
 
   const close = () => {
-    // the action may have asked the next question
+    // The action may have opened the next question, which has to stay open.
     if (getState()?.modals.confirmModal === asked) dispatch(updateConfirmModal(null));
   };
   const confirm = async () => {
@@ -55,13 +55,13 @@ function Question(question: ConfirmModalState) {
     try {
       await onClickOk?.(chosen || undefined);
     } catch (error) {
-      log.warn('what was confirmed has failed:', error);
+      log.warn('a confirmed action failed:', error);
     }
     setIsLoading(false);
     close();
   };
   const dismiss = () => {
-    // while the action runs, a closed dialog would look like a cancelled one
+    // Stay open while the action runs: closing would look like cancelling it.
     if (isLoading || !onClickClose) return;
     onClickClose();
     close();
@@ -128,7 +128,7 @@ function Question(question: ConfirmModalState) {
   );
 }
 
-/** Nothing when there is nothing to choose from. */
+/** Returns undefined if there are no options, or all are disabled. */
 function findFirstChoice(options: ConfirmModalState['radioOptions']): string | undefined {
   const canBeChosen = (item: RadioOption) => !item.disabled;
   const preferred = options?.items.find(item => item.value === options.defaultSelectedValue);
@@ -136,13 +136,13 @@ function findFirstChoice(options: ConfirmModalState['radioOptions']): string | u
   return first?.value;
 }
 
-/** The list of chats says then that we are leaving. */
+/** Returns a function that makes the chat list show the running action, for example "Leaving". */
 function useMarkInteractionAsLoading(conversationId: string | undefined): () => void {
   const type = useLastMessage(conversationId)?.interactionType;
   return () => {
     if (!conversationId || !type) return;
     updateConversationInteractionState({ conversationId, type, status: 'loading' }).catch(error =>
-      log.warn('a conversation does not show what is done to it', error),
+      log.warn('could not mark the action on a conversation as running', error),
     );
   };
 }

@@ -12,7 +12,7 @@ const PAGES = {
   disappearing_message: DisappearingMessagesForConversationModal,
 };
 
-/** All about the open conversation. It does not stay when another one opens beneath it. */
+/** The settings of the open conversation. Closes when another conversation is opened. */
 export default function ConversationSettingsDialog(state: ConversationSettingsModalState) {
   useReturnOfFocus();
   const isOpen = useSelectedConversationKey() === state.conversationId;
@@ -23,7 +23,10 @@ export default function ConversationSettingsDialog(state: ConversationSettingsMo
   return <Page {...state} />;
 }
 
-/** A page gives the focus back to the one before it, which is gone when the last one closes. */
+/**
+ * Returns the focus to where it was before the dialog opened. The dialog frame can't do this after a change
+ * of pages: it returns the focus to the previous page, which no longer exists.
+ */
 function useReturnOfFocus(): void {
   const [focusedBefore] = useState(() => document.activeElement);
   useEffect(

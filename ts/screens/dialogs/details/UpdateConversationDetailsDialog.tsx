@@ -37,7 +37,7 @@ const TEXTS = {
   },
 } as const;
 
-/** Changes our own name, or how a group or a community is called and what it says of itself. */
+/** Changes our own name, or the name and description of a group or community. */
 export default function UpdateConversationDetailsDialog({
   conversationId,
 }: DialogOptions['updateConversationDetailsModal']) {
@@ -46,7 +46,8 @@ export default function UpdateConversationDetailsDialog({
   const currentName = useConversationUsernameNoFallback(conversationId) ?? '';
   const currentDescription = useDescription(conversationId);
   const isPending = useIsChangePending(conversationId);
-  // what nobody has typed in follows the others, whose words would be undone otherwise
+  // Show the current value until the user edits the field. Saving a stale copy would undo another admin's
+  // change.
   const [name = currentName, setName] = useState<string>();
   const [description = currentDescription, setDescription] = useState<string>();
   const avatarPointer = useAvatarPointer(conversationId);
@@ -56,7 +57,7 @@ export default function UpdateConversationDetailsDialog({
   const nameError = getNameError(part, name);
   const descriptionError = getDescriptionError(part, description);
   const hasNewTexts = name !== currentName || description !== currentDescription;
-  // that one is saved already, by a dialog of its own
+  // A new picture is already saved by its own dialog.
   const hasNewAvatar = avatarPointer !== firstAvatarPointer;
   const cannotSave = Boolean(nameError || descriptionError) || isPending;
 

@@ -13,7 +13,7 @@ test.each([
   ['community', '', 'Please enter a community name'],
   ['group', 'é'.repeat(MOST / 2), ''],
   ['group', `${'é'.repeat(MOST / 2)}!`, 'Please enter a shorter group name'],
-] as const)('a name of a %s counts by its bytes: %j', (part, name, error) => {
+] as const)('limits the name of a %s by its bytes: %j', (part, name, error) => {
   expect(getNameError(part, name)).toBe(error);
 });
 
@@ -24,7 +24,7 @@ test.each([
   ['group', FAMILY.repeat(100), 'Please enter a shorter group description'],
   ['profile', 'x'.repeat(9000), ''],
 ] as const)(
-  'a description of a %s counts by what one sees, and by its bytes',
+  'limits the description of a %s by its visible characters and its bytes',
   (part, text, error) => {
     expect(getDescriptionError(part, text)).toBe(error);
   },

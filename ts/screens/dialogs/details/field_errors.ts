@@ -1,4 +1,4 @@
-/** What is wrong with a typed name or description, in the user's language. Empty when it is fine. */
+/** Check a typed name or description. They return an error text for the user, or an empty one. */
 import { tr } from '../../../localization/locale_tools';
 import { countCharacters } from '../../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../../util/zuvodizu_constants';
@@ -23,7 +23,7 @@ export function getNameError(part: PartDetail, name: string): string {
   return encoder.encode(name).length > mostBytes ? tr(whenTooLong) : '';
 }
 
-/** Two hundred emoji are fine, though each may be made of many letters. */
+/** Counts visible characters: an emoji counts as one, even if it consists of several code points. */
 export function getDescriptionError(part: PartDetail, description: string): string {
   if (part === 'profile') return '';
   const isTooLong =

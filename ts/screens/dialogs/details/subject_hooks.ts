@@ -1,4 +1,4 @@
-/** What the dialog is about: our profile, a community or a group. */
+/** Details of the dialog's subject: our profile, a community or a group. */
 import {
   useChangeDetailsOfRoomPending,
   useRoomDescription,

@@ -8,7 +8,10 @@ import { log } from '../../../util/logger';
 import { sanitizeDisplayNameOrToast } from '../../actions/display_name';
 import type { PartDetail } from './field_errors';
 
-/** Our own name is saved here at once. The others decide elsewhere, and close the dialog when it is done. */
+/**
+ * Saves our own name and closes the dialog. For groups and communities it only starts the change, which
+ * closes the dialog when it has succeeded.
+ */
 export function useSaveDetails(conversationId: string, part: PartDetail) {
   const dispatch = useAppDispatch();
   return (newName: string, newDescription: string): void => {
@@ -28,7 +31,7 @@ export function useSaveDetails(conversationId: string, part: PartDetail) {
   };
 }
 
-/** Nothing for a name that nobody could see. */
+/** Returns undefined for a name without visible characters. */
 function readName(typed: string): string | undefined {
   try {
     return sanitizeDisplayNameOrToast(typed);

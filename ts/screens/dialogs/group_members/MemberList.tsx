@@ -19,7 +19,7 @@ interface MemberListProps {
   onUnselect: (member: string) => void;
 }
 
-/** Only admins choose among the others. */
+/** Admins can select members who aren't admins. */
 export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: MemberListProps) {
   const weAreAdmin = useWeAreAdmin(convoId);
   const admins = useGroupAdmins(convoId);
@@ -56,7 +56,7 @@ export function MemberList({ convoId, selectedMembers, onSelect, onUnselect }: M
   );
 }
 
-/** During a search, those whose name in the list or id matches. */
+/** Returns the members whose name or id contains the search term. */
 function useFilteredSortedListOfMembers(convoId: string): string[] {
   const members = useStateOf03GroupMembers(convoId).map(({ pubkeyHex }) => pubkeyHex);
   const names = useConversationsNicknameRealNameOrShortenPubkey(members);

@@ -16,7 +16,7 @@ import { VessaSearchInput } from '../../common/search/VessaSearchInput';
 import { TesterToggle } from '../TesterToggle';
 import { MemberList, SEARCH_TYPE } from './MemberList';
 
-/** Who is in a group, and how far invitations have come. An admin can take others out. */
+/** Lists the members of a group and the state of their invitations. Admins can remove members. */
 export default function UpdateGroupMembersDialog({
   conversationId,
 }: DialogOptions['groupMembersModal']) {

@@ -22,7 +22,7 @@ import { VessaSearchInput } from '../../common/search/VessaSearchInput';
 import { TesterToggle } from '../TesterToggle';
 import { submitForOpenGroup } from './submit_for_open_group';
 
-/** Asks contacts into a group or a community. For a community it stays open, for more of them. */
+/** Invites contacts to a group or community. For a community the dialog stays open for more invitations. */
 export default function InviteContactsDialog({
   conversationId,
 }: DialogOptions['inviteContactModal']) {
@@ -46,7 +46,7 @@ export default function InviteContactsDialog({
     }
     if (!PubKey.is03Pubkey(conversationId)) {
       submitForOpenGroup(conversationId, selected).catch(error => {
-        log.error('nobody was invited to the community:', error);
+        log.error('inviting people to a community failed:', error);
       });
       empty();
       return;
@@ -62,7 +62,7 @@ export default function InviteContactsDialog({
       }),
     );
     close();
-    // where the invitations can be followed
+    // It shows the state of the invitations.
     dispatch(updateGroupMembersModal({ conversationId }));
   };
   useEnterKey('inviteContactModal', invite);

@@ -5,13 +5,13 @@ import { sendMessage } from '../../../messaging/sending/send_from_conversation';
 import { ToastUtils } from '../../../shared/notices';
 import { log } from '../../../util/logger';
 
-/** Each invitation is a message in the chat with that person, which shows what becomes of it. */
+/** Sends the invitations as messages in the chats with these people, which show whether they were sent. */
 export async function submitForOpenGroup(conversationId: string, people: string[]): Promise<void> {
   const community = ConvoHub.use().getOrThrow(conversationId);
   if (!community.isOpenGroupV2()) throw new Error(`${conversationId} is no community`);
   const entry = await VessaUtilUserGroups.getCommunityByConvoIdNotCached(conversationId);
   if (!entry) {
-    log.warn('the community to invite to was not found in the configuration');
+    log.warn('no invitations were sent: the community is missing in the configuration');
     return;
   }
   const communityInvitation = {
@@ -24,7 +24,7 @@ export async function submitForOpenGroup(conversationId: string, people: string[
   );
   for (const id of people) {
     sendInvitation(id, communityInvitation).catch(error => {
-      log.error('somebody was not invited to the community:', error);
+      log.error('sending an invitation to a community failed:', error);
     });
   }
 }

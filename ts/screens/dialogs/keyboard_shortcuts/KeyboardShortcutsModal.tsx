@@ -32,7 +32,7 @@ export default function KeyboardShortcutsModal() {
 
 function KeyboardShortcutsModalContent() {
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: so that the arrow keys scroll it
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
     <div className={styles.content} dir="ltr" tabIndex={0}>
       {Object.entries(KbdShortcutInformation).map(([group, shortcuts]) => (
         <section key={group}>

@@ -16,7 +16,7 @@ import { VessaSpinner } from '../../../ui/loading/VessaSpinner';
 import { addAdmins } from '../../actions/communities/change_admins';
 import { useFocusWhenIdle, useRequest } from '../use_request';
 
-/** Makes people admins of a community. It stays open, for more of them. */
+/** Makes people admins of a community. Stays open, so that more can be added. */
 export default function AddModeratorsDialog({
   conversationId,
 }: DialogOptions['addModeratorsModal']) {

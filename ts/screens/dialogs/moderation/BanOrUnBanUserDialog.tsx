@@ -21,7 +21,7 @@ import { useFocusWhenIdle, useRequest } from '../use_request';
 
 type Options = DialogOptions['banOrUnbanUserModal'];
 
-/** Shuts somebody out of a community, or lets him in again. Opened without a person, it is there for several. */
+/** Bans somebody from a community, or lifts the ban. Without `pubkey` it asks for ids, and stays open. */
 export default function BanOrUnBanUserDialog({ conversationId, banType, pubkey }: Options) {
   const dispatch = useAppDispatch();
   const [typed, setTyped] = useState('');

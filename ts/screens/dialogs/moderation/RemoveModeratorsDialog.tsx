@@ -17,7 +17,7 @@ import { useSet } from '../../common/hooks/use_set';
 import { MemberListItem } from '../../common/MemberListItem';
 import { useRequest } from '../use_request';
 
-/** Takes their rights from admins of a community, as long as we are one ourselves. */
+/** Removes admins of a community. Closes when we are no longer an admin ourselves. */
 export default function RemoveModeratorsDialog({
   conversationId,
 }: DialogOptions['removeModeratorsModal']) {

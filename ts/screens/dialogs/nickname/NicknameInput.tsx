@@ -9,7 +9,7 @@ interface NicknameInputProps {
   onConfirm: () => void;
 }
 
-/** One that is too long can be saved all the same: it is cut. */
+/** Shows an error for a long nickname, but allows saving it: it is cut to the maximum length then. */
 export function NicknameInput({ nickname, setStateNickname, onConfirm }: NicknameInputProps) {
   const isTooLong = nickname.length > ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH;
   return (

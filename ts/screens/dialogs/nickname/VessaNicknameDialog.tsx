@@ -17,13 +17,13 @@ import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { useCloseWhenLost } from '../../common/hooks/use_close_when_lost';
 import { NicknameInput } from './NicknameInput';
 
-/** Our own name for a contact, which nobody else sees. */
+/** Sets or removes our nickname for a contact. Only we can see it. */
 export default function VessaNicknameDialog({ conversationId }: DialogOptions['nickNameModal']) {
   const dispatch = useAppDispatch();
   const nickname = useNickname(conversationId);
   const name = useConversationRealName(conversationId) || PubKey.shorten(conversationId);
   const [typed, setTyped] = useState(nickname ?? '');
-  // another device may delete the contact, whose chat stays for when he writes again
+  // Another device may delete the contact. The conversation is kept then, so it can't tell.
   useCloseWhenLost('nickNameModal', !useIsPrivateAndFriend(conversationId));
   const close = () => dispatch(changeNickNameModal(null));
   const save = async (newNickname: string | null) => {

@@ -3,8 +3,8 @@ import { shareInbox } from '../../../../tests/shared_inbox';
 
 const inbox = shareInbox();
 
-// the application starts twice in it
-test('a nickname stands in the list of chats, also after a restart, until it is removed', {
+// Takes long, because it starts the application twice.
+test('shows a nickname in the chat list until it is removed, also after a restart', {
   timeout: 90_000,
 }, async () => {
   await inbox.addFriend('Bisi');

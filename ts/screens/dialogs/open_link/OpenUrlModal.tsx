@@ -8,7 +8,7 @@ import { ModalLongDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 import { copyUrl, openUrlNoDialog } from '../../actions/links/open_link';
 
-/** Shows where a link leads before it is opened in the browser. */
+/** Shows the whole address of a link before opening it in the browser. */
 export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal']) {
   const dispatch = useAppDispatch();
   const close = () => dispatch(updateOpenUrlModal(null));
@@ -45,7 +45,7 @@ export default function OpenUrlModal({ urlToOpen }: DialogOptions['openUrlModal'
   );
 }
 
-/** In lower case, as the browser reads it: a capital "I" looks like an "l". */
+/** Writes the host in lower case: a capital "I" looks like a small "l", and could imitate another host. */
 function lowerHost(url: string): string {
   return url.replace(/^[^/?#]*\/\/[^/?#]+/, start => start.toLowerCase());
 }

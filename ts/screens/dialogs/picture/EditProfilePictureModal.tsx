@@ -19,7 +19,7 @@ import { UploadFailed } from './UploadFailed';
 import { useIsPictureChanging } from './use_is_picture_changing';
 import { useSavePicture } from './use_save_picture';
 
-/** Our picture, or that of a group or community: chosen, looked at, and only then saved. */
+/** Changes our own picture, or that of a group or community. Shows a preview before saving. */
 export default function EditProfilePictureModal({
   conversationId,
 }: DialogOptions['editProfilePictureModal']) {
@@ -109,7 +109,7 @@ export default function EditProfilePictureModal({
   );
 }
 
-/** Whoever chooses no file keeps what he had; after a file that is no picture there is none. */
+/** Returns the current preview if no file was chosen, and undefined if the file isn't a picture. */
 async function pickPicture(
   current: Blob | undefined,
   setIsProcessing: (isProcessing: boolean) => void,

@@ -2,7 +2,10 @@ import { useAvatarOfRoomIsUploading } from '../../../store/communities/hooks';
 import { useGroupAvatarChangeFromUIPending } from '../../../store/groups/selectors';
 import { useOurAvatarIsUploading } from '../../../store/user/selectors';
 
-/** Only communities have a flag each: whatever else is on its way makes this dialog wait, too. */
+/**
+ * Returns true while a picture is uploaded. For groups there is only one flag, so a change in one group also
+ * blocks the dialog of another.
+ */
 export function useIsPictureChanging(conversationId: string): boolean {
   const isOursChanging = useOurAvatarIsUploading();
   const isGroupChanging = useGroupAvatarChangeFromUIPending();

@@ -11,7 +11,10 @@ import { useAppDispatch } from '../../../store/hooks';
 import { clearOurAvatar, updateOurAvatar } from '../../../store/user/change_avatar';
 import { log } from '../../../util/logger';
 
-/** Both start what goes on by itself, also when the dialog is closed, and closes it when it is done. */
+/**
+ * Returns functions that start saving or removing the picture. The upload goes on if the dialog is closed,
+ * and closes the dialog when it has finished.
+ */
 export function useSavePicture(conversationId: string) {
   const dispatch = useAppDispatch();
   const isMe = useIsMe(conversationId);

@@ -18,7 +18,7 @@ const OKAY: PopupButton[] = [
   },
 ];
 
-/** Tells the user one thing. */
+/** Shows a message, by default with a single "Okay" button. */
 export default function LocalizedPopupDialog({
   title,
   description,

@@ -1,4 +1,4 @@
-/** Measures, in the application's own window, the dialog that invites contacts, for people who know many. */
+/** Measures how long the dialog that invites contacts takes to open with many contacts. */
 import '../../../../tests/inbox_page';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
@@ -21,7 +21,10 @@ window.measureInviteDialog = measureInviteDialog;
 
 const GROUP = `03${'0'.repeat(64)}`;
 
-/** Takes turns, so that a busy moment hits all. Gives the median for each number of contacts. */
+/**
+ * Returns the median time for each number of contacts. The cases take turns, so that other load on the
+ * machine affects all of them.
+ */
 async function measureInviteDialog(counts: readonly number[], rounds: number): Promise<number[]> {
   const place = document.createElement('main');
   document.body.replaceChildren(place);
@@ -38,7 +41,7 @@ async function measureInviteDialog(counts: readonly number[], rounds: number): P
   }));
   for (let round = 0; round < rounds; round++) {
     for (const { store, times } of cases) {
-      // somebody has written since the last time, so nothing is left of its lists
+      // Change a contact, so that the memoised lists are computed again.
       store.dispatch(conversationsChanged([buildContact(round, Date.now())]));
       const root = createRoot(place);
       const dialog = (
@@ -56,7 +59,7 @@ async function measureInviteDialog(counts: readonly number[], rounds: number): P
 function buildContact(index: number, activeAt: number): ConversationModelProps {
   return {
     id: `05${index.toString(16).padStart(64, '0')}`,
-    // in no order
+    // Unsorted names.
     displayNameInProfile: `Contact ${(index * 7919) % 10_007}`,
     type: 'private',
     isPrivate: true,

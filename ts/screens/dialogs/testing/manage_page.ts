@@ -1,4 +1,4 @@
-/** What tests of the dialogs about groups and people do in the window of somebody. */
+/** Functions for tests of the dialogs about groups and people. They run in the application's window. */
 import '../../../../tests/inbox_page';
 import { getSodiumRenderer } from '../../../identity';
 import { UserUtils } from '../../../identity/user';
@@ -13,12 +13,12 @@ import { tell } from '../../../shared/news';
 import type { GroupPubkeyType } from '../../../shared/pub_key';
 
 const manage = {
-  /** Gives its id. */
+  /** Resolves to the id of the group. */
   createGroup(groupName: string, others: string[]): Promise<string> {
     const us = UserUtils.getOurPubKeyStrFromCache();
     return createGroup({ groupName, members: [...others, us], us, inviteAsAdmin: false });
   },
-  /** Gives the id of its conversation, and ours as the server knows it. */
+  /** Resolves to the id of the conversation, and our blinded id on that server. */
   async joinCommunity(address: string): Promise<{ id: string; us: string }> {
     let id = '';
     await joinOpenGroupV2WithUIEvents(address, false, ({ conversationKey }) => {
@@ -27,7 +27,7 @@ const manage = {
     const key = OpenGroupData.getV2OpenGroupRoom(id)?.serverPublicKey ?? '';
     return { id, us: await findCachedOurBlindedPubkeyOrLookItUp(key, await getSodiumRenderer()) };
   },
-  /** As if another of our devices had done it, when the dialogs here are open. */
+  /** Leaves the group as if another of our devices had done it. */
   leaveGroup: (groupPk: GroupPubkeyType, deletionType: 'doNotKeep' | 'keepAsKicked') =>
     deleteGroup(groupPk, {
       sendLeaveMessage: false,
@@ -37,11 +37,11 @@ const manage = {
       forceDestroyForAllMembers: false,
       clearFetchedHashes: true,
     }),
-  /** Deletes the contact, who stays in our groups. */
+  /** Deletes the contact, who remains a member of our groups. */
   forget: (id: string) => delete1o1(id, { justHidePrivate: false, keepMessages: false }),
-  /** As another of our devices does. */
+  /** Blocks or unblocks as if another of our devices had done it. */
   setBlocked: BlockedNumberController.setBlocked,
-  /** As a click on a notification does. */
+  /** Opens a chat like a click on a notification. */
   showChat: (conversationId: string) => tell('conversationToOpen', { conversationId }),
 };
 

@@ -33,7 +33,7 @@ const DIALOGS = {
   KeyboardShortcutsModal: <KeyboardShortcutsModal />,
 };
 
-/** In the page, so that all can be seen at once. */
+/** Draws the dialogs embedded in the page instead of above it, so that all are visible at once. */
 export default function Questions() {
   return (
     <Provider store={store}>

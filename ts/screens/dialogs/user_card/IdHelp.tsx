@@ -19,7 +19,7 @@ interface IdHelpProps {
   isUnresolved: boolean;
 }
 
-/** Why somebody from a community is shown with this id. */
+/** Explains which kind of id is shown for a member of a community. */
 export function IdHelp({ shownId, isBlinded, isUnresolved }: IdHelpProps) {
   const name = shortenDisplayName(useConversationUsernameWithFallback(true, shownId));
   if (!isBlinded) return <LucideIcon {...LOOK} />;

@@ -29,7 +29,7 @@ import { IdHelp } from './IdHelp';
 
 type Options = DialogOptions['userProfileModal'];
 
-/** Who somebody is, and the way into a chat with him. */
+/** A person's name, picture and id, with a button that opens the chat with them. */
 export default function UserProfileModal({ conversationId, realVessaId }: Options) {
   const dispatch = useAppDispatch();
   const isBlinded = PubKey.isBlinded(conversationId);
@@ -111,7 +111,7 @@ async function openChat(id: string): Promise<void> {
   const convo =
     ConvoHub.use().findChat(id) ?? (await ConvoHub.use().getOrCreateAndWait(id, 'private'));
   if (!convo.isActive()) {
-    // otherwise it would be in no list
+    // The chat list leaves out conversations that were never active.
     convo.setActiveAt(NetworkTime.now());
     await convo.commit();
   }

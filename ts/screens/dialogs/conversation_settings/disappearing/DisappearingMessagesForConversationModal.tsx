@@ -14,7 +14,7 @@ import { DisappearingModes } from './DisappearingModes';
 import { TimeOptions } from './TimeOptions';
 import { useTimerChoice } from './use_timer_choice';
 
-/** For how long the messages of a conversation stay. */
+/** The page on which the timer of disappearing messages is set. */
 export function DisappearingMessagesForConversationModal(state: ConversationSettingsModalState) {
   const isGroup = useIsClosedGroup(state.conversationId);
   const leave = useCloseActionFromPage(state);

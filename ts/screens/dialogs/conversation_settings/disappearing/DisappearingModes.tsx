@@ -30,7 +30,7 @@ const MODES: ModeRow[] = [
   },
 ];
 
-/** From when the time counts. */
+/** Choices for when the timer starts: after sending or after reading. */
 export function DisappearingModes({
   mode: selected,
   setMode,

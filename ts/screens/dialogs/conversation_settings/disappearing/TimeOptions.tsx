@@ -5,7 +5,7 @@ import { PanelRadioButton } from '../../../../ui/panel_rows/rows_with_action';
 import { DURATION_SECONDS } from '../../../../util/constants';
 import type { TimerChoice } from './use_timer_choice';
 
-/** How long a message stays. */
+/** Choices for the length of the timer. */
 export function TimeOptions({
   mode,
   seconds: selected,
@@ -39,7 +39,7 @@ export function TimeOptions({
   );
 }
 
-/** Such as "time-option-12-hours". */
+/** Returns an id such as "time-option-12-hours". */
 function getTestId(seconds: number): string {
   const { MINUTES, HOURS, DAYS } = DURATION_SECONDS;
   if (seconds >= DAYS) return `time-option-${seconds / DAYS}-days`;

@@ -20,8 +20,8 @@ const FIRST_TIMES = {
 export type TimerChoice = ReturnType<typeof useTimerChoice>;
 
 /**
- * What somebody chooses before it is set. Our own notes and groups know one way to disappear: there
- * the time alone is chosen, or "off" in its place.
+ * The unsaved choice of mode and time. Note to Self and groups have one mode only, so there the user chooses
+ * a time or "off".
  */
 export function useTimerChoice(conversationId: string) {
   const { expirationMode = 'off', expireTimer = 0 } =
@@ -34,7 +34,7 @@ export function useTimerChoice(conversationId: string) {
   );
   const [seconds, setSeconds] = useState(0);
   const { isRunning: isSaving, run } = useRequest();
-  // a time that is set already outlives a change of the mode
+  // Keep the current time when the mode changes. Without one, select the default of the mode.
   useEffect(() => {
     setSeconds(expireTimer || (hasOnlyOneMode ? 0 : FIRST_TIMES[mode]));
   }, [expireTimer, hasOnlyOneMode, mode]);
@@ -44,14 +44,14 @@ export function useTimerChoice(conversationId: string) {
     seconds,
     setSeconds,
     hasOnlyOneMode,
-    /** only admins choose for a group */
+    /** In a group only admins can change the timer. */
     isLocked: isGroup && !weAreAdmin,
     isSaving,
     save: (onSaved: () => void) =>
       run(async () => {
         const chosenMode = hasOnlyOneMode && !seconds ? 'off' : mode;
         const isSameTime = chosenMode === 'off' || seconds === expireTimer;
-        // everybody would read of a change that is none
+        // Each save posts a notice in the chat, so save real changes only.
         if (chosenMode === expirationMode && isSameTime) return true;
         await setDisappearingMessagesByConvoId(conversationId, {
           expirationMode: chosenMode,

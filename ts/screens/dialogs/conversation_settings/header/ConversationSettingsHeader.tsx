@@ -16,7 +16,7 @@ interface OfConversation {
   conversationId: string;
 }
 
-/** Who or what the conversation is. */
+/** Picture, name, description and account id of the conversation. */
 export function ConversationSettingsHeader(convo: OfConversation) {
   return (
     <div className={styles.column}>
@@ -29,7 +29,7 @@ export function ConversationSettingsHeader(convo: OfConversation) {
   );
 }
 
-/** Or the code with which others find the same person or community. */
+/** The picture, or a QR code of the account id or community address after a click on its button. */
 function Picture({ conversationId }: OfConversation) {
   const [isQrShown, setIsQrShown] = useState(false);
   const [isEnlarged, setIsEnlarged] = useState(false);
@@ -55,7 +55,7 @@ function Picture({ conversationId }: OfConversation) {
   );
 }
 
-/** With the server's key, without which nobody can join. */
+/** Returns the address with the server's public key, which is needed for joining. */
 function useCommunityAddress(conversationId: string): string | undefined {
   const isPublic = useIsPublic(conversationId);
   const [address, setAddress] = useState<string>();

@@ -11,7 +11,7 @@ import { useChangeNickname } from '../../../actions/nickname';
 
 interface ConversationTitleDialogProps {
   conversationId: string;
-  /** A click changes the name, where that is ours to do. */
+  /** If true, a click changes the name, provided that we may change it. */
   editable: boolean;
 }
 

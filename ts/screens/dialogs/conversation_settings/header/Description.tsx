@@ -6,7 +6,7 @@ import { useLibGroupDescription } from '../../../../store/groups/selectors';
 import { VessaButton } from '../../../../ui/buttons/VessaButton';
 import styles from './header.module.css';
 
-/** What a group or community says of itself. A long text shows how it begins, until it is opened. */
+/** The description of a group or community. A long one is cut off until the user expands it. */
 export function Description({ conversationId }: { conversationId: string }) {
   const ofRoom = useRoomDescription(conversationId);
   const ofGroup = useLibGroupDescription(conversationId);
@@ -14,7 +14,7 @@ export function Description({ conversationId }: { conversationId: string }) {
   const box = useRef<HTMLDivElement>(null);
   const [isExpanded, setIsExpanded] = useState(false);
   const [isClamped, setIsClamped] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another text takes another room
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the height depends on the text
   useLayoutEffect(() => {
     const element = box.current;
     if (element) setIsClamped(isLongerThanItsBeginning(element));
@@ -42,7 +42,7 @@ export function Description({ conversationId }: { conversationId: string }) {
   );
 }
 
-/** Measured as it is when closed, whether it is or not. */
+/** Collapses the element for the measurement, and restores its state. */
 function isLongerThanItsBeginning(element: HTMLElement): boolean {
   const { expanded } = element.dataset;
   element.dataset.expanded = 'false';

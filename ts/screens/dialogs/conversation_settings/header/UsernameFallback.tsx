@@ -1,7 +1,7 @@
 import { useConversationRealName, useHasNickname } from '../../../../store/conversations/hooks';
 import styles from './header.module.css';
 
-/** The name that a contact has chosen, where ours for him stands above. */
+/** The contact's own name, shown below the nickname that we have given them. */
 export function UsernameFallback({ conversationId }: { conversationId: string }) {
   const hasNickname = useHasNickname(conversationId);
   const name = useConversationRealName(conversationId);

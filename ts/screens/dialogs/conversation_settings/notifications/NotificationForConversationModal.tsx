@@ -23,7 +23,7 @@ const TEST_IDS = {
   mentions_only: 'notifications-mentions-only',
 };
 
-/** Which messages of the conversation the desktop tells of. */
+/** The page that sets for which messages of the conversation notifications are shown. */
 export function NotificationForConversationModal(state: ConversationSettingsModalState) {
   const current = useNotificationSetting(state.conversationId);
   const [selected, setSelected] = useState(current);

@@ -11,7 +11,7 @@ import { useChangeNickname } from '../../../actions/nickname';
 import { DefaultConversationSettingsPage } from './DefaultConversationSettingsPage';
 import { useCloseActionFromPage, useTitleFromPage } from './page_hooks';
 
-/** The page on which the dialog opens. */
+/** The first page of the dialog. */
 export function DefaultConversationSettingsModal(state: ConversationSettingsModalState) {
   const title = useTitleFromPage(state.settingsModalPage);
   const close = useCloseActionFromPage(state);
@@ -32,7 +32,7 @@ export function DefaultConversationSettingsModal(state: ConversationSettingsModa
   );
 }
 
-/** Changes the name that stands below it: a nickname, or that of a group. */
+/** Returns the button that changes a contact's nickname, or the details of a group or community. */
 function useEditButton(conversationId: string) {
   const changeNickname = useChangeNickname(conversationId);
   const changeDetails = useShowUpdateGroupOrCommunityDetailsCb({ conversationId });

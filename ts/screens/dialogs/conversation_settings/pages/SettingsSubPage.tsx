@@ -11,7 +11,7 @@ interface SettingsSubPageProps {
   children: ReactNode;
 }
 
-/** The frame of a page with one setting. */
+/** The frame of a page for a single setting. */
 export function SettingsSubPage({ state, button, children }: SettingsSubPageProps) {
   const title = useTitleFromPage(state.settingsModalPage);
   const goBack = useBackActionForPage(state);

@@ -1,4 +1,4 @@
-/** What the pages of the dialog have in common: a title, and where one comes from them. */
+/** The title of each page, and where its "back" and "close" buttons lead. */
 import { tr } from '../../../../localization/locale_tools';
 import type {
   ConversationSettingsModalPage,
@@ -17,7 +17,7 @@ const TITLES = {
 export const useTitleFromPage = (page: ConversationSettingsModalPage = 'default') =>
   tr(TITLES[page]);
 
-/** None where nothing lies behind the page. */
+/** Returns undefined for the first page, and for a page that was opened on its own. */
 export function useBackActionForPage({
   conversationId,
   settingsModalPage,
@@ -28,7 +28,7 @@ export function useBackActionForPage({
   return () => show({ settingsModalPage: 'default' });
 }
 
-/** Leaves the page: back to where it was opened from, or out of the dialog. */
+/** Returns to the first page if the page was opened from there, else closes the dialog. */
 export function useCloseActionFromPage(state: ConversationSettingsModalState): () => void {
   const dispatch = useAppDispatch();
   const goBack = useBackActionForPage(state);
