@@ -12,12 +12,12 @@ import { WallpaperPicker } from './wallpaper/WallpaperPicker';
 
 const pages = loadLater(() => import('./UserSettingsDialog'));
 
-/** Beside the pane: the open page. */
+/** The open page, shown beside the settings pane. */
 export function SettingsMain() {
   const dispatch = useAppDispatch();
   const page = useUserSettingsModal();
   const view = useZeltoSettingsView();
-  // before anybody has chosen one
+  // Loads the code of the pages before the user opens one.
   useEffect(() => void pages.load(), []);
   if (!page) return view === 'wallpaper' ? <WallpaperPicker /> : <EmptyMessageView />;
   return (

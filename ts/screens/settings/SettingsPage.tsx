@@ -1,4 +1,4 @@
-/** The frame of every page of the settings. */
+/** The frame of every settings page. */
 import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react';
 import type { UserSettingsPageState } from '../../shared/dialogs';
 import { focusVisibleDisabled } from '../../ui/buttons/focus_visible';
@@ -16,7 +16,7 @@ import styles from './settings_page.module.css';
 interface UserSettingsModalContainerProps {
   children: ReactNode;
   headerChildren?: ReactNode;
-  /** after the content */
+  /** Buttons below the content. */
   buttonChildren?: ReactNode;
   onClose?: (() => void) | null;
 }
@@ -27,7 +27,7 @@ export function UserSettingsModalContainer({
   ...frame
 }: UserSettingsModalContainerProps) {
   const page = useRef<HTMLDivElement>(null);
-  // Tab goes on in the page that was opened; a field that has taken the focus by itself keeps it
+  // Focus the opened page, so that Tab continues there. A field with autofocus keeps the focus.
   useEffect(() => {
     if (!page.current?.contains(document.activeElement)) page.current?.focus();
   }, []);
@@ -43,11 +43,10 @@ export function UserSettingsModalContainer({
 interface SettingsPageProps
   extends Pick<UserSettingsModalContainerProps, 'buttonChildren' | 'children'> {
   state: UserSettingsPageState;
-  /** at the end of the header */
   extraRightButton?: ReactNode;
 }
 
-/** With its title and the way back. */
+/** A page with its title, and a button that leads back to the parent page. */
 export function SettingsPage({ state, extraRightButton, ...content }: SettingsPageProps) {
   const goBack = useUserSettingsBackAction(state);
   return (
@@ -71,7 +70,7 @@ interface SettingsSectionProps extends ComponentProps<typeof PanelLabelWithDescr
   children: ReactNode;
 }
 
-/** Rows under a title. */
+/** A group of rows with a title. */
 export function SettingsSection({ children, ...label }: SettingsSectionProps) {
   return (
     <>

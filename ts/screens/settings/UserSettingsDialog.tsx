@@ -27,7 +27,7 @@ const PAGES: Record<UserSettingsPage, ComponentType<UserSettingsPageState>> = {
   network: VessaNetworkPage,
 };
 
-/** The page that is open. */
+/** Draws the open settings page. */
 export default function UserSettingsDialog(state: Partial<UserSettingsPageState>) {
   const { userSettingsPage, passwordAction } = state;
   if (!userSettingsPage) return null;

@@ -18,7 +18,7 @@ import { useZeltolineIdentity } from '../common/hooks/use_zeltoline';
 import styles from './settings_pane.module.css';
 import { setZeltoSettingsView } from './wallpaper/settings_view';
 
-/** Ourselves, and the way to every page. */
+/** Our profile, and a row for each settings page. */
 export function ZeltoSettingsPane() {
   const dispatch = useAppDispatch();
   const openTab = useOpenZeltoTab();

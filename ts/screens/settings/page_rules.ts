@@ -1,4 +1,4 @@
-/** What each page of the settings is called, and where it leads back to. */
+/** Title and parent of each settings page. */
 import { tr } from '../../localization/locale_tools';
 import { assertUnreachable } from '../../shared/config_records';
 import type { UserSettingsPage, UserSettingsPageState } from '../../shared/dialogs';

@@ -1,4 +1,4 @@
-/** The kinds of rows that the pages are made of. A click anywhere on a row is one on the row. */
+/** The rows of the settings pages. A click anywhere on a row triggers its action. */
 import { Storage } from '../../data/storage';
 import type { VessaButtonColor } from '../../shared/dialogs';
 import { LUCIDE_ICONS_UNICODE } from '../../ui/icons/font_icons';
@@ -56,7 +56,7 @@ export function SettingsToggle({
   return <SettingsToggleBasic {...texts} active={isOn} onClick={toggle} />;
 }
 
-/** One of several. */
+/** One option of several, of which one is selected. */
 export function SettingsRadioBasic({
   value,
   isSelected,

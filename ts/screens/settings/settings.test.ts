@@ -1,4 +1,4 @@
-/** Somebody goes through the settings in a real window, and finds them again after a restart. */
+/** Tests the settings in a real window, also after a restart. */
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, test } from 'vitest';
@@ -31,14 +31,14 @@ const ASKS_FIRST = ['enable-calls', 'enable-link-previews', 'enable-giphy-integr
 const isOn = async (id: string) =>
   (await get(`${id}-settings-row`).getAttribute('aria-checked')) === 'true';
 
-test('every switch turns at once, and stays so after a restart', async () => {
+test('changes every switch, and keeps the changes after a restart', async () => {
   const chosen: Record<string, boolean> = {};
   for (const [page, ids] of Object.entries(SWITCHES)) {
     await openPage(page);
     for (const id of ids) {
       const before = await isOn(id);
       if (ASKS_FIRST.includes(id)) {
-        // some people click twice on everything: it still opens and answers one question
+        // A double click opens and answers one question only.
         await get(`${id}-settings-row`).dblclick();
         await get('vessa-confirm-ok-button').dblclick();
       } else await get(`${id}-settings-row`).click();
@@ -59,27 +59,27 @@ test('every switch turns at once, and stays so after a restart', async () => {
   await openPage('Notification Settings');
   for (const _ of ['off', 'on']) await get('notifications-settings-row').click();
   await expect.poll(() => isOn('set-notifications-count')).toBe(true);
-  // one of them doesn't fit the desktop, so the application stops following that
+  // One of the themes doesn't fit the desktop, so the application stops following it.
   await openPage('Appearance');
   for (const theme of ['light', 'dark']) {
     await get(`classic-${theme}-themes-settings-menu-item`).click();
   }
   await expect.poll(() => isOn('auto-dark-mode')).toBe(false);
-  // calls need the microphone, and go with it
+  // Calls need the microphone, so switching it off also switches calls off.
   await openPage('Privacy');
   expect(await isOn('enable-microphone')).toBe(true);
   await get('enable-microphone-settings-row').click();
   await expect.poll(() => isOn('enable-calls')).toBe(false);
 }, 120_000);
 
-test('a switch that cannot be saved turns back, and says so', async () => {
+test('a switch returns to its old state and shows a notice if saving fails', async () => {
   const { userDataPath } = inbox.application;
-  // the main process can't write its settings while this is in the way, as on a full disk
+  // A folder with this name stops the main process from writing its settings, like a full disk.
   const obstacle = path.join(userDataPath, 'config.json.new');
   const isInTheWay = () =>
     mkdir(obstacle).then(
       () => true,
-      // the last change is still being written
+      // The file exists while the last change is being written.
       () => false,
     );
   await expect.poll(isInTheWay).toBe(true);
@@ -100,10 +100,10 @@ test('a switch that cannot be saved turns back, and says so', async () => {
   await rm(obstacle, { recursive: true });
 });
 
-test('ten clicks on the commit of the build offer the debug menu', async () => {
+test('ten clicks on the commit show the debug menu', async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'Your profile' }).first().click();
-  // sources without a history have none
+  // The commit is unknown if the sources have no history.
   await page.getByRole('button', { name: /^([0-9a-f]{8}|Unknown)$/ }).click({ clickCount: 10 });
   await page.getByRole('button', { name: 'Debug menu' }).click();
   await page.getByRole('dialog').waitFor();
@@ -111,7 +111,7 @@ test('ten clicks on the commit of the build offer the debug menu', async () => {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
-test('the chosen wallpaper stays, and is drawn for the pixels of the screen', async () => {
+test('keeps the chosen wallpaper, and draws it in the resolution of the screen', async () => {
   const measureTile = () =>
     inbox.page.evaluate(async () => {
       const wallpaper = document.documentElement.style.getPropertyValue('--zl-wallpaper');
@@ -130,7 +130,7 @@ test('the chosen wallpaper stays, and is drawn for the pixels of the screen', as
   await expect.poll(measureTile).toBe(288);
 }, 60_000);
 
-test('the last password that was reported opens the next start, however impatient the clicks', async () => {
+test('the last password that was reported as set opens the application, even if Enter is pressed repeatedly', async () => {
   const change = async (action: string, ...passwords: string[]) => {
     await openPage('Privacy');
     await get(`${action}-password-settings-row`).click();
@@ -162,7 +162,7 @@ test('the last password that was reported opens the next start, however impatien
   await inbox.restart();
 }, 120_000);
 
-test('a cleared device keeps nothing of its owner', async () => {
+test('leaves no personal data on a cleared device', async () => {
   const { page, application } = inbox;
   const secrets = await page.evaluate(async () => {
     const id = await window.inbox.addFriend('Bisi Adeyemi');
@@ -170,13 +170,13 @@ test('a cleared device keeps nothing of its owner', async () => {
   });
   const restarted = application.attachAfterRestart();
   await openPage('Log out');
-  // held down, a key answers the first question alone
+  // A key that is held down answers only the first question.
   await get('vessa-confirm-ok-button').focus();
   for (const _ of [1, 2, 3]) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');
   await page.getByText('Are you sure you want to clear your device?').waitFor();
   await get('vessa-confirm-ok-button').click();
-  // there is no network
+  // There is no network, so the latest changes can't be uploaded.
   await page.getByText('you may lose: your latest changes').waitFor();
   await page.getByRole('button', { name: 'Clear Device' }).click();
 

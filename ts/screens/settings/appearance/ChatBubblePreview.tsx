@@ -1,6 +1,6 @@
 import styles from './appearance.module.css';
 
-/** Its colours are those of the chats, so it changes with them. */
+/** Sample messages in the colours of the current theme. */
 export function ChatBubblePreview() {
   return (
     <div className={styles.preview}>

@@ -6,7 +6,7 @@ import { getPrimaryColors } from '../../../ui/themes/tables/primary_colors';
 import styles from './appearance.module.css';
 import { chooseLook } from './choose_look';
 
-/** All are filled with their colour; the chosen one has a ring. */
+/** The choice of the primary colour. The current one has a ring. */
 export function PrimaryColorSwitcher() {
   const current = usePrimaryColor();
   return (

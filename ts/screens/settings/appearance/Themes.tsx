@@ -11,7 +11,7 @@ import type { ThemeId } from '../../../ui/themes/theme_ids';
 import styles from './appearance.module.css';
 import { chooseLook } from './choose_look';
 
-/** With a theme comes its own primary colour. */
+/** The choice of the theme. Each theme brings its own primary colour. */
 export function Themes() {
   const current = useTheme();
   return getThemeColors().map(({ id, title, style }) => (
@@ -32,7 +32,10 @@ export function Themes() {
   ));
 }
 
-/** The next start would undo a light theme on a dark desktop for people who follow that. */
+/**
+ * Switches to a theme. Stops following the desktop if the theme doesn't fit it: the next start would replace
+ * a light theme on a dark desktop.
+ */
 async function choose(theme: ThemeId): Promise<void> {
   await switchThemeTo({ theme });
   const { hasFollowSystemThemeEnabled } = SettingsKey;
@@ -40,7 +43,7 @@ async function choose(theme: ThemeId): Promise<void> {
   await Storage.put(hasFollowSystemThemeEnabled, false);
 }
 
-/** A chat in the colours of a theme. */
+/** A small drawing of a chat in the colours of a theme. */
 function ThemeIcon({ style }: Pick<ThemePreview, 'style'>) {
   return (
     <div

@@ -16,7 +16,7 @@ import styles from './appearance.module.css';
 const MENU_ID = 'zoom-factor-menu';
 const CURRENT_ENTRY_ID = 'zoom-factor-current';
 const MENU_RISE = 75;
-/** The menus' own look leaves room for icons, and keeps its colours for entries under the pointer. */
+/** Overrides the usual look of menus, which leaves room for icons, and highlights the current entry. */
 const MENU_STYLE = { width: '100px', minWidth: '100px', maxHeight: '200px' };
 const CURRENT_ENTRY_STYLE = {
   backgroundColor: 'var(--primary-color)',
@@ -31,7 +31,6 @@ const zoomFactorValues = Array.from(
 
 export function ZoomFactorPicker() {
   const actionArea = useRef<HTMLDivElement>(null);
-  // keys and the mouse wheel change it too
   const current = useSetting(SETTING, DEFAULT);
   return (
     <>
@@ -98,7 +97,7 @@ function ZoomFactorMenuPicker({ currentZoomFactor, onChoose }: ZoomFactorMenuPic
   );
 }
 
-/** The arrows go on from there. */
+/** Focuses the current entry, so that the arrow keys start there. */
 function focusCurrentEntry(): void {
   const entry = document.getElementById(CURRENT_ENTRY_ID);
   entry?.focus();

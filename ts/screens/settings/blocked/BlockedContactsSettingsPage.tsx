@@ -18,7 +18,7 @@ import styles from './blocked.module.css';
 export function BlockedContactsSettingsPage(state: UserSettingsPageState) {
   const dispatch = useAppDispatch();
   const [chosen, setSelected] = useState<string[]>([]);
-  // each block and unblock changes its conversation, also when another device asks for it
+  // Each block or unblock changes a conversation in the store, so this selector runs again.
   const blocked = useAppSelector(() => BlockedNumberController.getBlockedNumbers(), shallowEqual);
   const selected = chosen.filter(id => blocked.includes(id));
   const askToUnblock = () =>

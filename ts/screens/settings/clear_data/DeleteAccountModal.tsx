@@ -41,7 +41,7 @@ type DeleteMode = keyof typeof MODES;
 const modes = Object.keys(MODES) as DeleteMode[];
 const isDeleteMode = (value: string): value is DeleteMode => Object.hasOwn(MODES, value);
 
-/** First where to erase, then whether to: the account is gone after the second "Clear". */
+/** Asks what to erase, then asks for confirmation. The second "Clear" erases the account. */
 export default function DeleteAccountModal() {
   const dispatch = useAppDispatch();
   const [deleteMode, setDeleteMode] = useState<DeleteMode>('device_only');
@@ -57,18 +57,19 @@ export default function DeleteAccountModal() {
     try {
       await erase();
     } catch (error) {
-      log.warn('the account could not be erased', error);
+      log.warn('erasing the account failed', error);
       setIsLoading(false);
       return;
     }
-    // either the application is about to start anew, or the person has been asked once more
+    // Now the application either restarts, or has asked another question, above which this dialog must not
+    // stay.
     if (getState()?.modals.confirmModal) close();
   };
   return (
     <VessaWrapperModal
       modalId="deleteAccountModal"
       headerChildren={<ModalBasicHeader title={tr('clearDataAll')} />}
-      // closed, it would look as if nothing was erased
+      // Can't be closed while erasing: that would look like cancelling it.
       onClose={isLoading ? undefined : close}
       buttonChildren={
         <ModalActionsContainer buttonType={VessaButtonType.Simple}>

@@ -52,8 +52,8 @@ export function ConversationSettingsPage(state: UserSettingsPageState) {
 }
 
 /**
- * The next start deletes old messages by the stored item. What the row shows is what is turned around,
- * even if the main process's copy says otherwise.
+ * Inverts the stored item, which the row shows and the next start reads before it deletes old messages. The
+ * main process's copy may differ.
  */
 async function toggleCommunitiesPruning(): Promise<void> {
   const newValue = !Storage.getBoolOr(SettingsKey.settingsOpengroupPruning, false);

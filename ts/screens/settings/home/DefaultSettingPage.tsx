@@ -22,7 +22,7 @@ import { Entries } from './Entries';
 import styles from './home.module.css';
 import { VessaInfo } from './VessaInfo';
 
-/** Our profile, and the way to everything else. */
+/** The first page: our profile, and links to all other pages. */
 export function DefaultSettingPage(state: UserSettingsPageState) {
   const dispatch = useAppDispatch();
   const us = useOurPkStr();
@@ -71,7 +71,7 @@ function Profile({ us, onEdit }: { us: string; onEdit: () => void }) {
   );
 }
 
-/** What others call us by. Until it is known, a copy is one of the account id. */
+/** Shows and copies our line. Copies the account id as long as the line is unknown. */
 function OurLine({ us }: { us: string }) {
   const copy = async () => {
     const line = cachedZeltoline(us);

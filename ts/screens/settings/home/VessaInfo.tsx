@@ -10,7 +10,7 @@ import styles from './home.module.css';
 
 const CLICKS_TO_DEBUG_MODE = 10;
 
-/** What runs here. Developers find their menu behind the commit. */
+/** Version and commit of the application. Ten clicks on the commit switch the debug menu on or off. */
 export function VessaInfo() {
   const dispatch = useAppDispatch();
   const { version, commitHash } = window.versionInfo;

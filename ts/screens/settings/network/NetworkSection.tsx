@@ -40,7 +40,7 @@ export function NetworkSection() {
   );
 }
 
-/** Our swarm. */
+/** Draws as many nodes as our swarm has. */
 function NodeImage() {
   const { swarmNodeCount, dataIsStale } = useSecuringNodesCount();
   const isFakeRefreshing = useInfoFakeRefreshing();
@@ -81,7 +81,7 @@ function NodesStats() {
 
 interface NodeCountProps {
   label: ReactNode;
-  /** As long as there is none, it is being found out. */
+  /** A spinner is shown if it is missing. */
   count: number | string | false | null;
   dataTestId: string;
 }

@@ -16,7 +16,7 @@ import { StakeSection } from './StakeSection';
 
 const RETRY_PAUSE = 5 * DURATION.SECONDS;
 
-/** Who carries our messages, and what their network is worth. */
+/** The nodes that store our messages, and price and stake of the network's token. */
 export function VessaNetworkPage(state: UserSettingsPageState) {
   const isStale = useDataIsStale();
   const isBusy = useIsBusy();
@@ -25,7 +25,7 @@ export function VessaNetworkPage(state: UserSettingsPageState) {
   useEffect(() => {
     void dispatch(networkDataActions.refreshInfoFromVessServer());
   }, [dispatch]);
-  // without a network at first, the figures come when there is one
+  // Repeats failed requests, for example until the computer is online.
   useEffect(() => {
     if (!isStale || isBusy) return;
     const ask = () => void dispatch(networkDataActions.fetchInfoFromVessServer());

@@ -1,4 +1,4 @@
-/** How the figures of the network are written, and what stands there as long as one is missing. */
+/** Formats the figures of the network page, and the placeholders for missing ones. */
 import { formatAbbreviatedExpireDoubleTimer } from '../../../localization/formats/expiration_timer';
 import { formatNumber } from '../../../localization/formats/generics';
 import { tr } from '../../../localization/locale_tools';
@@ -7,7 +7,7 @@ import { useInfoFakeRefreshing, useInfoLoading } from '../../../store/network/ne
 import { DURATION, DURATION_SECONDS } from '../../../util/constants';
 import { abbreviateNumber } from '../../../util/numbers';
 
-/** The formatter goes no further. */
+/** The largest duration that the formatter supports. */
 const LONGEST_AGO = 4 * DURATION_SECONDS.WEEKS;
 
 export function useIsBusy(): boolean {
@@ -16,7 +16,7 @@ export function useIsBusy(): boolean {
   return isFetching || isFakeRefreshing;
 }
 
-/** Old figures are not shown, nor those that a refresh seems to replace. A zero is none. */
+/** Hides a figure that is outdated or being refreshed. Zero counts as missing. */
 export function useFigure(value: number | null) {
   const isStale = useDataIsStale();
   const isFakeRefreshing = useInfoFakeRefreshing();
@@ -38,7 +38,7 @@ export function writeWithDigits(value: number, digits: number): string {
 export const writeDollars = (dollars: number) =>
   `$${writeWithDigits(dollars, 0)} ${tr('usdNameShort')}`;
 
-/** In its largest unit. */
+/** Returns the time since the last refresh in its largest unit, for example "3h". */
 export function formatTimeRefreshed({ timeRefreshed }: { timeRefreshed: number }): string {
   const seconds = Math.floor(timeRefreshed / DURATION.SECONDS);
   if (seconds <= 60) return '0m';

@@ -1,4 +1,4 @@
-/** What the network's token costs, and how much of it stands behind the network. */
+/** Blocks with the price of the network's token, and the value that is staked. */
 import type { ReactNode } from 'react';
 import { formatDateWithLocale } from '../../../localization/formats/generics';
 import { tEnglish, tr } from '../../../localization/locale_tools';

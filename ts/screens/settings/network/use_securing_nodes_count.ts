@@ -13,7 +13,10 @@ import { log } from '../../../util/logger';
 const NODES_IN_PATH = 3;
 const NODES_IN_SWARM = 6;
 
-/** How many nodes hold our messages, and about how many have to do with our chats. */
+/**
+ * Returns the number of nodes in our swarm, and an estimate of how many nodes take part in our chats: our
+ * swarm, the onion paths and the swarms of our contacts and groups.
+ */
 export function useSecuringNodesCount() {
   const us = useOurPkStr();
   const conversationCount = useAppSelector(getLeftPaneConversationIdsCount);

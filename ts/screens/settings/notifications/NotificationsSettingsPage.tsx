@@ -35,7 +35,7 @@ export function NotificationsSettingsPage(state: UserSettingsPageState) {
   const choose = (value: NotificationSetting) =>
     Promise.all([
       Storage.put(SettingsKey.settingsNotification, value),
-      // turning them on again brings back what they showed
+      // Restored when notifications are turned on again.
       value === 'off' && Storage.put(SettingsKey.notificationBeforeOff, setting),
     ]);
   const turnOn = () =>
@@ -101,7 +101,7 @@ function NotificationsContent({ chosen, onChoose }: NotificationsContentProps) {
   );
 }
 
-/** It belongs to no chat, so a click on it only shows the window. */
+/** Shows a sample notification. It belongs to no chat, so a click on it only shows the window. */
 function showPreview(setting: NotificationSetting): void {
   const option = OPTIONS.find(({ value }) => value === setting);
   Notifications.addPreviewNotification({

@@ -29,7 +29,7 @@ interface Stop {
   ip?: string;
 }
 
-/** Through which nodes our requests travel. */
+/** Shows the countries of the nodes through which our requests are sent. */
 export default function OnionPathModal() {
   const dispatch = useAppDispatch();
   return (
@@ -73,7 +73,7 @@ function useOnionPathWithUsAndNetwork(): Stop[] {
   ];
 }
 
-/** Read once, and kept for the next time. */
+/** Cached after the dialog was opened for the first time. */
 let countryDatabase: FindCountryCode | undefined;
 
 function useCountryDatabase(): FindCountryCode | undefined {
@@ -82,7 +82,7 @@ function useCountryDatabase(): FindCountryCode | undefined {
     if (countryDatabase) return;
     loadCountryDatabase().then(
       () => setDatabase(() => countryDatabase),
-      error => log.warn('the countries of the nodes are not known', error),
+      error => log.warn('loading the country database failed', error),
     );
   }, []);
   return database;
@@ -105,7 +105,7 @@ function OnionPathModalLoaded({ stops, findCountryCode }: OnionPathModalLoadedPr
       <ModalDescription localizerProps={{ token: 'onionRoutingPathDescription' }} />
       <ol className={styles.route}>
         {stops.map(({ label, ip }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a stop is its place on the way
+          // biome-ignore lint/suspicious/noArrayIndexKey: the stops keep their order
           <li key={index} data-current={index === current}>
             <span className={styles.dot} data-state="default" />
             <OnionCountryDisplay label={label ?? describeCountry(findCountryCode, ip)} ip={ip} />
@@ -116,7 +116,7 @@ function OnionPathModalLoaded({ stops, findCountryCode }: OnionPathModalLoadedPr
   );
 }
 
-/** The place of the light that walks down the route, over and over. */
+/** Returns the index of the highlighted stop. It moves on every second, and wraps around. */
 function useWalk(length: number): number {
   const [step, setStep] = useState(0);
   useEffect(() => {
@@ -126,7 +126,7 @@ function useWalk(length: number): number {
   return step % length;
 }
 
-/** Its address shows under the pointer. */
+/** Shows the country of a node, or its address while the pointer is on it. */
 function OnionCountryDisplay({ label, ip }: { label: string; ip?: string }) {
   const [isHovered, setIsHovered] = useState(false);
   return (

@@ -9,12 +9,12 @@ import type { InboxState } from '../../../store/store';
 import styles from './onion_path.module.css';
 
 interface OnionStatusLightProps {
-  /** On the rail, where it is a button by itself. */
+  /** True on the rail, where the light is a button. */
   inActionPanel: boolean;
   handleClick?: () => void;
 }
 
-/** Whether messages find their way. */
+/** A light whose colour shows whether the onion paths are ready. */
 export function OnionStatusLight({ inActionPanel, handleClick }: OnionStatusLightProps) {
   const state = useAppSelector(getPathState);
   const dot = <span className={styles.dot} data-state={state} data-testid="path-light-svg" />;

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { findCountryFile } from '../../../node/channels/data_files';
 import { openCountryDatabase } from './country_database';
 
-test('every address is in the country that the file says', () => {
+test('finds the same countries as the reference reader', () => {
   const file = readFileSync(findCountryFile());
   const findCountryCode = openCountryDatabase(file);
   expect(findCountryCode('8.8.8.8')).toBe('US');

@@ -1,12 +1,12 @@
 /** Finds the country of an IPv4 address in a file of the MaxMind DB format. */
 
-/** Two records of three bytes, one for each value of the address's next bit. */
+/** In bytes. Each node of the search tree has two records: one for the next bit 0, one for 1. */
 const NODE_SIZE = 6;
 const GAP_AFTER_TREE = 16;
 const METADATA_MARK = [0xab, 0xcd, 0xef, ...new TextEncoder().encode('MaxMind.com')];
 const utf8 = new TextDecoder();
 
-/** The address's two-letter country code, where the file knows one. */
+/** Returns the two-letter country code, or undefined if the file doesn't contain the address. */
 export type FindCountryCode = (ip: string) => string | undefined;
 
 export function openCountryDatabase(file: Uint8Array): FindCountryCode {
@@ -54,7 +54,7 @@ enum Type {
   List = 11,
 }
 
-/** Values one after the other. Those that occur often stand once, and pointers lead to them. */
+/** Reads values from the data section. Repeated values are stored once, and referred to by pointers. */
 class Section {
   private position = 0;
 
@@ -92,7 +92,7 @@ class Section {
     return value;
   }
 
-  /** Short ones stand in the control byte. */
+  /** Lengths up to 28 are stored in the control byte, longer ones in the bytes after it. */
   private readLength(inControl: number): number {
     const more = inControl - 28;
     return more <= 0 ? inControl : this.take(more) + [29, 285, 65_821][more - 1];

@@ -98,7 +98,7 @@ export function EditPasswordSettingsPage(state: UserSettingsPageState) {
       {action !== 'remove' && <PasswordStrength password={typed.next} />}
       <ModalFlexContainer>
         <VessaSpinner $loading={isRunning} $height="30px" />
-        {/* a large database takes seconds to be encrypted anew */}
+        {/* Encrypting a large database again takes seconds. */}
         <span role="status">{isRunning && tr('waitOneMoment')}</span>
       </ModalFlexContainer>
     </SettingsPage>

@@ -10,7 +10,7 @@ import { ShowHideVessaInput } from '../../../ui/inputs/ShowHideVessaInput';
 import { SpacerSM } from '../../../ui/layout/Spacer';
 import { log } from '../../../util/logger';
 
-/** Stands before a screen that only the owner of the password may see. */
+/** Asks for the application password before showing a protected screen. */
 export default function EnterPasswordModal({
   setPasswordValid,
   onClickOk,
@@ -31,7 +31,7 @@ export default function EnterPasswordModal({
       setError(tr('passwordIncorrect'));
       return;
     }
-    // an answer that comes after "Cancel" opens nothing any more
+    // Ignore the answer if the dialog was cancelled in the meantime.
     if (!isOpen.current) return;
     setPasswordValid(true);
     onClickOk?.();

@@ -14,7 +14,7 @@ const CRITERIA = [
   ['passwordStrengthIncludesLowercase', /[a-z]/],
 ] as const;
 
-/** Advice only. */
+/** Shows which criteria of a strong password are met. They are advice only: weaker passwords are accepted. */
 export function PasswordStrength({ password }: { password: string }) {
   const metColor = useTheme().includes('classic') ? 'var(--green-color)' : 'var(--blue-color)';
   return (

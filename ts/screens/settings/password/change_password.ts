@@ -1,4 +1,4 @@
-/** Sets, changes and removes the application password. The database is encrypted anew each time. */
+/** Sets, changes and removes the application password. Each change encrypts the database again. */
 import { useSyncExternalStore } from 'react';
 import { forgetPasswordHash, getPasswordHash, savePasswordHash } from '../../../data/storage';
 import { tr, tStripped } from '../../../localization/locale_tools';
@@ -22,7 +22,7 @@ const OUTCOMES = {
   remove: { success: 'passwordRemovedDescriptionToast', failure: 'removePasswordFail' },
 } as const;
 
-/** Also for a page that is opened while the change of an earlier one still runs. */
+/** Module state, so that a reopened page knows of a change that is still running. */
 let isRunning = false;
 const listeners = new Set<() => void>();
 
@@ -35,7 +35,10 @@ export const useIsChangingPassword = () =>
     () => isRunning,
   );
 
-/** One at a time: a second one would be refused, as if the first had not been made. */
+/**
+ * Ignores calls while a change is running. A second request would be refused because of the changed password,
+ * and its error would hide that the first one has succeeded.
+ */
 export async function changePassword(
   action: PasswordAction,
   { current, next, confirmation }: TypedPasswords,
@@ -61,7 +64,8 @@ async function requestChange(action: PasswordAction, next: string | null, curren
   try {
     const { hash, error } = await window.setPassword(next, current);
     if (error) throw new Error(error);
-    if (Boolean(hash) !== Boolean(next)) throw new Error('The answer does not fit the request');
+    if (Boolean(hash) !== Boolean(next))
+      throw new Error('the returned hash does not match the request');
     await keepHash(hash);
   } catch (error) {
     log.error(`the password was not changed (${action})`, error);
@@ -70,18 +74,18 @@ async function requestChange(action: PasswordAction, next: string | null, curren
   }
   const tell = action === 'remove' ? ToastUtils.pushToastWarning : ToastUtils.pushToastSuccess;
   tell('setPasswordSuccessToast', tStripped(success));
-  // whoever has gone elsewhere meanwhile stays there
+  // Leave the page, unless the user has opened another one meanwhile.
   if (getState()?.modals.userSettingsModal?.userSettingsPage === 'password') {
     dispatch(userSettingsModal({ userSettingsPage: 'privacy' }));
   }
 }
 
-/** The database is encrypted with the new password by now, whether the page can note it or not. */
+/** Only logs a failure: the database is already encrypted with the new password. */
 async function keepHash(hash: string | null): Promise<void> {
   try {
     await (hash ? savePasswordHash(hash) : forgetPasswordHash());
   } catch (error) {
-    log.error('the page could not note the change of the password', error);
+    log.error('storing the hash of the new password failed', error);
   }
 }
 

@@ -8,18 +8,18 @@ interface Handlers {
   onClose?: () => void;
 }
 
-/** Asks for the application password once, as the screen opens. Without one the screen is free. */
+/** Asks for the application password when the screen opens, if one is set. */
 export function usePasswordModal({ onSuccess, onClose }: Handlers) {
   const dispatch = useAppDispatch();
   const [hasPassword] = useState(() => Boolean(getPasswordHash()));
   const [passwordValid, setPasswordValid] = useState(!hasPassword);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asks only once
   useEffect(() => {
     if (!hasPassword) return undefined;
     dispatch(
       updateEnterPasswordModal({ setPasswordValid, onClickOk: onSuccess, onClickClose: onClose }),
     );
-    // whoever leaves the screen is asked no longer
+    // Close the dialog when the user leaves the screen.
     return () => void dispatch(updateEnterPasswordModal(null));
   }, []);
   return { hasPassword, passwordValid };

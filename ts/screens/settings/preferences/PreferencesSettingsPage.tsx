@@ -40,7 +40,10 @@ async function toggleAutoUpdate(): Promise<void> {
   if (isOn) await fetchLatestReleaseFromFileServerIfEnabled();
 }
 
-/** The main process has the say, since it reads its copy before the database is open. */
+/**
+ * Inverts the main process's copy, which is the one that takes effect: it is read before the database is
+ * open.
+ */
 async function toggleStartInTray(): Promise<void> {
   const newValue = !(await window.getStartInTray());
   await saveWithMain(SettingsKey.settingsStartInTray, newValue, window.setStartInTray);

@@ -15,7 +15,6 @@ import { SettingsPage, SettingsSection } from '../SettingsPage';
 import { PasswordSubSection } from './PasswordSubSection';
 import { ZeltoAccountSection } from './ZeltoAccountSection';
 
-/** What others learn of us, and what this application may do. */
 export function PrivacySettingsPage(state: UserSettingsPageState) {
   return (
     <SettingsPage state={state}>
@@ -61,7 +60,7 @@ export function PrivacySettingsPage(state: UserSettingsPageState) {
   );
 }
 
-/** The open chat changes with it, whose ticks tell what others have read. */
+/** Also draws our messages in the open chat again, whose ticks show whether they were read. */
 async function toggleReadReceipts(): Promise<void> {
   const { settingsReadReceipt } = SettingsKey;
   await Storage.put(settingsReadReceipt, !Storage.getBoolOr(settingsReadReceipt, false));
@@ -71,7 +70,7 @@ async function toggleReadReceipts(): Promise<void> {
   }
 }
 
-/** One row changes the other: there are no calls without the microphone. */
+/** Calls need the microphone, so each switch may change the other. */
 function MediaPermissions() {
   const canCall = useSetting(SettingsKey.callMediaPermissions);
   const canRecord = useSetting(SettingsKey.mediaPermissions);
@@ -107,7 +106,7 @@ function MediaPermissions() {
   );
 }
 
-/** Our other devices learn it from the configuration. */
+/** Also stored in the configuration, which syncs it to our other devices. */
 function CommunityMessageRequests() {
   const isEnabled = useSetting(SettingsKey.hasBlindedMsgRequestsEnabled);
   return (
@@ -138,7 +137,7 @@ function LinkPreviews() {
       return;
     }
     await store(false);
-    // the next link may offer them again
+    // Allow the dialog that offers link previews to appear again.
     await Storage.put(SettingsKey.hasLinkPreviewPopupBeenDisplayed, false);
   };
   return (

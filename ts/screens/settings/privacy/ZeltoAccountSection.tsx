@@ -14,7 +14,7 @@ import { PanelButtonGroup, PanelLabelWithDescription } from '../../../ui/panel_r
 import { log } from '../../../util/logger';
 import styles from './account_section.module.css';
 
-/** Whether this computer is signed in to the account service, without which there are no calls. */
+/** Signs in to the account service and out of it. Calls need it. */
 export function ZeltoAccountSection() {
   const [isExpired] = useState(isSignInExpired);
   const [account, setAccount] = useState(() => (isExpired ? null : zeltoAccount()));
@@ -22,7 +22,7 @@ export function ZeltoAccountSection() {
   const [password, setPassword] = useState('');
   const [error, setError] = useState(isExpired ? 'Your session has expired. Sign in again.' : null);
   const [isBusy, setIsBusy] = useState(false);
-  // two quick clicks come before the next drawing
+  // A ref, since a second click may come before `isBusy` disables the button.
   const isRunning = useRef(false);
 
   const signIn = async () => {

@@ -9,7 +9,9 @@ import { ModalBasicHeader } from '../../../ui/dialog/ModalBasicHeader';
 import { ModalActionsContainer, ModalDescription } from '../../../ui/dialog/parts';
 import { VessaWrapperModal } from '../../../ui/dialog/VessaWrapperModal';
 
-/** Nothing brings them back on this device, so two warnings stand before it. */
+/**
+ * Hides the recovery password for good. It can't be shown again on this device, so there are two warnings.
+ */
 export default function HideRecoveryPasswordDialog({
   state,
 }: Partial<DialogOptions['hideRecoveryPasswordModal']>) {

@@ -17,7 +17,7 @@ import { SettingsPanelButtonInlineBasic } from '../rows';
 import { SettingsPage, SettingsSection } from '../SettingsPage';
 import styles from './recovery_password.module.css';
 
-/** Whoever has no words to see, or has hidden them for good, is led to the first page. */
+/** Returns to the first page if there is no recovery password, or if it is hidden. */
 export function RecoveryPasswordSettingsPage(state: UserSettingsPageState) {
   const dispatch = useAppDispatch();
   const words = getCurrentRecoveryPhrase();
@@ -83,7 +83,7 @@ function RecoveryPassword({ words }: { words: string }) {
   );
 }
 
-/** Of the seed itself, not of the words. */
+/** The code contains the seed, not the words. */
 function SeedQrCode({ words }: { words: string }) {
   const seed = useMemo(() => mnDecode(words, 'english'), [words]);
   const [isFullScreen, setIsFullScreen] = useState(false);

@@ -16,7 +16,7 @@ export function WallpaperPicker() {
   const [chosen, setChosen] = useState(chosenWallpaper);
   useSyncExternalStore(listenToPixelRatio, () => devicePixelRatio);
   const page = useRef<HTMLDivElement>(null);
-  // Tab goes on here
+  // So that Tab continues in this page.
   useEffect(() => page.current!.focus(), []);
   const close = () => {
     setZeltoSettingsView(undefined);
@@ -67,7 +67,7 @@ export function WallpaperPicker() {
   );
 }
 
-/** As a chat would look. */
+/** A small chat with the wallpaper. */
 function Preview({ id }: { id: string }) {
   const isDark = useIsDarkTheme();
   const { color, image, size, repeat } = wallpaperCss(id, isDark);

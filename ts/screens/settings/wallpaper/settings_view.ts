@@ -1,4 +1,4 @@
-/** What the settings show while none of their pages is open. It lasts until the window is closed. */
+/** What is shown beside the settings pane while no settings page is open. Not stored. */
 import { useSyncExternalStore } from 'react';
 
 type SettingsView = 'wallpaper' | undefined;

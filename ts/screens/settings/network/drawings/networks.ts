@@ -1,8 +1,8 @@
-/** The networks of one to ten nodes, on a field of 160 by 140. */
+/** Drawings of networks with one to ten nodes, on a canvas of 160 by 140. */
 export interface Network {
-  /** centre and radius */
+  /** Centre and radius of each circle. */
   nodes: readonly (readonly [x: number, y: number, radius: number])[];
-  /** the nodes that each one joins */
+  /** Indexes of the two nodes that each link connects. */
   links: readonly (readonly [from: number, to: number])[];
 }
 

@@ -1,6 +1,6 @@
 /**
- * Pictures of a small network, of as many nodes as the name says. The element around one gives the
- * colours: `--c1` for nodes and frame, `--c2` for the links.
+ * Pictures of a small network. The number in the name is the number of nodes. The parent element sets the
+ * colours: `--c1` for nodes and frame, `--c2` for links.
  */
 import type { ComponentProps, ReactNode } from 'react';
 import { type Network, networks } from './networks';
@@ -60,7 +60,7 @@ function drawParts({ nodes, links }: Network, glowId: string): ReactNode {
 
 const LINK_LOOK = { fill: 'none', stroke: 'var(--c2)', strokeWidth: 2.5 };
 
-/** From the ring of one node to that of the other. */
+/** Returns the path of a line between the edges of two circles. */
 function drawLink(nodes: Network['nodes'], [from, to]: Network['links'][number]): string {
   const [x1, y1, radius1] = nodes[from];
   const [x2, y2, radius2] = nodes[to];
@@ -72,7 +72,7 @@ function drawLink(nodes: Network['nodes'], [from, to]: Network['links'][number])
   return `M${fromX} ${fromY}L${toX} ${toY}`;
 }
 
-/** White light around the shapes, and none upon them. */
+/** An SVG filter that draws a white glow around the shapes, but not on them. */
 function Glow({ id }: { id: string }) {
   return (
     <filter id={id} x="-100%" y="-100%" width="300%" height="300%" colorInterpolationFilters="sRGB">
