@@ -1,4 +1,4 @@
-/** Memoised selectors. One that takes an id keeps a result for each. */
+/** Creates memoised selectors. A selector with an id as argument caches a result for each id. */
 import { createSelectorCreator, weakMapMemoize } from '@reduxjs/toolkit';
 import { isDebugMode } from '../util/env_vars';
 

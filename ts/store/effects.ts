@@ -1,5 +1,5 @@
 /**
- * What follows from a change but is no part of it: a sound, a closing menu, the next action.
+ * Side effects of actions, such as a sound, closing a menu, or dispatching another action.
  *
  *     addEffect({ actionCreator: incomingCall, effect: () => ring() });
  */
@@ -10,7 +10,7 @@ import type { InboxDispatch, InboxState } from './store';
 export const effects = createListenerMiddleware();
 export const addEffect = effects.startListening.withTypes<InboxState, InboxDispatch>();
 
-// nobody else hears of an asynchronous action that has failed
+// Log failed async actions, since most callers don't check the result.
 addEffect({
   matcher: isRejected,
   effect: ({ type, error }) =>

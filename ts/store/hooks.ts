@@ -1,4 +1,4 @@
-/** React's hooks for the store, with its types. */
+/** The hooks of react-redux with the types of our store. */
 import { useDispatch, useSelector } from 'react-redux';
 import type { InboxDispatch, InboxState } from './store';
 

@@ -1,4 +1,4 @@
-/** Turns the news of all rooms below into actions. */
+/** Turns events of the lower layers into actions. */
 import { SettingsKey } from '../data/settings_key';
 import { Storage } from '../data/storage';
 import { handleShowRecoveryPhrasePrompt } from '../messaging/conversations/recovery_phrase_prompt';
@@ -61,7 +61,7 @@ const ACTIONS: Listeners = {
 };
 
 function changeCall(news: News['callChanged']): Action | Action[] {
-  // full screen ends first: the end of a call leaves it alone
+  // `endCall` doesn't change full screen, so end it first.
   if (news.change === 'endCall') return [setFullScreenCall(false), endCall(news.goodbye)];
   return callSlice.actions[news.change]({ pubkey: news.pubkey });
 }
@@ -80,7 +80,7 @@ export function listenToNews(dispatch: InboxDispatch): void {
     else void endFirstFetch(conversationId);
   });
   listen('conversationToOpen', ({ conversationId: conversationKey, messageId }) => {
-    // it may have gone since somebody was told of it
+    // The conversation may have been deleted since its notification was shown.
     if (!ConvoHub.use().get(conversationKey)) return;
     dispatch(sectionActions.setZeltoTab('chats'));
     if (!messageId) return void openConversationWithMessages({ conversationKey, messageId: null });
@@ -91,7 +91,7 @@ export function listenToNews(dispatch: InboxDispatch): void {
     dispatch((_, getState) => {
       const count = getLeftPaneConversationIdsCount(getState());
       handleShowRecoveryPhrasePrompt(count).catch(error => {
-        log.warn('the reminder of the recovery password was not settled', error);
+        log.warn('could not update the reminder of the recovery password', error);
       });
     });
   });
@@ -102,6 +102,6 @@ export function listenToNews(dispatch: InboxDispatch): void {
   });
   listen('chatDeleted', removeAllStagedAttachments);
   listen('conversationsRemoved', ids => ids.forEach(removeAllStagedAttachments));
-  // a banner that was sent away comes back with the next request
+  // Show a hidden banner again when a new request arrives.
   listen('messageRequestArrived', () => void Storage.put(SettingsKey.hideMessageRequests, false));
 }

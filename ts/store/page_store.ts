@@ -1,6 +1,6 @@
 /**
- * The page's store, for functions that are no component. Before the page has one, and in windows that
- * never have one, nothing happens and there is no state.
+ * Access to the store for code outside of components. Until the store is set, and in windows without one,
+ * `dispatch` does nothing and `getState` returns undefined.
  */
 import type { InboxDispatch, InboxState, InboxStore } from './store';
 

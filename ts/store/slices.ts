@@ -1,4 +1,4 @@
-/** What the store is made of, one line each. A slice's folder holds its selectors and hooks too. */
+/** All slices of the store. The folder of a slice also contains its selectors and hooks. */
 import { announcementSlice } from './announcements/slice';
 import { callSlice } from './calls/slice';
 import { defaultRoomSlice } from './communities/default_rooms';

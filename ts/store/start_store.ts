@@ -13,13 +13,15 @@ import { setPageStore } from './page_store';
 import { createStore, type InboxStore } from './store';
 import { initialUserState } from './user/slice';
 
-/** Once, when the conversations and the configuration are loaded. The store begins with what is known. */
+/**
+ * Creates the store with the current data. Call it once, after loading the conversations and configuration.
+ */
 export async function startStore(): Promise<InboxStore> {
   const [{ displayName }, groups] = await Promise.all([
     UserUtils.getOurProfile(),
     UserGroupsWrapperActions.getAllGroups(),
   ]);
-  // from here on without a pause, or news would be missed
+  // No `await` between reading the data and listening for events, or changes would be missed.
   const conversations = ConvoHub.use().getConversations();
   const { isOnline, onionPaths } = getNetworkStatus();
   const store = createStore({

@@ -1,4 +1,4 @@
-/** The one store from which every screen of the main window draws. */
+/** The store of the main window. */
 import { combineReducers, configureStore, freeze } from '@reduxjs/toolkit';
 import { effects } from './effects';
 import { slices } from './slices';
@@ -8,14 +8,14 @@ export type InboxState = ReturnType<typeof rootReducer>;
 export type InboxStore = ReturnType<typeof createStore>;
 export type InboxDispatch = InboxStore['dispatch'];
 
-/** A slice that is not given starts from its own first state. */
+/** Slices that are missing in `firstState` start with their initial state. */
 export function createStore(firstState: Partial<InboxState> = {}) {
-  // the check for changes outside of reducers passes over what is frozen
+  // Frozen objects are skipped by the slow check for changes outside of reducers.
   for (const slice of Object.values(firstState)) freeze(slice, true);
   return configureStore({
     reducer: rootReducer,
     preloadedState: firstState,
-    // dialogs may hold callbacks, and the composer holds files
+    // The state contains callbacks of dialogs and files of the composer.
     middleware: getDefaults =>
       getDefaults({ serializableCheck: false }).prepend(effects.middleware),
     devTools: false,

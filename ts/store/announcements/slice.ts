@@ -7,7 +7,7 @@ export interface Announcement {
   timestamp: number;
   titleArgs: TokenRecord;
   descriptionArgs: TokenRecord;
-  /** opened by a click, after a warning */
+  /** Opened by a click, after the user has confirmed the address. */
   link?: string;
 }
 

@@ -15,13 +15,25 @@ const ada = { pubkey: 'ada' };
 const bo = { pubkey: 'bo' };
 
 test.each([
-  ['a second caller changes nothing', [incomingCall(ada), incomingCall(bo)], 'ada incoming'],
-  ['whoever rings is not called', [incomingCall(ada), startingCallWith(ada)], 'ada incoming'],
-  ['our own call is not ours to answer', [startingCallWith(ada), answerCall(ada)], 'ada offering'],
-  ['nobody talks unanswered', [incomingCall(ada), callConnected(ada)], 'ada incoming'],
-  ['others do not connect', [startingCallWith(ada), callConnected(bo)], 'ada offering'],
+  ['ignores a second caller', [incomingCall(ada), incomingCall(bo)], 'ada incoming'],
   [
-    'full screen outlives a break, and ends with the new connection',
+    'does not call somebody whose call is ringing',
+    [incomingCall(ada), startingCallWith(ada)],
+    'ada incoming',
+  ],
+  ['cannot answer an outgoing call', [startingCallWith(ada), answerCall(ada)], 'ada offering'],
+  [
+    'does not connect a call before it is answered',
+    [incomingCall(ada), callConnected(ada)],
+    'ada incoming',
+  ],
+  [
+    'ignores a connection with somebody else',
+    [startingCallWith(ada), callConnected(bo)],
+    'ada offering',
+  ],
+  [
+    'keeps full screen while reconnecting',
     [
       startingCallWith(ada),
       setFullScreenCall(true),
@@ -31,9 +43,9 @@ test.each([
     ],
     'ada connecting full again',
   ],
-  ['an end ends everything', [incomingCall(ada), answerCall(ada), endCall()], ''],
-  ['a goodbye is shown after a call', [startingCallWith(ada), endCall(ada)], 'goodbye ada'],
-  ['a goodbye does not cover the next call', [endCall(ada), incomingCall(bo)], 'bo incoming'],
+  ['clears the state when the call ends', [incomingCall(ada), answerCall(ada), endCall()], ''],
+  ['shows a goodbye after a call', [startingCallWith(ada), endCall(ada)], 'goodbye ada'],
+  ['removes the goodbye when the next call rings', [endCall(ada), incomingCall(bo)], 'bo incoming'],
 ])('%s', (_, actions, outcome) => {
   const state = actions.reduce(callReducer, initialCallState);
   const seen = [

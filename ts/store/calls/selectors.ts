@@ -1,4 +1,4 @@
-/** What the screens ask about the one call. It is live when it has come further than ringing here. */
+/** Selectors for the current call. There is at most one. "Ongoing" means any call that isn't ringing here. */
 import { getSelectedConversationKey } from '../conversations/selected';
 import type { InboxState } from '../store';
 
@@ -8,7 +8,7 @@ export function getHasIncomingCallFrom({ call }: InboxState): string | undefined
 
 export const getHasIncomingCall = (state: InboxState) => Boolean(getHasIncomingCallFrom(state));
 
-/** The other party's conversation. */
+/** Returns the conversation with the other party, or undefined without an ongoing call. */
 export function getHasOngoingCallWith({ call, conversations }: InboxState) {
   const isLive = call.ongoingWith && call.ongoingCallStatus !== 'incoming';
   return isLive ? conversations.conversationLookup.get(call.ongoingWith) : undefined;
@@ -17,7 +17,7 @@ export function getHasOngoingCallWith({ call, conversations }: InboxState) {
 export const getHasOngoingCall = (state: InboxState) => Boolean(getHasOngoingCallWith(state));
 export const getHasOngoingCallWithPubkey = (state: InboxState) => getHasOngoingCallWith(state)?.id;
 
-/** There is one call at a time, whoever has begun it. */
+/** Returns false during any call, also while one is ringing. */
 export const getCanCall = (state: InboxState) =>
   !getHasIncomingCall(state) && !getHasOngoingCall(state);
 

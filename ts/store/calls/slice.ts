@@ -2,17 +2,17 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { CallGoodbye } from '../../shared/news';
 import { log } from '../../util/logger';
 
-/** Ringing here; ringing there; being connected, or connected anew; talking. */
+/** Ringing here; ringing at the other side; connecting or reconnecting; talking. */
 export type CallStatus = 'incoming' | 'offering' | 'connecting' | 'ongoing';
 
-/** The one call there can be: both its members are set, or neither is. */
+/** The current call. `ongoingWith` and `ongoingCallStatus` are either both set or both undefined. */
 export interface CallState {
   ongoingWith: string | undefined;
   ongoingCallStatus: CallStatus | undefined;
   callIsInFullScreen: boolean;
-  /** It was connected before. */
+  /** True while a call that was connected before is connecting again. */
   isReconnecting: boolean;
-  /** For the call that has just ended, until the next one begins. */
+  /** Set after a call, until it is closed or the next call begins. */
   goodbye: CallGoodbye | undefined;
 }
 
@@ -26,7 +26,7 @@ export const initialCallState: CallState = {
 
 type Party = PayloadAction<{ pubkey: string }>;
 
-/** What does not fit the call there is changes nothing. */
+/** Actions that don't fit the current call change nothing, and are logged. */
 export const callSlice = createSlice({
   name: 'call',
   initialState: initialCallState,

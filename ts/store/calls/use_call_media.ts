@@ -5,7 +5,7 @@ import { listen } from '../../shared/news';
 
 const follow = (onChange: () => void) => listen('callMediaChanged', onChange);
 
-/** Streams, devices and what is switched off, as they are now. */
+/** Returns the streams, devices and mute states of the current call. */
 export function useVideoCallEventsListener() {
   const media = useSyncExternalStore(follow, getCallMedia);
   return {

@@ -1,4 +1,4 @@
-/** What the admins of a community change in its dialogs. These stay open when the server refuses. */
+/** Changes that admins make to a community. They close their dialog, unless the server has refused. */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import {
   changeRoomDetailsTolvanV3,
@@ -16,7 +16,7 @@ interface DetailsChange {
 
 interface AvatarChange {
   conversationId: string;
-  /** of the picture, in the size that is to be shown */
+  /** The object URL of the new picture, already in its final size. */
   avatarObjectUrl: string;
 }
 

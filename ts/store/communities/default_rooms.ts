@@ -1,4 +1,4 @@
-/** The communities that everybody is offered to join. */
+/** The communities that the application suggests to everybody. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { parseOpenGroupV2 } from '../../messaging/communities/addresses';
 import { fetchDefaultRooms, type OfferedRoom } from '../../messaging/communities/default_rooms';
@@ -10,7 +10,7 @@ import { log } from '../../util/logger';
 import type { InboxDispatch } from '../store';
 
 export interface DefaultRoom extends OfferedRoom {
-  /** its picture; empty when that could not be had */
+  /** The picture. Empty if downloading it has failed. */
   base64Data?: string;
 }
 
@@ -53,7 +53,7 @@ export function loadDefaultRooms() {
   };
 }
 
-/** Once for each room. */
+/** Downloads the picture of a room, unless this was tried before. */
 export function loadRoomPicture({ id, imageId, completeUrl, base64Data }: DefaultRoom) {
   return async (dispatch: InboxDispatch) => {
     const room = parseOpenGroupV2(completeUrl);

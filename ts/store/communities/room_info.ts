@@ -1,4 +1,4 @@
-/** What the screens know of a community beside its conversation. */
+/** The details of communities that aren't part of their conversations. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import isEqual from 'lodash/isEqual.js';
 import {
@@ -12,8 +12,8 @@ export interface TolvanRoomInfoEntry extends PolledRoomInfo {
   detailsChangePending: boolean;
 }
 
-/** By conversation. */
 interface TolvanRoomInfoState {
+  /** By conversation id. */
   rooms: Record<string, TolvanRoomInfoEntry>;
 }
 
@@ -45,7 +45,7 @@ export const tolvanRoomInfoSlice = createSlice({
   },
 });
 
-/** The details of these communities, as the rooms below have them now. */
+/** Copies the current details of these communities into the store. */
 export const readRoomInfos = (ids: string[]) =>
   tolvanRoomInfoSlice.actions.roomsRead(ids.map(id => ({ id, info: { ...getRoomInfo(id) } })));
 

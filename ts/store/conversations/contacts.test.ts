@@ -12,7 +12,7 @@ const build = (digit: string, fields: Partial<ConversationModelProps>) => ({
   ...fields,
 });
 
-test('contacts come by name, those without a letter last, and nobody else is among them', () => {
+test('lists contacts by name, those without a letter last, and leaves out everybody else', () => {
   const { dispatch, getState } = createStore();
   const people = [
     build('1', { displayNameInProfile: '7even' }),

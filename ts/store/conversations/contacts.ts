@@ -1,4 +1,4 @@
-/** The people we know, as the lists for starting something show them: by name. */
+/** The contacts, sorted by name, for the lists in which the user chooses people. */
 import sortBy from 'lodash/sortBy.js';
 import { tr } from '../../localization/locale_tools';
 import { PubKey } from '../../shared/pub_key';
@@ -13,7 +13,10 @@ export interface Contact {
 
 const OTHERS = '#';
 
-/** A request is a contact too. Those without a name come last, with those who are called by a number. */
+/**
+ * Includes people with pending requests. `others` are those without a name, or whose name begins with a
+ * digit.
+ */
 const getSortedContacts = createSelector(
   [getSortedConversations, getOurNumber],
   (conversations, ourNumber): { named: Contact[]; others: Contact[] } => {
@@ -40,14 +43,14 @@ export const getPrivateContactsPubkeys = createSelector([getSortedContacts], ({ 
 
 export const getContactsCount = createSelector([getPrivateContactsPubkeys], ids => ids.length);
 
-/** A text is the letter with which those after it begin. We ourselves come first. */
+/** Returns the contacts with headings in between: texts with the first letter. Note to Self comes first. */
 export const getSortedContactsWithBreaks = createSelector(
   [getSortedContacts, getOurNumber],
   ({ named, others }, ourNumber): Array<string | Contact> => {
     const list: Array<string | Contact> = [{ id: ourNumber, displayName: tr('noteToSelf') }];
     let letter = '';
     for (const contact of named) {
-      // an emoji is more than one character
+      // Destructuring takes a whole emoji, which has several code units.
       const [first = ''] = (contact.displayName ?? '').toLowerCase();
       if (first !== letter) list.push(first.toUpperCase());
       letter = first;

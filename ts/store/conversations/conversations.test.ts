@@ -28,7 +28,7 @@ beforeEach(() => {
   );
 });
 
-test('a change never brings a conversation back, and keeps what only the store knows', () => {
+test('a change does not restore a removed conversation, and keeps the loading state', () => {
   tell('conversationLoading', { conversationId: 'bisi', isLoading: true });
   tell('conversationsRemoved', ['amaka']);
   tell('conversationsChanged', [buildChat('amaka'), buildChat('bisi', { nickname: 'Bisi' })]);
@@ -39,7 +39,7 @@ test('a change never brings a conversation back, and keeps what only the store k
   });
 });
 
-test('after a thousand comings and goings the list is that of a plain record', () => {
+test('the lookup equals a plain map after a thousand changes', () => {
   const expected = new Map<string, string>();
   let lookup = NO_CONVERSATIONS;
   for (let turn = 0; turn < 1000; turn++) {
@@ -57,7 +57,7 @@ test('after a thousand comings and goings the list is that of a plain record', (
   expect(names.sort()).toEqual([...expected].sort());
 });
 
-test('a chat that is hidden closes, and our own notes stay open', () => {
+test('closes a chat that is hidden, except for Note to Self', () => {
   for (const [id, isOpen] of [
     ['amaka', false],
     ['we', true],
@@ -113,13 +113,13 @@ test.each<[string, Arrival]>([
   },
 );
 
-test('nothing in the store keeps a message that is gone', () => {
+test('removes a deleted message from every part of the store', () => {
   const found = (id: string, conversationId: string) =>
     ({ id, conversationId, body: 'secret', snippet: null }) as MessageResultProps;
   const term = { query: 'secret', searchType: 'global' } as const;
   const begin = () => {
     open({ loaded: [8, 9], newest: 9 });
-    // the second one is quoted by an answer, and not loaded itself
+    // The second one is quoted by a reply, but not loaded itself.
     for (const time of [9, 2]) tell('quotedMessageLoaded', buildMessage(time));
     for (const [convoId, id] of [
       ['amaka', '9'],
@@ -155,7 +155,7 @@ test('nothing in the store keeps a message that is gone', () => {
   expect(look()).toEqual({ shown: [], quotes: [], replies: [], found: [] });
 });
 
-test('a jump into another chat leaves no message of the first one selected', () => {
+test('clears the selected messages when jumping into another chat', () => {
   open({ loaded: [8, 9] });
   store.dispatch(toggleSelectedMessageId('9'));
   const jump = (conversationKey: string) =>
@@ -174,7 +174,7 @@ test('a jump into another chat leaves no message of the first one selected', () 
   expect(read().selectedMessageIds).toEqual([]);
 });
 
-test('a chat closes when it is hidden, but not while somebody writes in a hidden one', () => {
+test('closes a chat when it becomes hidden, but not if it was hidden before', () => {
   const change = (priority: number) =>
     tell('conversationsChanged', [buildChat('amaka', { priority })]);
   change(-1);
@@ -186,7 +186,7 @@ test('a chat closes when it is hidden, but not while somebody writes in a hidden
   expect(read().selectedConversation).toBeUndefined();
 });
 
-test('a reply that was begun is still there after its chat was closed', () => {
+test('keeps the draft of a reply when its chat is closed', () => {
   open({ loaded: [8] });
   store.dispatch(quoteMessage({ convoId: 'amaka', id: '8' } as QuotedMessageDraft));
   store.dispatch(resetConversationExternal());

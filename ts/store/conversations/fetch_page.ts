@@ -1,6 +1,6 @@
 /**
- * Fetches more of the open conversation, before its first or after its last loaded message. The page
- * joins what is loaded; the request names what of that is near enough to the view to be kept.
+ * Fetches a page of messages before the first or after the last loaded message of the open conversation. The
+ * request names the loaded messages that are near the view. These are kept, all others are dropped.
  */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import type { InboxState } from '../store';
@@ -8,7 +8,7 @@ import { getMessages, type MessageWindow } from './load_window';
 
 interface PageRequest {
   conversationKey: string;
-  /** without a gap, in their order, and with the message that the page begins at */
+  /** In order, without gaps, and including the message at which the page begins. */
   messageIdsToKeep: string[];
 }
 
@@ -43,8 +43,8 @@ function createFetch<Request extends PageRequest>(
 }
 
 /**
- * Around the first of the messages that is still there. Those that were deleted a moment ago have no
- * place any more, and the newest messages, which come instead, would follow on what is loaded.
+ * Loads the page around the first of these messages that still exists. For a deleted message the database
+ * returns the newest ones instead, which would leave a gap after the loaded messages.
  */
 async function getPage(
   conversationKey: string,

@@ -1,4 +1,6 @@
-/** Previews in the list of chats are stored texts. Those that name somebody who was renamed are built again. */
+/**
+ * The previews in the chat list are stored texts. Builds them again if they mention somebody who was renamed.
+ */
 import { updatePreviewsWith } from '../../messaging/conversations/last_message';
 import { addEffect } from '../effects';
 import { getShownName } from './hooks';

@@ -1,4 +1,4 @@
-/** What components ask about a group or a community by its id, and about our part in it. */
+/** Hooks for a group or community, and our role in it, by its id. */
 import { shallowEqual } from 'react-redux';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
 import { PubKey } from '../../shared/pub_key';
@@ -21,7 +21,7 @@ type Id = string | undefined;
 
 export const useIsGroupV2 = (id: Id) =>
   useConversationPropsById(id)?.type === ConversationTypeEnum.GROUPV2 && PubKey.is03Pubkey(id);
-/** Old groups can only be read and removed. */
+/** Legacy groups can only be read and deleted. */
 export const useIsLegacyGroup = (id: Id) => {
   const convo = useConversationPropsById(id);
   return convo !== undefined && !convo.isPrivate && !convo.isPublic && PubKey.is05Pubkey(id);
@@ -34,10 +34,10 @@ export const useIsKickedFromGroup = (id: Id) => {
 };
 export const useIsGroupDestroyed = (id: Id) => Boolean(useLibGroupDestroyed(id));
 
-/** Sorted. Those of a community with its hidden ones, and with our account id where we are among them. */
+/** Returns the sorted admins, including hidden ones of a community. We are listed with our account id. */
 export const useGroupAdmins = (id: Id): string[] =>
   useAppSelector(state => selectGroupAdmins(state, id));
-/** A new admin of a group gets its key a little later, and can change nothing before. */
+/** Returns false for new admins of a group until its key arrives: they can't change anything before. */
 export const useWeAreAdmin = (id: Id) => {
   const isListed = useAppSelector(state => selectWeAreAdmin(state, id));
   const hasKey = useLibGroupWeHaveSecretKey(id);
@@ -48,7 +48,7 @@ export const useWeAreAdminWithKey = (id: Id) => {
   const weAreAdmin = useWeAreAdmin(id);
   return weAreAdmin && PubKey.is03Pubkey(id);
 };
-/** Somebody whose promotion was only sent, or has failed, can't manage the group yet. */
+/** Counts only admins who have accepted their promotion: others can't manage the group yet. */
 export const useWeAreLastAdmin = (id: Id) =>
   useAppSelector(
     state =>
@@ -64,7 +64,7 @@ export const useWeAreCommunityAdminOrModerator = (id: Id) =>
     return selectWeAreAdmin(state, id) || moderators.includes(state.user.ourNumber);
   });
 
-/** None for people and communities. */
+/** Returns an empty list for people and communities. */
 export const useSortedGroupMembers = (id: Id): string[] =>
   useAppSelector(state => getSortedGroupMembers(state, id), shallowEqual);
 

@@ -1,4 +1,4 @@
-/** What components ask about a conversation by its id. Without one, nothing is known, and nothing fails. */
+/** Hooks for a conversation by its id. They return false, undefined or a default for an unknown id. */
 import { shallowEqual } from 'react-redux';
 import { tr } from '../../localization/locale_tools';
 import type { TokenRecord } from '../../localization/tokens';
@@ -58,16 +58,16 @@ export function useConversationUsernameWithFallback(shortenPkFallback: boolean, 
 export const useOurConversationUsername = () =>
   useConversationUsernameWithFallback(true, useOurPkStr());
 
-/** Whether we have accepted it. */
+/** Returns true if we have accepted the conversation. */
 export const useIsApproved = (id: Id) => Boolean(useProp(id, convo => convo.isApproved));
 
 export const useNickname = (id: Id) => useProp(id, convo => convo.nickname);
 export const useHasNickname = (id: Id) => Boolean(useNickname(id));
-/** The name that a contact has chosen. */
+/** Returns the name that a contact has chosen. */
 export const useConversationRealName = (id: Id) =>
   useProp(id, convo => (convo.isPrivate ? convo.displayNameInProfile : undefined));
 
-/** In the order of the ids. */
+/** Returns the names in the order of the ids. */
 export const useConversationsNicknameRealNameOrShortenPubkey = (ids: string[]): string[] =>
   useAppSelector(
     state =>
@@ -77,7 +77,7 @@ export const useConversationsNicknameRealNameOrShortenPubkey = (ids: string[]): 
     shallowEqual,
   );
 
-/** Draws the component again when one of them is renamed: for texts that name people and are built elsewhere. */
+/** Draws the component again when one of them is renamed. For texts with names that other code builds. */
 export const useNewNamesOf = (ids: string[]): void => {
   useConversationsNicknameRealNameOrShortenPubkey(ids);
 };
@@ -99,13 +99,13 @@ export const useIsIncomingRequest = (id: Id) =>
     return hasValidIncomingRequestValues({ ...convo, invitePending });
   });
 
-/** We wait for this person's answer. */
+/** Returns true if we have sent a message request that isn't accepted yet. */
 export const useIsOutgoingRequest = (id: Id) => Boolean(useProp(id, hasValidOutgoingRequestValues));
 
 export const useHasDisabledBlindedMsgRequests = (id: Id) =>
   Boolean(useProp(id, refusesCommunityRequests));
 
-/** Of people whom we know from a community alone. */
+/** Returns true for a blinded contact who doesn't accept message requests from communities. */
 export function refusesCommunityRequests(convo: ReduxConversationType): boolean {
   const { id, isPrivate, blocksTolvanMsgReqsTimestamp } = convo;
   return Boolean(isPrivate && PubKey.isBlinded(id) && blocksTolvanMsgReqsTimestamp);
@@ -133,6 +133,6 @@ export const useMentionedUs = (id: Id) =>
   Boolean(useProp(id, convo => convo.mentionedUs && convo.unreadCount));
 export const useIsTyping = (id: Id) => Boolean(useProp(id, convo => convo.isTyping));
 export const useLastMessage = (id: Id) => useProp(id, convo => convo.lastMessage) ?? null;
-/** Where its picture comes from, which is another place for every picture. */
+/** Returns the address from which the picture was downloaded. It differs for each picture. */
 export const useAvatarPointer = (id: Id) => useProp(id, convo => convo.avatarPointer) ?? '';
 export const useAvatarPath = (id: Id) => useProp(id, convo => convo.avatarPath) ?? null;

@@ -1,4 +1,4 @@
-/** The lists and numbers that are drawn from all conversations: chats, requests, unread messages. */
+/** Selectors over all conversations: the chat list, message requests and unread counts. */
 import { tr } from '../../localization/locale_tools';
 import { BlockedNumberController } from '../../messaging/conversations/blocked_contacts';
 import { hasValidIncomingRequestValues } from '../../messaging/conversations/message_requests';
@@ -10,7 +10,7 @@ import type { InboxState } from '../store';
 import type { ConversationLookup, ReduxConversationType } from './lookup';
 
 const collator = new Intl.Collator();
-/** A list that holds the same as before stays the same, or everything that shows it would be redrawn. */
+/** Returns the old array if its entries haven't changed, so that components aren't drawn again. */
 const KEEP_EQUAL_LIST = {
   memoizeOptions: {
     resultEqualityCheck: (one: unknown, other: unknown) => areSameLists(one, other),
@@ -23,7 +23,7 @@ export const getConversationsCount = (state: InboxState) => getConversationLooku
 
 export const getGroupConversationsCount = countWhere(convo => !convo.isPrivate && !convo.isPublic);
 
-/** Pinned ones first, then by the newest activity, then by name. */
+/** Sorts pinned conversations first, then by latest activity, then by name. */
 export function conversationComparator(
   left: ReduxConversationType,
   right: ReduxConversationType,
@@ -35,15 +35,15 @@ export function conversationComparator(
   );
 }
 
-/** All of them, as they were last sorted: little has changed since, which makes the next sort short. */
+/** The last sorted list. Sorting it again is fast, because few conversations change at once. */
 let lastSorted: ReduxConversationType[] = [];
 
-/** A chat without any activity is in no list; communities are from the start. */
+/** Leaves out conversations that were never active, except for communities. */
 export const getSortedConversations = createSelector([getConversationLookup], lookup => {
   lastSorted = lastSorted.flatMap(convo => lookup.get(convo.id) ?? []);
   if (lastSorted.length < lookup.size) lastSorted = [...lookup.values()];
   lastSorted.sort(conversationComparator);
-  // the block list is newer than a conversation's last change
+  // The block list may be newer than the conversation in the store.
   const blocked = new Set(BlockedNumberController.getBlockedNumbers());
   return lastSorted
     .filter(convo => convo.isPublic || convo.activeAt)
@@ -71,7 +71,7 @@ export const getLeftPaneConversationIds = createSelector(
 export const getLeftPaneConversationIdsCount = (state: InboxState) =>
   getLeftPaneConversationIds(state).length;
 
-/** How many messages wait in the chats of the list, and in how many of them. */
+/** Returns the number of unread messages in the chat list, and the number of chats that have some. */
 export const getUnreadInList = createSelector(
   [getLeftPaneConversationIds, getConversationLookup],
   (ids, lookup) => {
@@ -80,7 +80,7 @@ export const getUnreadInList = createSelector(
   },
 );
 
-/** Also of chats that somebody has only marked as unread. */
+/** `unread` includes chats that were marked as unread manually. */
 export const getChatsByFilter = createSelector(
   [getLeftPaneConversationIds, getConversationLookup],
   (ids, lookup) => {

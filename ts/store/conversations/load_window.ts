@@ -5,7 +5,7 @@ import type { LoadedMessage } from '../../shared/questions';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 
-/** A part of a conversation's messages, and what is known of all of them. */
+/** A range of a conversation's messages, and ids that describe the whole conversation. */
 export interface MessageWindow {
   messagesProps: MessageModelProps[];
   quotedMessagesProps: MessageModelProps[];
@@ -14,7 +14,7 @@ export interface MessageWindow {
   mostRecentMessageId: string | null;
 }
 
-/** Around the message, else around the first unread one, else the newest. */
+/** Loads messages around `messageId`, else around the first unread message, else the newest ones. */
 export async function getMessages({
   conversationKey,
   messageId,

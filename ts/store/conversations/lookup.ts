@@ -2,11 +2,11 @@ import { freeze } from '@reduxjs/toolkit';
 import type { ConversationModelProps } from '../../shared/conversation_records';
 
 export type ReduxConversationType = ConversationModelProps & {
-  /** a community's first messages are on their way */
+  /** True while the first messages of a new community are fetched. */
   isInitialFetchingInProgress?: boolean;
 };
 
-/** All conversations by their id. A change gives a new lookup and leaves this one as it is. */
+/** An immutable map of all conversations by their id. `with` and `without` return a changed copy. */
 export interface ConversationLookup {
   readonly size: number;
   get(id: string | undefined): ReduxConversationType | undefined;
@@ -20,8 +20,9 @@ type ById = ReadonlyMap<string, ReduxConversationType | undefined>;
 const MOST_CHANGES = 200;
 
 /**
- * Ten thousand chats are too many to copy for each message that arrives: the changes lie above a map
- * that many lookups share, until there are enough of them for a new one. What was removed is undefined.
+ * Copying ten thousand conversations for each new message is too slow. So the copies share one large map, and
+ * each has a small map of changes to it, in which removed conversations are undefined. After `MOST_CHANGES`
+ * changes a new large map is built.
  */
 class Lookup implements ConversationLookup {
   readonly #all: ById;

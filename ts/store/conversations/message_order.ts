@@ -1,6 +1,8 @@
 import type { MessageModelProps } from '../../shared/message_records';
 
-/** As the database orders them. What came at the same time must not change places when a page joins. */
+/**
+ * Sorts like the database, also messages with equal times. Otherwise they would swap places with a new page.
+ */
 export function compareNewestFirst(one: MessageModelProps, other: MessageModelProps): number {
   const [left, right] = [one.propsForMessage, other.propsForMessage];
   return (

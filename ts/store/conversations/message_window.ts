@@ -1,4 +1,4 @@
-/** The loaded messages of the open conversation: what joins them, and what leaves. */
+/** Adds messages to the loaded range of the open conversation, and removes them. */
 import type { MessageModelProps } from '../../shared/message_records';
 import type { MessageWindow } from './load_window';
 import { compareNewestFirst, getSortTime } from './message_order';
@@ -16,7 +16,7 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
   if (index >= 0) {
     state.messages[index] = message;
   } else if (state.messages.every(one => getSortTime(one) < time)) {
-    // beyond a gap it would be read before what lies in between
+    // If newer messages aren't loaded yet, adding this one would leave a gap.
     if (!reachesEnd) return;
     if (state.showScrollButton) {
       state.mostRecentMessageId = id;
@@ -24,7 +24,7 @@ export function applyMessage(state: ConversationsSliceState, message: MessageMod
     }
     state.messages.push(message);
   } else {
-    // an older one comes with its page, unless it has arrived late and all pages are there
+    // A message older than the loaded range comes with its page, unless all older messages are loaded.
     if (!reachesStart && state.messages.every(one => getSortTime(one) > time)) return;
     state.messages.push(message);
   }
@@ -38,7 +38,7 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
     state.messages.splice(index, 1);
     if (state.firstUnreadMessageId === messageId) state.firstUnreadMessageId = null;
   }
-  // an answer may be loaded without the message that it quotes
+  // A quoted message can be in the store without being in the loaded range.
   if (state.quotedMessages.some(quoted => quoted.propsForMessage.id === messageId)) {
     state.quotedMessages = state.quotedMessages.filter(
       quoted => quoted.propsForMessage.id !== messageId,
@@ -47,7 +47,7 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   if (state.selectedMessageIds.includes(messageId)) {
     state.selectedMessageIds = state.selectedMessageIds.filter(id => id !== messageId);
   }
-  // what takes its place is known only if it was loaded
+  // The new first or last message is known only if the removed one was loaded.
   const wasLoaded = index >= 0;
   if (state.oldestMessageId === messageId) {
     state.oldestMessageId = wasLoaded ? findOldest(state.messages) : null;
@@ -57,7 +57,7 @@ export function removeMessage(state: ConversationsSliceState, messageId: string)
   }
 }
 
-/** The history was cleared. */
+/** Called when the whole conversation was cleared. */
 export function removeAllMessages(state: ConversationsSliceState): void {
   Object.assign(state, {
     messages: [],
@@ -70,7 +70,7 @@ export function removeAllMessages(state: ConversationsSliceState): void {
   });
 }
 
-/** What is loaded already stays as it is: it is as new as the page, and is not drawn again. */
+/** Adds a page. Messages that are already loaded stay the same objects, so they aren't drawn again. */
 export function joinPage(
   state: ConversationsSliceState,
   page: MessageWindow,
@@ -84,13 +84,13 @@ export function joinPage(
   dropUnusedQuotes(state);
 }
 
-/** Drops all other messages. A page brings them back when the reader comes near them. */
+/** Drops all other messages. They are fetched again when the user scrolls near them. */
 export function keepMessages(state: ConversationsSliceState, idsToKeep: string[]): void {
   state.messages = filterLoaded(state, idsToKeep);
   dropUnusedQuotes(state);
 }
 
-/** Adds the quoted message, or takes the place of its earlier copy. */
+/** Adds the quoted message, or replaces its earlier copy. */
 export function addQuoted(state: ConversationsSliceState, message: MessageModelProps): void {
   if (!replaceQuoted(state, message)) state.quotedMessages.push(message);
 }
@@ -137,7 +137,7 @@ function findLoaded({ messages }: ConversationsSliceState, id: string | null): n
   return messages.findIndex(message => message.propsForMessage.id === id);
 }
 
-/** Of a conversation without messages, nothing is missing. */
+/** Also returns true if no messages are loaded: then the conversation is empty. */
 function isLoaded(state: ConversationsSliceState, id: string | null): boolean {
   return state.messages.length === 0 || findLoaded(state, id) >= 0;
 }

@@ -1,4 +1,4 @@
-/** People whom we know by their account, and from a community, whose server gives them another id. */
+/** Tests that the store treats a person's account and their blinded id in a community as one person. */
 import sodium from 'libsodium-wrappers-sumo';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
@@ -81,7 +81,7 @@ const makeProfile = (displayName: string) => ({
   profile: { displayName, lastProfileUpdateSeconds: time },
 });
 
-/** The person writes in the room, and a poll brings it. */
+/** Polls a message that the person has written in the room. */
 async function post({ blindedId, sign }: Person, name: string): Promise<void> {
   time += 1;
   const dataMessage = { body: `I am ${name}`, ...makeProfile(name) };
@@ -103,7 +103,7 @@ async function post({ blindedId, sign }: Person, name: string): Promise<void> {
   await settle();
 }
 
-/** The person accepts our request, or says again that they have. */
+/** Receives the person's answer that they accept our message request. */
 async function accept({ accountId }: Person, name: string): Promise<void> {
   time += 1;
   const envelope = new TolvanDecodedEnvelope({
@@ -125,7 +125,7 @@ async function accept({ accountId }: Person, name: string): Promise<void> {
   await settle();
 }
 
-/** We write to a member whose account we may not know. */
+/** Sends a message to a member whose account may be unknown. */
 async function writeTo({ blindedId }: Person, body: string): Promise<void> {
   time += 1;
   const convo =
@@ -156,7 +156,7 @@ async function find(query: string): Promise<string[]> {
   return result.searchResultContactsAndGroups;
 }
 
-test('the open chat with a member goes on under their account once they accept', async () => {
+test('continues the open chat with a member under their account when they accept', async () => {
   const efe = await meet(2);
   await post(efe, 'Efe');
   await writeTo(efe, 'Hello');
@@ -196,7 +196,7 @@ test('the open chat with a member goes on under their account once they accept',
   expect(store.getState().conversations.selectedConversation).toBe(efe.accountId);
 });
 
-test('every place shows the same name for the same person, whatever changes', async () => {
+test('shows the same name for a person everywhere, after 150 random changes', async () => {
   const people = await Promise.all([3, 4, 5].map(meet));
   const names = new Map<Person, { chosen: string; ours?: string | null; isAsked?: boolean }>();
   let seed = 1;
@@ -248,7 +248,7 @@ test('every place shows the same name for the same person, whatever changes', as
   );
 });
 
-test('a contact is found in rooms by their posts from before and after, with the newer name', async () => {
+test('recognises a contact by posts from before and after they became one, and uses the newer name', async () => {
   const [ada, bola] = await Promise.all([6, 7].map(meet));
   await post(ada, 'Ada of the lounge');
   for (const { accountId } of [ada, bola]) {
@@ -268,7 +268,7 @@ test('a contact is found in rooms by their posts from before and after, with the
   expect(messages.map(message => message.getSource())).toContain(ada.blindedId);
 });
 
-test('chats that the last run has not merged are merged at the next start', async () => {
+test('merges chats at the next start if the last run was cut off', async () => {
   const femi = await meet(9);
   await post(femi, 'Femi');
   await writeTo(femi, 'Hello');
@@ -280,7 +280,7 @@ test('chats that the last run has not merged are merged at the next start', asyn
   expect(messages.map(message => message.get('body'))).toEqual(['Hello']);
 });
 
-test('a member who accepts after we have left the community is known all the same', async () => {
+test('recognises a member who accepts after we have left the community', async () => {
   const dayo = await meet(8);
   await findCachedOurBlindedPubkeyOrLookItUp(toHex(SERVER_KEY), sodium);
   await post(dayo, 'Dayo');

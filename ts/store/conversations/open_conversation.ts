@@ -1,4 +1,4 @@
-/** Shows a conversation, where its reading stopped or at one message. */
+/** Opens a conversation at its first unread message, or at a given message. */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { ConvoHub } from '../../messaging/conversations/registry';
@@ -15,7 +15,7 @@ import {
 
 let newestOpening: { conversationKey: string } | undefined;
 
-/** Of a conversation that is chosen, but not shown yet. */
+/** Returns the conversation that was selected, but is still loading. */
 export const getOpening = () => newestOpening;
 
 export async function openConversationWithMessages({
@@ -23,7 +23,7 @@ export async function openConversationWithMessages({
   messageId,
 }: {
   conversationKey: string;
-  /** where it opens; else at the first unread message */
+  /** The message to show. With null, it opens at the first unread message. */
   messageId: string | null;
 }): Promise<void> {
   const conversationKey = findChatId(chosenKey);
@@ -32,7 +32,7 @@ export async function openConversationWithMessages({
       await Storage.put(SettingsKey.showOnboardingAccountJustCreated, false);
     }
     await forgetMark(conversationKey);
-    // rarely is there anything to wait for
+    // Expired messages are rare, so load without waiting for their deletion, and again if one was loaded.
     const destroying = destroyExpiredMessages();
     const window = await getMessages({ conversationKey, messageId });
     if (!window.messagesProps.some(({ propsForMessage }) => propsForMessage.isExpired)) {
@@ -67,7 +67,7 @@ export async function openConversationToSpecificMessage({
   });
 }
 
-/** The first messages of a community that was just joined are there. */
+/** Called when the first messages of a new community have arrived. */
 export async function endFirstFetch(conversationKey: string): Promise<void> {
   const { conversationLookup, selectedConversation } = getState()?.conversations ?? {};
   if (!conversationLookup?.get(conversationKey)?.isInitialFetchingInProgress) return;
@@ -80,20 +80,23 @@ export async function endFirstFetch(conversationKey: string): Promise<void> {
   );
 }
 
-/** Loads the messages of the open conversation anew. */
+/** Loads the messages of the open conversation again. */
 export async function loadOpenConversation(conversationKey: string): Promise<void> {
   const opening = newestOpening;
   const window = await getMessages({ conversationKey, messageId: null });
   const isStillOpen = getState()?.conversations.selectedConversation === conversationKey;
-  // nobody is brought back who has gone elsewhere meanwhile
+  // Stop if the user has opened another conversation meanwhile.
   if (opening !== newestOpening || !isStillOpen) return;
   dispatch(openConversationExternal({ conversationKey, ...nameParts(window) }));
 }
 
-/** People whom we know from a community have one chat, whichever of their ids leads to it. */
+/** Returns the same chat for a person's account id and for their blinded ids. */
 const findChatId = (id: string) => ConvoHub.use().findChat(id)?.id ?? id;
 
-/** Whoever opens two chats in a row must not write into the one that took longer to load. */
+/**
+ * Shows the conversation after loading, unless another one was selected meanwhile. Otherwise a slow chat
+ * could replace the one in which the user is already writing.
+ */
 async function openUnlessReplaced(
   conversationKey: string,
   load: () => Promise<MessageWindow>,
@@ -101,7 +104,7 @@ async function openUnlessReplaced(
 ): Promise<void> {
   const opening = { conversationKey };
   newestOpening = opening;
-  // a new group or community has just got its name
+  // Send pending changes to the store first, for example the name of a new group.
   flushUIRefresh();
   try {
     const window = await load();
@@ -111,7 +114,7 @@ async function openUnlessReplaced(
   }
 }
 
-/** The user has looked at a chat that he had marked as unread. */
+/** Removes the "unread" mark that the user has set manually. */
 async function forgetMark(conversationKey: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationKey);
   if (convo?.isMarkedUnread()) await convo.markAsUnread(false);

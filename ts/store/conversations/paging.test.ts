@@ -16,7 +16,7 @@ import { showScrollToBottomButton } from './slice';
 
 const READ = 5000;
 const UNREAD = 500;
-/** about as many as lie around the view */
+/** About as many as the timeline keeps around the view. */
 const KEPT = 40;
 
 let page: StartedConversations;
@@ -33,13 +33,13 @@ beforeAll(async () => {
 });
 afterAll(() => page.end());
 
-test('a long chat is read to its end while it changes, and no message is missed', async () => {
+test('loads a long chat page by page to its end while it changes, without missing a message', async () => {
   await openConversationWithMessages({ conversationKey: friend, messageId: null });
   store.dispatch(showScrollToBottomButton(true));
   const seen = readOn([buildId(READ)]);
   for (let page = 0; seen.at(-1) !== getState().mostRecentMessageId; page++) {
     await changeChat(seen.length);
-    // what goes while it is still shown takes nothing with it
+    // Delete the message at which the next page begins.
     if (page === 1) await Data.removeMessages([seen.at(-1)!]);
     await store.dispatch(
       fetchBottomMessagesForConversation({
@@ -59,7 +59,7 @@ test('a long chat is read to its end while it changes, and no message is missed'
   );
 });
 
-/** Somebody writes, and an old message gets a reaction. */
+/** Receives a new message, and changes an old one. */
 async function changeChat(turn: number) {
   await arrive();
   const old = await Data.getMessageById(buildId(turn));
@@ -88,7 +88,7 @@ function write(): MessageAttributes {
 
 const getState = () => store.getState().conversations;
 
-/** Sorted by their time, as they are. */
+/** The ids sort like the times. */
 const buildId = (time: number) => `message ${String(time).padStart(5, '0')}`;
 
 function listLoaded(): string[] {
@@ -97,7 +97,7 @@ function listLoaded(): string[] {
     .sort();
 }
 
-/** Everything that is loaded below the last message seen. */
+/** Adds all loaded messages after the last one in `seen`. */
 function readOn(seen: string[]): string[] {
   const last = seen.at(-1)!;
   seen.push(...listLoaded().filter(id => id > last));

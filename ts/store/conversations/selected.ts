@@ -1,4 +1,4 @@
-/** What screens ask about the open conversation. Without one, nothing is known, and nothing fails. */
+/** Hooks for the open conversation. They return false, undefined or a default if none is open. */
 import { tr } from '../../localization/locale_tools';
 import { hasValidOutgoingRequestValues } from '../../messaging/conversations/message_requests';
 import { ConvoHub } from '../../messaging/conversations/registry';
@@ -34,7 +34,7 @@ export const useSelectedIsLegacyGroup = () => Boolean(useSelectedProp(isLegacyGr
 export const useSelectedIsNoteToSelf = () => Boolean(useSelectedProp(convo => convo.isMe));
 export const useSelectedIsPrivateFriend = () =>
   Boolean(useSelectedProp(convo => convo.isPrivate && convo.isApproved && convo.didApproveMe));
-/** Somebody has written in it. */
+/** Returns false for a conversation without any activity. */
 export const useSelectedIsActive = () => Boolean(useSelectedProp(convo => convo.activeAt));
 export const useSelectedExpireTimer = () => useSelectedProp(convo => convo.expireTimer);
 export const useSelectedConversationDisappearingMode = () =>
@@ -47,7 +47,7 @@ export const useSelectedHasMessages = () =>
   useAppSelector(state => state.conversations.messages.length > 0);
 export const useIsMessageSelectionMode = () =>
   useAppSelector(state => state.conversations.selectedMessageIds.length > 0);
-/** None for people and communities. */
+/** Returns 0 for people and communities. */
 export const useSelectedMembersCount = () =>
   useAppSelector(state => {
     const convo = getSelectedConversation(state);
@@ -57,7 +57,7 @@ export const useSelectedMembersCount = () =>
   });
 export const useSelectedSubscriberCount = () => useSubscriberCount(useSelectedConversationKey());
 
-/** The title of the open conversation. */
+/** Returns the title of the open conversation. */
 export function useSelectedNicknameOrProfileNameOrShortenedPubkey(): string {
   return useAppSelector(state => {
     const convo = getSelectedConversation(state);
@@ -74,7 +74,7 @@ export function getSelectedCanWrite(state: InboxState): boolean {
   return Boolean(convo && canWriteTo(state, convo));
 }
 
-/** Approval plays no part: whoever asks to talk with somebody may write to him. */
+/** Doesn't check for approval: people can write before the other side has accepted them. */
 export function canWriteTo(state: InboxState, convo: ReduxConversationType): boolean {
   const group = PubKey.is03Pubkey(convo.id) ? state.userGroups.userGroups[convo.id] : undefined;
   const room = convo.isPublic ? state.tolvanRoomInfo.rooms[convo.id] : undefined;
@@ -89,13 +89,13 @@ export function canWriteTo(state: InboxState, convo: ReduxConversationType): boo
   );
 }
 
-/** Files and voice notes wait until the other side has accepted us. */
+/** Files and voice notes can be sent only after the other side has accepted us. */
 function getSelectedCanAddAttachments(state: InboxState): boolean {
   const convo = getSelectedConversation(state);
   return !convo?.isBlocked && !(convo && hasValidOutgoingRequestValues(convo));
 }
 
-/** Not before somebody has accepted us, nor in every community. */
+/** Returns false until somebody has accepted us, and for communities without reactions. */
 export const useSelectedHasReactions = () =>
   Boolean(useSelectedProp(({ id }) => ConvoHub.use().get(id)?.hasReactions()));
 

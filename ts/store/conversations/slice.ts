@@ -35,7 +35,7 @@ interface JumpTarget extends OpenedWindow {
   shouldHighlightMessage: boolean;
 }
 
-/** What fits on the screen without scrolling. */
+/** About as many messages as fit on the screen. */
 const FEW_MESSAGES = 10;
 
 export const conversationsSlice = createSlice({
@@ -50,7 +50,7 @@ export const conversationsSlice = createSlice({
       const changed = payload.filter(({ id }) => lookup.get(id));
       if (changed.length === 0) return;
       const open = changed.find(({ id }) => id === state.selectedConversation);
-      // a chat that was hidden before has been opened from the list of contacts
+      // Close a chat that becomes hidden. One that was hidden before was opened from the list of contacts.
       if (open && isHiddenChat(open) && !isHiddenChat(lookup.get(open.id)!)) {
         state.selectedConversation = undefined;
       }
@@ -63,7 +63,7 @@ export const conversationsSlice = createSlice({
     },
     conversationsRemoved(state, { payload }: PayloadAction<string[]>) {
       state.conversationLookup = state.conversationLookup.without(payload);
-      // not even our own notes are left: the account is gone
+      // Even Note to Self was removed, so the account was deleted.
       if (state.conversationLookup.size === 0) return getEmptyConversationState();
       if (payload.includes(state.selectedConversation ?? '')) {
         state.selectedConversation = undefined;
@@ -84,7 +84,7 @@ export const conversationsSlice = createSlice({
     messagesChanged(state, { payload }: PayloadAction<MessageModelProps[]>) {
       for (const message of payload) applyMessage(state, message);
     },
-    /** with the ids of those near the view */
+    /** The payload lists the messages to keep. */
     farMessagesDropped(state, { payload }: PayloadAction<string[]>) {
       keepMessages(state, payload);
     },
@@ -98,7 +98,7 @@ export const conversationsSlice = createSlice({
       if (messageIds) for (const id of messageIds) removeMessage(state, id);
       else removeAllMessages(state);
     },
-    /** An open chat stays open, under the account's id. Its messages are loaded anew. */
+    /** Keeps an open chat open under its new id. Its messages are loaded again elsewhere. */
     chatMerged(state, { payload: { from, to } }: PayloadAction<{ from: string; to: string }>) {
       const { [from]: reply, ...replies } = state.quotedMessageByConversation;
       if (reply)
@@ -134,7 +134,7 @@ export const conversationsSlice = createSlice({
       };
     },
     openConversationToSpecificMessage(state, { payload }: PayloadAction<JumpTarget>) {
-      // "Delete" must not reach messages of the chat that was open before
+      // Otherwise "Delete" would still apply to messages of the previous chat.
       if (state.selectedConversation !== payload.conversationKey) state.selectedMessageIds = [];
       Object.assign(state, describeWindow(payload), {
         openings: state.openings + 1,
@@ -257,7 +257,7 @@ export const {
   updateMentionsMembers,
 } = conversationsSlice.actions;
 
-/** Gives false when other messages were loaded meanwhile. */
+/** Returns false if other messages were loaded meanwhile. Then the page must be ignored. */
 function endFetch(state: ConversationsSliceState, requestId: string): boolean {
   if (state.pageRequestId !== requestId) return false;
   state.areMoreMessagesBeingFetched = false;
@@ -265,7 +265,7 @@ function endFetch(state: ConversationsSliceState, requestId: string): boolean {
   return true;
 }
 
-/** A deleted contact's chat closes; our own notes may be hidden and open. */
+/** Returns false for Note to Self, which can be open while it is hidden in the chat list. */
 function isHiddenChat({ isPrivate, isMe, priority }: ConversationModelProps): boolean {
   const isHidden = (priority ?? CONVERSATION_PRIORITIES.default) < CONVERSATION_PRIORITIES.default;
   return Boolean(isPrivate) && !isMe && isHidden;

@@ -14,41 +14,41 @@ export interface ReactionBarTriggerPosition {
   offsetX: number;
 }
 
-/** All but the lookup and the replies is about the open conversation. */
+/** Everything except the first two fields describes the open conversation. */
 export interface ConversationsSliceState {
   conversationLookup: ConversationLookup;
-  /** what each conversation's composer answers to */
+  /** The message to which each composer replies, by conversation id. */
   quotedMessageByConversation: Record<string, QuotedMessageDraft>;
 
   selectedConversation: string | undefined;
-  /** counts up when other messages take the place of those shown, and a new place in them is shown */
+  /** Increases when the timeline has to show other messages at a new position. */
   openings: number;
-  /** a part of the history without gaps, in no order */
+  /** A range of the history without gaps. Not sorted. */
   messages: MessageModelProps[];
-  /** found by the time at which they were sent */
+  /** Messages that loaded ones reply to. A quote refers to them by their timestamp. */
   quotedMessages: MessageModelProps[];
-  /** as it was when the conversation was opened */
+  /** The first unread message at the time when the conversation was opened. */
   firstUnreadMessageId: string | null;
-  /** The first and the last of the whole conversation. While one is not loaded, there is more to load. */
+  /** The first and the last message of the whole conversation. If one isn't loaded, there are more pages. */
   oldestMessageId: string | null;
   mostRecentMessageId: string | null;
   areMoreMessagesBeingFetched: boolean;
-  /** A page of messages counts only for the messages it was fetched for. */
+  /** The request for the next page. Pages of older requests are ignored. */
   pageRequestId: string | null;
-  /** while it is there, nothing joins the messages at their end */
+  /** True if the user has scrolled up. Then new messages aren't added to the loaded ones. */
   showScrollButton: boolean;
 
-  /** flashes after a jump to it */
+  /** The message that flashes after a jump to it. */
   animateQuotedMessageId: string | undefined;
   shouldHighlightMessage: boolean;
   selectedMessageIds: string[];
   messageInfoId: string | undefined;
   showRightPanel: boolean;
   mentionMembers: MentionMember[];
-  /** the next voice message, which plays by itself */
+  /** The next voice message, which is played automatically. */
   nextMessageToPlayId: string | undefined;
   focusedMessageId: string | null;
-  /** whose actions are shown */
+  /** The message whose action buttons are shown. */
   interactableMessageId: string | null;
   reactionBarTriggerPosition: ReactionBarTriggerPosition | null;
   isCompositionTextAreaFocused: boolean;

@@ -4,7 +4,7 @@ import { useAppSelector } from '../hooks';
 
 export const initialDebugState = {
   debugMode: isDebugMode(),
-  /** Flags are no state, so this is what tells the screens to read them again. */
+  /** Feature flags aren't part of the store. This counter makes the screens read them again. */
   flagChanges: 0,
 };
 

@@ -13,7 +13,7 @@ import {
 
 const BISI = { conversationId: 'bisi' };
 
-test('an open dialog keeps its place when it is opened again, and the others when it closes', () => {
+test('keeps the order of open dialogs when one is opened again, and when one is closed', () => {
   const { dispatch, getState } = createStore();
   dispatch(changeNickNameModal({ conversationId: 'amaka' }));
   dispatch(openModal({ name: 'groupMembersModal', options: BISI }));
@@ -31,7 +31,7 @@ test('an open dialog keeps its place when it is opened again, and the others whe
   });
 });
 
-test('a picture opens at the one that was clicked, and no list of shortcuts covers it', () => {
+test('opens the clicked picture, and does not open the list of shortcuts above it', () => {
   const { dispatch, getState } = createStore();
   const attachment = { path: 'b' };
   const media = ['a', 'b', 'c'].map(path => ({ attachment: { path } }));
@@ -41,7 +41,7 @@ test('a picture opens at the one that was clicked, and no list of shortcuts cove
   expect(getState().modals.lightBoxOptions?.selectedIndex).toBe(1);
 });
 
-test('what was begun for one conversation does not close the settings of the next', () => {
+test('closeModalOf does not close the settings of another conversation', () => {
   const { dispatch, getState } = createStore();
   const slot = 'conversationSettingsModal';
   dispatch(updateConversationSettingsModal({ ...BISI, settingsModalPage: 'default' }));

@@ -1,5 +1,5 @@
 /**
- * One slot for each dialog: what it needs to know while it is open, else null.
+ * One slot for each dialog. It contains the dialog's options while it is open, else null.
  *
  *     dispatch(changeNickNameModal({ conversationId }));
  *     dispatch(changeNickNameModal(null));
@@ -10,7 +10,7 @@ import { chatMerged } from '../conversations/slice';
 import { type DialogActionName, SLOT_OF_ACTION } from './slots';
 
 export type ModalState = { [Slot in ModalSlotId]: DialogOptions[Slot] | null } & {
-  /** in the order in which they were opened */
+  /** The open dialogs, in the order in which they were opened. */
   modalStack: ModalSlotId[];
 };
 
@@ -45,21 +45,21 @@ export const modalSlice = createSlice({
   initialState: initialModalState,
   reducers: {
     ...reducers,
-    /** for who knows the slot only by its name */
+    /** Opens any dialog by its slot name. */
     openModal(state, { payload }: PayloadAction<DialogToOpen>) {
       pushOrPopModal(state as ModalState, payload.name, payload.options as never);
     },
     closeModal(state, { payload }: PayloadAction<ModalSlotId>) {
       pushOrPopModal(state as ModalState, payload, null);
     },
-    /** for who has worked on meanwhile: the dialog may be about another conversation now */
+    /** Closes a dialog after an async change, unless it now shows another conversation. */
     closeModalOf(state, { payload: { slot, conversationId } }: PayloadAction<DialogOf>) {
       if (state[slot]?.conversationId !== conversationId) return;
       pushOrPopModal(state as ModalState, slot, null);
     },
   },
   extraReducers: builder =>
-    // the former chat is empty now, and nothing that a dialog does there would count
+    // Point open dialogs to the merged chat: the old one is empty, so changes there would be lost.
     builder.addCase(chatMerged, (state, { payload: { from, to } }) => {
       for (const slot of state.modalStack) {
         const options = state[slot];
@@ -104,13 +104,13 @@ export const {
   userSettingsModal,
 } = modalSlice.actions;
 
-/** A dialog that is open already keeps its place. */
+/** Opens a dialog, or closes it if `options` is null. A dialog that is already open keeps its position. */
 function pushOrPopModal<Slot extends ModalSlotId>(
   state: ModalState,
   slot: Slot,
   options: DialogOptions[Slot] | null,
 ): void {
-  // the list of shortcuts does not open over a picture
+  // The list of shortcuts must not cover a picture.
   if (slot === 'keyboardShortcutsModal' && options && state.lightBoxOptions) return;
   const others = state.modalStack.filter(open => open !== slot);
   if (options === null) state.modalStack = others;

@@ -1,4 +1,4 @@
-/** What the dialogs ask for. While it runs, its flag in `state.groups` says so. */
+/** Changes to groups that dialogs start. Each has a flag in `state.groups` that is true while it runs. */
 import { createAsyncThunk, type Dispatch } from '@reduxjs/toolkit';
 import {
   changeGroupName,
@@ -20,12 +20,12 @@ export const initNewGroupInWrapper = makeAction(
   async (group: Input<typeof createGroup>, dispatch) => {
     const conversationKey = await createGroup(group);
     dispatch(sectionActions.resetLeftOverlayMode());
-    // the group is there, whatever becomes of its opening
+    // The group exists now, so failing to open it isn't a failure of the action.
     await openConversationWithMessages({ conversationKey, messageId: null }).catch(error => {
-      log.warn('the new group was not opened:', error);
+      log.warn('opening the new group failed:', error);
     });
   },
-  // it has a text of its own
+  // The screen shows its own error text.
   false,
 );
 
@@ -59,7 +59,7 @@ export const currentDeviceGroupAvatarRemoval = makeAction(
   },
 );
 
-/** Calls one of the two, once. */
+/** Calls either `onDeleted` or `onDeletionFailed`. */
 export async function triggerDeleteMsgBeforeNow({
   onDeleted,
   onDeletionFailed,
@@ -78,7 +78,7 @@ export async function triggerDeleteMsgBeforeNow({
   onDeleted();
 }
 
-/** After a failure the dialog stays open, and the user can try again. */
+/** Creates an async action that logs failures and shows a notice. The dialog stays open for another try. */
 function makeAction<Change>(
   name: string,
   run: (change: Change, dispatch: Dispatch) => Promise<void>,

@@ -1,4 +1,4 @@
-/** What is known of each group. The configuration is where it is kept, and changed. */
+/** A copy of each group's details and members. They are stored and changed in the group's configuration. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import isEqual from 'lodash/isEqual.js';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
@@ -19,12 +19,12 @@ export type GroupMemberGetRedux = Pick<
 
 interface GroupReading {
   groupPk: GroupPubkeyType;
-  /** missing when it is gone */
+  /** Undefined if the group was removed. */
   group?: { info: GroupInfo; members: GroupMember[] };
 }
 
 export interface GroupState {
-  /** a group has both, or neither */
+  /** Each group is either in both records or in none. */
   infos: Record<GroupPubkeyType, GroupInfo>;
   members: Record<GroupPubkeyType, GroupMemberGetRedux[]>;
   creationFromUIPending: boolean;
@@ -46,7 +46,7 @@ export const initialGroupState: GroupState = {
   creationGroupName: '',
 };
 
-/** One flag for all groups: the screens allow one change of a kind at a time. */
+/** One flag per kind of change, for all groups together: the screens allow one such change at a time. */
 const CHANGES = [
   ['creationFromUIPending', initNewGroupInWrapper],
   ['memberChangesFromUIPending', currentDeviceGroupMembersChange],
@@ -65,11 +65,11 @@ export const groupSlice = createSlice({
         keep(members, groupPk, group?.members.map(makeGroupMemberGetRedux));
       }
     },
-    /** what the next new group is to be called */
+    /** Sets the name of the group that is being created. */
     updateGroupCreationName(state, { payload }: PayloadAction<{ name: string }>) {
       state.creationGroupName = payload.name;
     },
-    /** who is to be in it */
+    /** Sets the members of the group that is being created. */
     setSelectedGroupMembers(state, { payload }: PayloadAction<{ membersToSet: string[] }>) {
       state.creationMembersSelected = [...new Set(payload.membersToSet)];
     },
@@ -100,7 +100,7 @@ export const groupInfoActions = groupSlice.actions;
 export const readLoadedGroups = (ids: GroupPubkeyType[]) =>
   groupInfoActions.groupsRead(ids.map(groupPk => ({ groupPk, group: getLoadedGroup(groupPk) })));
 
-/** Groups are read again after every poll, mostly without a change that anybody should hear of. */
+/** Keeps the old object if nothing has changed, since groups are read again after every poll. */
 function keep<Value>(values: Record<string, Value>, groupPk: string, value?: Value): void {
   if (value === undefined) delete values[groupPk];
   else if (!isEqual(values[groupPk], value)) values[groupPk] = value;

@@ -1,4 +1,4 @@
-/** The members of a group as its lists show them: an admin sees first who needs attention. */
+/** Sorts the members of a group for lists. Admins see members with failed or pending invitations first. */
 import sortBy from 'lodash/sortBy.js';
 import { useMemo } from 'react';
 import type { GroupMemberStatus } from '../../../zuvodizu/zuvodizu_util_nodejs';
@@ -38,7 +38,7 @@ export function useStateOf03GroupMembers(groupId: string | undefined): GroupMemb
   );
 }
 
-/** `names` are those of the members, in their order. */
+/** `names` has to be in the order of `members`. */
 export function sortMembers(
   members: GroupMemberGetRedux[],
   names: string[],

@@ -1,4 +1,4 @@
-/** Our groups as our own configuration lists them. */
+/** A copy of the groups in our own configuration. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { UserGroup } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
@@ -7,7 +7,7 @@ import { useAppSelector } from '../hooks';
 
 export type UserGroupGetRedux = Omit<UserGroup, 'authData' | 'secretKey'> & {
   authDataHex: string | null;
-  /** empty or null when we are no admin */
+  /** Empty or null if we aren't an admin. */
   secretKeyHex: string | null;
 };
 
@@ -31,7 +31,7 @@ export const userGroupSlice = createSlice({
 
 export const { refreshUserGroupsSlice } = userGroupSlice.actions;
 
-/** Of anything that is no such group: false. */
+/** Returns false for people, communities and legacy groups. */
 export function isInvitePending(groups: UserGroupState['userGroups'], id?: string): boolean {
   return PubKey.is03Pubkey(id) && Boolean(groups[id]?.invitePending);
 }
@@ -46,7 +46,7 @@ function makeUserGroupGetRedux({ authData, secretKey, ...group }: UserGroup): Us
 
 type Id = string | undefined;
 
-/** Of anything that is no such group, and of one that we are not in: nothing. */
+/** Returns undefined for people, communities, legacy groups, and groups that aren't in our configuration. */
 const useGroup = <Value>(id: Id, read: (group: UserGroupGetRedux) => Value) =>
   useAppSelector(state => {
     const group = PubKey.is03Pubkey(id) ? state.userGroups.userGroups[id] : undefined;

@@ -1,5 +1,4 @@
-/** What components ask about a loaded message by its id. Of one that is not loaded, nothing is known. */
-
+/** Hooks for a message by its id. They return false or undefined if it isn't loaded. */
 import { UserUtils } from '../../identity/user';
 import { tr } from '../../localization/locale_tools';
 import { isUsAnyTolvanFromCache } from '../../messaging/communities/blinded_ids';
@@ -45,7 +44,7 @@ export const useMessageType = (id: Id) =>
 export const useMessageSelected = (id: Id) =>
   useAppSelector(state => Boolean(id && state.conversations.selectedMessageIds.includes(id)));
 
-/** Between two people everybody knows who speaks. */
+/** Pictures of senders are shown in groups and communities only, and never for our own messages. */
 export const useHideAvatarInMsgList = (id: Id, isDetailView?: boolean) => {
   const isPrivate = useSelectedIsPrivate();
   return !useMessageDirectionIncoming(id) || isPrivate || Boolean(isDetailView);
@@ -58,7 +57,7 @@ export const useAuthorProfileName = (id: Id) => {
   return isUsAnyTolvanFromCache(sender) ? tr('you') : name;
 };
 
-/** The other side may have seen it. */
+/** Returns true if the message has reached the network. */
 export function isOnline({ direction, status }: PropsForMessage): boolean {
   return direction === 'incoming' || status === 'sent' || status === 'read';
 }

@@ -1,11 +1,11 @@
-/** The loaded messages of the open conversation, in the order and with the marks that the timeline draws. */
+/** The loaded messages of the open conversation, sorted, with the marks that the timeline draws. */
 import type { MessageModelProps, PropsForMessage } from '../../shared/message_records';
 import { compareNewestFirst } from '../conversations/message_order';
 import { getSelectedConversation } from '../conversations/selected';
 import { createSelector } from '../create_selector';
 import type { InboxState } from '../store';
 
-/** One after the other, messages of one person stand closer, under one name. */
+/** Consecutive messages of one person form a series, which is drawn closer together and under one name. */
 export interface SortedMessageModelProps extends MessageModelProps {
   firstMessageOfSeries: boolean;
   lastMessageOfSeries: boolean;
@@ -14,7 +14,7 @@ export interface SortedMessageModelProps extends MessageModelProps {
 export interface MessageMarks {
   messageId: string;
   showUnreadIndicator: boolean;
-  /** the time of the first message of a day */
+  /** Set for the first message of a day: its time. */
   showDateBreak: number | undefined;
 }
 
@@ -22,7 +22,7 @@ const getMessages = (state: InboxState) => state.conversations.messages;
 export const getFirstUnreadMessageId = (state: InboxState) =>
   state.conversations.firstUnreadMessageId;
 
-/** Newest first. A message whose neighbours change nothing for it stays the same object. */
+/** Sorts the newest first. A message stays the same object unless its place in a series changes. */
 export const getSortedMessagesOfSelectedConversation = createSelector([getMessages], messages => {
   const sorted = [...messages].sort(compareNewestFirst);
   return sorted.map((message, index) => {
@@ -31,7 +31,7 @@ export const getSortedMessagesOfSelectedConversation = createSelector([getMessag
   });
 });
 
-/** In the same order. */
+/** Returns the marks in the same order. */
 export const getSortedMessagesTypesOfSelectedConversation = createSelector(
   [getSortedMessagesOfSelectedConversation, getFirstUnreadMessageId],
   (messages, firstUnreadMessageId): MessageMarks[] =>

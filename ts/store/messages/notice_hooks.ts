@@ -1,4 +1,4 @@
-/** What the component of one kind of message reads of its own. Given a message of another kind it throws. */
+/** Hooks that return the properties of one kind of message. They throw for messages of another kind. */
 import type { MessageItemType, MessageModelProps } from '../../shared/message_records';
 import { useMessagePropsByMessageId } from './hooks';
 
@@ -32,5 +32,5 @@ export const useMessageInteractionNotification = (id: Id) =>
 export const useMessageGroupUpdateChange = (id: Id) =>
   useNotice(id, 'group-update-notification')?.change;
 
-/** The change of the disappearing messages' timer. */
+/** Returns the change of the timer for disappearing messages. */
 export const useExpirationTimerUpdateProps = (id: Id) => useNotice(id, 'timer-update-notification');

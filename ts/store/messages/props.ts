@@ -1,4 +1,4 @@
-/** A loaded message with what its conversation adds to it. */
+/** Combines a loaded message with properties of its conversation. */
 import isEqual from 'lodash/isEqual.js';
 import type { ConversationTypeEnum } from '../../shared/conversation_records';
 import type { PropsForMessage } from '../../shared/message_records';
@@ -19,7 +19,9 @@ export interface MessagePropsWithContext extends SortedMessageModelProps {
   propsForMessage: PropsForMessage & ConversationContext & { isSenderAdmin: boolean };
 }
 
-/** Changes far less often than the conversation, which is a new one with each of its messages. */
+/**
+ * Memoised, because the conversation is a new object after each message, while these fields rarely change.
+ */
 const getContext = createSelector(
   [getSelectedConversation, (state: InboxState) => state.user.ourNumber],
   (convo, ourNumber) => {
@@ -43,7 +45,7 @@ const known = new WeakMap<
   { context: Context; props: MessagePropsWithContext }
 >();
 
-/** The same object until the message or its conversation has changed. */
+/** Returns the same object until the message or these fields of its conversation change. */
 export function getMessagePropsByMessageId(
   state: InboxState,
   id: string | undefined,

@@ -1,4 +1,4 @@
-/** How a message shows the one that it answers. */
+/** Describes the message to which another one replies. */
 import { isUsAnyTolvanFromCache } from '../../messaging/communities/blinded_ids';
 import { processQuoteAttachment } from '../../messaging/messages/render_props/attachment_props';
 import type { MessageModelProps, MessageQuote } from '../../shared/message_records';
@@ -13,7 +13,7 @@ export type MessageQuoteProps = NonNullable<ReturnType<typeof describeQuote>>;
 const getQuote = (state: InboxState, id: string | undefined) =>
   getMessagePropsByMessageId(state, id)?.propsForMessage.quote;
 
-/** Found by the time at which it was sent, and only while its conversation is there. */
+/** Finds the quoted message by its timestamp. Returns undefined if its conversation was deleted. */
 function getQuoted(state: InboxState, id: string | undefined): MessageModelProps | undefined {
   const timestamp = Number(getQuote(state, id)?.timestamp);
   if (!timestamp) return undefined;

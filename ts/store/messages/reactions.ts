@@ -1,8 +1,8 @@
-/** Who feels what about a message. */
+/** The reactions to a message. */
 import type { ReactionEntry, ReactionList } from '../../shared/message_records';
 import { useMessagePropsByMessageId } from './hooks';
 
-/** The emoji that most people chose comes first. */
+/** Sorted by count, the most frequent emoji first. */
 export type SortedReacts = [emoji: string, details: ReactionEntry][];
 
 const NONE: SortedReacts = [];
@@ -24,6 +24,6 @@ function sortReacts(reacts: ReactionList | undefined): SortedReacts | undefined 
     known.get(reacts) ??
     Object.entries(reacts).sort(([, one], [, other]) => other.count - one.count);
   known.set(reacts, sorted);
-  // old versions stored no lists of senders
+  // Old versions stored reactions without senders. They can't be shown.
   return sorted.every(([, { senders }]) => Array.isArray(senders)) ? sorted : undefined;
 }

@@ -18,7 +18,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('figures are asked for again only when they are old, and a failure wipes only old ones', async () => {
+test('fetches the figures again only when they are outdated, and a failure clears only outdated ones', async () => {
   const { dispatch, getState } = createStore();
   await dispatch(fetchInfoFromVessServer());
   const refreshing = dispatch(refreshInfoFromVessServer());
@@ -36,7 +36,7 @@ test('figures are asked for again only when they are old, and a failure wipes on
   expect(getState().networkModal).toMatchObject({ infoLoading: false, lastRefreshedTimestamp: 0 });
 });
 
-test('with a clock that is behind, old figures are asked for again all the same', async () => {
+test("fetches outdated figures again if the computer's clock is slow", async () => {
   const { dispatch } = createStore();
   await dispatch(fetchInfoFromVessServer());
   vi.spyOn(NetworkTime, 'nowSeconds').mockReturnValueOnce(PRICE.t_stale + 1);
@@ -44,7 +44,7 @@ test('with a clock that is behind, old figures are asked for again all the same'
   expect(getInfo).toHaveBeenCalledTimes(2);
 });
 
-test('a second request is refused and leaves the first one alone', async () => {
+test('rejects a second request while the first one is running', async () => {
   const { dispatch, getState } = createStore();
   dispatch(setInfoLoading(true));
   await dispatch(fetchInfoFromVessServer());

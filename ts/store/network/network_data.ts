@@ -1,4 +1,4 @@
-/** The size of the network and the price of its token, as its server last told them. */
+/** The size of the network and the price of its token, as last fetched from its server. */
 import { createAsyncThunk, createSlice } from '@reduxjs/toolkit';
 import { NetworkApi, type NetworkInfo } from '../../network/network_information/network_api';
 import { batchGlobalIsSuccess } from '../../network/onions/server_answer';
@@ -13,7 +13,7 @@ import { setInfoFakeRefreshing, setInfoLoading, setLastRefreshedTimestamp } from
 type Unknown<Figures> = { [Name in keyof Figures]: Figures[Name] | null };
 
 interface NetworkDataState {
-  /** in seconds */
+  /** The server's time in seconds. */
   t: number;
   status_code: number | null;
   price: Unknown<NetworkInfo['price']>;
@@ -89,7 +89,7 @@ export const networkDataSlice = createSlice({
     builder.addCase(fetchInfoFromVessServer.fulfilled, (state, { payload }) => {
       const { t, status_code, price, token, network } = payload;
       const figures = { price, token, network };
-      // a failure tells no figures, and those we have stay
+      // A failed request contains no figures. Keep the old ones.
       const told = Object.entries(figures).filter(([, figure]) => figure);
       return {
         ...state,
@@ -121,7 +121,7 @@ export const useNetworkSize = select(({ network }) => network.network_size);
 export const useNetworkStakedTokens = select(({ network }) => network.network_staked_tokens);
 export const useNetworkStakedUSD = select(({ network }) => network.network_staked_usd);
 
-/** By the clock of the network: with one that is behind, old figures would never be asked for again. */
+/** Uses the network's time: with a slow computer clock, outdated figures would never be fetched again. */
 function isPast(seconds: number): boolean {
   return NetworkTime.nowSeconds() > seconds;
 }

@@ -3,9 +3,9 @@ import { useAppSelector } from '../hooks';
 
 export const initialNetworkModalState = {
   infoLoading: false,
-  /** what we have is still good, so it only looks as if it was fetched */
+  /** True while the page pretends to refresh, because the current figures are still valid. */
   infoFakeRefreshing: false,
-  /** in milliseconds; 0 is never */
+  /** In milliseconds. 0 means never. */
   lastRefreshedTimestamp: 0,
 };
 

@@ -1,6 +1,6 @@
 /**
- * The dialogs of a window without an account. Their slice and its actions bear the names of those in the
- * main window's store, so dialogs that both windows have work here too.
+ * The dialogs of the window in which an account is created. The slice and its actions have the same names as
+ * those of the main window's store, so that dialogs can be used in both windows.
  */
 import { configureStore, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { useSelector } from 'react-redux';
@@ -47,7 +47,7 @@ export const { updateQuitModal, updateTermsOfServicePrivacyModal } = slice.actio
 
 export const onboardingStore = configureStore({
   reducer: { modals: slice.reducer },
-  // dialogs hold callbacks
+  // The options of dialogs contain callbacks.
   middleware: getDefaults => getDefaults({ serializableCheck: false }),
   devTools: false,
 });

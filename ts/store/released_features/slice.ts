@@ -5,10 +5,10 @@ import { log } from '../../util/logger';
 
 const NOTICE_ITEM = 'releaseNotification-useVESS101';
 
-/** When the flags of features were last looked at, in milliseconds. */
+/** When the feature flags were last checked, in milliseconds. */
 export const initialReleasedFeaturesState = { refreshedAt: Date.now() };
 
-/** Notices of new features come as if for the first time. */
+/** Makes the notices of new features appear again. */
 export const resetExperiments = createAsyncThunk('releasedFeatures/resetExperiments', async () => {
   await Storage.remove(NOTICE_ITEM);
   ToastUtils.pushToastInfo('releasedFeatures/resetExperiments', 'Reset experiments!');

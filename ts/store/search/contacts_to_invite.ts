@@ -11,7 +11,9 @@ import {
 } from './results';
 import type { SearchType } from './run_search';
 
-/** Who can be chosen: all contacts or those that are searched for, without those who are in the group. */
+/**
+ * Returns the contacts who can be invited: all, or those who match the search, without members of the group.
+ */
 export function useContactsToInviteTo(searchType: SearchType, conversationId?: string) {
   const us = useOurPkStr();
   const isSearch = useIsSearchingForType(searchType);

@@ -1,4 +1,4 @@
-/** What the lists of a search show. */
+/** Selectors for the lists of search results. */
 import sortBy from 'lodash/sortBy.js';
 import { tr } from '../../localization/locale_tools';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
@@ -11,20 +11,20 @@ import { getOurNumber } from '../user/selectors';
 import type { SearchType } from './run_search';
 import type { MessageResultProps } from './slice';
 
-/** A text heads what comes after it. */
+/** A text is a heading. */
 export type SearchResultListItem = string | { contactConvoId: string } | MessageResultProps;
 
 const getSearch = (state: InboxState) => state.search;
 export const getQuery = (state: InboxState) => state.search.query;
 export const getRequestedSnippetIds = (state: InboxState) => state.search.requestedSnippetIds;
 
-/** Nothing while another field is searched from. */
+/** Returns undefined while another search field is in use. */
 export const useSearchTermForType = (searchType: SearchType) =>
   useAppSelector(({ search }) => (search.searchType === searchType ? search.query : undefined));
 export const useIsSearchingForType = (searchType: SearchType) =>
   Boolean(useSearchTermForType(searchType)?.trim());
 
-/** Those who were never active are in no list. */
+/** Leaves out conversations that were never active, except for our own. */
 const getShownConversations = createSelector(
   [
     (state: InboxState) => getSearch(state).searchResultContactsAndGroups,
@@ -57,7 +57,10 @@ export const getSearchResultsList = createSelector(
   },
 );
 
-/** We, then groups and communities by name, then people, those with numbers for names last. */
+/**
+ * Sorts our own conversation first, then groups and communities by name, then people. People whose name is
+ * missing or begins with a digit come last.
+ */
 function sortForList(conversations: ReduxConversationType[], ourNumber: string) {
   const us = conversations.filter(convo => convo.id === ourNumber);
   const others = conversations.filter(convo => convo.id !== ourNumber);

@@ -1,4 +1,4 @@
-/** Finds conversations by their names and messages by their words. */
+/** Searches for conversations by name, and for messages by their text. */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { Data } from '../../data/data';
 import { tEnglish, tr } from '../../localization/locale_tools';
@@ -13,7 +13,7 @@ export type SearchType = 'global' | 'create-group' | 'invite-contact-to' | 'mana
 
 export interface SearchTerm {
   query: string;
-  /** only "global" finds messages, and blocked people */
+  /** Only "global" finds messages and blocked people. */
   searchType: SearchType;
 }
 
@@ -34,7 +34,7 @@ export const loadSnippets = createAsyncThunk(
   'search/loadSnippets',
   async ({ query, messageIds }: { query: string; messageIds: string[] }) => {
     const words = cleanSearchTerm(query);
-    // signs alone mark nothing
+    // Without words there is nothing to highlight.
     return words ? Data.generateSnippetsForMessages(words, messageIds) : {};
   },
 );
@@ -44,11 +44,11 @@ function queryContactsAndGroups(
   { conversations, user }: InboxState,
   { excludeBlocked }: { excludeBlocked: boolean },
 ): string[] {
-  // as people write numbers
+  // Allows numbers to be typed with separators.
   const term = toSearchableString(query.replace(/[+,\-.()]/g, '').trim());
   const matching = [...conversations.conversationLookup.values()]
     .filter(convo => getNames(convo).some(name => name.includes(term)))
-    // several ids of one person lead to one chat
+    // The ids of one person lead to the same chat.
     .map(({ id }) => getKnownAccount(id) ?? id);
   const found = [...new Set(matching)].filter(
     id => !excludeBlocked || !BlockedNumberController.isBlocked(id),
@@ -60,7 +60,7 @@ function queryContactsAndGroups(
 
 const knownNames = new WeakMap<ReduxConversationType, string[]>();
 
-/** Ten thousand names are too many to prepare at every key. */
+/** Cached: normalising thousands of names on each keystroke is too slow. */
 function getNames(convo: ReduxConversationType): string[] {
   let names = knownNames.get(convo);
   if (!names) {
@@ -70,7 +70,7 @@ function getNames(convo: ReduxConversationType): string[] {
   return names;
 }
 
-/** Without them the conversations are still found. */
+/** Returns no messages if the search fails, so that the conversations are still shown. */
 async function queryMessages(query: string) {
   const limit = Math.min((query.length || 2) * MESSAGES_FOR_EACH_LETTER, MOST_MESSAGES);
   try {
@@ -81,7 +81,7 @@ async function queryMessages(query: string) {
   }
 }
 
-/** For the index, which has words of its own: each word with any ending. */
+/** Builds a query for the full-text index: words as prefixes, without its operators such as "and". */
 function cleanSearchTerm(text: string): string {
   const words = text
     .toLowerCase()

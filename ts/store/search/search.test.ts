@@ -8,7 +8,7 @@ const found = (id: string) => ({
   searchResultMessages: [{ id, body: 'How it begins', snippet: null } as MessageResultProps],
 });
 
-test('only what was found for the last term shows, and every message shows some of its text', () => {
+test('shows results of the latest search only, and the beginning of messages without a snippet', () => {
   const { dispatch, getState } = createStore();
   const older = { query: 'ab', searchType: 'global' } as const;
   const newer = { ...older, query: 'abc' };

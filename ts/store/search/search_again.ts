@@ -1,4 +1,4 @@
-/** Keeps the results of a search up to date while they are shown. */
+/** Repeats the search when messages or conversations change while its results are shown. */
 import { isAnyOf } from '@reduxjs/toolkit';
 import { DURATION } from '../../util/constants';
 import {
@@ -11,7 +11,7 @@ import {
 import { addEffect } from '../effects';
 import { search } from './run_search';
 
-/** With many messages, a search keeps the database busy for a moment. */
+/** Limits how often the search is repeated, since it is slow with many messages. */
 const PAUSE = DURATION.SECONDS;
 
 addEffect({
@@ -21,7 +21,7 @@ addEffect({
   ),
   async effect(_, { delay, dispatch, getState, subscribe, unsubscribe }) {
     if (!getState().search.searchType) return;
-    // one search serves all changes of this time
+    // Ignore further changes during the pause: one search covers them all.
     unsubscribe();
     await delay(PAUSE);
     subscribe();

@@ -1,15 +1,14 @@
-/** One search at a time in the whole window: what is looked for, and what was found. */
+/** The current search and its results. The window has only one search at a time. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import type { MessageAttributes } from '../../shared/message_records';
 import { messagesGone } from '../conversations/slice';
 import { loadSnippets, type SearchTerm, type SearchType, search } from './run_search';
 
-/** Without its snippet until that is loaded. */
+/** `snippet` is null until it is loaded. */
 export type MessageResultProps = MessageAttributes & { snippet: string | null };
 
 export interface SearchState {
   searchType: SearchType | null;
-  /** as typed */
   query: string;
   searchResultContactsAndGroups: string[];
   searchResultMessages: MessageResultProps[];
@@ -31,7 +30,7 @@ export const searchSlice = createSlice({
   initialState: initialSearchState,
   reducers: {
     clearSearch: () => initialSearchState,
-    /** What was found before stays until there is something new. */
+    /** Keeps the old results until the new ones arrive. */
     updateSearchTerm(state, { payload }: PayloadAction<SearchTerm>) {
       Object.assign(state, payload, { requestedSnippetIds: [] });
     },
@@ -47,7 +46,7 @@ export const searchSlice = createSlice({
       })
       .addCase(search.fulfilled, (state, { payload, meta }) => {
         const { query, searchType } = meta.arg;
-        // somebody has typed on
+        // The user has changed the search term in the meantime.
         if (state.query !== query || state.searchType !== searchType) return;
         const former = new Map(state.searchResultMessages.map(message => [message.id, message]));
         Object.assign(state, payload);
@@ -67,7 +66,7 @@ export const searchSlice = createSlice({
 
 export const { clearSearch, updateSearchTerm } = searchSlice.actions;
 
-/** After a new search for the same words, only new and changed messages need a snippet. */
+/** Reuses the snippets of unchanged messages when the same search is repeated. */
 function keepSnippets(state: SearchState, former: Map<string, MessageResultProps>): void {
   const isKept = ({ id, body }: MessageResultProps) =>
     state.requestedSnippetIds.includes(id) && former.get(id)?.body === body;
@@ -76,7 +75,7 @@ function keepSnippets(state: SearchState, former: Map<string, MessageResultProps
   state.requestedSnippetIds = kept.map(({ id }) => id);
 }
 
-/** A message whose words could not be marked shows how it begins. */
+/** Messages without a snippet show the beginning of their text. */
 function addSnippets(state: SearchState, ids: string[], snippets: Record<string, string>): void {
   for (const message of state.searchResultMessages) {
     if (!ids.includes(message.id)) continue;

@@ -1,4 +1,4 @@
-/** Which tab is shown, and what lies over the chat list and in the right panel. */
+/** The selected section, the overlay above the chat list, and the content of the right panel. */
 import { createSlice, isAnyOf, type PayloadAction } from '@reduxjs/toolkit';
 import {
   openConversationExternal,
@@ -9,7 +9,7 @@ export type ZeltoTab = 'chats' | 'status' | 'calls' | 'wallet' | 'settings';
 
 interface FilledOverlay<Type extends string> {
   type: Type;
-  /** read once, when the overlay opens */
+  /** Read once, when the overlay opens. */
   params: { initialInputValue: string };
 }
 
@@ -25,12 +25,12 @@ export type RightOverlayMode =
 
 export interface SectionState {
   zeltoTab: ZeltoTab;
-  /** In a small window there is room for the pane or for what it has opened, not for both. */
+  /** In a small window: whether the main area is shown instead of the pane with the list. */
   isMainInFront: boolean;
   isAppFocused: boolean;
-  /** missing while the chat list is shown */
+  /** Undefined while the chat list is visible. */
   leftOverlayMode: LeftOverlayMode | undefined;
-  /** missing is shown like 'default' */
+  /** Undefined is treated like 'default'. */
   rightOverlayMode: RightOverlayMode | undefined;
 }
 
@@ -48,7 +48,7 @@ export const sectionSlice = createSlice({
   reducers: {
     setLeftOverlayMode(state, { payload }: PayloadAction<LeftOverlayMode>) {
       state.leftOverlayMode = payload;
-      // it may have been opened from a chat, by a key or a button
+      // In a small window, show the pane: the overlay may have been opened from within a chat.
       if (state.zeltoTab === 'chats') state.isMainInFront = false;
     },
     resetLeftOverlayMode(state) {

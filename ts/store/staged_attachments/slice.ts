@@ -1,4 +1,4 @@
-/** The files that wait in each conversation's composer. */
+/** The files that were added to each conversation's composer, but not sent yet. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { log } from '../../util/logger';
 import { createSelector } from '../create_selector';
@@ -7,20 +7,21 @@ import type { InboxState } from '../store';
 export interface StagedAttachment {
   stagedAttachmentId: string;
   file: File;
-  /** in bytes */
   size: number;
   contentType: string;
   fileName: string;
-  /** of its picture; empty where there is none */
+  /** The object URL of the preview. Empty if there is none. */
   url: string;
   videoUrl?: string;
   isVoiceMessage: boolean;
   fileSize: null;
   screenshot: null;
   thumbnail: null;
-  /** as it is shown */
+  /** Formatted for display. */
   duration?: string;
-  /** It belongs to a message that is on its way, and comes back should that fail. */
+  /**
+   * True while its message is being created. False again if that fails: then the next message includes it.
+   */
   isBeingSent?: boolean;
 }
 
@@ -90,7 +91,7 @@ const getStagedAttachments = (state: InboxState, conversationKey: string | undef
 export const getStagedAttachmentsForCurrentConversation = (state: InboxState) =>
   getStagedAttachments(state, state.conversations.selectedConversation);
 
-/** What the next message takes along. */
+/** Returns the files that belong to the next message. */
 export const getWaitingAttachments = createSelector([getStagedAttachments], staged =>
   staged.filter(isWaiting),
 );

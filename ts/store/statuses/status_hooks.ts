@@ -8,8 +8,8 @@ import { useAppSelector } from '../hooks';
 import type { InboxState } from '../store';
 
 /**
- * The oldest first, without those of people who have been blocked or deleted since. Each minute they are a
- * minute older, and some may be gone.
+ * Returns the statuses, oldest first, without those of blocked and deleted contacts. Draws the component
+ * again each minute, because their age is shown and they expire.
  */
 export function useStatusRows(): StatusRow[] {
   const [, redraw] = useReducer((count: number) => count + 1, 0);

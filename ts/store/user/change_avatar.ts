@@ -1,4 +1,4 @@
-/** What the dialog of our picture asks for. While it runs, and after it has failed, `state.user` says so. */
+/** Change and remove our profile picture. `state.user` shows whether this is running or has failed. */
 import { createAsyncThunk } from '@reduxjs/toolkit';
 import { clearOurAvatar as clear } from '../../messaging/profiles/clear_our_avatar';
 import { uploadAndSetOurAvatarShared } from '../../messaging/profiles/upload_our_avatar';
@@ -9,7 +9,7 @@ interface NewAvatar {
   mainAvatarDecrypted: Uint8Array;
 }
 
-/** Gives whether we have the picture now. */
+/** Resolves to true if the picture was uploaded. */
 export const updateOurAvatar = createAsyncThunk(
   'user/updateOurAvatar',
   async ({ mainAvatarDecrypted }: NewAvatar, { dispatch, getState }) => {
@@ -18,7 +18,7 @@ export const updateOurAvatar = createAsyncThunk(
       context: 'uploadNewAvatar',
     });
     const { modals, user } = getState() as InboxState;
-    // whoever has closed the dialog meanwhile is somewhere else
+    // Return to the settings only if the dialog is still open.
     if (uploaded && modals.editProfilePictureModal?.conversationId === user.ourNumber) {
       dispatch(closeModalOf({ slot: 'editProfilePictureModal', conversationId: user.ourNumber }));
       dispatch(userSettingsModal({ userSettingsPage: 'default' }));

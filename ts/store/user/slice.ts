@@ -1,10 +1,10 @@
-/** Who we are, as the screens show it. */
+/** Our own account. */
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { clearOurAvatar, updateOurAvatar } from './change_avatar';
 
 export interface UserState {
   ourDisplayNameInProfile: string;
-  /** our account id */
+  /** Our account id. */
   ourNumber: string;
   uploadingNewAvatarCurrentUser: boolean;
   uploadingNewAvatarCurrentUserFailed: boolean;
