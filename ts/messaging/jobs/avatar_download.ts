@@ -1,4 +1,4 @@
-/** Fetches the pictures of people and groups. */
+/** Downloads the pictures of people and groups. */
 import { UserUtils } from '../../identity/user';
 import { was404Error } from '../../network/network_errors';
 import { extractDetailsFromUrlFragment } from '../../shared/url';
@@ -21,7 +21,7 @@ import { RunJobResult } from './job';
 import { runners } from './runner';
 
 const QUICK_ATTEMPTS = 3;
-/** The last one comes after a day: nobody tells a second time of a picture that was missed. */
+/** The last attempt is made after a day, because a missed picture is not announced again. */
 const ATTEMPTS = 7;
 
 class AvatarDownloadJob extends AvatarJob {
@@ -29,7 +29,7 @@ class AvatarDownloadJob extends AvatarJob {
     super('AvatarDownloadJobType', input, ATTEMPTS);
   }
 
-  /** A server that is down for longer is asked more and more seldom. */
+  /** The pauses get longer if the server stays unavailable. */
   override getPauseMs(): number {
     const { currentRetry } = this.persistedData;
     return super.getPauseMs() * 10 ** Math.max(currentRetry + 1 - QUICK_ATTEMPTS, 0);
@@ -56,7 +56,7 @@ export const AvatarDownload = {
   addAvatarDownloadJobs,
 };
 
-/** Each fetches the picture that its conversation names by then. */
+/** Each job downloads the picture that the conversation has when the job runs. */
 async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
   const nextAttemptTimestamp = Date.now();
   const jobs = conversationIds.flatMap(conversationId => {
@@ -65,7 +65,7 @@ async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
     return new AvatarDownloadJob({ conversationId, nextAttemptTimestamp });
   });
   const runner = runners.avatarDownloadRunner;
-  // a former picture may be waited for, and for long
+  // Delete retries for former pictures: they may be due much later, and would block the new jobs.
   const ids = new Set(conversationIds);
   const former = (runner.getScheduledJobs() as AvatarJobRecord[]).filter(
     ({ conversationId, currentRetry }) => currentRetry > 0 && ids.has(conversationId),
@@ -74,7 +74,7 @@ async function addAvatarDownloadJobs(conversationIds: string[]): Promise<void> {
   await runner.addJobs(jobs);
 }
 
-/** Communities fetch theirs from their own servers. */
+/** Returns false for communities, which download pictures from their own servers. */
 function canHaveAvatar(convo: ConversationModel): boolean {
   return convo.isPrivate() || convo.isClosedGroupV2();
 }
@@ -91,7 +91,7 @@ async function download(conversationId: string, avatar: RemoteAvatar): Promise<R
     await storeDownloadedAvatar(conversationId, avatar, picture);
     return RunJobResult.Success;
   } catch (error) {
-    log.warn(`[profileupdate] the picture of ${name} could not be had:`, error);
+    log.warn(`[profileupdate] could not download the picture of ${name}:`, error);
     return was404Error(error as Error)
       ? RunJobResult.PermanentFailure
       : RunJobResult.RetryJobIfPossible;
@@ -112,7 +112,7 @@ async function decrypt(
   return decryptedData;
 }
 
-/** Our own conversation is found here on every device. */
+/** Approves our own conversation. This code runs on each of our devices. */
 async function trustOurselves(conversationId: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo || !UserUtils.isUsFromCache(conversationId)) return;

@@ -21,7 +21,7 @@ export interface AvatarJobRecord extends JobRecord {
 
 export type AvatarJobInput = JobInput & { conversationId: string };
 
-/** A job for the picture of one conversation. Which picture that is shows when it runs. */
+/** A job for the picture of one conversation. It uses the picture that the conversation has when it runs. */
 export abstract class AvatarJob extends PersistedJob<AvatarJobRecord> {
   constructor(jobType: string, input: AvatarJobInput, maxAttempts = 3) {
     const { conversationId } = input;
@@ -38,21 +38,21 @@ export abstract class AvatarJob extends PersistedJob<AvatarJobRecord> {
   getJobTimeoutMs = () => PAUSE;
 }
 
-/** Where the picture is on the file server, and what opens it. */
+/** The URL of a picture on the file server, and the key that decrypts it. */
 export interface RemoteAvatar {
   avatarPointer: string;
   /** in hex */
   profileKey: string;
 }
 
-/** Undefined when either half is missing. */
+/** Returns undefined if the URL or the key is missing. */
 export function readRemoteAvatar(convo: ConversationModel | undefined): RemoteAvatar | undefined {
   const avatarPointer = convo?.getAvatarPointer();
   const profileKey = convo?.getProfileKeyHex();
   return avatarPointer && profileKey ? { avatarPointer, profileKey } : undefined;
 }
 
-/** Stores the picture and its still copy, unless the conversation names another picture by then. */
+/** Stores the picture and its static copy, unless the conversation has another picture by now. */
 export async function storeDownloadedAvatar(
   conversationId: string,
   avatar: RemoteAvatar,

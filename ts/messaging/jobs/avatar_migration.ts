@@ -1,4 +1,4 @@
-/** Pictures that were stored before they had a still copy get one. Nothing is downloaded for that. */
+/** Adds the static copy to pictures that older versions stored without one. Does not download anything. */
 import isEqual from 'lodash/isEqual.js';
 import { NetworkTime } from '../../network/storage/network_time';
 import { log } from '../../util/logger';
@@ -55,7 +55,7 @@ export const AvatarMigrate = {
   },
 };
 
-/** It comes back with the next profile of theirs. */
+/** Removes a broken picture. The contact's next profile message brings it back. */
 async function dropAvatar(conversationId: string, avatar: RemoteAvatar): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo || !isEqual(readRemoteAvatar(convo), avatar)) return;

@@ -1,4 +1,6 @@
-/** Files on the file server end after two weeks. Our picture is kept there, or put there again. */
+/**
+ * Files on the file server expire after two weeks. Extends the expiry of our picture, or uploads it again.
+ */
 
 import isEqual from 'lodash/isEqual.js';
 import { UserUtils } from '../../identity/user';
@@ -25,10 +27,11 @@ import { runners } from './runner';
 
 const FIRST_DELAY = 30 * DURATION.SECONDS;
 
-/** Since our profile was last changed, which renewing it does as well. */
+/** Extend the expiry if our profile has not changed for this long. Extending it counts as a change. */
 const RENEWED_AFTER = 2 * DURATION_SECONDS.HOURS;
+/** Upload the picture again after this time if its expiry can't be extended. */
 const UPLOADED_AFTER = 12 * DURATION_SECONDS.DAYS;
-/** For when files end after half a minute. */
+/** In seconds. Replaces both times if files expire after 30 s, for debugging. */
 const DEBUG_DELAY = 10;
 
 class AvatarReuploadJob extends AvatarJob {
@@ -36,7 +39,7 @@ class AvatarReuploadJob extends AvatarJob {
     super('AvatarReuploadJobType', input);
   }
 
-  /** Each looks at what there is by then. */
+  /** Never skips a job, because each one checks the picture that we have when it runs. */
   override addJobCheck() {
     return null;
   }
@@ -102,7 +105,7 @@ async function renew(avatar: RemoteAvatar): Promise<boolean> {
   const { avatarPointer: url, profileKey } = avatar;
   const { fileId } = fileServerUrlToFileId(url);
   if (!(await extendFileExpiry(fileId, FS.fileUrlToFileTarget(url)))) return false;
-  // a picture that was chosen meanwhile stays
+  // Keep a picture that the user has chosen in the meantime.
   const convo = ConvoHub.use().get(UserUtils.getOurPubKeyStrFromCache());
   if (isEqual(readRemoteAvatar(convo), avatar)) {
     await UserConfigWrapperActions.setReuploadProfilePic({ key: fromHexToArray(profileKey), url });

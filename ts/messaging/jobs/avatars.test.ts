@@ -63,7 +63,7 @@ async function readColour(conversationId: string): Promise<string | undefined> {
   return Object.keys(dominant).find(name => dominant[name as 'r'] > 200);
 }
 
-/** Somebody whose profile names this picture. */
+/** Creates a contact whose profile has this picture. */
 async function meet(number: number, avatar: { avatarPointer: string; profileKey: string }) {
   const conversationId = await page.makeId(number);
   const convo = await ConvoHub.use().getOrCreateAndWait(conversationId, 'private');
@@ -77,7 +77,7 @@ async function meet(number: number, avatar: { avatarPointer: string; profileKey:
   return { conversationId, convo, download };
 }
 
-test('of three pictures in a row the last stays, and whoever knows us gets it', async () => {
+test('keeps the last of three pictures that were chosen in a row, and contacts can download it', async () => {
   const pictures = await Promise.all(['#f00', '#0f0', '#00f'].map(colour => draw(colour)));
   const uploads = await Promise.all(pictures.map(choose));
   expect(await readColour(page.accountId)).toBe('b');
@@ -92,7 +92,7 @@ test('of three pictures in a row the last stays, and whoever knows us gets it', 
   expect(convo.getFallbackAvatarInProfilePath()).toBe(convo.getAvatarInProfilePath());
 });
 
-test('the file of a former picture is deleted once another has replaced it', async () => {
+test('deletes the file of a picture once another one has replaced it', async () => {
   const { convo, download } = await meet(8, await upload('#f00'));
   await download();
   const former = convo.getAvatarInProfilePath()!;
@@ -103,7 +103,7 @@ test('the file of a former picture is deleted once another has replaced it', asy
   expect(await Promise.all([former, current].map(attachmentFolder.hasFile))).toEqual([false, true]);
 });
 
-test('a picture that changes while the old one is fetched is not lost', async () => {
+test('does not store a downloaded picture if the contact has changed it during the download', async () => {
   const [red, green] = [await upload('#f00'), await upload('#0f0')];
   const { conversationId, convo, download } = await meet(3, red);
   page.network.faults.add({ at: page.network.deployment.FILE_SERVER_HOST, delayMs: 300 });
@@ -116,7 +116,7 @@ test('a picture that changes while the old one is fetched is not lost', async ()
   expect(await readColour(conversationId)).toBe('g');
 });
 
-test('a picture is asked for again only where that may help', async () => {
+test('retries a download after server errors, but not if the file is gone or the key is wrong', async () => {
   const { avatarPointer, profileKey } = await upload('#f00');
   const key = randomBytes(32);
   const cipher = createCipheriv('aes-256-gcm', key, Buffer.alloc(12));
@@ -136,7 +136,7 @@ test('a picture is asked for again only where that may help', async () => {
   expect(await (await meet(5, { avatarPointer, profileKey })).download()).toBe(RetryJobIfPossible);
 });
 
-test('a new picture does not wait for one that could not be had', async () => {
+test('downloads a new picture without waiting for the retries of a former one', async () => {
   const runner = runners.avatarDownloadRunner;
   await runner.loadJobsFromDb({});
   const { conversationId } = await meet(7, await upload('#f00'));
@@ -154,7 +154,7 @@ test('a new picture does not wait for one that could not be had', async () => {
   expect(job.nextAttemptTimestamp).toBeLessThan(later);
 });
 
-test('a picture of an older version gets its still copy, and one that is broken goes', async () => {
+test('adds the missing static copy of a stored picture, and removes a broken picture', async () => {
   const { convo, conversationId } = await meet(6, await upload('#f00'));
   const migrate = async (file: Uint8Array) => {
     await new VessaProfileSetAvatarDownloadedAny({
@@ -180,7 +180,7 @@ test.each([
   [3 * 24, false, 'extend'],
   [13 * 24, false, 'extend, upload'],
 ])(
-  'after %i hours, with a willing server %s, our picture needs: %s',
+  'after %i hours (server extends files: %s), our picture needs: %s',
   async (hours, isWilling, needs) => {
     const { requests, faults } = page.network;
     const { avatarPointer } = await upload('#f00');

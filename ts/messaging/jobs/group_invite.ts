@@ -1,4 +1,4 @@
-/** Invites one member, or makes it an admin. What became of it is kept in the group's list of members. */
+/** Invites or promotes one member. The result is saved in the group's list of members. */
 import { UserUtils } from '../../identity/user';
 import { isNetworkOnline } from '../../network/onions/network_status';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
@@ -32,7 +32,7 @@ interface Invitation {
   groupPk: GroupPubkeyType;
   member: PubkeyType;
   inviteAsAdmin: boolean;
-  /** The time, in milliseconds, of the notice that tells the group of a promotion. Without it, there is none. */
+  /** The time, in milliseconds, of the notice about a promotion. If undefined, the group gets no notice. */
   announcedAs?: number;
 }
 
@@ -59,14 +59,14 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
     const { groupPk, member, inviteAsAdmin, announcedAs } = this.persistedData;
     const group = UserGroupsWrapperActions.getCachedGroup(groupPk);
     if (!group?.secretKey?.length || !group.name) {
-      log.warn(`GroupInviteJob: ${ed25519Str(groupPk)} is not ours to invite to`);
+      log.warn(`GroupInviteJob: ${ed25519Str(groupPk)} has no name, or we are not an admin`);
       return RunJobResult.PermanentFailure;
     }
     if (UserUtils.isUsFromCache(member)) return RunJobResult.Success;
     let failed = true;
     try {
       const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
-      // the last run may have ended just before
+      // The application may have ended before `addJob` could mark the member.
       const isPlanned =
         !inviteAsAdmin || !record || isBeingRemoved(record) || record.nominatedAdmin;
       if (!isPlanned) await markAsPlanned(this.persistedData);
@@ -82,7 +82,7 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
     }
     if (failed && !isNetworkOnline()) return RunJobResult.RetryJobIfPossible;
     await recordOutcome(this.persistedData, failed).catch(error => {
-      log.warn('GroupInviteJob: the outcome was not recorded:', error);
+      log.warn('GroupInviteJob: could not save the result:', error);
     });
     if (!failed && announcedAs) {
       await announcePromotion({ groupPk, member, secretKey: group.secretKey, sentAt: announcedAs });
@@ -97,7 +97,7 @@ class GroupInviteJob extends PersistedJob<JobRecord & Invitation> {
 export const GroupInvite = {
   GroupInviteJob,
   debounceFailedStateForMember,
-  /** Shows at once that an invitation is about to go out. */
+  /** Marks the member before the job starts, so that the invitation is visible at once. */
   async addJob(invitation: Invitation): Promise<void> {
     const { groupPk, member } = invitation;
     if (UserUtils.isUsFromCache(member)) return;
@@ -126,7 +126,7 @@ export async function scheduleGroupInviteJobs(
   }
 }
 
-/** An earlier removal may have shut the member out. */
+/** Restores the member's access to the swarm, which an earlier removal may have revoked. */
 async function letIntoSwarm({ groupPk, member }: Invitation, secretKey: Uint8Array): Promise<void> {
   const record = await MetaGroupWrapperActions.memberGet(groupPk, member);
   if (!record) throw new Error('Member should have been added before GroupInviteJob was run()');
@@ -178,7 +178,7 @@ async function send(
   await timeoutWithAbort(sending, REQUEST_TIMEOUT, controller);
 }
 
-/** Unless something newer is known by now: the member has answered already, or is to go. */
+/** Saves the result, unless the member has already answered or is being removed. */
 async function recordOutcome(
   { groupPk, member, inviteAsAdmin }: Invitation,
   failed: boolean,

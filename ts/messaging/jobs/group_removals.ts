@@ -1,4 +1,4 @@
-/** Takes members out of a group for good: they are told, shut out, and only then forgotten. */
+/** Removes members from a group: notifies them, revokes their access, then deletes them from the list. */
 import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
@@ -26,7 +26,7 @@ import { runners } from './runner';
 
 const FIRST_DELAY = DURATION.SECONDS;
 
-/** Whom this device has shut out of the swarms of groups since its start. */
+/** The members whose access this device has revoked since the start. */
 const shutOut = new Map<GroupPubkeyType, Set<string>>();
 
 interface OfGroup {
@@ -75,7 +75,9 @@ export const GroupPendingRemovals = {
   },
 };
 
-/** What lets added members into the group's swarm, and shuts removed ones out. */
+/**
+ * Builds the requests that give added members access to the group's swarm, and revoke that of removed ones.
+ */
 async function getPendingRevokeParams({
   groupPk,
   secretKey,
@@ -121,21 +123,21 @@ async function removeMarkedMembers(
     return RunJobResult.RetryJobIfPossible;
   }
   shutOut.set(groupPk, new Set([...(shutOut.get(groupPk) ?? []), ...removed]));
-  // somebody may have been added again meanwhile
+  // A member may have been added again in the meantime.
   const stillMarked = await MetaGroupWrapperActions.memberGetAllPendingRemovals(groupPk);
   const isStillMarked = (id: string) => stillMarked.some(({ pubkeyHex }) => pubkeyHex === id);
   await MetaGroupWrapperActions.memberEraseAndRekey(groupPk, removed.filter(isStillMarked));
-  // until the new key is out, messages are written with one that the removed members have
+  // Push the new key now: until then, removed members can read new messages.
   const isPushed = await pushOrKeep({ groupPk, extraStoreRequests: [] });
   if (!isPushed) await GroupSync.queueNewJobIfNeeded(groupPk);
   await deleteMessagesOf(groupPk, withMessages).catch(error => {
-    log.warn('messages of removed members are still here:', error);
+    log.warn('could not delete the messages of removed members:', error);
   });
   await refreshGroupDetailsFromWrapper({ groupPk });
   return RunJobResult.Success;
 }
 
-/** Whom another admin has invited again, while we were still removing them, could read nothing. */
+/** Restores the access of members whom another admin has invited again while we were removing them. */
 export async function letReturnedMembersIn(
   groupPk: GroupPubkeyType,
   secretKey: Uint8Array,
@@ -198,7 +200,10 @@ async function buildRequests(
   return [notice, ...(revokeSubRequest ? [revokeSubRequest] : []), ...deletions];
 }
 
-/** Each opens only their own, and finds in it until when they belonged to the group. */
+/**
+ * Each member can decrypt only their own message. It contains the generation of the group's key at the
+ * removal.
+ */
 async function encryptKickedMessages(
   groupPk: GroupPubkeyType,
   ed25519SecretKey: Uint8Array,

@@ -1,4 +1,4 @@
-/** Pushes of groups that nobody waits for. */
+/** Pushes the changes of groups in the background. */
 import { Data } from '../../data/data';
 import { isSignInByLinking } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
@@ -61,7 +61,9 @@ export const GroupSync = {
   pushChangesToGroupSwarmIfNeeded,
   queueNewJobIfNeeded: (groupPk: GroupPubkeyType) =>
     allowOnlyOneAtATime(`GroupSyncJob-oneAtAtTime-${groupPk}`, () => queueNewJob(groupPk)),
-  /** For after every poll: each job is written to the disk, and a quiet group makes none. */
+  /**
+   * Call it after every poll. Adds a job only if there are changes, because each job is written to the disk.
+   */
   async queueNewJobIfChanged(groupPk: GroupPubkeyType): Promise<void> {
     const isWaiting =
       (await MetaGroupWrapperActions.needsPush(groupPk)) ||

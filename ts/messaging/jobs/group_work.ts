@@ -1,6 +1,6 @@
 /**
- * What somebody has begun to do with a group: it is stored before its first step, and if the application ends
- * before the last one, the next start finishes it.
+ * Actions on groups that take several steps. Each is stored before its first step. If the application ends
+ * before the last one, the next start finishes the action.
  */
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
@@ -11,12 +11,12 @@ import { runners } from './runner';
 interface Creation {
   kind: 'create';
   groupName: string;
-  /** with us */
+  /** Includes ourselves. */
   members: PubkeyType[];
   inviteAsAdmin: boolean;
-  /** the time of its notice, in milliseconds */
+  /** The time of the notice about the creation, in milliseconds. */
   changedAt: number;
-  /** once our configuration lists the group: if it no longer does, somebody has deleted it */
+  /** Set once our configuration lists the group. If it is missing there later, the group was deleted. */
   groupPk?: GroupPubkeyType;
 }
 
@@ -33,12 +33,15 @@ interface Leaving {
   groupPk: GroupPubkeyType;
 }
 
-/** Replaces the stored work. */
+/** Replaces the stored action. */
 type SaveWork<Work> = (work: Work) => Promise<void>;
 
 export type GroupWork = Creation | Addition | Leaving;
 
-/** They throw if it could not be done yet. After the last try, what remains is taken back. */
+/**
+ * Finish interrupted actions. They throw if that fails, and handle the final failure themselves on the last
+ * try.
+ */
 export interface GroupWorkFinishers {
   create(work: Creation, isLastTry: boolean, save: SaveWork<Creation>): Promise<void>;
   add(work: Addition): Promise<void>;
@@ -47,7 +50,7 @@ export interface GroupWorkFinishers {
 
 let finishers: GroupWorkFinishers | undefined;
 
-/** Those functions store such jobs themselves, so this file can't import them. */
+/** Injects the functions that finish actions. They use this file, so importing them would be circular. */
 export function setGroupWorkFinishers(all: GroupWorkFinishers): void {
   finishers = all;
 }
@@ -75,13 +78,13 @@ export class GroupWorkJob extends PersistedJob<JobRecord & { work: GroupWork }> 
       else await finishers?.leave(work, isLastTry);
       return RunJobResult.Success;
     } catch (error) {
-      log.warn(`GroupWorkJob: "${work.kind}" was not finished:`, error);
+      log.warn(`GroupWorkJob: could not finish "${work.kind}":`, error);
       return RunJobResult.RetryJobIfPossible;
     }
   }
 }
 
-/** Does the steps and keeps them stored meanwhile. */
+/** Runs `steps`, and keeps `work` stored until they have finished. */
 export function guardGroupWork<Work extends GroupWork, T>(
   work: Work,
   steps: (save: SaveWork<Work>) => Promise<T>,
@@ -93,7 +96,7 @@ export function guardGroupWork<Work extends GroupWork, T>(
 const saveWork = (identifier: string) => (work: GroupWork) =>
   runners.groupWorkRunner.changeJob(identifier, { work });
 
-/** The groups that somebody was leaving when the last run ended. */
+/** Returns the groups that the user was leaving when the application ended. */
 export function getGroupsBeingLeft(): Set<string> {
   const jobs = runners.groupWorkRunner.getScheduledJobs() as Array<JobRecord & { work: GroupWork }>;
   const isLeaving = (work: GroupWork): work is Leaving =>

@@ -1,28 +1,28 @@
-/** Work in the background that survives a restart: plain data, and a class that knows how to do it. */
+/** A background job that survives a restart: a stored record, and a class that runs it. */
 import { log } from '../../util/logger';
 import { uuidV4 } from '../../util/uuid';
 
-/** How one try of a job has ended. */
+/** The result of one attempt. */
 export enum RunJobResult {
   Success = 1,
-  /** Counts as a failure, and is tried again while attempts remain. */
+  /** The job is tried again if attempts are left. */
   RetryJobIfPossible = 2,
-  /** Trying again is useless. */
+  /** The job is deleted. */
   PermanentFailure = 3,
 }
 
-/** What is stored of a job. Times are in milliseconds, by the local clock. */
+/** The stored data of a job. Times are in milliseconds, by the computer's clock. */
 export interface JobRecord {
   jobType: string;
   identifier: string;
   delayBetweenRetries: number;
   maxAttempts: number;
   nextAttemptTimestamp: number;
-  /** failed tries so far */
+  /** The number of failed attempts. */
   currentRetry: number;
 }
 
-/** What may be left out when a job is made, and a stored record may lack. */
+/** Fields that are optional when a job is created. Stored records may lack them as well. */
 export type JobInput = Partial<
   Pick<JobRecord, 'identifier' | 'maxAttempts' | 'nextAttemptTimestamp' | 'currentRetry'>
 >;
@@ -42,18 +42,18 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     if (nextAttemptTimestamp <= 0) throw new Error('nextAttemptTimestamp must be set and > 0');
   }
 
-  /** One try. An error that leaves it counts as a failure, too. */
+  /** Makes one attempt. Rejecting has the same effect as `RetryJobIfPossible`. */
   protected abstract run(): Promise<RunJobResult>;
-  /** Refuses the job when the runner's waiting ones make it superfluous. */
+  /** Returns null if the job has to be added. `waiting` are the jobs that the runner has not started yet. */
   abstract addJobCheck(waiting: Data[]): AddJobCheck;
   abstract getJobTimeoutMs(): number;
 
-  /** From a failed try, which is counted already, to the next one. */
+  /** The pause after a failed attempt, which `currentRetry` already includes. */
   getPauseMs(): number {
     return this.persistedData.delayBetweenRetries;
   }
 
-  /** From queueing or a failed try to the next one. Only a changed clock asks for more. */
+  /** The longest time that the job ever waits. If more is left, the clock was set back. */
   getLongestDelayMs(): number {
     return this.getPauseMs();
   }
@@ -62,7 +62,7 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     return { ...this.persistedData };
   }
 
-  /** A try that is still under way is joined, never started twice. */
+  /** Starts an attempt. If one is still running, returns its result instead. */
   runJob(): Promise<RunJobResult> {
     this.runningPromise ??= this.tryOnce().finally(() => {
       this.runningPromise = null;
@@ -70,7 +70,7 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     return this.runningPromise;
   }
 
-  /** Never fails. */
+  /** Never rejects. */
   async waitForCurrentTry(): Promise<void> {
     try {
       await this.runningPromise;
@@ -91,7 +91,7 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     );
   }
 
-  /** For jobs about messages: refused when others already take care of each of them. */
+  /** For jobs with `msgIds`: skips the job if the waiting jobs already contain all of its messages. */
   protected addJobCheckEveryMsgIdsAlreadyPresent(waiting: Data[]): AddJobCheck {
     if (waiting.length === 0) return null;
     const getIds = (record: Data) => {
@@ -107,7 +107,7 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     try {
       return await this.run();
     } catch (error) {
-      log.warn('a job did not handle its own failure:', error);
+      log.warn('a job failed with an unhandled error:', error);
       throw error;
     }
   }
@@ -117,11 +117,11 @@ interface JobConstants {
   jobType: string;
   delayBetweenRetries: number;
   maxAttempts: number;
-  /** until the first try, where nobody says when that is */
+  /** The delay of the first attempt, unless `nextAttemptTimestamp` is given. */
   firstDelay?: number;
 }
 
-/** `own` are the fields of that type of job; the constants fill in what the input leaves out. */
+/** `own` contains the additional fields of the job's type. `constants` are the defaults for `input`. */
 export function makeJobRecord<Own extends object>(
   input: JobInput,
   own: Own,

@@ -42,14 +42,14 @@ async function getSwarmExpiry(messageHash: string): Promise<number> {
   return fetchedExpiry;
 }
 
-test('a message ends here and on our swarm when its time since the first reading is over', async () => {
+test('a delete-after-read message expires here and on our swarm, counted from when a device first read it', async () => {
   const message = await receive('Burn this');
   const msgIds = [message.id];
   const fetch = () => new FetchMsgExpirySwarm.FetchMsgExpirySwarmJob({ msgIds }).runJob();
   const update = () => new UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob({ msgIds }).runJob();
   const getEnd = async () => (await Data.getMessageById(message.id))?.getExpiresAt() ?? 0;
 
-  // the device that has read it could not tell the swarm, which would keep it for long
+  // The device that has read the message could not shorten its expiry on the swarm.
   const readAt = NetworkTime.now();
   expect(await fetch()).toBe(RunJobResult.Success);
   const end = await getEnd();
@@ -59,7 +59,7 @@ test('a message ends here and on our swarm when its time since the first reading
   await update();
   expect(await getSwarmExpiry(message.getMessageHash()!)).toBe(end);
 
-  // another device has read it earlier
+  // Another device has read it earlier.
   const earlier = end - 1000;
   await expireMessagesOnSnode(
     [{ messageHash: message.getMessageHash()!, expireTimerMs: 0, readAt: earlier }],
@@ -68,7 +68,7 @@ test('a message ends here and on our swarm when its time since the first reading
   await fetch();
   expect(await getEnd()).toBe(earlier);
 
-  // and it is gone there
+  // The message has expired on the swarm.
   page.network.faults.add({ on: 'get_expiries', change: body => ({ ...body, expiries: {} }) });
   await fetch();
   expect(await Data.getMessageById(message.id)).toBeNull();

@@ -1,4 +1,4 @@
-/** Two jobs by which a message that disappears after reading goes from all our devices at the same moment. */
+/** Two jobs that make delete-after-read messages expire on all our devices at the same time. */
 import uniq from 'lodash/uniq.js';
 import { Data } from '../../data/data';
 import { isSignInByLinking } from '../../data/storage';
@@ -72,7 +72,7 @@ class FetchMsgExpirySwarmJob extends ExpiryJob {
     const messagesHashes = messages.flatMap(message => message.getMessageHash() || []);
     if (messagesHashes.length === 0) return;
     const expiries = await getExpiriesFromSnode({ messagesHashes });
-    // the answer took its time, and the user may have read them here meanwhile
+    // Load the messages again: the user may have read them here during the request.
     const current = await Data.getMessagesById(messages.map(({ id }) => id));
     const latestStart = NetworkTime.now();
     const changed: MessageModel[] = [];
@@ -88,19 +88,19 @@ class FetchMsgExpirySwarmJob extends ExpiryJob {
       if (takeOverExpiry(message, Math.min(fetchedExpiry, latest))) changed.push(message);
     }
     if (changed.length > 0) await commitStoredMessages(changed);
-    // whoever read them first could not tell the swarm
+    // The device that read them first could not shorten their expiry on the swarm.
     await UpdateMsgExpirySwarm.queueNewJobIfNeeded(lateIds);
   }
 }
 
-/** This device has read the messages first: our swarm shall let go of them in time. */
+/** For messages that this device has read first: shortens their expiry on our swarm. */
 export const UpdateMsgExpirySwarm = {
   UpdateMsgExpirySwarmJob,
   queueNewJobIfNeeded: (messageIds: string[]) =>
     queue(UpdateMsgExpirySwarmJob, runners.updateMsgExpiryRunner, messageIds),
 };
 
-/** Another of our devices has read them first: they end here when they end there. */
+/** For messages that another of our devices has read first: fetches their expiry from our swarm. */
 export const FetchMsgExpirySwarm = {
   FetchMsgExpirySwarmJob,
   queueNewJobIfNeeded: (messageIds: string[]) =>

@@ -1,4 +1,4 @@
-/** Brings what has changed in a group to its swarm. Only its admins can. */
+/** Pushes the changes of a group to its swarm. Only admins can do that. */
 import compact from 'lodash/compact.js';
 import { DeleteGroupHashesFactory } from '../../network/storage/factories/delete_group_hashes_factory';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
@@ -32,10 +32,10 @@ import { RunJobResult } from './job';
 
 interface GroupPush {
   groupPk: GroupPubkeyType;
-  /** messages that are stored together with the change */
+  /** Messages that are stored together with the change. */
   extraStoreRequests: StoreGroupMessageSubRequest[];
   allow401s: boolean;
-  /** for members who may read what was written before they came */
+  /** Keys for new members who may read older messages. */
   supplementalKeysSubRequest?: StoreGroupKeysSubRequest;
   revokeSubRequest?: SubaccountRevokeSubRequest;
   unrevokeSubRequest?: SubaccountUnrevokeSubRequest;
@@ -45,13 +45,13 @@ interface GroupPush {
   timeoutMs?: number;
 }
 
-/** Succeeds only when all of it is done. Part of it may be done nevertheless, and need not come again. */
+/** Resolves to `Success` only if all requests have succeeded. Stored changes are never pushed again. */
 export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<RunJobResult> {
   const { groupPk, extraStoreRequests, allow401s, timeoutMs } = push;
   await saveDumpsToDb(groupPk);
   const changes = await pendingChangesForGroup(groupPk);
   const supplements = compact([push.supplementalKeysSubRequest]);
-  // in this order, and after everything that is stored
+  // These requests come last, in this order.
   const orders = compact([
     push.revokeSubRequest,
     push.unrevokeSubRequest,
@@ -96,7 +96,7 @@ export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<
   return areOrdersDone ? RunJobResult.Success : RunJobResult.RetryJobIfPossible;
 }
 
-/** What stays unconfirmed is pushed once more, and does no harm. */
+/** Only logs errors. Unconfirmed changes are pushed again, which does no harm. */
 async function confirmPushedAndDump(
   stored: SuccessfulChange[],
   groupPk: GroupPubkeyType,

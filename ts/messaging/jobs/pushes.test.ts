@@ -36,7 +36,7 @@ function countStored(key: string, namespace: number): number {
   return [...context.messages.listAfter(key, namespace, '')].length;
 }
 
-test('what was not stored is pushed again, and stored once', async () => {
+test('pushes changes again that were not stored, and replaces the older message on the swarm', async () => {
   await ContactsWrapperActions.set({ id: await page.makeId(3) });
   page.network.faults.add({ on: 'store', status: 500 });
   expect(await UserSync.pushChangesToUserSwarmIfNeeded()).toBe(RetryJobIfPossible);
@@ -49,7 +49,7 @@ test('what was not stored is pushed again, and stored once', async () => {
   }
 });
 
-test('a group keeps what was stored of a push, which is done only when members are shut out too', async () => {
+test('a group push fails if access could not be revoked, but does not push its stored changes again', async () => {
   const { groupPk, secretKey, memberToken } = group;
   await MetaGroupWrapperActions.infoSet(groupPk, { name: 'Choir' });
   const push = () =>
@@ -73,7 +73,7 @@ test('a group keeps what was stored of a push, which is done only when members a
   expect(await push()).toBe(Success);
 });
 
-test('members hear of a change whose message had failed', async () => {
+test('a group push sends failed notices again, and only once', async () => {
   const { groupPk } = group;
   const convo = await ConvoHub.use().getOrCreateAndWait(groupPk, 'groupv2');
   const message = await addSingleOutgoingMessage(convo, {
@@ -90,7 +90,7 @@ test('members hear of a change whose message had failed', async () => {
   expect(countStored(groupPk, GROUP_MESSAGES)).toBe(1);
 });
 
-test('a group is pushed only when there is something to tell', async () => {
+test('queues a group push only if there are changes', async () => {
   const { groupPk } = group;
   const runner = runners.groupSyncRunner;
   await runner.loadJobsFromDb({});

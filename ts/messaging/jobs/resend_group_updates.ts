@@ -1,4 +1,4 @@
-/** Members must hear of changes to their group, also of those whose message could not be sent. */
+/** Sends notices about changes of a group again that could not be sent. */
 import { PellamService } from '../../../protos';
 import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
@@ -27,7 +27,7 @@ type MemberChange = Pick<
   'typeOfChange' | 'added' | 'removed' | 'promoted'
 >;
 
-/** Never fails: the change itself matters more. What arrives is marked as sent by the sender. */
+/** Never rejects, so that the caller can push other changes. `MessageSender` marks the messages as sent. */
 export async function allFailedToSentGroupControlMessagesToRetry(
   groupPk: GroupPubkeyType,
 ): Promise<void> {
@@ -52,7 +52,7 @@ export async function allFailedToSentGroupControlMessagesToRetry(
   }
 }
 
-/** With the time of the first attempt, at which it stands in the conversation. */
+/** Keeps the time of the first attempt, by which the notice is sorted in the conversation. */
 function buildUpdate(
   message: MessageModel,
   convo: ConversationModel,

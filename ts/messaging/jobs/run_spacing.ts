@@ -1,12 +1,12 @@
 import { DURATION } from '../../util/constants';
 
-/** Pushes of one configuration keep a distance, and what changes meanwhile goes out together. */
+/** Keeps a minimum time between pushes, so that several changes are pushed together. */
 export function getDelayOfNextRun(
   lastRunAt: number | undefined,
   { spacing, usualDelay }: { spacing: number; usualDelay: number },
 ): number {
   const sinceLastRun = lastRunAt === undefined ? Number.POSITIVE_INFINITY : Date.now() - lastRunAt;
-  // a run that lies ahead was long ago: the clock has been set back since
+  // If the last run is in the future, the clock was set back since.
   if (sinceLastRun < 0 || sinceLastRun > spacing) return usualDelay;
   return Math.max(spacing - sinceLastRun, DURATION.SECONDS);
 }

@@ -19,7 +19,7 @@ const TIMEOUT = 5000;
 let database: ConnectedDatabase;
 let runner: PersistedJobRunner;
 let runnerType = 0;
-/** What each try does, and which jobs have tried. */
+/** `tryJob` is what each attempt does. `tried` has the identifiers of all attempts. */
 let tryJob: () => Promise<RunJobResult>;
 let tried: string[];
 
@@ -62,7 +62,7 @@ afterEach(() => {
 });
 afterAll(() => database.remove());
 
-/** As after a restart. */
+/** Creates the runner again, as after a restart. */
 async function load(workerCount?: number, needsNetwork?: boolean): Promise<PersistedJobRunner> {
   void runner?.stopAndWaitCurrentJobs();
   const loaded = new PersistedJobRunner(String(runnerType), workerCount, needsNetwork);
@@ -74,7 +74,7 @@ const add = (input: JobInput = {}) => runner.addJob(new TestJob(input));
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const idsOf = (records: JobRecord[]) => records.map(({ identifier }) => identifier);
 
-test('the queue survives a restart in the order of its times, without what cannot be used', async () => {
+test('restores the queue after a restart, sorted by due time and without unusable records', async () => {
   await add({ identifier: 'late', nextAttemptTimestamp: 1234 });
   await add({ identifier: 'first', nextAttemptTimestamp: 1 });
   await add({ identifier: 'second', nextAttemptTimestamp: 123, currentRetry: 1 });
@@ -98,7 +98,7 @@ test('the queue survives a restart in the order of its times, without what canno
   }
 });
 
-test('a failed try is repeated after its delay until the attempts are used up', async () => {
+test('repeats a failed job after its delay until no attempts are left', async () => {
   tryJob = async () => RetryJobIfPossible;
   runner.startProcessing();
   await add({ identifier: 'a' });
@@ -120,7 +120,7 @@ test('a failed try is repeated after its delay until the attempts are used up', 
   expect(runner.getScheduledJobs()).toEqual([]);
 });
 
-test('a try that takes too long frees its worker and goes on, and the next try joins it', async () => {
+test('an attempt that times out frees its worker but continues, and the next attempt joins it', async () => {
   let end: (result: RunJobResult) => void = () => {};
   tryJob = () => new Promise(resolve => (end = resolve));
   runner.startProcessing();
@@ -137,7 +137,7 @@ test('a try that takes too long frees its worker and goes on, and the next try j
   expect(tried).toEqual(['slow', 'other']);
 });
 
-test('a job is refused while an equal one waits, but not while it runs', async () => {
+test('refuses a job while an equal one is waiting, but not while it is running', async () => {
   let end: (result: RunJobResult) => void = () => {};
   tryJob = () => new Promise(resolve => (end = resolve));
   const addOnly = (identifier: string) => runner.addJob(new OnlyJob({ identifier }));
@@ -157,7 +157,7 @@ test('a job is refused while an equal one waits, but not while it runs', async (
   expect(runner.getScheduledJobs()).toEqual([]);
 });
 
-test('a clock that was set back keeps no job waiting', async () => {
+test('runs jobs in time after the clock was set back', async () => {
   await add({ nextAttemptTimestamp: Date.now() + 3_600_000 });
   await add({ identifier: 'soon', nextAttemptTimestamp: Date.now() + DELAY });
   runner.startProcessing();
@@ -165,7 +165,7 @@ test('a clock that was set back keeps no job waiting', async () => {
   expect(tried).toHaveLength(2);
 });
 
-test('runs a guarded or prepared job only if the application has ended before the work itself did', async () => {
+test('runs a guarded or prepared job after a restart if the application ended during its work', async () => {
   const unfinished = () => new Promise<void>(() => {});
   runner.startProcessing();
   await runner.guard(new TestJob({ identifier: 'done' }), async () => {});
@@ -179,7 +179,7 @@ test('runs a guarded or prepared job only if the application has ended before th
   expect(tried).toEqual(['guarded', 'prepared']);
 });
 
-test('keeps jobs that need the network until it is there, and counts no try that has lost it', async () => {
+test('jobs that need the network wait for it, and attempts that lose it do not count', async () => {
   publishIsOnline(false);
   runner = await load(1, true);
   runner.startProcessing();
@@ -200,7 +200,7 @@ test('keeps jobs that need the network until it is there, and counts no try that
   expect(runner.getScheduledJobs()).toEqual([]);
 });
 
-test('as many jobs run at once as there are workers', async () => {
+test('runs as many jobs in parallel as there are workers', async () => {
   runner = await load(4);
   tryJob = () => new Promise(() => {});
   for (let i = 0; i < 6; i++) await add();

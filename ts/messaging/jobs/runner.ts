@@ -1,6 +1,6 @@
 /**
- * Each type of job has a runner of its own: a queue that is stored after every change, and workers that
- * take from it what is due.
+ * Each type of job has a runner of its own: a queue that is stored after every change, and workers that run
+ * the jobs when they are due.
  */
 import cloneDeep from 'lodash/cloneDeep.js';
 import { Data } from '../../data/data';
@@ -14,22 +14,22 @@ import { type JobRecord, type PersistedJob, RunJobResult } from './job';
 const MAX_WORKER_COUNT = 4;
 const PLANNING_INTERVAL = DURATION.SECONDS;
 
-/** By the type of job, which stored records name. */
+/** By the `jobType` of the stored records. */
 export type JobClasses = Record<string, new (record: never) => PersistedJob>;
 
 type AddJobResult = 'identifier_exists' | 'type_exists' | 'job_added';
 
 export class PersistedJobRunner {
   private isInit = false;
-  /** By due time, the running ones included. */
+  /** Sorted by due time. Includes running jobs. */
   private jobsScheduled: PersistedJob[] = [];
-  /** In the order in which they started. A try that has timed out is no longer among them. */
+  /** In the order in which they started. Does not include attempts that have timed out. */
   private currentJobs: PersistedJob[] = [];
   private planNextJobTick: ReturnType<typeof setInterval> | null = null;
   /** Identifiers of stored jobs that must not start now. */
   private readonly held = new Set<string>();
 
-  /** With `needsNetwork`, jobs wait while there is no network, and a try that loses it doesn't count. */
+  /** With `needsNetwork`, jobs wait for the network, and attempts that lose it don't count. */
   constructor(
     private readonly jobRunnerType: string,
     private readonly workerCount = 1,
@@ -41,7 +41,7 @@ export class PersistedJobRunner {
     log.warn(`new runner of type ${jobRunnerType} built`);
   }
 
-  /** Once, before anything else. */
+  /** Call it before all other methods. */
   async loadJobsFromDb(jobClasses: JobClasses): Promise<void> {
     if (this.isInit) return;
     const records = parseRecords(await Data.getItemById(this.itemId), this.jobRunnerType);
@@ -65,7 +65,7 @@ export class PersistedJobRunner {
     return (await this.addJobs([job]))[0];
   }
 
-  /** Queues copies: the jobs themselves are never run. However many they are, the queue is stored once. */
+  /** Queues copies of the jobs, and stores the queue once. The given objects themselves never run. */
   async addJobs(jobs: PersistedJob[]): Promise<AddJobResult[]> {
     this.assertIsInitialized();
     const results = jobs.map(job => this.queueCopy(job));
@@ -77,7 +77,10 @@ export class PersistedJobRunner {
     return results;
   }
 
-  /** Starts the job once `prepare` has ended. If the application ends before, the next start runs it all the same. */
+  /**
+   * Starts the job after `prepare` has finished. If the application ends before that, the next start runs the
+   * job nevertheless.
+   */
   async addPreparedJob(job: PersistedJob, prepare: () => Promise<void>): Promise<void> {
     const { identifier } = job.persistedData;
     this.held.add(identifier);
@@ -91,8 +94,8 @@ export class PersistedJobRunner {
   }
 
   /**
-   * Does `work`, and keeps `job` stored until it has ended. If the application ends before, the next start runs
-   * the job, which has to finish the work or take it back.
+   * Runs `work`, and keeps `job` stored until it has finished. If the application ends before that, the next
+   * start runs the job, which has to finish the work or undo it.
    */
   async guard<T>(job: PersistedJob, work: () => Promise<T>): Promise<T> {
     const { identifier } = job.persistedData;
@@ -107,7 +110,7 @@ export class PersistedJobRunner {
     }
   }
 
-  /** Saves with a job what its next run needs to know of the current one. */
+  /** Changes the stored fields of a job, so that a run after a restart can continue from there. */
   async changeJob(identifier: string, change: object): Promise<void> {
     const job = this.jobsScheduled.find(
       ({ persistedData }) => persistedData.identifier === identifier,
@@ -123,7 +126,7 @@ export class PersistedJobRunner {
     }
   }
 
-  /** The first job of each identifier. */
+  /** Deletes the first job with each identifier. */
   deleteJobsByIdentifier(identifiers: string[]): void {
     for (const identifier of identifiers) {
       const index = this.jobsScheduled.findIndex(
@@ -189,7 +192,7 @@ export class PersistedJobRunner {
 
   private async runOnce(job: PersistedJob): Promise<void> {
     try {
-      // the try goes on after its time-out, and the job's next one joins it
+      // The attempt continues after its time-out. The next `runJob` returns its result.
       const result = await timeout(job.runJob(), job.getJobTimeoutMs());
       if (result === RunJobResult.Success) {
         this.deleteJobsByIdentifier([job.persistedData.identifier]);
@@ -202,7 +205,7 @@ export class PersistedJobRunner {
     try {
       await this.writeJobsToDb();
     } catch (error) {
-      log.error(`the queue of ${this.jobRunnerType} could not be saved:`, error);
+      log.error(`could not save the queue of ${this.jobRunnerType}:`, error);
     }
     this.currentJobs = this.currentJobs.filter(other => other !== job);
     this.planNextJobs();
@@ -229,7 +232,7 @@ export class PersistedJobRunner {
     }
   }
 
-  /** A job that shares its identifier with a running one neither runs nor counts as waiting. */
+  /** Also leaves out jobs that have the same identifier as a running one. */
   private getJobsScheduledButNotRunning(): PersistedJob[] {
     const running = this.getCurrentJobIdentifiers();
     return this.jobsScheduled.filter(job => !running.includes(job.persistedData.identifier));
@@ -267,7 +270,7 @@ export class PersistedJobRunner {
   }
 }
 
-/** In the order in which they start. */
+/** In the order in which they are started. */
 export const runners = {
   userSyncRunner: new PersistedJobRunner('UserSyncJob', 1, true),
   groupSyncRunner: new PersistedJobRunner('GroupSyncJob', 1, true),
@@ -282,7 +285,9 @@ export const runners = {
   groupPendingRemovalJobRunner: new PersistedJobRunner('GroupPendingRemovalJob', 4, true),
 };
 
-/** After the clock was set back, a job's time may lie further ahead than it was ever meant to wait. */
+/**
+ * Returns true as well if the job would wait longer than it ever should, since the clock was set back then.
+ */
 function isDue(job: PersistedJob): boolean {
   const wait = job.persistedData.nextAttemptTimestamp - Date.now();
   return wait <= 0 || wait > job.getLongestDelayMs();
@@ -299,7 +304,7 @@ function parseRecords(item: { value: unknown } | null, jobRunnerType: string): u
   }
 }
 
-/** Whatever cannot be used is left out, and keeps no other job from running. */
+/** Returns null for an unusable record, so that the other jobs can still run. */
 function persistedJobFromData(record: unknown, jobClasses: JobClasses): PersistedJob | null {
   const jobType = (record as JobRecord | null)?.jobType;
   if (!jobType || typeof jobType !== 'string') return null;

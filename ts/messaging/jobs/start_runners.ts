@@ -13,7 +13,7 @@ import { type JobClasses, runners } from './runner';
 import { StatusSendJob } from './status_send';
 import { UserSync } from './user_sync';
 
-/** By the type that stored jobs name: a job whose class is not here is dropped. */
+/** By the `jobType` of the stored records. Jobs of other types are dropped. */
 const JOB_CLASSES: JobClasses = {
   UserSyncJobType: UserSync.UserSyncJob,
   GroupSyncJobType: GroupSync.GroupSyncJob,
@@ -35,7 +35,7 @@ export const GROUP_RUNNERS = [
   runners.groupPendingRemovalJobRunner,
 ];
 
-/** Once the conversations are loaded. From here on, every runner takes new jobs. */
+/** Call it once the conversations are loaded. After that, all runners accept new jobs. */
 export async function startJobRunners(): Promise<void> {
   setGroupWorkFinishers({ create: finishCreation, add: finishAddition, leave: finishLeaving });
   for (const runner of Object.values(runners)) {
@@ -44,7 +44,7 @@ export async function startJobRunners(): Promise<void> {
   }
 }
 
-/** Once the groups' objects are loaded: without them, jobs that waited through a restart would fail. */
+/** Call it once the configuration objects of the groups are loaded, because the stored jobs need them. */
 export function startGroupJobRunners(): void {
   for (const runner of GROUP_RUNNERS) runner.startProcessing();
 }

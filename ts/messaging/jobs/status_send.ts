@@ -1,4 +1,4 @@
-/** Sends a status to our contacts, or the receipt for a viewed one to its author, also after a restart. */
+/** Sends a status to our contacts, or a receipt for a viewed one to its author. Continues after a restart. */
 import { SnodeNamespaces } from '../../network/storage/namespaces';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
@@ -17,14 +17,14 @@ const FIRST_PAUSE = 5 * DURATION.SECONDS;
 
 export interface StatusMarker {
   body: string;
-  /** The time of the message, however often it is tried. */
+  /** The time of the message. All attempts use the same one. */
   ts: number;
-  /** how long after `ts` the message is of no use any more */
+  /** The message is useless this long after `ts`. */
   lifeMs: number;
 }
 
 interface StatusSendRecord extends JobRecord, StatusMarker {
-  /** who has not got it yet */
+  /** The contacts that have not received it yet. */
   recipients: string[];
 }
 
@@ -51,7 +51,7 @@ export class StatusSendJob extends PersistedJob<StatusSendRecord> {
   protected async run(): Promise<RunJobResult> {
     const waiting = [...this.persistedData.recipients];
     log.info(`[dudizuz status] ${this.persistedData.ts} -> ${waiting.length} contacts`);
-    // a contact who can't be reached holds up one chain, and the others go on without it
+    // Several chains run in parallel, so that a contact who can't be reached does not delay all others.
     const runChain = async () => {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
         if (this.isWanted() && !(await trySending(next, this.persistedData))) continue;
@@ -63,7 +63,7 @@ export class StatusSendJob extends PersistedJob<StatusSendRecord> {
     return isDone ? RunJobResult.Success : RunJobResult.RetryJobIfPossible;
   }
 
-  /** Our own status may be deleted or a day old by now. */
+  /** Returns false if the message is too old, or if our own status has been deleted. */
   private isWanted(): boolean {
     const { body, ts, lifeMs } = this.persistedData;
     if (readExpiryClock() - ts > lifeMs) return false;
@@ -76,7 +76,7 @@ async function trySending(recipient: string, { body, ts, lifeMs }: StatusMarker)
     const message = new VisibleMessage({
       body,
       createAtNetworkTimestamp: ts,
-      // no stored message has it
+      // There is no stored message to update.
       dbMessageIdentifier: uuidV4(),
       expirationType: 'deleteAfterSend',
       expireTimer: Math.floor(lifeMs / DURATION.SECONDS),

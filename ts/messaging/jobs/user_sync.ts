@@ -1,4 +1,4 @@
-/** Brings what has changed in our configuration to our swarm, where our other devices find it. */
+/** Pushes the changes of our configuration to our swarm, from which our other devices fetch them. */
 import groupBy from 'lodash/groupBy.js';
 import { isSignInByLinking } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
@@ -63,7 +63,7 @@ class UserSyncJob extends PersistedJob {
 export const UserSync = {
   UserSyncJob,
   pushChangesToUserSwarmIfNeeded,
-  /** From the first call on, changes go out by themselves. */
+  /** After the first call, later changes are pushed automatically. */
   queueNewJobIfNeeded: () => allowOnlyOneAtATime('UserSyncJob-oneAtAtTime', queueNewJob),
 };
 
@@ -87,17 +87,19 @@ function followChanges(): void {
   if (isFollowingChanges) return;
   isFollowingChanges = true;
   setInterval(() => {
-    queueIfChanged().catch(error => log.warn('no push of our configuration was queued:', error));
+    queueIfChanged().catch(error =>
+      log.warn('could not queue a push of our configuration:', error),
+    );
   }, SPACING);
 }
 
-/** Each job is written to the disk: an idle application makes none. */
+/** Adds a job only if there are changes, because each job is written to the disk. */
 async function queueIfChanged(): Promise<void> {
   const needs = await Promise.all(requiredUserVariants.map(UserGenericWrapperActions.needsPush));
   if (needs.includes(true)) await queueNewJob();
 }
 
-/** What was not stored goes out with the next run. */
+/** Changes that were not stored are pushed by the next run. */
 async function pushChangesToUserSwarmIfNeeded(): Promise<RunJobResult> {
   const us = UserUtils.getOurPubKeyStrFromCache();
   if (!PubKey.is05Pubkey(us)) throw new Error('invalid user pubkey, not right prefix');
