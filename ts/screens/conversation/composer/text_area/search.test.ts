@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { findResults, findSearch } from './search';
 
-test.each(['@ade', 'and @ade', 'lunch?\n@ade', '(@ade', '"@ade', '“@ade'])(
+test.each(['@ade', 'and @ade', 'lunch?\n@ade', '(@ade', '"@ade', '“@ade', 'hi,@ade', 'لـ@ade'])(
   '%j starts a mention',
   text => {
     expect(findSearch(text)).toEqual({ prefix: '@', content: 'ade' });

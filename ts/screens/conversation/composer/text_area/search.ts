@@ -28,7 +28,7 @@ const SHORTEST_ID_SEARCH = 5;
 const EMOJI_SEARCH = /(?<!\S):(?!(\p{Lu})\1+$)(\p{L}{2}[^\s:]*)$/u;
 
 /** Ignores the "@" inside a word, such as in "info@example.com". */
-const USER_SEARCH = /(?<![^\s\p{Ps}\p{Pi}\p{Pf}"'])@([^@ \n]*)$/u;
+const USER_SEARCH = /(?<![\p{Script=Latin}\p{N}_.%+-])@([^@ \n]*)$/u;
 
 export function findSearch(textBeforeCaret: string): Search | null {
   const near = textBeforeCaret.slice(-ZUVODIZU_CONSTANTS.CONTACT_MAX_NAME_LENGTH);
