@@ -20,7 +20,7 @@ beforeAll(async () => {
 
 const getFocused = () => inbox.page.locator(':focus');
 
-test('Space presses what has the focus, and letters go to the draft', async () => {
+test('Space presses the focused control, and letters are added to the draft', async () => {
   const { page } = inbox;
   await page.getByRole('link', { name: 'example.org' }).press('Space');
   await page.getByRole('dialog').waitFor();
@@ -35,7 +35,7 @@ test('Space presses what has the focus, and letters go to the draft', async () =
   await inbox.findDraft().fill('');
 });
 
-test('letters and shortcuts close an open menu, and none of them is lost', async () => {
+test('letters and shortcuts close an open menu and still take effect', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Reply' }).waitFor();
@@ -50,7 +50,7 @@ test('letters and shortcuts close an open menu, and none of them is lost', async
   await inbox.press('Escape');
 });
 
-test('while messages are selected, the search field works, and Delete still deletes them', async () => {
+test('the search field works while messages are selected, and Delete deletes them', async () => {
   const { page } = inbox;
   await inbox.findMessage('What?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Select' }).click();
@@ -71,7 +71,7 @@ test('while messages are selected, the search field works, and Delete still dele
   await page.getByTestId('delete-selected-messages').waitFor({ state: 'detached' });
 });
 
-test('the focus stays in "New Message" after a failure, and returns to "New chat"', async () => {
+test('keeps the focus in "New Message" after a failure, and returns it to "New chat"', async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'New chat' }).press('Enter');
   await inbox.press('Tab', 'Tab', 'Space');
@@ -87,7 +87,10 @@ test('the focus stays in "New Message" after a failure, and returns to "New chat
   await page.getByRole('button', { name: 'New chat' }).and(getFocused()).waitFor();
 });
 
-/** Presses Tab through the whole window. Returns the controls that never have the focus, or have it out of sight. */
+/**
+ * Presses Tab through the whole window. Returns the controls that never have the focus, or have it out of
+ * sight.
+ */
 async function findUnreachable(): Promise<string[]> {
   const { page } = inbox;
   const controls = await page.evaluateHandle(() => {
@@ -98,7 +101,7 @@ async function findUnreachable(): Promise<string[]> {
       control.checkVisibility({ visibilityProperty: true });
     return new Set([...all].filter(canHaveFocus));
   });
-  // parts that scroll can have the focus, too
+  // Scrollable areas can have the focus, too.
   const presses = 5 + (await controls.evaluate(({ size }) => size));
   for (let pressed = 0; pressed < presses; pressed++) {
     await inbox.press('Tab');
@@ -111,7 +114,7 @@ async function findUnreachable(): Promise<string[]> {
   return controls.evaluate(left => [...left].map(({ outerHTML }) => outerHTML.slice(0, 200)));
 }
 
-test('Tab reaches every control of each screen, and brings it into view', async () => {
+test('Tab reaches every control of each screen and scrolls it into view', async () => {
   for (const name of ['Status', 'Calls', 'Wallet', 'Settings', 'Chat']) {
     await inbox.page.getByRole('navigation').getByRole('button', { name }).press('Enter');
     expect(await findUnreachable()).toEqual([]);
@@ -134,7 +137,7 @@ test('at 200 %, "New chat" scrolls as a whole', async () => {
   await page.evaluate(() => window.setZoomFactor(1));
 });
 
-test('a notice has no reactions, so their shortcut leaves no trace on it', async () => {
+test('the shortcut for reactions does nothing on a notice', async () => {
   const { page } = inbox;
   await page.evaluate(() => navigator.clipboard.writeText('kept'));
   await inbox.findMessage('Media saved by').focus();
@@ -144,7 +147,7 @@ test('a notice has no reactions, so their shortcut leaves no trace on it', async
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('kept');
 });
 
-/** Those left out judge the themes' own colours, or are about web pages. */
+/** Rules that are not checked: they concern the colours of the themes, or only web pages. */
 const LEFT_OUT = [
   'color-contrast',
   'heading-order',
@@ -172,7 +175,7 @@ declare global {
   }
 }
 
-test('Ctrl+0 brings the natural size back, as the View menu says', async () => {
+test('Ctrl+0 resets the zoom, as the View menu says', async () => {
   const readWidth = () => inbox.page.evaluate(() => window.innerWidth);
   const width = await readWidth();
   await inbox.press('Control+=');
@@ -247,12 +250,12 @@ test('every screen and dialog has names, roles and states for screen readers', a
   await page.getByRole('switch', { name: 'Auto', checked: true }).waitFor();
 }, 90_000);
 
-test('texts run their own way, the time stands at their end, and Hausa has its own dates', async () => {
+test('shows texts in their own direction with the time at their end, and dates in Hausa', async () => {
   const openBisi = async () => {
     await inbox.page.getByRole('navigation').getByRole('button', { name: 'Chat' }).click();
     await inbox.openChat('Bisi');
   };
-  /** In pixels, between the time and the edge of the bubble at which the last line ends. */
+  /** The distance in pixels between the time and the edge of the bubble where the last line ends. */
   const measure = (text: string, edge: 'left' | 'right') =>
     inbox
       .findMessage(text)

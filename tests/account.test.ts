@@ -1,4 +1,3 @@
-/** Whoever deletes the account wants nothing of it to be left on this computer. */
 import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readFile, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -17,7 +16,7 @@ async function writeKeptFiles(userDataPath: string) {
   }
 }
 
-test('deleting the account erases its files, and the application starts anew', async () => {
+test('deletes the account’s files and restarts the application', async () => {
   const root = await buildExtendedApplication(path.join(import.meta.dirname, 'account_page.ts'));
   const home = await mkdtemp(path.join(tmpdir(), 'zelto-application-'));
   const userDataPath = path.join(home, 'ZeltoApp-development-test-integration');

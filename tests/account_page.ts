@@ -1,4 +1,4 @@
-/** What the test of the account does in the main window, by the window's own modules. */
+/** Functions in the main window for the test of the account. */
 
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { deleteAccountLocally } from '../ts/account/account_wipe';

@@ -21,15 +21,15 @@ const PATIENCE_MS = 20_000;
 const NO_NETWORK = { deployment: { SEED_URLS: ['http://127.0.0.1:9/'] } };
 
 export interface ApplicationOptions {
-  /** The folder of the application; this checkout by default. */
+  /** The folder of the application. This checkout by default. */
   root?: string;
-  /** Where another run has left its data; a new folder by default. */
+  /** The home folder, for example of an earlier run. A new one by default. */
   home?: string;
-  /** Values over those of the files in `config/`, such as the deployment of a test's own network. */
+  /** Overwrites values of the files in `config/`, such as the deployment. */
   config?: object;
   env?: Record<string, string>;
   args?: string[];
-  /** The file that gets its standard output; nobody reads it by default. */
+  /** A file for its standard output, which is ignored by default. */
   output?: string;
 }
 
@@ -41,18 +41,18 @@ export interface Application {
   exited: Promise<number | null>;
   /** The page of this name, once its scripts have run. */
   findPage(name: 'background' | 'password' | 'about'): Promise<Page>;
-  /** The windows of the process that takes this one's place; asked for before it does. */
+  /** Waits for a restart and connects to the windows of the new process. Call it before the restart. */
   attachAfterRestart(): Promise<Browser>;
-  /** As the system ends it. Resolves with the exit code; the folder stays. */
+  /** Quits it like the operating system. Resolves to the exit code and keeps the folder. */
   end(): Promise<number | null>;
-  /** Ends it, whatever state it is in, and removes its folder. */
+  /** Kills it and deletes its folder. */
   stop(): Promise<void>;
 }
 
 export async function startApplication(options: ApplicationOptions = {}): Promise<Application> {
   const home = options.home ?? (await mkdtemp(path.join(tmpdir(), 'zelto-application-')));
   const userDataPath = path.join(home, 'ZeltoApp-development-test-integration');
-  // left by a run that was killed, it would name a port where nobody listens
+  // Delete the file of a killed run, which names an unused port.
   const portFile = path.join(userDataPath, 'browser/DevToolsActivePort');
   await rm(portFile, { force: true });
   const child = runProgram(home, options);

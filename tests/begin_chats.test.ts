@@ -1,4 +1,4 @@
-/** Every way into a chat leads to the right one, in the application's own window. */
+/** All ways to open or start a chat. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Network, startNetwork } from '../devnet/network';
 import { makeTestAccount } from '../ts/data/testing/test_account';
@@ -67,7 +67,7 @@ async function receive(author: number, contents: Parameters<typeof seal>[2]): Pr
   }
 }
 
-test('a click on a notification leads to its chat from any section', async () => {
+test('a click on a notification opens its chat from any section', async () => {
   const { page } = inbox;
   await page.getByText('Chidi').click();
   await openChat('Chidi');
@@ -79,7 +79,7 @@ test('a click on a notification leads to its chat from any section', async () =>
   await openChat('Bisi');
 });
 
-test('an account id in capitals opens the chat that is there', async () => {
+test('an account id in capitals opens the existing chat', async () => {
   const { page } = inbox;
   await page.keyboard.press('Control+w');
   await page.keyboard.press('Control+n');
@@ -93,7 +93,7 @@ test('an account id in capitals opens the chat that is there', async () => {
   expect(await page.getByTestId('chat-list').getByText('Bisi').count()).toBe(1);
 });
 
-test('a look-up that ends after somebody has left opens nothing', async () => {
+test('a look-up that ends after leaving the page opens nothing', async () => {
   const { page } = inbox;
   const delay = { on: 'POST /evm', delayMs: 1500 };
   network.faults.add(delay);
@@ -106,19 +106,19 @@ test('a look-up that ends after somebody has left opens nothing', async () => {
   await openChat('Chidi');
   network.faults.clear();
   await page.keyboard.press('Control+Shift+m');
-  // a chain that is asked too often has not said that nobody owns the line
+  // After too many requests the chain does not answer, which does not mean that the line is free.
   network.faults.add({ on: 'POST /evm', status: 429, body: {}, times: 1 });
   await field('Enter a Zeltoline').fill('09 123 456 789');
   await page.keyboard.press('Enter');
   await page.getByText("Couldn't look up Zeltoline 09 123 456 789").waitFor();
-  // as other applications copy it
+  // Copied from another application, with special characters.
   await field('Enter a Zeltoline').fill('\u2066(09)\u00a0123\u2011456\u00a0789\u2069');
   await page.keyboard.press('Enter');
   await page.getByText("Zeltoline 09 123 456 789 doesn't exist").waitFor();
   await openChat('Chidi');
 });
 
-test('a group and a community open as soon as they are there', async () => {
+test('opens a new group and a joined community', async () => {
   const { page } = inbox;
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+Shift+g');
@@ -136,7 +136,7 @@ test('a group and a community open as soon as they are there', async () => {
   await openChat('lounge');
 });
 
-test('what fails without a network is named, and can be done when the network is back', async () => {
+test('reports what fails without a network, and can repeat it when the network is back', async () => {
   const { page } = inbox;
   const note = () => page.locator('[id^=msg-]', { hasText: 'a slip' });
   const line = 'Zeltoline 09 123 456 789';
@@ -220,7 +220,7 @@ test('what fails without a network is named, and can be done when the network is
   }
 });
 
-test('what is started without a network is done as soon as it is back', async () => {
+test('finishes what was started without a network as soon as it is back', async () => {
   const { page } = inbox;
   const stranger = await makeTestAccount(STRANGER);
   await receive(STRANGER, [{ dataMessage: { body: 'may I?' } }]);
@@ -315,7 +315,7 @@ test('hostile messages leave the window usable', async () => {
   await page.keyboard.press('Escape');
 });
 
-test('strangers wait to be let in, and are sent away all at once', async () => {
+test('lists message requests separately and clears them all at once', async () => {
   const { page } = inbox;
   const stranger = await startDevice(network, 2);
   const us = await page.evaluate(() => window.inbox.ourId());
@@ -331,7 +331,7 @@ test('strangers wait to be let in, and are sent away all at once', async () => {
   await endDevices([stranger]);
 });
 
-test('in a small window a chat takes the place of the list, and nothing is read unseen', async () => {
+test('shows either the list or the chat in a small window, and marks only visible messages as read', async () => {
   const { page } = inbox;
   await page.evaluate(() => window.setZoomFactor(1.5));
   const row = page.getByTestId('chat-list').getByText('Bisi', { exact: true });
@@ -344,7 +344,7 @@ test('in a small window a chat takes the place of the list, and nothing is read 
   await button('Bisi, 1 unread').click();
   await openChat('Bisi');
   await page.locator('[id^=msg-]', { hasText: 'still there?' }).waitFor();
-  // the keys that lead to the pane show it
+  // The shortcut for the search shows the list.
   await page.keyboard.press('Control+f');
   await page.keyboard.type('Bisi');
   await expect.poll(() => page.getByTestId('search-input').inputValue()).toBe('Bisi');

@@ -1,4 +1,4 @@
-/** The application on a computer whose clock is a week off, and is set right while the window is open. */
+/** Runs the application with a clock that is a week off and is corrected while the window is open. */
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { makeTestAccount } from '../ts/data/testing/test_account';
@@ -57,7 +57,7 @@ async function look(): Promise<string[]> {
   });
 }
 
-test('messages, files, statuses and timers are as with a right clock', async () => {
+test('messages, files, statuses and timers work as with a correct clock', async () => {
   await receive([{ dataMessage: { body: 'cleared' }, ...AFTER_SENDING }]);
   await expect.poll(look, PATIENCE).toEqual(['cleared, 4 h']);
   await inbox.page.evaluate(id => window.clocked.clear(id), bisi);
@@ -104,7 +104,7 @@ test('messages, files, statuses and timers are as with a right clock', async () 
 
     await page.getByRole('button', { name: 'Bisi' }).first().click();
     const readDay = () => page.locator('[id^=date-break]').first().textContent();
-    // for a clock that is behind, today is the nearest day as well
+    // With a clock that is behind, the day of the messages is in the future and shows as today.
     const day = error > 0 ? await readDay() : '';
     clock.setAhead(0);
     await page.evaluate(([id, body]) => window.clocked.write(id, body), [

@@ -1,4 +1,4 @@
-/** What a window with a wrong clock shows and does. */
+/** Functions in the main window for the test with a wrong clock. */
 import './inbox_page';
 import { Data } from '../ts/data/data';
 import { UserUtils } from '../ts/identity/user';

@@ -1,4 +1,4 @@
-/** A desktop that tells applications whether its colours are dark. */
+/** Simulates the setting of a desktop for dark colours. */
 import { Bus } from '../runtime/desktop/dbus/bus';
 import { Variant } from '../runtime/desktop/dbus/values';
 import { startTestBus } from '../runtime/testing/bus';

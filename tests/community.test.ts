@@ -1,4 +1,4 @@
-/** A room of a community server, joined in the window while somebody else writes there. */
+/** Tests communities in the window, with a community server of the local network. */
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -34,7 +34,7 @@ afterAll(async () => {
   await network.stop();
 });
 
-/** Collects what shows a room without its name. */
+/** Collects elements that show the room without its name. */
 const watchForNameless = (page: Page) =>
   page.evaluate(() => {
     const nameless: string[] = [];
@@ -51,7 +51,7 @@ const readAsBen = async () => {
   return (await ben.do('lookAtRoom', lounge))?.posts;
 };
 
-test('a room is joined from the list, with what was written there before', async () => {
+test('joins a room from the list and shows its earlier messages', async () => {
   const { page } = inbox;
   await page.getByRole('button', { name: 'New chat' }).click();
   await page.getByText('Join Community').click();
@@ -67,7 +67,7 @@ test('a room is joined from the list, with what was written there before', async
   expect(await page.evaluate(() => (window as unknown as Nameless).nameless)).toEqual([]);
 });
 
-test('a chat with a member of a community goes on under their account, with what we are writing', async () => {
+test('continues the chat with a member under their account and keeps the draft', async () => {
   const { page } = inbox;
   const us = await page.evaluate(() => window.inbox.ourId());
   await ben.do('rename', 'Ben');
@@ -99,7 +99,7 @@ test('a chat with a member of a community goes on under their account, with what
   await page.getByText('Write to me').last().waitFor();
 });
 
-test('a hostile server and its members leave the window usable', async () => {
+test('the window stays usable with a hostile server and hostile members', async () => {
   const { page } = inbox;
   const { rooms } = network.communities;
   const words = 'W'.repeat(100_000);

@@ -80,7 +80,7 @@ test(
 test(
   'a message that disappears goes everywhere at once',
   async () => {
-    // who writes has read what came before; that shall be told by then
+    // Writing also marks earlier messages as read. Wait until that has been sent.
     await act(laptop, 'read');
     await expect
       .poll(() => act(friend, 'look'), { timeout: 30_000 })

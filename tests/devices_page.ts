@@ -1,4 +1,4 @@
-/** What two people do with their chat, until there is a button for all of it. */
+/** Functions in the main window for the test with several devices. */
 import './inbox_page';
 import { Data } from '../ts/data/data';
 import { SettingsKey } from '../ts/data/settings_key';

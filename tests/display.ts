@@ -1,6 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 
-/** A screen of its own for this process, with a small window manager, so that real windows open out of sight. */
+/**
+ * A screen of its own for this process, with a small window manager, so that real windows open out of sight.
+ */
 export default async function startDisplay(): Promise<() => void> {
   const { name, end } = await openDisplay();
   process.env.DISPLAY = name;

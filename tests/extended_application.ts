@@ -1,6 +1,6 @@
 /**
- * A copy of the built application whose main window also runs a module of the tests. What users run
- * holds nothing of it; all else is the same: main process, channels, workers and content policy.
+ * Builds a copy of the application whose main window also loads a module of the tests. Everything else is the
+ * same: main process, channels, workers and content policy.
  */
 import { createHash } from 'node:crypto';
 import { cp, mkdir, readFile, realpath, rename, symlink, writeFile } from 'node:fs/promises';
@@ -10,7 +10,7 @@ import { build, type InlineConfig, mergeConfig, type Plugin } from 'vite';
 import { getAppRootPath } from '../ts/node/settings/app_root_path';
 import shareBuilds from './shared_builds';
 
-/** What the main process reads besides its own code, and the sources, by which it knows a checkout. */
+/** Files that the main process reads, and `ts`, by which it recognises a checkout. */
 const LINKED = ['package.json', 'node_modules', 'assets', 'config', 'ts'];
 const MAIN_WINDOW = path.join('ts', 'mains', 'main_start.ts');
 

@@ -1,13 +1,13 @@
 /**
- * The application in its window, for a new account with a folder of its own:
+ * Starts the application with a new account in its own folder:
  *
  *     const inbox = await startInbox();
  *     await inbox.addFriend('Bisi');
  *     await inbox.openChat('Bisi');
  *     await inbox.stop();
  *
- * Tests leave the start and the end to `shareInbox` of `shared_inbox.ts`. What a test does without the
- * mouse stands in `inbox_page.ts`, or in a module of its own.
+ * Test files use `shareInbox` in `shared_inbox.ts`, which starts and stops it. `inbox_page.ts` has the
+ * functions that run in the window without the mouse.
  */
 import path from 'node:path';
 import type { Locator, Page } from 'playwright-core';
@@ -31,7 +31,7 @@ export async function startInbox(options?: InboxOptions): Promise<Inbox> {
   return inbox;
 }
 
-/** Methods named `find…` return a locator at once, also for what is not on the screen yet. */
+/** Methods named `find…` return a locator at once, even if the element does not exist yet. */
 export class Inbox {
   /** Set by `start` and `restart`, like `page`. */
   application!: Application;
@@ -147,5 +147,5 @@ export class Inbox {
   }
 }
 
-/** Icons are characters of a font of their own. */
+/** Icons are characters of a special font. */
 const ICON = /[\ue000-\uf8ff]/g;

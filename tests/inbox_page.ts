@@ -1,4 +1,4 @@
-/** What tests do in the window of somebody who has an account, by the window's own modules. */
+/** Functions in the main window that many tests use. */
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { resetRegistration } from '../ts/account/reset_registration';
 import { getCurrentRecoveryPhrase } from '../ts/data/storage';
@@ -12,7 +12,7 @@ import { type CallChange, tell } from '../ts/shared/news';
 import { toHex } from '../ts/util/string';
 
 const inbox = {
-  /** A new account, unless the words are those of a known one. */
+  /** Creates an account, or restores the one with these recovery words. */
   async register(name: string, knownWords?: string): Promise<void> {
     await resetRegistration();
     await registerSingleDevice(knownWords ?? (await generateMnemonic()), 'english', name);
@@ -20,8 +20,8 @@ const inbox = {
   },
 
   /**
-   * Somebody whom we have accepted, and who has accepted us unless `hasAcceptedUs` is false. Returns the
-   * account id; a new one by default.
+   * Adds an accepted contact who has also accepted us, unless `hasAcceptedUs` is false. Returns the account
+   * id, which is new unless `knownId` is set.
    */
   async addFriend(name: string, knownId?: string, hasAcceptedUs = true): Promise<string> {
     const { pubKey } = await vessaGenerateKeyPair(crypto.getRandomValues(new Uint8Array(32)));
@@ -40,7 +40,7 @@ const inbox = {
   getWords: () => getCurrentRecoveryPhrase(),
   ourId: () => UserUtils.getOurPubKeyStrFromCache(),
   openDialog: (dialog: DialogToOpen) => tell('dialogToOpen', dialog),
-  /** Without a call: what listens to calls hears of it. */
+  /** Emits an event of calls without a real call. */
   tellOfCall: (change: CallChange) => tell('callChanged', change),
 };
 

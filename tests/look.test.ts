@@ -1,4 +1,4 @@
-/** The look of the main window, as people change it and as the desktop does. */
+/** The theme of the main window, chosen by the user or by the desktop. */
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Gallery, openGallery } from '../ts/ui/testing/open_gallery';
@@ -18,7 +18,7 @@ afterAll(async () => {
 
 declare global {
   interface Window {
-    /** what each frame since the page's beginning looked like; the same in a row stands once */
+    /** the colours of each frame since the page's start, without repetitions */
     seen: string[];
   }
 }
@@ -40,7 +40,7 @@ function watchFrames(): void {
 
 const readLastFrame = (page: Page) => page.evaluate(() => window.seen.at(-1));
 
-test('begins light and blue; a dark choice holds from the first frame of the next start', async () => {
+test('starts light and blue, and shows a chosen dark theme from the first frame of the next start', async () => {
   const { page } = gallery;
   const readItem = (id: string) => page.evaluate(id => window.getSettingValue(id), id);
   expect(await readItem('settingsTheme')).toBe('classic-light');
@@ -57,13 +57,13 @@ test('begins light and blue; a dark choice holds from the first frame of the nex
   for (const frame of frames) expect(frame).toMatch(/^rgb\((0, 0, 0|26, 28, 40) \| dark/);
 });
 
-test('the desktop turns light, and all of the window with it in one frame', async () => {
+test('changes the whole window in one frame when the desktop turns light', async () => {
   const { page } = gallery;
   await gallery.show({ section: 'colours' });
   await page.evaluate(() => window.setSettingValue('hasFollowSystemThemeEnabled', true));
   desktop.setDark(false);
   await expect.poll(() => readLastFrame(page)).toContain('ocean-light, blue');
-  // one in between would stand in place of the first
+  // An intermediate state would be in place of the first one.
   expect(await page.evaluate(() => window.seen.slice(-2))).toEqual([
     expect.stringMatching(/dark.*#0A84FF.*#000000.*ocean-dark, blue$/),
     expect.stringMatching(/light.*#007AFF.*#f2f2f7.*ocean-light, blue$/),
@@ -71,7 +71,7 @@ test('the desktop turns light, and all of the window with it in one frame', asyn
   expect(await page.evaluate(() => window.getSettingValue('settingsTheme'))).toBe('ocean-light');
 });
 
-test('an icon button answers one press of a key once', async () => {
+test('a key press triggers an icon button once', async () => {
   const { page } = gallery;
   await gallery.show({ section: 'icon_buttons' });
   for (const name of ['drawing', 'sign']) await page.getByLabel(name).press('Enter');
@@ -82,7 +82,7 @@ test('an icon button answers one press of a key once', async () => {
   await page.getByText('Pressed 4 times').waitFor();
 });
 
-test('a key pressed on a button inside a row leaves the row alone', async () => {
+test('a key press on a button inside a row does not trigger the row', async () => {
   const { page } = gallery;
   await gallery.show({ section: 'member_rows' });
   const row = page.getByRole('button', { name: 'Chidi' }).first();

@@ -1,4 +1,4 @@
-/** Two profiles of the application write to each other over a network whose nodes fail and lie. */
+/** Two accounts write to each other over a network whose nodes fail and lie. */
 import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
@@ -9,7 +9,7 @@ import { type Application, startApplication } from './application';
 import { buildExtendedApplication } from './extended_application';
 import type {} from './network_page';
 
-/** The log tells ids apart by their last digits. */
+/** The log shows only the last digits of ids. */
 const SHOWN_DIGITS = 8;
 
 interface Profile {
@@ -45,7 +45,7 @@ async function startProfile(): Promise<Profile> {
   return { page, id: await page.evaluate(() => window.network.register()) };
 }
 
-/** Whatever was sent before has to be there as well. */
+/** Sends a message and expects it after all earlier ones. */
 async function expectToPass(text: string): Promise<void> {
   sent.push(text);
   await sender.page.evaluate(([text, id]) => window.network.send(text, id), [text, reader.id]);
@@ -59,7 +59,7 @@ const readPathKeys = async () => {
   return paths.map(nodes => nodes.map(({ pubkey_ed25519 }) => pubkey_ed25519));
 };
 
-test('a message goes through three relays into the swarm of its reader, who opens it', async () => {
+test('sends a message through three relays to the recipient’s swarm', async () => {
   const pool = await sender.page.evaluate(() => window.network.getPool());
   expect(new Set(pool)).toEqual(new Set(network.nodes.map(({ snode }) => snode)));
   const paths = await readPathKeys();
@@ -77,7 +77,7 @@ test('a message goes through three relays into the swarm of its reader, who open
   expect(paths).toContainEqual(way.slice(0, 3).map(({ at }) => at));
 });
 
-test('messages pass while relays die one by one, and while half of the nodes restart', async () => {
+test('delivers messages while relays fail one by one and half of the nodes restart', async () => {
   const dead: NetworkNode[] = [];
   // fewer than a swarm has nodes
   for (const position of [0, 1, 2, 0]) {
@@ -97,7 +97,7 @@ test('messages pass while relays die one by one, and while half of the nodes res
   await expectToPass('after the restart');
 });
 
-test('other keys in the list of one node are not believed', async () => {
+test('ignores false keys from a single node', async () => {
   const { length } = network.requests;
   network.faults.add({ on: 'tavreld_request', change: withOtherKeys, times: 1 });
   const pool = await sender.page.evaluate(() => window.network.refreshPool());
@@ -110,7 +110,7 @@ test('other keys in the list of one node are not believed', async () => {
   await expectToPass('with the right keys');
 });
 
-test('messages pass until a relay that denies honest nodes is in no path any more', async () => {
+test('delivers messages and drops a relay that reports honest nodes as lost', async () => {
   const [[, liar]] = await readPathKeys();
   const denyNext = () => {
     const { to } = network.requests.findLast(({ at, what }) => at === liar && what === 'relay')!;
@@ -123,7 +123,7 @@ test('messages pass until a relay that denies honest nodes is in no path any mor
   await expectToPass('without the liar');
 });
 
-test('wrong signatures of one node hide no message', async () => {
+test('accepts messages although one node returns wrong signatures', async () => {
   const [witness] = network.swarmOf(reader.id);
   network.faults.add({ at: witness.key, badSignatures: 'all' });
   await expectToPass('whatever it signs');
@@ -132,7 +132,7 @@ test('wrong signatures of one node hide no message', async () => {
   expect(kept.sort()).toEqual(hashes.sort());
 });
 
-test('the logs of both profiles do not tell who wrote to whom, nor over which nodes', async () => {
+test('logs neither who wrote to whom nor the addresses of nodes', async () => {
   const ids = [sender.id, reader.id].flatMap(id => listStretches(id, SHOWN_DIGITS + 1));
   const secrets = ['127.0.0.1', ...network.nodes.map(({ key }) => key), ...ids];
   for (const application of applications) {

@@ -1,4 +1,4 @@
-/** What the test of the network does in the main window, by the window's own modules. */
+/** Functions in the main window for the test of the network. */
 
 import { registerSingleDevice } from '../ts/account/account_manager';
 import { generateMnemonic } from '../ts/identity/mnemonic';
@@ -17,11 +17,11 @@ import { retry } from '../ts/util/retry';
 import { fromBase64ToArray, toHex } from '../ts/util/string';
 import { MultiEncryptWrapperActions } from '../ts/webworker/wrappers/static_wrappers';
 
-/** Requests are made once; whoever sends or reads messages tries again. */
+/** The requests themselves are not retried, so this does it. */
 const RETRIES = { name: 'request', retries: 9, minTimeout: 50, factor: 1 };
 
 const network = {
-  /** Gives the id of the new account. */
+  /** Creates an account and returns its id. */
   async register(): Promise<string> {
     Object.assign(networkTimings, { nodeRequestTimeout: 2000, guardTestTimeout: 1000 });
     Object.assign(networkTimings, { pathBuildRetryPause: 10, poolRefreshRetryPause: 10 });
@@ -102,7 +102,7 @@ const network = {
     }));
   },
 
-  /** Gives the hashes of the messages for which our swarm has proved it. */
+  /** Returns the hashes of the messages whose new expiry our swarm has signed. */
   async keepForAnHour(hashes: string[]): Promise<string[]> {
     const readAt = NetworkTime.now();
     const details = hashes.map(messageHash => ({

@@ -36,7 +36,7 @@ const click = (page: Page, name: string) => findButton(page, name).click();
 const fill = (page: Page, field: string, text: string) =>
   stage(page).getByPlaceholder(field).fill(text);
 
-/** Without the mouse: the Tab key leads to the button, and Enter presses it. */
+/** Moves to the button with the Tab key and presses Enter. */
 async function press(page: Page, name: string) {
   const button = findButton(page, name);
   await button.waitFor();
@@ -85,7 +85,7 @@ async function signUpByKeyboard(page: Page, username: string) {
   return words.join(' ');
 }
 
-test('the keyboard alone leads to an account, and its words bring it to other computers', async () => {
+test('creates an account by keyboard, and restores it on other computers', async () => {
   network.faults.add({ on: 'POST /account/line', refuse: true, times: 1 });
   network.faults.add({ on: 'POST /account/signup', loseAnswer: true, times: 1 });
   const first = await open();
@@ -98,7 +98,7 @@ test('the keyboard alone leads to an account, and its words bring it to other co
   await fill(second, 'Zeltoline', line);
   await fill(second, 'Password', PASSWORD);
   await click(second, 'Log In');
-  // only the first letters of a word count
+  // Only the first letters of a word matter.
   await fill(second, '13 words', words.replace(/^.../, '$&x'));
   await click(second, 'Continue');
   await heading(second, 'Account restored').waitFor();
@@ -116,7 +116,7 @@ test('the keyboard alone leads to an account, and its words bring it to other co
   await heading(third, 'Messages').waitFor();
 });
 
-test('whoever cannot wait for the account service may quit, and begins anew', async () => {
+test('starts over after quitting while the account service does not answer', async () => {
   network.faults.add({ on: 'POST /account/reset', hang: true });
   const page = await open();
   await click(page, 'Log In');

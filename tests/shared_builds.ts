@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-/** Makes the folder in which all processes of a test run find what one of them has built. */
+/** Creates the folder for builds that all processes of a test run share. */
 export default function shareBuilds(): () => void {
   const folder = mkdtempSync(path.join(tmpdir(), 'zelto-builds-'));
   process.env.TEST_BUILDS = folder;

@@ -12,7 +12,7 @@ vi.setConfig({ testTimeout: 120_000, hookTimeout: 60_000 });
 let application: Application;
 
 beforeAll(async () => {
-  // such as a file on a full disk, or a terminal that was closed
+  // Writing to it fails, as on a full disk or in a closed terminal.
   application = await startApplication({ output: '/dev/full' });
   await (await application.findPage('background')).getByText('Create Account').waitFor();
 });
@@ -23,7 +23,7 @@ const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20
 const readConfig = async (name = 'config.json') =>
   JSON.parse(await readFile(path.join(application.userDataPath, name), 'utf8'));
 
-test('the first start writes the key and opens the main window', async () => {
+test('creates the database key and opens the main window at the first start', async () => {
   const page = await application.findPage('background');
   await page.getByText('Create Account').waitFor();
   expect(await page.title()).toBe('Zelto App - development - test-integration');
@@ -35,7 +35,7 @@ test('the first start writes the key and opens the main window', async () => {
   expect(log).not.toContain('ENOSPC');
 });
 
-test('the running process protects its build, however it was started', async () => {
+test('a running process keeps its build from being deleted', async () => {
   const build = path.dirname(await realpath(path.join(getAppRootPath(), 'dist/node')));
   expect(await readdir(path.join(build, 'users'))).toContain(String(application.process.pid));
 });
@@ -45,7 +45,7 @@ test('asks for the password at the next start, also if config.json is gone, unti
   expect(await page.evaluate(() => window.setPassword('my password', null))).toMatchObject({
     error: null,
   });
-  // as somebody closes the window
+  // Closes it like the user.
   await page.close({ runBeforeUnload: true });
   expect(await application.exited).toBe(0);
   await rm(path.join(application.userDataPath, 'config.json'));
@@ -77,7 +77,7 @@ test('asks for the password at the next start, also if config.json is gone, unti
   await (await application.findPage('background')).getByText('Create Account').waitFor();
 });
 
-test('what a page is saving when the application is ended is all there afterwards', async () => {
+test('loses nothing that a page is saving when the application ends', async () => {
   const page = await application.findPage('background');
   const count = 1000;
   await page.evaluate(count => {
@@ -95,7 +95,7 @@ test('what a page is saving when the application is ended is all there afterward
   expect(saved.filter(Boolean)).toHaveLength(count);
 });
 
-test('with the tray in use a closed window hides, and a second start shows it and ends', async () => {
+test('hides the window in the tray when it is closed, and shows it at a second start', async () => {
   await application.end();
   const tray = await startTray();
   application = await startApplication({ home: application.home });
@@ -119,7 +119,7 @@ test('with the tray in use a closed window hides, and a second start shows it an
   await tray.stop();
 });
 
-test('whoever has forgotten the password may clear the device, once asked', async () => {
+test('offers to clear the device after wrong passwords, and asks once', async () => {
   await application.end();
   application = await startApplication({ home: application.home });
   const page = await application.findPage('background');
@@ -134,7 +134,7 @@ test('whoever has forgotten the password may clear the device, once asked', asyn
   const field = login.getByPlaceholder('Enter password');
   const clear = login.getByRole('button', { name: 'Clear Device' });
   const failThrice = async () => {
-    // the field is gone as long as a try lasts
+    // The field is hidden while a password is being checked.
     for (let tries = 0; tries < 3; tries++) await field.press('Enter');
     await clear.click();
   };

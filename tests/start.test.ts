@@ -1,4 +1,4 @@
-/** Whatever goes wrong while the window starts, it opens or says so, and nothing is lost. */
+/** Tests failures during the start: the window opens or reports them, and nothing is lost. */
 import path from 'node:path';
 import { chromium } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -15,7 +15,7 @@ beforeAll(async () => {
 });
 afterAll(() => inbox.stop());
 
-/** Before any script of the page: what it asks of the database comes to nothing, once for each name. */
+/** Runs before the page's scripts. Makes the first database call of each given name fail. */
 function breakCalls() {
   if (!location.host) return;
   const broken = new Set(sessionStorage.getItem('broken')?.split(' '));
@@ -35,7 +35,7 @@ async function startWithout(calls: string) {
 
 const findChat = () => inbox.page.getByRole('button', { name: 'Bisi' });
 
-test('the window opens without what it can do without', async () => {
+test('opens the window although optional steps fail', async () => {
   const page = inbox.page.waitForEvent('domcontentloaded');
   await startWithout(
     'createOrUpdateItem cleanSeenMessages cleanLastHashes getOutgoingNeitherSentNorFailed ' +
@@ -46,7 +46,7 @@ test('the window opens without what it can do without', async () => {
   await findChat().waitFor();
 });
 
-test.each(['getAllItems', 'getAllConversations'])('without %s it says so', async call => {
+test.each(['getAllItems', 'getAllConversations'])('shows an error if %s fails', async call => {
   const { page } = inbox;
   await startWithout(call);
   await page.getByText(`(${call})`).waitFor();
@@ -56,7 +56,7 @@ test.each(['getAllItems', 'getAllConversations'])('without %s it says so', async
   await findChat().waitFor();
 });
 
-test('an account that has lost nothing but the marks of its registration opens all the same', async () => {
+test('opens an account that has lost only the marks of its registration', async () => {
   const { page } = inbox;
   await page.evaluate(async () => {
     await window.setSettingValue('chromiumRegistrationDone', 'damaged');
@@ -66,7 +66,7 @@ test('an account that has lost nothing but the marks of its registration opens a
   await findChat().waitFor();
 });
 
-test('a page that has crashed comes back by itself', async () => {
+test('reloads a crashed page', async () => {
   const { page } = inbox;
   const session = await page.context().newCDPSession(page);
   const crash = page.waitForEvent('crash');

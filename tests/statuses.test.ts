@@ -10,7 +10,7 @@ import { sharePeople } from './shared_inbox';
 
 /** Three windows on a busy machine. */
 const PATIENCE = 180_000;
-/** Once there is one. */
+/** The row "My status" after posting one. */
 const MINE = /^My status .*(now|ago)$/;
 
 const people = sharePeople(['Amaka', 'Bisi', 'Chidi'], {
@@ -32,13 +32,13 @@ async function shareText(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: MINE }).waitFor();
 }
 
-/** And holds what is played: the machine may be slower than that. */
+/** Opens a status and pauses it, since a slow machine could miss it. */
 async function play(page: Page, name: RegExp): Promise<void> {
   await page.getByRole('button', { name }).click();
   await page.keyboard.press(' ');
 }
 
-/** Looks at the only status that somebody shares. */
+/** Opens the only status of a person. */
 async function watch(page: Page, author: string, text: string): Promise<void> {
   await play(page, new RegExp(`^${author} .*(now|ago)$`));
   await page.getByRole('main').getByText(text).waitFor();

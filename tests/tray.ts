@@ -1,4 +1,4 @@
-/** A desktop's tray, as far as the icon of one application needs it. */
+/** Simulates the tray of a desktop for one application. */
 import type { Socket } from 'node:net';
 import { Bus } from '../runtime/desktop/dbus/bus';
 import { Variant } from '../runtime/desktop/dbus/values';
@@ -27,7 +27,7 @@ export async function startTray() {
   });
   await desktop.claimName(WATCHER);
   return {
-    /** The labels; none while there is no icon. */
+    /** Returns the labels, or an empty list without an icon. */
     async readMenu(): Promise<unknown[]> {
       if (!destination) return [];
       const menu = { destination, path: '/MenuBar', interface: 'com.canonical.dbusmenu' };
@@ -43,7 +43,7 @@ export async function startTray() {
       };
       await desktop.call(icon, 'Activate', 'ii', 0, 0);
     },
-    /** Keeps its name on the bus, as a panel that hangs. */
+    /** Stays connected to the bus without answering, like a panel that hangs. */
     stopAnswering(): void {
       (desktop as unknown as { socket: Socket }).socket.pause();
     },

@@ -21,7 +21,7 @@ let lines: string[];
 beforeAll(async () => {
   network = await startNetwork();
   folder = await mkdtemp(path.join(tmpdir(), 'zelto-browser-'));
-  // stands for the person's browser, and only notes what it is to open
+  // Replaces the user's browser and only stores the address.
   const browser = path.join(folder, 'xdg-open');
   await writeFile(browser, `#!/bin/sh\necho "$1" > ${folder}/address\n`);
   await chmod(browser, 0o755);
@@ -52,7 +52,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Balance and newest row, once they are what the ledger says too. */
+/** Expects this balance and this newest row, in the wallet and in the ledger. */
 async function expectWallet(page: Page, kobo: number, amount: string, row: string): Promise<void> {
   const { payments } = network.accountService;
   expect(payments.koboOf(lines[page === amaka ? 0 : 1])).toBe(kobo);
@@ -63,7 +63,7 @@ async function expectWallet(page: Page, kobo: number, amount: string, row: strin
 
 async function sendToBisi(amount: string): Promise<void> {
   await amaka.getByRole('button', { name: 'Send', exact: true }).click();
-  // a line whose record names Bisi, but whose owner is somebody else
+  // A line whose record names Bisi although somebody else owns it.
   await amaka.keyboard.type(FOREIGN_LINE);
   await amaka.getByText('On Zelto App', { exact: true }).waitFor();
   await amaka.getByLabel('Their Zeltoline').fill('');
@@ -95,7 +95,7 @@ async function finish(page: Page, title: string): Promise<void> {
   await page.keyboard.press('Enter');
 }
 
-test('money comes in, goes across and out, once', async () => {
+test('deposits, sends and withdraws money exactly once', async () => {
   await amaka.getByText('No transactions yet').waitFor();
   await amaka.getByRole('button', { name: 'Add money' }).first().click();
   await amaka.keyboard.type('5,000');
@@ -107,7 +107,7 @@ test('money comes in, goes across and out, once', async () => {
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
   await expectWallet(amaka, 495_000, '₦4,950.00', '+₦4,950.00');
 
-  // whoever leaves while the password is checked does not pay
+  // Leaving while the password is being checked cancels the payment.
   network.faults.add({ on: 'POST /account/login', delayMs: 5000, times: 1 });
   await sendToBisi('99.00');
   await amaka.getByRole('button', { name: 'Statement' }).last().click();
@@ -116,7 +116,7 @@ test('money comes in, goes across and out, once', async () => {
   await expectWallet(amaka, 371_544, '₦3,715.44', '−₦1,234.56');
   await expectWallet(bisi, 123_456, '₦1,234.56', '+₦1,234.56');
 
-  // whoever leaves while a payment is under way sees it everywhere, and then what it has changed
+  // After leaving during a payment, the wallet shows it as pending and then its result.
   network.faults.add({ on: 'eth_sendRawTransaction', mineAfterMs: 4000, times: 1 });
   await sendToBisi('650.00');
   await amaka.getByText('Waiting for confirmation…').waitFor();
@@ -138,7 +138,7 @@ test('money comes in, goes across and out, once', async () => {
   expect(payments.listPayouts()).toEqual([{ withdrawal: 1, kobo: 95_000 }]);
   expect(payments.koboOf(lines[0])).toBe(306_544);
 
-  // a long statement is drawn in part, and its end is there for whoever wants to see it
+  // A long statement is drawn in parts, but can be scrolled to its end.
   const deposit = { line: lines[0], id: '', fields: { amount: '100' }, origin: '' };
   for (let count = 0; count < 100; count++) payments.requests['POST /naira/deposits'](deposit);
   await expectWallet(amaka, 306_544, '₦3,065.44', '+₦99.00');
