@@ -4,7 +4,7 @@ import type { NameRegistry } from './names';
 import type { LoggedRequest } from './request_log';
 import type { MessageStore } from './storage/message_store';
 
-/** A node as clients know it. */
+/** The record of a node for clients. */
 export interface Snode {
   ip: string;
   port: number;
@@ -38,23 +38,23 @@ export interface Context {
   names: NameRegistry;
   faults: Faults;
   requests: LoggedRequest[];
-  /** Where servers listen: "http://address:port" by host name. The last relay looks here. */
+  /** The addresses of servers ("http://address:port") by host name. The last relay of a path uses them. */
   hosts: Map<string, string>;
-  /** Characters of message data in the answers to one call. */
+  /** The most characters of message data in the answer to one call. */
   answerSize: number;
 }
 
 const SWARM_SIZE = 5;
 const BLOCK_MS = 120_000;
 
-/** The nodes that keep the messages of an account or group. */
+/** Returns the nodes that store the messages of an account or group. */
 export function findSwarm({ nodes }: Pick<Context, 'nodes'>, id: string): NetworkNode[] {
   const swarms = Math.max(1, Math.floor(nodes.length / SWARM_SIZE));
   const swarm = Number.parseInt(id.slice(2, 10), 16) % swarms;
   return nodes.filter((_, index) => index % swarms === swarm);
 }
 
-/** The network's nodes as the chain lists them. */
+/** Returns the list of nodes in the chain's format. */
 export function listNodes({ nodes, clock }: Pick<Context, 'nodes' | 'clock'>) {
   return {
     service_node_states: nodes

@@ -62,7 +62,7 @@ export interface UserGroup {
   pubkeyHex: Id;
   /** The group's 64-byte Ed25519 secret key; only admins hold it. */
   secretKey: Uint8Array | null;
-  /** What lets us use the group's swarm as a member. */
+  /** Our credentials for the group's swarm. */
   authData: Uint8Array | null;
   priority: number;
   name: string | null;
@@ -156,7 +156,7 @@ export interface GroupMember {
   /** Added with the keys of earlier messages. */
   supplement: boolean;
   profileUpdatedSeconds: number;
-  /** The last time that somebody was about to invite them; 0 for members from before this was kept. */
+  /** When an admin last decided to invite them. 0 for members from earlier versions. */
   invitedAtSeconds: number;
 }
 
@@ -183,6 +183,6 @@ export interface ConfigPush {
 
 export interface ConfigConfirm {
   seqno: number;
-  /** What the swarm stored the push's messages under, in their order. */
+  /** The hashes of the stored messages, in the order of the push. */
   hashes: string[];
 }

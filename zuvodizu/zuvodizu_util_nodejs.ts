@@ -21,5 +21,5 @@ export { UserConfigWrapperNode } from './objects/user_config';
 export { UserGroupsWrapperNode } from './objects/user_groups';
 export type * from './types';
 
-/** Nothing is left for it to do; callers address it all the same. */
+/** An empty class that callers expect. */
 export class UtilitiesWrapperNode {}

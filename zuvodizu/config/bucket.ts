@@ -7,24 +7,24 @@ const LOST_AFTER_SECONDS = 3600;
 const MAX_RETRIES = 3;
 
 interface MergeResult {
-  /** Whether the message said anything new. */
+  /** True if the message has changed the bucket. */
   isNew: boolean;
-  /** Holders that lost their place to the message. */
+  /** Hashes of the messages that this one replaces. */
   replaced: string[];
 }
 
-/** A part of an object's records, and how it stands with the swarm. */
+/** A part of an object's records, with the state of its messages on the swarm. */
 export class Bucket {
-  /** Hashes of the stored messages that the content rests on, newest first. */
+  /** Hashes of the stored messages that contain the bucket's records, newest first. */
   holders: string[] = [];
   needsPush = false;
-  /** Whether a stored message about it was ever merged. */
+  /** True once a stored message about this bucket was merged. */
   hasMet = false;
-  /** Whether anything of it may be on the swarm: it merged, or it was pushed, confirmed or not. */
+  /** True if the swarm may have a message about it: one was merged, or a push has begun. */
   isShared = false;
-  /** Tells a push whether the content changed since. */
+  /** Increases with each change, so that `confirm` notices changes during the push. */
   version = 0;
-  /** When our push was confirmed under the first holder, until a merge brings that back; then 0. */
+  /** When our push was confirmed. 0 again once a merge has returned the pushed message. */
   private unseenSince = 0;
   private retries = 0;
 
@@ -59,8 +59,8 @@ export class Bucket {
   }
 
   /**
-   * State that no other device has seen yet must not overwrite theirs: first the bucket becomes
-   * what is stored, then `addLacking` gives back the records that are missing there.
+   * Empties the bucket before its first merge, so that our records do not overwrite those of other devices.
+   * Afterwards, `addLacking` adds our records that are missing on the swarm.
    */
   giveWay(): void {
     this.content = Content.empty();
@@ -82,8 +82,8 @@ export class Bucket {
   }
 
   /**
-   * Merges what a stored message says about this bucket. `settles` is false for a message that
-   * not every device can read.
+   * Merges the records that a stored message contains for this bucket. `settles` is false if not every device
+   * can read the message.
    */
   merge(said: Content, hash: string, settles: boolean): MergeResult {
     const joined = this.content.join(said);
@@ -100,12 +100,13 @@ export class Bucket {
       return { isNew, replaced: [] };
     }
     if (this.unseenSince > 0 && hash !== this.holders[0]) {
-      // An old message, maybe: no proof that ours is stored. But it may also be the only copy.
+      // This may be an old message, so it does not prove that ours is stored. But it may also be the only
+      // copy.
       const [ours, ...older] = this.holders.filter(holder => holder !== hash);
       this.holders = [ours, hash, ...older].slice(0, MAX_HOLDERS);
       return { isNew, replaced: [] };
     }
-    // What says nothing new may be an old message, too, so it takes nobody's place.
+    // A message without changes may be an old one, so it does not replace the others.
     this.holders = isNew ? [hash] : [hash, ...others].slice(0, MAX_HOLDERS);
     this.needsPush = false;
     this.unseenSince = 0;
@@ -113,7 +114,7 @@ export class Bucket {
     return { isNew, replaced: isNew ? others : [] };
   }
 
-  /** A push of `version` was stored under `hash` and replaces the holders that it had then. */
+  /** The push of `version` was stored as `hash`. `replaced` are the holders at the time of the push. */
   confirm(version: number, replaced: readonly string[], hash: string, now: number): void {
     this.holders = [hash, ...this.holders.filter(old => old !== hash && !replaced.includes(old))];
     if (this.version === version && this.needsPush) {
@@ -122,7 +123,7 @@ export class Bucket {
     }
   }
 
-  /** No merge has brought back what we pushed: a node may have lost it. */
+  /** Returns true if no merge has returned our push for a long time, so that a node may have lost it. */
   isLost(now: number): boolean {
     return (
       this.unseenSince > 0 &&
@@ -131,7 +132,7 @@ export class Bucket {
     );
   }
 
-  /** The same content gets the same hash again, so no holder may be replaced by it. */
+  /** Forgets the holders: equal content gets the same hash again, which must not be deleted as replaced. */
   pushAgain(isRetry: boolean): void {
     this.holders = [];
     this.needsPush = true;
@@ -139,7 +140,7 @@ export class Bucket {
     this.retries = isRetry ? this.retries + 1 : 0;
   }
 
-  /** Equal texts mean that a dump would say the same. */
+  /** If this text has not changed, neither has the bucket's part of the dump. */
   describeState(): string {
     const { content: _, ...state } = this;
     return JSON.stringify(state);

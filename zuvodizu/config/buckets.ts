@@ -7,17 +7,17 @@ import type { Writer } from './writer';
 
 const MAX_BITS = 8;
 
-/** A part of the records: those whose place begins with these bits. */
+/** The records whose place begins with the number `index`, written with `bits` bits. */
 export interface Range {
   bits: number;
   index: number;
 }
 
-/** Spreads an object's records, so that a change costs one small message. */
+/** Distributes an object's records over buckets, so that a change needs only one small message. */
 export class Buckets {
   private bits = 0;
   private list = [new Bucket(Content.empty())];
-  /** Where a key belongs, by eight bits. */
+  /** Caches the place of each key, a number of eight bits. */
   private readonly places = new Map<string, number>();
 
   constructor(private readonly secret: Uint8Array) {}
@@ -34,13 +34,13 @@ export class Buckets {
     return { bits: this.bits, index: this.list.indexOf(bucket) };
   }
 
-  /** Of a range that is no smaller than a bucket. */
+  /** Returns the buckets of a range, which must not be smaller than a bucket. */
   within({ bits, index }: Range): Bucket[] {
     const width = 2 ** (this.bits - bits);
     return this.list.slice(index * width, (index + 1) * width);
   }
 
-  /** What a message about a whole range says about one bucket in it. */
+  /** Returns one bucket's part of a message about a whole range. */
   part(said: Content, { bits }: Range, bucket: Bucket): Content {
     return bits === this.bits ? said : said.filter(key => this.of(key) === bucket);
   }
@@ -54,7 +54,7 @@ export class Buckets {
     }
   }
 
-  /** Whether anything had to be split. */
+  /** Splits buckets that are too large. Returns true if there were any. */
   splitLarge(maxBytes: number): boolean {
     const before = this.bits;
     const isLarge = ({ content }: Bucket) => content.packedSize > maxBytes && content.count > 1;

@@ -7,7 +7,7 @@ const NAMESPACE = 3;
 const BUCKET_SECRET = new Uint8Array(32);
 const NOW = 1.8e12;
 
-/** Splits when it has more than a few records. */
+/** Returns an object that splits as soon as it has more than a few records. */
 function makeObject(): ConfigObject {
   return new ConfigObject(
     {
@@ -28,7 +28,7 @@ function add(object: ConfigObject, key: string, size: number): void {
   object.save(key, [{ field: 1, value: new Uint8Array(size).fill(1) }]);
 }
 
-test('a message stays while a part of a split object rests on it', async () => {
+test('keeps a message as long as one bucket of a split object needs it', async () => {
   await ready;
   const swarm = new Swarm(() => NOW);
   const push = (object: ConfigObject) => {
@@ -46,12 +46,12 @@ test('a message stays while a part of a split object rests on it', async () => {
   add(ours, first, 40);
   add(ours, other, 40);
   push(ours);
-  // says the same about `other`, and replaces our message
+  // Contains the same value of `other`, and replaces our message.
   const phone = makeObject();
   phone.merge(swarm.retrieve(NAMESPACE));
   add(phone, first, 41);
   push(phone);
-  // makes us split, but only one of its two messages arrives
+  // Causes our object to split, but only one of its two messages arrives.
   const tablet = makeObject();
   add(tablet, second, 50);
   add(tablet, large, 90);

@@ -1,6 +1,6 @@
 /**
- * One set of records that several devices change and a swarm keeps. Each stored message states
- * one bucket of it completely, so whatever arrives is merged at once, in any order.
+ * A set of records that several devices change and a swarm stores. Each message contains one bucket
+ * completely, so messages can be merged in any order.
  */
 import { copyBytes, Reader } from '../crypto/bytes';
 import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';
@@ -17,7 +17,7 @@ import { Writer } from './writer';
 const MAX_BUCKETS_IN_PUSH = 4;
 const MAX_MESSAGE_BYTES = 56_000;
 const DAY_SECONDS = 86_400;
-/** Before any date that a clock gives. */
+/** Older than any real date. */
 const EARLIEST = 1;
 const LONG_GAP_DAYS = 25;
 const DEFAULT_LIMITS = { bucketBytes: 16_000, traces: 100 };
@@ -25,31 +25,33 @@ const DEFAULT_LIMITS = { bucketBytes: 16_000, traces: 100 };
 /** What differs between the objects of an account and those of a group. */
 export interface ConfigOwner {
   namespace: number;
-  /** Spreads the records over the buckets: the account's seed, or the group's public key. */
+  /** Determines the bucket of each record. The account's seed, or the group's public key. */
   bucketSecret: Uint8Array;
   /** Encrypts the content of one message; a group signs it first. */
   seal(content: Uint8Array): Uint8Array;
   /** Null for a message that is not ours or that no known key opens. */
   open(message: Uint8Array): Opened | null;
-  /** False for a group's member who is no admin: nothing needs a push then. */
+  /** Returns false for members of a group who are no admins. They never push. */
   mayPush(): boolean;
-  /** Fields that the application saves from its database; field 0 stands for whole records. */
+  /** Returns true for fields that the application saves from its database. Field 0 means whole records. */
   isMirrored(key: string, field: number): boolean;
-  /** More than 25 days passed between two polls: keys have to travel again too. */
+  /**
+   * Called if more than 25 days have passed between two polls. A group then also has to store its keys again.
+   */
   onLongGap?(): void;
   /** Milliseconds. */
   now(): number;
-  /** Smaller ones make rare cases frequent in tests. */
+  /** Tests use smaller limits, so that rare cases happen often. */
   limits?: typeof DEFAULT_LIMITS;
 }
 
 export interface Opened {
   content: Uint8Array;
-  /** Whether every device can read the message. A bucket may not rest on others alone. */
+  /** True if every device can read the message. Each bucket needs at least one such message. */
   settles: boolean;
 }
 
-/** What a stored message says about one bucket. */
+/** The decrypted content of a stored message. */
 interface Statement {
   hash: string;
   settles: boolean;
@@ -109,7 +111,7 @@ export class ConfigObject {
     return content.has(key) && !exists(content.get(key));
   }
 
-  /** Creates the record if it doesn't exist. Giving what is stored already changes nothing. */
+  /** Creates the record if it doesn't exist. Values that are stored already change nothing. */
   save(key: string, edits: readonly Edit[], now = this.nowSeconds()): void {
     const { content } = this.buckets.of(key);
     const old = content.get(key);
@@ -123,8 +125,8 @@ export class ConfigObject {
   }
 
   /**
-   * For a record of which nothing is known here, from a database that may be old: whatever another
-   * device says of it wins, also that it was deleted.
+   * Adds a record from a database that may be old, if nothing is known about this record here. Any change by
+   * another device wins, even a deletion.
    */
   restore(key: string, edits: readonly Edit[]): void {
     const { content } = this.buckets.of(key);
@@ -133,7 +135,7 @@ export class ConfigObject {
     }
   }
 
-  /** Deleting what doesn't exist changes nothing: it would undo another device's new addition. */
+  /** Does nothing if the record doesn't exist. Otherwise it could undo a new addition by another device. */
   erase(key: string): void {
     const old = this.buckets.of(key).content.get(key);
     this.mirror.forget(key);
@@ -143,9 +145,8 @@ export class ConfigObject {
   }
 
   /**
-   * Returns the hashes of the messages that changed the object, but none until every bucket has
-   * met a message: callers conclude from them how far the stored state is known. Bad messages
-   * are left out.
+   * Returns the hashes of the messages that changed the object. Returns none until `hasMerged`, because
+   * callers take a hash as a sign that the stored state is known. Ignores invalid messages.
    */
   merge(messages: readonly ConfigMessage[]): string[] {
     const statements = messages
@@ -156,15 +157,15 @@ export class ConfigObject {
     }
     const changing = this.mergeStatements(statements);
     if (this.buckets.splitLarge(this.limits.bucketBytes)) {
-      // Nothing is new any more, but a message may say all about one of the smaller buckets.
+      // This changes no records, but a message may contain one of the smaller buckets completely.
       this.mergeStatements(statements);
     }
     return this.hasMerged() ? [...changing] : [];
   }
 
   /**
-   * Whether it has read what is stored of every bucket. Until then, what it lacks may well exist: its
-   * last dump may have been lost.
+   * Returns true once it has read the stored messages of every bucket. Until then, records may be missing
+   * here that exist on the swarm, for example because the last dump was lost.
    */
   hasMerged(): boolean {
     return this.buckets.all.every(bucket => bucket.hasMet);
@@ -182,11 +183,11 @@ export class ConfigObject {
     return this.buckets.all.some(bucket => bucket.needsPush);
   }
 
-  /** A few buckets at a time; `needsPush` tells whether more are waiting. */
+  /** Returns messages for a few buckets. Call it again while `needsPush` returns true. */
   push(): ConfigPush {
     const needing = this.needsPush() ? this.buckets.all.filter(bucket => bucket.needsPush) : [];
     const pushed = needing.slice(0, MAX_BUCKETS_IN_PUSH);
-    // Offline, pushes are tried every few seconds: their number alone is not worth a dump.
+    // Without a network, pushes are tried every few seconds. Only the first one of a bucket needs a dump.
     this.isChanged ||= pushed.some(bucket => !bucket.isShared);
     return {
       ...this.pushes.begin(pushed),
@@ -201,7 +202,7 @@ export class ConfigObject {
     }
   }
 
-  /** What the swarm must not let expire. To be asked at every poll. */
+  /** Returns the hashes of the messages whose expiry has to be extended. Call it at every poll. */
   activeHashes(): string[] {
     const today = Math.floor(this.nowSeconds() / DAY_SECONDS);
     if (today !== this.lastPollDay) {
@@ -215,7 +216,7 @@ export class ConfigObject {
     return [...holdersOf(this.buckets.all)];
   }
 
-  /** For when the swarm has lost or deleted the messages stored so far. */
+  /** Call it if the swarm has lost or deleted the stored messages. */
   pushAllAgain(): void {
     this.pushAgain(
       this.buckets.all.filter(bucket => bucket.isShared),
@@ -223,7 +224,7 @@ export class ConfigObject {
     );
   }
 
-  /** The messages stored so far cannot be read by everyone any more. */
+  /** Call it if not everybody can read the stored messages any more. */
   pushAllUnderNewKey(): void {
     this.buckets.all.forEach(bucket => void bucket.markChanged());
     this.isChanged = true;
@@ -268,7 +269,7 @@ export class ConfigObject {
     }
   }
 
-  /** Returns the hashes of the statements that said anything new. */
+  /** Returns the hashes of the messages that changed something. */
   private mergeStatements(statements: readonly Statement[]): Set<string> {
     const byBucket = new Map<Bucket, Statement[]>();
     for (const statement of statements) {

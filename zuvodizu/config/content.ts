@@ -1,6 +1,6 @@
 /**
- * What a bucket holds, in memory and as the content of a config message. A record that is not
- * listed counts as deleted at the content's floor.
+ * The records of a bucket, in memory and in a config message. Records that are not listed count as deleted at
+ * the date `floor`.
  */
 import { NO_BYTES, type Reader } from '../crypto/bytes';
 import { bytesOfKey, compareKeys, keyOf } from './key';
@@ -17,7 +17,7 @@ import {
 import { sizeOfInt, Writer } from './writer';
 
 export class Content {
-  /** Of all records; null until somebody asks. */
+  /** The size of all records in bytes. Null until it is needed. */
   private size: number | null = null;
   private packed: Uint8Array | null = null;
 
@@ -30,7 +30,7 @@ export class Content {
     return new Content(floor, new Map());
   }
 
-  /** Refuses whatever `pack` would not write. */
+  /** Throws if `pack` would write it differently. */
   static read(reader: Reader): Content {
     const floor = reader.int();
     const records = new Map<string, ConfigRecord>();
@@ -59,7 +59,7 @@ export class Content {
     return this.records.size;
   }
 
-  /** The bytes of `pack`, without packing. */
+  /** The length of the result of `pack`, without packing. */
   get packedSize(): number {
     if (this.size === null) {
       this.size = 0;
@@ -70,7 +70,7 @@ export class Content {
     return sizeOfInt(this.lowest) + sizeOfInt(this.records.size) + this.size;
   }
 
-  /** Never missing: see above. */
+  /** Returns a deleted record if the key is not listed. */
   get(key: string): ConfigRecord {
     return this.records.get(key) ?? { gone: this.lowest, fields: [] };
   }
@@ -98,7 +98,7 @@ export class Content {
     return sizeOfRecord(key, record) - (old ? sizeOfRecord(key, old) : 0);
   }
 
-  /** Both contents as one. Returns this very object when the other one has nothing new. */
+  /** Merges both contents. Returns this object itself if the other one contains nothing new. */
   join(other: Content): Content {
     const floor = Math.max(this.lowest, other.lowest);
     const joined = new Map<string, ConfigRecord>();
@@ -108,7 +108,7 @@ export class Content {
       const record = joinRecords(ours, other.get(key));
       const isUnchanged = isSameRecord(record, ours);
       if (isListed(record, floor)) {
-        // Of the first message almost all stays, so it may as well stay whole.
+        // Copy the record, so that its message can be freed. Almost all of the first message is kept anyway.
         joined.set(key, isUnchanged ? ours : this.records.size > 0 ? detach(record) : record);
         isNew ||= !isUnchanged || !this.records.has(key);
       } else {
@@ -135,7 +135,10 @@ export class Content {
     return true;
   }
 
-  /** Keeps the newest traces of deleted records. The floor then answers for the older ones. */
+  /**
+   * Keeps only the newest traces of deleted records, and raises the floor. Returns false if there was nothing
+   * to do.
+   */
   capTraces(limit: number): boolean {
     if (this.records.size <= limit) return false;
     const traces = [...this.records].filter(([, record]) => !exists(record));
@@ -152,18 +155,18 @@ export class Content {
     return true;
   }
 
-  /** What this content says about some of the keys. */
+  /** Returns the content for some of the keys. */
   filter(isMeant: (key: string) => boolean): Content {
     return new Content(this.lowest, new Map([...this.records].filter(([key]) => isMeant(key))));
   }
 
-  /** The existing records that the other content neither holds nor knows as deleted. */
+  /** Returns the existing records that `other` does not list, not even as deleted. */
   lackingIn(other: Content): Content {
     const lacking = [...this.records].filter(([key, record]) => exists(record) && !other.has(key));
     return new Content(0, new Map(lacking));
   }
 
-  /** Kept until something changes. */
+  /** Cached until something changes. */
   pack(): Uint8Array {
     if (!this.packed) {
       const writer = new Writer(this.packedSize).int(this.lowest);
@@ -180,7 +183,7 @@ export class Content {
   }
 }
 
-/** Deleted records that the floor answers for are not listed. */
+/** Deleted records are only listed if they are newer than the floor. */
 function isListed(record: ConfigRecord, floor: number): boolean {
   return exists(record) || latestDate(record) > floor;
 }

@@ -14,19 +14,19 @@ export interface Edit {
   /** Field 0 gets its value when the record is created and keeps it. */
   field: number;
   value: Uint8Array;
-  /** When the value came to be (seconds), if the value says so itself. Counts instead of now. */
+  /** The value's own time in seconds, if it has one. Used instead of the current time. */
   time?: number;
-  /** Whether to write even the stored value, for the sake of a new date. */
+  /** Also writes an unchanged value, which gives it a new date. */
   isAlwaysWritten?: boolean;
-  /** The write is dated after this, too. */
+  /** The new date is later than this one. */
   after?: number;
 }
 
 const MAX_SECONDS_AHEAD = 86_400;
 
 /**
- * A write is dated after what it replaces, so that clocks only decide between edits that did not
- * know each other. Returns the old record when the edits say nothing new.
+ * Gives each new value a later date than the one it replaces. So clocks only matter if two devices edit the
+ * same field without knowing of each other. Returns the old record if the edits change nothing.
  */
 export function editRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {
   return exists(old) ? changeRecord(old, edits, now) : createRecord(old, edits, now);
@@ -46,7 +46,7 @@ function changeRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
   return written.length > 0 ? withFields(old, written) : old;
 }
 
-/** Fields may be left over from edits that were made without knowing of the deletion. */
+/** Clears leftover fields, which are from devices that did not know of the deletion. */
 function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): ConfigRecord {
   const birth = edits.find(({ field }) => field === EXISTENCE) ?? {
     field: EXISTENCE,
@@ -67,10 +67,11 @@ function createRecord(old: ConfigRecord, edits: readonly Edit[], now: number): C
 function writeField(edit: Edit, old: ConfigRecord, born: number, now: number): Field {
   const { field: number, value, time, after = 0 } = edit;
   const replaced = findField(old, number);
-  // A value with its own time keeps that as its date where it wins at the same date anyway.
+  // A value with its own time may have the same date as the old one if it wins at equal dates.
   const wins = !!time && !!replaced && isGreaterValue(value, replaced.value);
   const earliest = replaced ? replaced.date + (wins ? 0 : 1) : old.gone + 1;
-  // When two devices made the record, the newer of such values wins, not that of the later record.
+  // A value with its own time may be older than the record. So if two devices create the record, the newer
+  // value wins, not that of the newer record.
   const date = Math.max(dateOf(edit, now), time ? 0 : born, earliest, after + 1);
   return { number, date: Math.min(date, Number.MAX_SAFE_INTEGER), value };
 }

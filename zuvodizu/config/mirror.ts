@@ -1,6 +1,6 @@
 /**
- * The application saves whole records from its database, which may lag behind a merge. This
- * memory tells such a save from an edit.
+ * The application saves whole records from its database, which may not contain the latest merge yet. This
+ * module recognises such outdated values, so that they do not count as edits.
  */
 import { areEqual, NO_BYTES, type Reader } from '../crypto/bytes';
 import type { Content } from './content';
@@ -13,9 +13,12 @@ const DELETION_MEMORY_SECONDS = 60;
 const NO_RECORD: ConfigRecord = { gone: 0, fields: [] };
 
 interface Memory {
-  /** When a merge deleted the record; 0 when none did. */
+  /** When a merge deleted the record, or 0. */
   deletedAt: number;
-  /** What merges replaced, by field. Of several merges it is the first that the database knows. */
+  /**
+   * The values that merges have replaced, by field. After several merges it is the first one, as in the
+   * database.
+   */
   values: Map<number, Uint8Array>;
 }
 
@@ -27,7 +30,10 @@ export class Mirror {
     private readonly onChange: () => void,
   ) {}
 
-  /** A database that hasn't heard of an added record yet may save one of its own: an empty one. */
+  /**
+   * Stores the replaced values. They are empty for new records, which the application may create as empty
+   * ones.
+   */
   noteMerge(before: Content, after: Content, now: number): void {
     for (const [key, record] of after.entries()) {
       const old = before.get(key);
@@ -51,8 +57,8 @@ export class Mirror {
   }
 
   /**
-   * Leaves out values that a merge replaced. Any other shows that the database has caught up. Of
-   * values with a time of their own only newer ones come here, so they never lag.
+   * Leaves out outdated values, which a merge has replaced. Any other value shows that the database is up to
+   * date. Values with their own time are never outdated, because callers only pass newer ones.
    */
   withoutLagging(key: string, edits: readonly Edit[]): readonly Edit[] {
     const values = this.memories.get(key)?.values;

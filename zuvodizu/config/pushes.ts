@@ -13,10 +13,10 @@ interface PendingPush {
   buckets: { range: Range; version: number; holders: string[] }[];
 }
 
-/** Which stored messages new ones replace, and which pushes still wait for their confirmation. */
+/** Stores which messages were replaced, and which pushes are not confirmed yet. */
 export class Pushes {
   private seqno = 0;
-  /** Hashes that lost their place and are still to be deleted. */
+  /** Hashes of replaced messages that still have to be deleted. */
   private replaced: string[] = [];
   private readonly pending = new Map<number, PendingPush>();
 
@@ -39,7 +39,7 @@ export class Pushes {
     return { seqno: this.seqno, hashes: replaced };
   }
 
-  /** False for a push that this object doesn't know, for example from before a restart. */
+  /** Returns false for an unknown push, for example from before a restart. */
   confirm({ seqno, hashes }: ConfigConfirm, now: number): boolean {
     const push = this.pending.get(seqno);
     if (!push) return false;
@@ -79,7 +79,7 @@ export function holdersOf(buckets: readonly Bucket[]): Set<string> {
   return new Set(buckets.flatMap(bucket => bucket.holders));
 }
 
-/** Hashes go back into every later request, so a node must not hand us just anything as one. */
+/** Checks a hash that a node has returned, because all later requests contain it. */
 export function isHash(hash: unknown): boolean {
   return typeof hash === 'string' && hash !== '' && hash.length <= MAX_HASH_LENGTH;
 }

@@ -1,6 +1,6 @@
 /**
- * A record is made of dated fields. Two versions of it become one by a rule that gives the same
- * result in whatever order, grouping and repetition versions meet.
+ * A record consists of dated fields. Merging versions of a record always has the same result, in any order
+ * and grouping, and even if some are merged repeatedly.
  */
 import { compareBytes } from '../crypto/bytes';
 import { sizeOfBlob, sizeOfInt } from './writer';
@@ -91,7 +91,7 @@ export function withFields(record: ConfigRecord, written: readonly Field[]): Con
   };
 }
 
-/** Values are views of the message they came in; a copy lets the rest of it go. */
+/** Copies the values, which are views that keep their whole message in memory. */
 export function detach(record: ConfigRecord): ConfigRecord {
   const fields = record.fields.map(field => ({ ...field, value: field.value.slice() }));
   return { gone: record.gone, fields };

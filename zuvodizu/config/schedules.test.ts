@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { ready } from '../crypto/keys';
 import { runSchedule } from '../testing/schedule';
 
-/** SCHEDULES runs more of them, SEED begins elsewhere or repeats a failure. */
+/** SCHEDULES sets the number of random schedules, SEED the first one, for example to repeat a failure. */
 const count = Number(process.env.SCHEDULES ?? 1000);
 const first = Number(process.env.SEED ?? 1);
 
-test('three devices agree in the end, whatever the swarm and their clocks do', async () => {
+test('three devices agree in the end, despite lost messages and wrong clocks', async () => {
   await ready;
   const failures: string[] = [];
   for (let seed = first; seed < first + count && failures.length < 5; seed++) {

@@ -1,6 +1,6 @@
 /**
- * How fields spell their values. Nothing, 0, no and the empty text are all the empty value. A
- * value that somebody else wrote wrongly reads as nothing, so that one field spoils no list.
+ * Encodes the values of fields. Null, 0, false and the empty text are all stored as an empty value. Invalid
+ * values are read as empty ones, so that one field can't break a whole list.
  */
 import { concat, int, NO_BYTES, pack, Reader, toBytes, toText } from '../crypto/bytes';
 import type { ProfilePicture, ProfilePictureInput } from '../types';
@@ -18,7 +18,7 @@ export function dateIn(record: ConfigRecord | null, field: number): number {
   return (record && findField(record, field)?.date) ?? 0;
 }
 
-/** The digits of `int`. Anything but a positive number counts as 0. */
+/** Encodes the number like `int`, but without the length. Anything but a positive number counts as 0. */
 export function numberValue(number: number | null | undefined): Uint8Array {
   return Number.isFinite(number) && number! >= 1
     ? int(Math.min(Math.floor(number!), Number.MAX_SAFE_INTEGER)).subarray(1)
@@ -82,7 +82,7 @@ interface ProfileDetails {
   profilePicture: ProfilePicture;
 }
 
-/** What somebody calls and shows themselves, with the time they give for it. */
+/** Encodes a profile: name, picture and the time of its last update. */
 export function detailsValue(
   updatedSeconds: number,
   name: Uint8Array,

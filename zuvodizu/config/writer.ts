@@ -14,8 +14,8 @@ export function sizeOfBlob(length: number): number {
 }
 
 /**
- * Spells values as `int` and `blob` do, one behind the other into one buffer: a large object has
- * too many of them for an array each.
+ * Writes values like `int` and `blob`, but into one buffer, because a large object has too many values for an
+ * array each.
  */
 export class Writer {
   private buffer: Uint8Array;

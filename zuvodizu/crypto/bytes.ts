@@ -1,6 +1,6 @@
 /**
- * How everything the library stores, signs or sends is spelled. There is one spelling for each
- * value, and the reader refuses any other, so equal state always has equal bytes.
+ * Encodes everything that the library stores, signs or sends. Each value has only one encoding, and the
+ * reader rejects any other, so equal state always has equal bytes.
  */
 
 /** Text stands for its UTF-8 bytes. */
@@ -30,7 +30,7 @@ export function blob(part: Part): Uint8Array {
   return concat(int(bytes.length), bytes);
 }
 
-/** Each part as a `blob`, so that no two lists of parts share their bytes. */
+/** Encodes each part as a `blob`, so that different lists of parts never have the same bytes. */
 export function pack(...parts: Part[]): Uint8Array {
   return concat(...parts.map(blob));
 }
@@ -86,7 +86,7 @@ export class Reader {
     return items;
   }
 
-  /** A view, not a copy: it lives and changes with the source. */
+  /** Returns a view, not a copy: it changes with the source. */
   bytes(length: number): Uint8Array {
     if (length > this.source.length - this.offset) {
       throw new Error('malformed data: ends too early');
@@ -99,13 +99,13 @@ export class Reader {
     return this.bytes(this.source.length - this.offset);
   }
 
-  /** To be called when all is read: bytes behind the last value are another spelling. */
+  /** Call it after the last value. Throws if there are more bytes. */
   end(): void {
     if (!this.isAtEnd) throw new Error('malformed data: goes on after its end');
   }
 }
 
-/** Never a view, which `slice` gives for Node's buffers. */
+/** Always returns a copy, unlike `slice`, which returns a view of Node's buffers. */
 export function copyBytes(bytes: Uint8Array): Uint8Array {
   return new Uint8Array(bytes);
 }
@@ -138,7 +138,10 @@ export function fromHex(hex: string): Uint8Array {
   return bytes;
 }
 
-/** Sorts by the first differing byte, and a beginning before what it begins. Not for secrets. */
+/**
+ * Compares the first different byte. The shorter array comes first if the longer one begins with it. Not for
+ * secrets.
+ */
 export function compareBytes(a: Uint8Array, b: Uint8Array): number {
   const shared = Math.min(a.length, b.length);
   for (let i = 0; i < shared; i++) {

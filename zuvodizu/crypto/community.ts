@@ -1,7 +1,7 @@
 /**
- * What goes through community servers: posts, which only hide their length, and direct messages
- * between people who know each other by their blinded keys. The layout of the latter is shared
- * with every other client of such a server.
+ * Messages on community servers: posts, which are only padded to hide their length, and direct messages
+ * between people who know each other's blinded keys. All clients of such servers use the same layout for the
+ * latter.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat } from './bytes';

@@ -1,4 +1,4 @@
-/** How the content of a config message is encrypted before it is stored on the swarm. */
+/** Encrypts the content of a config message before it is stored on the swarm. */
 import { concat } from './bytes';
 import { FORMAT, openFormat } from './envelopes';
 import { box, derive, openBox, pad, unpad } from './keys';

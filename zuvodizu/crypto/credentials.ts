@@ -1,7 +1,7 @@
 /**
- * What lets a group member use the group's swarm without telling the nodes who it is: a key pair
- * for requests alone, which an admin derives for each member and signs. Nodes know the member by
- * that public key, the token, and refuse it once an admin has revoked it.
+ * Credentials with which a member uses the group's swarm anonymously. They are a key pair only for requests,
+ * which an admin derives for each member and signs. Nodes see only its public key, the token, and refuse it
+ * after an admin has revoked it.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, fromHex, Reader, toBytes, toHex } from './bytes';
@@ -11,7 +11,7 @@ import { derive, keyPairOfSeed, seedOf, sign, verify, verifyDetached } from './k
 const LABEL = 'member';
 const TRAILER = new Uint8Array(4);
 const GROUP_MESSAGES = 11;
-/** Where the removed learn that they were removed. */
+/** The namespace in which removed members find out that they were removed. */
 const REVOKED_RETRIEVABLE = -11;
 
 /** The fields that a member adds to a request. */
@@ -38,7 +38,7 @@ export function makeCredentials(groupSecretKey: Uint8Array, memberKey: Uint8Arra
   return concat(seed, sign(groupSecretKey, LABEL, publicKey), TRAILER);
 }
 
-/** What admins revoke and restore. */
+/** Returns the member's token, which admins can revoke and restore. */
 export function tokenOf(groupSecretKey: Uint8Array, memberKey: Uint8Array): string {
   return toHex(keyPairOfSeed(requestSeed(groupSecretKey, memberKey)).publicKey);
 }
@@ -62,8 +62,8 @@ export function signAsMember(text: Uint8Array, credentials: Uint8Array): MemberS
 }
 
 /**
- * Whether a service node should accept a member's request. For `expire`, yes means that the node
- * may move the expiry of config messages later, and nothing else.
+ * Returns true if a service node should accept a member's request. For `expire`, the node may only extend the
+ * expiry of config messages.
  */
 export function verifyMemberRequest(request: MemberRequest): boolean {
   const { method, namespace, member_key: memberKey } = request;

@@ -1,11 +1,11 @@
-/** Envelopes carry letters, to one account or to the members of a group. */
+/** Encrypts letters in envelopes, for one account or for the members of a group. */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, Reader } from './bytes';
 import { idBytes } from './ids';
 import { box, boxOpener, derive, dh, openBox, toX25519Public, toX25519Secret } from './keys';
 import { type Letter, readLetter, writeLetter } from './letter';
 
-/** The first byte of everything we encrypt, so that a later format can tell itself apart. */
+/** The first byte of everything we encrypt. A later format would use another one. */
 export const FORMAT = Uint8Array.of(1);
 
 export function sealForAccount(
@@ -25,7 +25,7 @@ export function sealForAccount(
   return concat(FORMAT, ephemeral.publicKey, box(key, letter));
 }
 
-/** Gives a function that opens envelopes to the owner of the key; it throws for all others. */
+/** Returns a function that opens envelopes for the owner of the key. It throws for all others. */
 export function accountOpener(ed25519SecretKey: Uint8Array): (envelope: Uint8Array) => Letter {
   const secretKey = toX25519Secret(ed25519SecretKey);
   const publicKey = toX25519Public(ed25519SecretKey.subarray(32));
@@ -71,7 +71,7 @@ export function groupOpener(
   };
 }
 
-/** Reads on behind the format byte. */
+/** Checks the format byte. Returns a reader for the rest. */
 export function openFormat(message: Uint8Array): Reader {
   const reader = new Reader(message);
   if (reader.byte() !== FORMAT[0]) throw new Error('unknown message format');

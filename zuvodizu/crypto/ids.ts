@@ -25,8 +25,8 @@ const accountIds = new Map<string, string>();
 const MOST_ACCOUNT_IDS = 1000;
 
 /**
- * The account id that belongs to an Ed25519 key. Cached, since the conversion takes a third of the time in which
- * a message is opened, and people send more than one.
+ * Returns the account id of an Ed25519 key. Cached, since the conversion takes a third of the time for
+ * opening a message.
  */
 export function accountIdOf(ed25519PublicKey: Uint8Array): string {
   const key = toHex(ed25519PublicKey);

@@ -1,7 +1,7 @@
 /**
- * The few operations that all of the library's cryptography is made of: one derivation, one
- * signature, one box. Texts that are hashed or signed begin with the same words, so none of them
- * can pass for something that another program signed with the same key.
+ * The basic operations of the library's cryptography: one derivation, one signature, one box. All texts that
+ * are hashed or signed begin with the same words, so they can't be mistaken for those of another program with
+ * the same key.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat, type Part, pack } from './bytes';
@@ -32,7 +32,7 @@ export function verify(
   return verifyDetached(signature, pack(CONTEXT, label, ...parts), publicKey);
 }
 
-/** A plain Ed25519 check that answers false, not with an exception, for malformed input. */
+/** Checks an Ed25519 signature. Returns false for malformed input instead of throwing. */
 export function verifyDetached(
   signature: Uint8Array,
   message: Uint8Array,
@@ -46,8 +46,8 @@ export function verifyDetached(
 }
 
 /**
- * Equal input gives equal output: storing a thing again makes no second message, and no nonce
- * can ever meet two texts.
+ * Encrypts a text. Equal input has equal output, so storing it again creates no second message. Different
+ * texts never get the same nonce.
  */
 export function box(key: Uint8Array, text: Uint8Array): Uint8Array {
   const nonce = sodium.crypto_generichash(NONCE_BYTES, text, derive(key, 'nonce'));
@@ -81,7 +81,7 @@ export function unpad(padded: Uint8Array, step: number): Uint8Array {
   return sodium.unpad(padded, step).slice();
 }
 
-/** What our X25519 secret key and their public key share; throws for a key that shares nothing. */
+/** Returns the shared secret of our X25519 secret key and their public key. Throws for unusable keys. */
 export function dh(secretKey: Uint8Array, publicKey: Uint8Array): Uint8Array {
   return sodium.crypto_scalarmult(secretKey, publicKey);
 }
@@ -94,7 +94,7 @@ export function toX25519Public(ed25519PublicKey: Uint8Array): Uint8Array {
   return sodium.crypto_sign_ed25519_pk_to_curve25519(ed25519PublicKey);
 }
 
-/** The 64-byte secret key that a 32-byte seed stands for, and its public half. */
+/** Returns the Ed25519 key pair of a 32-byte seed. The secret key has 64 bytes. */
 export function keyPairOfSeed(seed: Uint8Array): { publicKey: Uint8Array; secretKey: Uint8Array } {
   const { publicKey, privateKey } = sodium.crypto_sign_seed_keypair(seed);
   return { publicKey, secretKey: privateKey };

@@ -1,7 +1,7 @@
 /**
- * A letter is what lies inside an envelope: the message, its time, and the proof of who wrote it
- * to whom. Because the signature names the destination, a reader can't pass a letter on to others
- * as if it had been written to them.
+ * A letter is the content of an envelope: the message, its time, and a signature that proves who wrote it to
+ * whom. The signature includes the destination, so a reader can't forward a letter as if it had been written
+ * to somebody else.
  */
 import { concat, Reader } from './bytes';
 import { accountIdOf } from './ids';

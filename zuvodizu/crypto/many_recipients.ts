@@ -1,4 +1,4 @@
-/** One byte string with a message of its own for each of many recipients. */
+/** Encrypts separate messages for many recipients into one byte string. */
 import { blob, concat, type Part } from './bytes';
 import { FORMAT, openFormat } from './envelopes';
 import { box, boxOpener, derive, dh, publicKeyOf, toX25519Public, toX25519Secret } from './keys';
@@ -25,7 +25,7 @@ export function sealForMany(
 }
 
 /**
- * Gives a function that finds our message; it throws when nothing is for us, from this sender, in
+ * Returns a function that finds and opens our message. It throws if there is none for us from this sender in
  * this domain. Both keys are Ed25519 keys.
  */
 export function openerFromMany(
@@ -47,7 +47,10 @@ export function openerFromMany(
   };
 }
 
-/** A made-up id may hold a key that belongs to nobody. It must not keep the others from reading. */
+/**
+ * Returns null for an invalid key, as in a made-up id. Such a recipient is left out, and the others get
+ * theirs.
+ */
 function shareOrNull(secretKey: Uint8Array, publicKey: Uint8Array): Uint8Array | null {
   try {
     return dh(secretKey, publicKey);

@@ -24,14 +24,14 @@ beforeAll(async () => {
   [alice, bob, carol, group, otherGroup] = [1, 2, 3, 4, 5].map(makePerson);
 });
 
-/** What somebody reads, as text; throws when it can't be read. */
+/** Returns the text of a message. Throws if it can't be opened. */
 type Open = (message: Uint8Array) => string;
 
 interface Kind {
   seal: () => Uint8Array;
-  /** The first is the right way to read it, the others must fail. */
+  /** The first one must open the message, the others must fail, except `ALSO_READERS`. */
   open: Record<string, Open>;
-  /** Bytes that are meant for others: we don't see whether they were changed. */
+  /** The number of bytes for other recipients. We can't notice changes of them. */
   bytesForOthers?: number;
 }
 
@@ -92,7 +92,7 @@ const KINDS: Record<string, Kind> = {
         keys: [{ generation: 3, key: toBytes(TEXT.padEnd(30)) }],
         readers: [x25519KeyOf(bob)],
       }),
-    // The group's own part stands last, so that its length is of no interest to members either.
+    // The group's own part is the last one, so members don't notice changes of its length either.
     bytesForOthers: 2 + 40 + 32,
     open: {
       reader: openGroupKeys(() => [group, bob, false]),
@@ -103,10 +103,10 @@ const KINDS: Record<string, Kind> = {
   },
 };
 
-/** These may read it too. */
+/** These must be able to open it as well. */
 const ALSO_READERS = ['a member with older keys too', 'admin'];
 
-test.each(Object.keys(KINDS))('%s: only those it is for can read it, and unchanged', name => {
+test.each(Object.keys(KINDS))('%s: only its readers can open it, and only unchanged', name => {
   const { seal, open, bytesForOthers = 0 } = KINDS[name];
   const message = seal();
   const [[, openRightly], ...others] = Object.entries(open);
@@ -143,7 +143,7 @@ test('a letter proves who wrote it, even to people who hold the same key', () =>
   }
 });
 
-test('lists keep their order, and skip what nobody can read', () => {
+test('decrypts lists in order, and skips unreadable messages', () => {
   const texts = ['one', '', 'three'];
   const { encryptedData } = MultiEncryptWrapperNode.encryptFor1o1(
     texts.map((text, i) => ({

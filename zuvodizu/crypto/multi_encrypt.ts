@@ -1,4 +1,4 @@
-/** The encryption that the application asks for, in lists: one call seals or opens a whole batch. */
+/** Encrypts and decrypts whole batches of messages for the application. */
 import { openAttachment, sealAttachment } from './attachments';
 import { fromHex } from './bytes';
 import { padPost, sealForInbox, unpadPost } from './community';
@@ -72,7 +72,7 @@ export const MultiEncryptWrapperNode = {
     );
   },
 
-  /** `ed25519PrivateKeyHex` is our 32-byte seed. What can't be read is left out of the result. */
+  /** `ed25519PrivateKeyHex` is our 32-byte seed. Unreadable messages are left out of the result. */
   decryptFor1o1(items: Incoming[], { ed25519PrivateKeyHex }: { ed25519PrivateKeyHex: string }) {
     const { secretKey } = keyPairOfSeed(fromHex(ed25519PrivateKeyHex));
     return decryptEach(items, accountOpener(secretKey));
@@ -150,7 +150,10 @@ function decryptEach(items: Incoming[], open: (envelope: Uint8Array) => Letter) 
   });
 }
 
-/** Anybody can put noise into a swarm or a room, and it must not hide the messages beside it. */
+/**
+ * Skips unreadable items. Anybody can store invalid data in a swarm or a room, which must not hide other
+ * messages.
+ */
 function keepReadable<T, R>(items: T[], read: (item: T) => R): R[] {
   return items.flatMap(item => {
     try {

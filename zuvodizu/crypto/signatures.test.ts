@@ -20,7 +20,7 @@ beforeAll(async () => {
   admin = makeAdmin(group);
 });
 
-test('a service node accepts what a member may do, until the member is revoked', () => {
+test('a service node accepts permitted requests of a member, until an admin revokes the token', () => {
   const credentials = admin.makeSwarmSubAccount(member.id);
   expect(credentials.length).toBe(100);
   expect(admin.swarmVerifySubAccount(credentials)).toBe(true);
@@ -73,7 +73,7 @@ test('a service node accepts what a member may do, until the member is revoked',
   expect(admin.swarmVerifySubAccount(credentials.subarray(1))).toBe(false);
 });
 
-test('a version request is signed by the key that it names, which stays the same', () => {
+test('signs version requests with a blinded key that is always the same', () => {
   const ed25519SecretKey = member.secretKey;
   const key = BlindingWrapperNode.blindVersionPubkey({ ed25519SecretKey });
   const request = { timestampSeconds: 1_800_000_000, method: 'GET', path: '/v?a=b', body: null };

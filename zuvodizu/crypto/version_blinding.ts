@@ -1,6 +1,6 @@
 /**
- * The identity under which we ask the file server for releases: always the same for one account,
- * and nobody can tell whose it is.
+ * The blinded key with which we ask the file server for releases. It is always the same for one account, but
+ * nobody can link it to the account.
  */
 import { fromHex, NO_BYTES, toHex } from './bytes';
 import { derive, keyPairOfSeed, seedOf, sign, verify } from './keys';
@@ -38,7 +38,7 @@ export const BlindingWrapperNode = {
   },
 };
 
-/** For servers: whether the owner of the version-blinded key signed this request. */
+/** For servers. Returns true if the owner of the blinded key signed this request. */
 export function verifyVersionRequest(
   blindedKey: string,
   signature: Uint8Array,

@@ -23,8 +23,8 @@ beforeAll(async () => {
   [alice, bob, group] = [1, 2, 4].map(makePerson);
 });
 
-/** People hold messages, keys and dumps of earlier versions: what is stored here must stay. */
-test('every message that was ever stored can still be read', () => {
+/** Users have messages, keys and dumps of earlier versions, so never change or remove these examples. */
+test('reads messages of all earlier versions', () => {
   const incoming = (name: keyof typeof examples) => [
     { envelopePayload: fromHex(examples[name]), messageHash: 'hash' },
   ];
@@ -64,7 +64,7 @@ test('every message that was ever stored can still be read', () => {
   expect(toText(openConfig(alice.seed, 'contacts', fromHex(examples.config))!)).toBe(TEXT);
 });
 
-test('community messages have the layout that others read', () => {
+test('community messages have the layout that other clients expect', () => {
   const senderKey = blindedKeyOf(alice, SERVER_KEY);
   const [fresh] = MultiEncryptWrapperNode.encryptForCommunityInbox([
     {
@@ -88,7 +88,7 @@ test('community messages have the layout that others read', () => {
   expect(() => readInboxMessage(fresh, alice, senderKey, SERVER_KEY)).toThrow();
 });
 
-test('groups of earlier versions are still there, from the dump and from the swarm', () => {
+test('reads groups of earlier versions, both from the dump and from the swarm', () => {
   const message = (name: keyof typeof examples) => [{ data: fromHex(examples[name]), hash: name }];
   const options = {
     groupEd25519Pubkey: group.publicKey,

@@ -1,4 +1,4 @@
-/** All keys of one group that we know, and who can read the current one. */
+/** Stores all known keys of a group, and which members have the current one. */
 import {
   areEqual,
   blob,
@@ -20,22 +20,22 @@ import {
 } from './keys_message';
 
 const MOST_KEYS = 64;
-/** Messages live on the swarm for 14 days; older keys need no longer be there for newcomers. */
+/** Messages expire after 14 days, so new members don't need older keys. */
 const MOST_ACTIVE_KEYS = 8;
-/** A node that lies about hashes must not make us remember ever more of them. */
+/** Limits the number of hashes that a lying node can make us store. */
 const MOST_HASHES = 100;
 
-/** How often a new key is stored while no merge brings it back. */
+/** How often a new key is stored if no merge returns it. */
 const MOST_PUSHES = 5;
 
 interface KnownKey extends GroupKey {
-  /** 0 once a stored message has brought the key. */
+  /** 0 once a merge has returned the key. */
   pushesLeft: number;
-  /** Was stored since the last merge, which will tell whether it arrived. */
+  /** True if the key was stored since the last merge. The next merge shows whether it arrived. */
   isUnderway: boolean;
-  /** Others can have it by now. */
+  /** True if other members may have the key. */
   isOut: boolean;
-  /** The newest stored messages that carry the key. */
+  /** The hashes of the newest stored messages that contain the key. */
   hashes: string[];
 }
 
@@ -44,7 +44,7 @@ export class GroupKeys {
   private known: KnownKey[] = [];
   private readers = new Set<string>();
   private lastPushed: KnownKey[] = [];
-  /** Made for messages that go out together with it. */
+  /** A new key that is stored together with the first messages that use it. */
   private keyForNextPush: GroupKey | null = null;
   private open: (message: Uint8Array) => KeysMessage;
 
@@ -55,7 +55,7 @@ export class GroupKeys {
     }
   }
 
-  /** Admins read every message, whoever it is for. */
+  /** From now on, opens all messages with keys, as only admins can. */
   readAsAdmin(group: GroupIdentity): void {
     this.open = keysOpener(group);
   }
@@ -65,8 +65,8 @@ export class GroupKeys {
   }
 
   /**
-   * For messages to the group. Whoever finds one before its key has lost it, so a new key has to
-   * be out first, or go out with the message.
+   * The key for messages to the group. Members can't read a message that arrives before its key, so a new key
+   * has to be stored earlier, or together with the message.
    */
   get forMessages(): GroupKey | null {
     return this.keyForNextPush ?? this.known.find(key => key.isOut) ?? this.current;
@@ -97,8 +97,8 @@ export class GroupKeys {
   }
 
   /**
-   * All keys that no stored message has brought yet; null when there are none. Those that were stored a moment
-   * ago stay away from who has come since.
+   * Returns a message with all keys that no merge has returned yet, or null if there are none. Leaves out
+   * keys that were stored since the last merge, because members who were added since must not get them.
    */
   push(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array | null {
     this.lastPushed = this.known.filter(key => key.pushesLeft > 0 && !key.isUnderway);
@@ -108,7 +108,7 @@ export class GroupKeys {
     return sealKeys(groupSecretKey, { keys: this.lastPushed, readers });
   }
 
-  /** The answer to a push says nothing about the keys; the next merge does. */
+  /** Only the next merge shows whether the keys were stored. */
   confirmPushed(): void {
     for (const key of this.lastPushed) {
       key.isUnderway = true;
@@ -117,7 +117,7 @@ export class GroupKeys {
     this.lastPushed = [];
   }
 
-  /** To be called after each poll. A message that we missed there won't come again. */
+  /** Call it after each poll. Keys that the poll has not returned are stored again. */
   noteArrivals(): void {
     for (const key of this.known.filter(({ isUnderway }) => isUnderway)) {
       key.isUnderway = false;
@@ -125,13 +125,16 @@ export class GroupKeys {
     }
   }
 
-  /** Gives a few members the keys that the others have; newer ones reach them with the next push. */
+  /**
+   * Returns a message that gives `readers` the keys that other members have. They get newer keys with the
+   * next push.
+   */
   makeSupplement(groupSecretKey: Uint8Array, readers: Uint8Array[]): Uint8Array {
     const keys = this.known.filter(key => key.isOut);
     return keys.length > 0 ? sealKeys(groupSecretKey, { keys, readers }) : NO_BYTES;
   }
 
-  /** Messages for others, and forged ones, change nothing. */
+  /** Ignores messages for other members, and forged ones. */
   merge(message: { data: Uint8Array; hash: string }): void {
     let opened: KeysMessage;
     try {
@@ -150,7 +153,7 @@ export class GroupKeys {
     }
   }
 
-  /** The swarm may have lost the keys: the one that messages are written with has to be there. */
+  /** Stores the key that messages use once more, because the swarm may have lost it. */
   sendAgain(): void {
     const inUse = this.known.find(key => key.isOut);
     if (inUse) {
@@ -216,7 +219,7 @@ export class GroupKeys {
   }
 }
 
-/** Two admins may make the same generation; everybody then takes the greater key. */
+/** Two admins may create keys of the same generation. All members then use the greater key. */
 function newestFirst(a: GroupKey, b: GroupKey): number {
   return b.generation - a.generation || compareBytes(b.key, a.key);
 }

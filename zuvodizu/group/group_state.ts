@@ -1,5 +1,5 @@
 /**
- * What all members of a group agree on: its info, its members and its keys. The first two are
+ * The shared state of a group: its info, its members and its keys. The first two are
  * config objects, encrypted with the group's current key and signed by an admin.
  */
 import type { ConfigOwner, Opened } from '../config/config_object';
@@ -40,7 +40,7 @@ export interface GroupTools {
 const KEYS_NAMESPACE = 12;
 const DUMP_START = concat(Uint8Array.of(1), blob('group'));
 
-/** Messages whose key may still come; a longer one is none of ours. */
+/** How many unreadable messages are kept, because their key may arrive later. Longer ones can't be valid. */
 const MOST_WAITING = 8;
 const LONGEST_WAITING = 76_000;
 
@@ -49,10 +49,10 @@ export class GroupState {
   readonly members: GroupMembersConfig;
   readonly keys: GroupKeys;
   private waiting: (ConfigMessage & { kind: Kind })[] = [];
-  /** Whether the admin who made the current key has told us whom it counts as members. */
+  /** True once we have merged a list of members that is encrypted with the current key. */
   private knowsMembersOfKey = false;
   private hasChanged = false;
-  /** What no known key opened during the last merge. */
+  /** The messages that no known key could open during the last merge. */
   private readonly unopened = new Set<Uint8Array>();
 
   constructor(
@@ -84,7 +84,7 @@ export class GroupState {
     this.keys.readAsAdmin(this.group);
   }
 
-  /** `isPushedAtOnce`: the caller's next messages go out together with the new key. */
+  /** Set `isPushedAtOnce` if the caller stores its next messages together with the new key. */
   rekey({ isPushedAtOnce = false } = {}): void {
     this.keys.addNext(this.tools.makeKey(), this.members.readerKeys(), isPushedAtOnce);
     this.startNewKey();
@@ -178,7 +178,7 @@ export class GroupState {
     }
   }
 
-  /** Newcomers may hold no older key, so everything has to be stored again under the new one. */
+  /** Stores everything again under the new key, because new members may have no older one. */
   private startNewKey(): void {
     this.hasChanged = true;
     this.knowsMembersOfKey = false;
@@ -187,8 +187,8 @@ export class GroupState {
   }
 
   /**
-   * After two admins changed the group at once: one gave the key to a person whom the other
-   * removed, or didn't know a person whom the other added.
+   * Returns true if a removed person has the current key, or if a member lacks it. This happens if two admins
+   * change the group at the same time.
    */
   private hasWrongReaders(): boolean {
     const { keys, members } = this;

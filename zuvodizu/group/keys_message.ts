@@ -1,6 +1,6 @@
 /**
- * The message that brings a group's keys to those who should read them. It is written by an admin
- * in the group's name; besides its readers the group itself can open it, so that every admin can.
+ * The message with which an admin sends the group's keys to members. It is signed with the group's key.
+ * Besides the given readers, every admin can open it with the group's key.
  */
 import { blob, compareBytes, concat, int, Reader } from '../crypto/bytes';
 import { FORMAT, openFormat, orThrow } from '../crypto/envelopes';
@@ -19,7 +19,7 @@ import { openerFromMany, sealForMany } from '../crypto/many_recipients';
 const DOMAIN = 'group keys';
 const LABEL = 'keys';
 const SIGNATURE_BYTES = 64;
-/** Far more than any group needs, and every later one can still be written. */
+/** Far more than any group needs. Keys with a higher number are rejected. */
 const LAST_GENERATION = 2 ** 32;
 
 export interface GroupIdentity {
@@ -59,7 +59,10 @@ export function sealKeys(groupSecretKey: Uint8Array, { keys, readers }: KeysMess
   return concat(FORMAT, blob(letters), box(bodyKey, body));
 }
 
-/** Gives a function that throws when we are no reader, or when no admin wrote the message. */
+/**
+ * Returns a function that opens such messages. It throws if we are no reader, or if no admin has signed the
+ * message.
+ */
 export function keysOpener(group: GroupIdentity): (message: Uint8Array) => KeysMessage {
   const ourKey = group.secretKey ?? group.userSecretKey;
   const openLetters = openerFromMany(ourKey, DOMAIN, group.publicKey);

@@ -22,7 +22,7 @@ beforeAll(async () => {
   [group, alice, bob, carol] = [4, 1, 2, 3].map(makePerson);
 });
 
-test('a member reads the group in whatever order its messages arrive, and can change nothing', () => {
+test('members can read the group in any order of its messages, but not change it', () => {
   const admin = createGroup(alice, bob);
   const { groupInfo, groupMember, groupKeys } = storeAll(admin);
   let member = open(bob);
@@ -63,7 +63,7 @@ test('a member reads the group in whatever order its messages arrive, and can ch
   expect(member.needsPush()).toBe(true);
 });
 
-test('a member who knows the key cannot speak for the group', () => {
+test('ignores group messages that a member has forged', () => {
   const admin = createGroup(alice, bob);
   const stored = storeAll(admin);
   const member = open(bob);
@@ -88,7 +88,7 @@ test('a member who knows the key cannot speak for the group', () => {
   expect(member.keyGetAll()).toHaveLength(1);
 });
 
-test('somebody who was removed learns nothing newer, and a newcomer nothing older', () => {
+test('removed members get no newer keys, and new members no older ones', () => {
   const admin = createGroup(alice, bob);
   const first = storeAll(admin);
   admin.metaMerge(first);
@@ -120,7 +120,7 @@ test('somebody who was removed learns nothing newer, and a newcomer nothing olde
   expect(newcomer.keyGetAll()).toEqual(admin.keyGetAll());
 });
 
-test('who is invited again stays, though another admin is still removing them', () => {
+test('keeps a member who is invited again while another admin is still removing them', () => {
   let seconds = 1_800_000_000;
   const options = { groupEd25519Secretkey: group.secretKey };
   const admin = open(alice, options, { now: () => seconds * 1000 });
@@ -145,7 +145,7 @@ test('who is invited again stays, though another admin is still removing them', 
   expect(other.memberGet(bob.id)).toBeNull();
 });
 
-test('a member tells when they were last invited, whatever has become of it', () => {
+test('stores when a member was last invited', () => {
   let seconds = 1_800_000_000;
   const options = {
     groupEd25519Pubkey: group.publicKey,
@@ -168,7 +168,7 @@ test('a member tells when they were last invited, whatever has become of it', ()
   expect(invitedAt()).toBe(seconds);
 });
 
-test('messages are written with a key that others have, or get together with them', () => {
+test('encrypts messages with a key that members already have, or get at the same time', () => {
   const admin = createGroup(alice, bob);
   const usesNewest = () => admin.keyGetEncryptionKeyHex() === toHex(admin.keyGetAll()[0]);
   storeAll(admin);
@@ -189,7 +189,7 @@ test('messages are written with a key that others have, or get together with the
   expect(member.keyGetEncryptionKeyHex()).toBe(admin.keyGetEncryptionKeyHex());
 });
 
-test('new keys travel until they arrive, but not for ever', () => {
+test('stores new keys again until they arrive, but only a few times', () => {
   const admin = createGroup(alice, bob);
   const lost = storeAll(admin);
   expect(admin.needsPush()).toBe(false);
@@ -202,7 +202,7 @@ test('new keys travel until they arrive, but not for ever', () => {
   expect(pushes).toBe(4);
 });
 
-test('bad input changes nothing and tells no secret', () => {
+test('rejects invalid input without changes, and shows no secrets in errors', () => {
   const admin = createGroup(alice, bob);
   const stored = storeAll(admin);
   admin.metaMerge(stored);
@@ -229,7 +229,7 @@ test('bad input changes nothing and tells no secret', () => {
   expect(() => admin.memberGet('05')).toThrow('id');
 });
 
-test('an id that belongs to nobody keeps no other member from reading', () => {
+test('a member with an invalid id does not prevent others from reading', () => {
   const admin = createGroup(alice, bob);
   admin.memberConstructAndSet(`05${'00'.repeat(32)}`);
   const member = open(bob);
@@ -237,7 +237,7 @@ test('an id that belongs to nobody keeps no other member from reading', () => {
   expect(member.memberGetAll()).toHaveLength(3);
 });
 
-test('an admin who writes nonsense breaks nobody else', () => {
+test('invalid data from one admin does not break the group for others', () => {
   const nobody = new Uint8Array(5);
   const lastDate = Number.MAX_SAFE_INTEGER;
   const lastKeys = { keys: [{ generation: lastDate, key: new Uint8Array(32) }], readers: [] };
@@ -271,7 +271,7 @@ test('an admin who writes nonsense breaks nobody else', () => {
   }
 });
 
-/** As an admin can: a single record, whatever it says. */
+/** Returns a validly signed message with a single record, which may be invalid. */
 function writeMember(groupKey: Uint8Array, key: Uint8Array, gone: number): ConfigMessage {
   const content = new Writer().byte(0).byte(0).int(0).int(1).blob(key).int(gone);
   content.list(gone === 0 ? [0] : [], field => content.int(field).int(1).blob(''));
@@ -309,7 +309,7 @@ function open(person: Person, options = {}, tools = {}): MetaGroupWrapperNode {
   );
 }
 
-/** One successful push; gives what others then find on the swarm. */
+/** Simulates a successful push. Returns the messages that others then find on the swarm. */
 function storeAll(admin: MetaGroupWrapperNode): GroupMerge {
   const { groupInfo, groupMember, groupKeys } = admin.push();
   const store = (messages: Uint8Array[]) =>

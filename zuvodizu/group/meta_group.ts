@@ -154,7 +154,7 @@ export class MetaGroupWrapperNode {
     this.editable.members.markPendingRemoval(ids, withMessages);
   }
 
-  /** True when the key was changed, which is only done if somebody was still there to remove. */
+  /** Removes the members. If any of them still existed, also changes the key and returns true. */
   memberEraseAndRekey(ids: Id[]): boolean {
     const haveLeft = this.editable.members.erase(ids);
     if (haveLeft) {
@@ -181,8 +181,8 @@ export class MetaGroupWrapperNode {
   }
 
   /**
-   * Throws while the group has no key. Whoever was removed is told up to which generation that
-   * holds, so a 0 would throw out those who have just been invited again.
+   * Throws while the group has no key. A removal with a lower generation is outdated. If this returned 0
+   * instead, an outdated one would remove people who have just been invited again.
    */
   keyGetCurrentGen(): number {
     return requireKey(this.state.keys.current).generation;
@@ -196,7 +196,7 @@ export class MetaGroupWrapperNode {
     this.state.loadAdminKey(secretKey);
   }
 
-  /** Empty when there is no key yet that the others have. */
+  /** Returns an empty message if the other members have no key yet. */
   generateSupplementKeys(ids: Id[]): Uint8Array {
     const readers = ids.map(id => keyOfId(id, '05'));
     return this.state.keys.makeSupplement(this.state.requireAdmin(), readers);
@@ -218,7 +218,7 @@ export class MetaGroupWrapperNode {
     return areCredentialsValid(this.state.group.publicKey, credentials);
   }
 
-  /** The state, for an admin to change; throws for everybody else. */
+  /** Returns the state for changes by an admin. Throws if we are no admin. */
   private get editable(): GroupState {
     this.state.requireAdmin();
     return this.state;

@@ -21,7 +21,7 @@ export function sealSigned(
   return sealConfig(key, kind, concat(content, sign(groupSecretKey, LABEL, kind, content)));
 }
 
-/** Null when no key opens the message; without content when no admin signed it. */
+/** Returns null if no key opens the message, and a result without `content` if no admin has signed it. */
 export function openSigned(
   groupPublicKey: Uint8Array,
   keys: GroupKey[],

@@ -12,7 +12,7 @@ const SECRET_KEY_BYTES = 64;
 export type ObjectOptions = Partial<Pick<ConfigOwner, 'now' | 'limits'>>;
 
 export interface AccountObjectKind {
-  /** Part of the keys and the dumps: never to be changed. */
+  /** Used for encryption and in dumps, so it must never change. */
   name: string;
   namespace: number;
   isMirrored(key: string, field: number): boolean;
@@ -53,7 +53,10 @@ export abstract class AccountObject {
     return this.config.merge(messages);
   }
 
-  /** Until then, what the object doesn't list may exist nevertheless: delete nothing on its word. */
+  /**
+   * Returns false while parts of the stored state are unknown. Then don't delete records only because they
+   * are missing.
+   */
   hasMerged(): boolean {
     return this.config.hasMerged();
   }
@@ -70,7 +73,7 @@ export abstract class AccountObject {
     this.config.confirmPushed(confirm);
   }
 
-  /** For when the swarm has lost or deleted what it kept of this object. */
+  /** Call it if the swarm has lost or deleted the messages of this object. */
   pushAllAgain(): void {
     this.config.pushAllAgain();
   }
@@ -99,7 +102,7 @@ export abstract class AccountObject {
   }
 }
 
-/** An unreadable dump must never pass for an empty object: what that lacks, the caller deletes. */
+/** Throws if the dump is unreadable. With an empty object instead, the caller would delete all records. */
 function readDump(dump: Uint8Array, kind: string): Uint8Array {
   const reader = new Reader(dump);
   const version = reader.byte();

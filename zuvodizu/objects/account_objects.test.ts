@@ -26,7 +26,7 @@ beforeAll(async () => {
   secretKey = keyPairOfSeed(new Uint8Array(32).fill(9)).secretKey;
 });
 
-/** Hands everything that one device has to say to another one. */
+/** Pushes all changes of one device and merges them on the other. */
 function sync(from: AccountObject, to: AccountObject): string[] {
   const messages: ConfigMessage[] = [];
   while (from.needsPush()) {
@@ -39,7 +39,7 @@ function sync(from: AccountObject, to: AccountObject): string[] {
 }
 
 describe('our profile', () => {
-  test('what others see gets a rising date, the rest does not', () => {
+  test('only changes that other people see update the date of the profile', () => {
     const profile = new UserConfigWrapperNode(secretKey, null, options);
     expect(profile.getProfileUpdatedSeconds()).toBe(0);
     expect(profile.getEnableBlindedMsgRequest()).toBeNull();
@@ -56,7 +56,7 @@ describe('our profile', () => {
     expect(profile.getEnableBlindedMsgRequest()).toBe(false);
   });
 
-  test('a name is refused or cut when it is too long', () => {
+  test('rejects or truncates a name that is too long', () => {
     const profile = new UserConfigWrapperNode(secretKey, null, options);
     const long = `${'x'.repeat(95)}😀`;
     expect(() => profile.setName(long)).toThrow('too long');
@@ -64,7 +64,7 @@ describe('our profile', () => {
     expect(profile.getName()).toBe('x'.repeat(95));
   });
 
-  test('a renewed picture never beats a newly chosen one', () => {
+  test('a renewed picture never replaces a newly chosen one', () => {
     const laptop = new UserConfigWrapperNode(secretKey, null, options);
     const phone = new UserConfigWrapperNode(secretKey, null, options);
     laptop.setNewProfilePic(PICTURE);
@@ -84,7 +84,7 @@ describe('our profile', () => {
 describe('contacts', () => {
   const alice: ContactInput = { id: ALICE, name: 'Alice', approved: true, priority: 1 };
 
-  test('the times of deleting, hiding and blocking last as long as they are needed', () => {
+  test('keeps the times of deleting, hiding and blocking as long as they are needed', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     const start = seconds;
@@ -106,7 +106,7 @@ describe('contacts', () => {
     });
   });
 
-  test('a contact comes back as it was given, with defaults for what is missing', () => {
+  test('returns a contact as it was stored, with defaults for missing values', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     contacts.set({ id: BOB });
     contacts.set({
@@ -156,7 +156,7 @@ describe('contacts', () => {
     ]);
   });
 
-  test('an equal record is no edit, and a profile counts only when it is newer', () => {
+  test('ignores unchanged records, and profiles that are not newer', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     const other = new ContactsConfigWrapperNode(secretKey, null, options);
     contacts.set({ ...alice, profileUpdatedSeconds: 100 });
@@ -181,7 +181,7 @@ describe('contacts', () => {
     expect([laptop.get(ALICE)?.name, phone.get(ALICE)?.name]).toEqual(['New', 'New']);
   });
 
-  test('a save that lags behind a merge is no edit', () => {
+  test('ignores saved values that a merge has just replaced', () => {
     const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     laptop.set(alice);
@@ -202,7 +202,7 @@ describe('contacts', () => {
     expect(laptop.get(BOB)).not.toBeNull();
   });
 
-  test('a restored device takes what is stored and adds what was missing there', () => {
+  test('a restored device takes over the stored contacts and adds missing ones', () => {
     const old = new ContactsConfigWrapperNode(secretKey, null, options);
     const restored = new ContactsConfigWrapperNode(secretKey, null, options);
     old.set({ ...alice, nickname: 'Ali' });
@@ -216,7 +216,7 @@ describe('contacts', () => {
     expect(old.get(BOB)).not.toBeNull();
   });
 
-  test('what an old database still knows gives way to everything that others say', () => {
+  test('changes by other devices win against records from an old database', () => {
     const phone = new ContactsConfigWrapperNode(secretKey, null, options);
     const laptop = new ContactsConfigWrapperNode(secretKey, null, options);
     const carol = `05${'c3'.repeat(32)}`;
@@ -234,7 +234,7 @@ describe('contacts', () => {
     ]);
   });
 
-  test('only a wrong id is refused', () => {
+  test('rejects a contact only for an invalid id', () => {
     const contacts = new ContactsConfigWrapperNode(secretKey, null, options);
     contacts.set({
       id: ALICE,
@@ -253,7 +253,7 @@ describe('contacts', () => {
 });
 
 describe('groups', () => {
-  test('a group keeps what is not given, and removal takes its credentials', () => {
+  test('keeps values of a group that are not given, and clears the credentials after a removal', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     expect(groups.setGroup({ pubkeyHex: GROUP, priority: 1 })).toBeNull();
     const authData = new Uint8Array(100).fill(1);
@@ -272,14 +272,14 @@ describe('groups', () => {
     expect(() => groups.setGroup({ pubkeyHex: GROUP, authData: huge })).toThrow('100 bytes');
   });
 
-  test('a new group has an id that its secret key proves', () => {
+  test('creates a group whose id matches its secret key', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     const { pubkeyHex, secretKey: groupKey } = groups.createGroup();
     expect(pubkeyHex).toBe(`03${toHex(groupKey!.subarray(32))}`);
     expect(groups.getGroup(pubkeyHex)?.secretKey).toEqual(groupKey);
   });
 
-  test('communities are found with and without the key of their server', () => {
+  test('finds communities with and without the key of their server', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     const url = groups.buildFullUrlFromDetails(
       'http://community.example.org:8080',
@@ -302,7 +302,7 @@ describe('groups', () => {
     expect(groups.getAllCommunities()).toEqual([]);
   });
 
-  test('a legacy group comes back as it was given', () => {
+  test('returns a legacy group as it was stored', () => {
     const groups = new UserGroupsWrapperNode(secretKey, null, options);
     const group = {
       pubkeyHex: ALICE,
@@ -325,7 +325,7 @@ describe('groups', () => {
 });
 
 describe('reading state', () => {
-  test('the last read time never falls, on this device or by a merge', () => {
+  test('never decreases the last read time, neither here nor by a merge', () => {
     const laptop = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const phone = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const now = seconds * 1000;
@@ -340,7 +340,7 @@ describe('reading state', () => {
     expect(laptop.get1o1(ALICE)).toEqual(state);
   });
 
-  test('kinds of conversations do not mix', () => {
+  test('keeps the kinds of conversations apart', () => {
     const reading = new ConvoInfoVolatileWrapperNode(secretKey, null, options);
     const state = { lastReadTsMs: 5000, forcedUnread: true };
     const url = `${ROOM}?public_key=${SERVER_KEY}`;

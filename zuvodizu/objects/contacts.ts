@@ -28,7 +28,7 @@ const PRIORITY = 4;
 const NICKNAME = 5;
 const EXPIRATION = 6;
 const DETAILS = 7;
-/** When the chat was last deleted: hiding ends with the next message, its messages stay deleted. */
+/** When the chat was last deleted. The next message shows the chat again, but older ones stay deleted. */
 const HIDDEN_AT = 8;
 
 const EXPIRATION_MODES: readonly ExpirationMode[] = ['off', 'deleteAfterRead', 'deleteAfterSend'];
@@ -46,7 +46,7 @@ export class ContactsConfigWrapperNode extends AccountObject {
     return record && toContact(key, record);
   }
 
-  /** Tells messages from before a deletion or a block from later ones. */
+  /** Returns the times that separate messages from before a deletion or a block from later ones. */
   getTimes(id: Id): ContactTimes {
     const key = contactKey(id);
     const record = this.config.get(key);
@@ -58,7 +58,7 @@ export class ContactsConfigWrapperNode extends AccountObject {
     };
   }
 
-  /** Of the contacts whose chat was ever deleted. */
+  /** Returns the times of all contacts whose chat was ever deleted. */
   getDeletions(): Array<ContactTimes & { id: Id }> {
     return this.config
       .entries()
@@ -71,7 +71,10 @@ export class ContactsConfigWrapperNode extends AccountObject {
     return this.config.entries().map(([key, record]) => toContact(key, record));
   }
 
-  /** Refuses only a wrong id: the caller would later delete a contact that was not stored. */
+  /**
+   * Throws only for an invalid id. Otherwise the contact would be missing here, and the caller would delete
+   * it later.
+   */
   set(contact: ContactInput): void {
     const key = contactKey(contact.id);
     const wasHidden = isHidden(this.config.get(key));
@@ -81,7 +84,7 @@ export class ContactsConfigWrapperNode extends AccountObject {
     this.config.save(key, [{ field: HIDDEN_AT, value: numberValue(dateIn(record, PRIORITY)) }]);
   }
 
-  /** For an object whose dump was lost: adds what the database still knows. */
+  /** Adds a contact from the database after the dump was lost. */
   restore(contact: ContactInput): void {
     this.config.restore(contactKey(contact.id), this.editContact(contact));
   }

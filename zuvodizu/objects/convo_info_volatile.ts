@@ -24,7 +24,10 @@ const KIND: AccountObjectKind = {
   isMirrored: (_, field) => field === EXISTENCE || field === FORCED_UNREAD,
 };
 
-/** One misdated message would else mark all later ones as read. */
+/**
+ * How far a read time may be in the future. One message with a wrong date must not mark all later ones as
+ * read.
+ */
 const MAX_AHEAD_MS = 10 * 60 * 1000;
 
 const PRIVATE = { letter: 'p', prefix: '05' } as const;
@@ -117,8 +120,8 @@ export class ConvoInfoVolatileWrapperNode extends AccountObject {
   }
 
   /**
-   * The time of the last read message dates the record, too. Of two devices that made it, the one
-   * that read further wins then, whatever their clocks say.
+   * Uses the time of the last read message as the record's date. So if two devices create the record, the one
+   * that has read further wins, regardless of their clocks.
    */
   private save(
     key: string,

@@ -27,7 +27,7 @@ const DELETE_BEFORE = 6;
 const DELETE_ATTACHMENTS_BEFORE = 7;
 const IS_DESTROYED = 8;
 
-/** What a group says about itself. Asking for the admin key before a change is the caller's job. */
+/** The name, picture and settings of a group. Callers have to check for the admin key before a change. */
 export class GroupInfoConfig {
   readonly config: ConfigObject;
 

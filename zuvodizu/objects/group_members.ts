@@ -26,10 +26,12 @@ const SUPPLEMENT = 3;
 const DETAILS = 4;
 const INVITED_AT = 5;
 
-/** In seconds: for so long, an admin may still be finishing a removal that is over for another. */
+/** In seconds. For so long, another admin may still be finishing the same removal. */
 const LONGEST_REMOVAL = 60;
 
-/** The tens tell the family; a number that a later version adds reads as that family's unknown. */
+/**
+ * The first digit is the kind of status. New numbers of later versions are read as "unknown" of their kind.
+ */
 const INVITE = 1;
 const PROMOTION = 2;
 const REMOVED = 3;
@@ -51,7 +53,7 @@ const UNKNOWN_STATUS: Record<number, GroupMemberStatus> = {
   [REMOVED]: 'REMOVED_UNKNOWN',
 };
 
-/** Who is in a group. Asking for the admin key before a change is the caller's job. */
+/** The members of a group. Callers have to check for the admin key before a change. */
 export class GroupMembersConfig {
   readonly config: ConfigObject;
   /** Invitations that this object is about to send; never stored. */
@@ -82,8 +84,8 @@ export class GroupMembersConfig {
   }
 
   /**
-   * Replaces the member when there is one. Who comes back after a removal is dated ahead, so that the other
-   * admins' part in it does not remove them again.
+   * Adds or replaces a member. After a removal, the new record gets a date in the future, so that another
+   * admin who is still finishing the removal does not delete it.
    */
   constructAndSet(id: Id): void {
     const key = memberKey(id);
@@ -111,7 +113,7 @@ export class GroupMembersConfig {
     this.sending.delete(key);
   }
 
-  /** Takes a profile that is newer than the stored one, or the first. */
+  /** Ignores a profile that is not newer than the stored one. */
   setProfileDetails(id: Id, profile: MemberProfile): void {
     const key = this.keyOfKnown(id);
     const stored = valueIn(this.config.get(key), DETAILS);
@@ -127,14 +129,14 @@ export class GroupMembersConfig {
     this.config.save(this.keyOfKnown(id), [{ field: SUPPLEMENT, value: flagValue(true) }]);
   }
 
-  /** Unknown members are skipped. */
+  /** Ignores unknown members. */
   markPendingRemoval(ids: readonly Id[], withMessages: boolean): void {
     for (const id of ids.filter(member => this.config.get(memberKey(member)))) {
       this.setStatus(id, withMessages ? 'REMOVED_MEMBER_AND_MESSAGES' : 'REMOVED_MEMBER');
     }
   }
 
-  /** Whether any of them was still there. */
+  /** Returns true if any of them was still a member. */
   erase(ids: readonly Id[]): boolean {
     const known = ids.map(memberKey).filter(key => this.config.get(key));
     for (const key of known) {
@@ -159,7 +161,7 @@ export class GroupMembersConfig {
     return this.config.hasTrace(keyOf(key));
   }
 
-  /** What an admin wrote under anything but an account's key is no member. */
+  /** Ignores records without a valid account key, which an admin may have written. */
   private entries(): [string, ConfigRecord][] {
     return this.config.entries().filter(([key]) => key.length === ACCOUNT_KEY_BYTES);
   }

@@ -28,7 +28,7 @@ function storePush(object: AccountObject): ConfigMessage[] {
   return stored;
 }
 
-test('a large object travels in parts, and a change costs one of them', () => {
+test('pushes a large object in parts, and only one of them after a change', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   for (let i = 0; i < 1000; i++) {
     object.set({ id: `05${toHex(derive(secretKey, 'test', String(i)))}`, name: `Contact ${i}` });
@@ -54,7 +54,7 @@ test('a large object travels in parts, and a change costs one of them', () => {
   expect([data.length, hashes.length]).toEqual([1, 1]);
 });
 
-test('what the swarm lost is pushed again, but not for ever', () => {
+test('pushes lost messages again, but only a few times', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   object.set({ id: ALICE });
   const [message] = storePush(object);
@@ -71,7 +71,7 @@ test('what the swarm lost is pushed again, but not for ever', () => {
   expect(object.needsPush()).toBe(false);
 });
 
-test('after a long sleep all is pushed again, and nothing of it deleted', () => {
+test('pushes everything again after a long time offline, and deletes nothing', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   object.set({ id: ALICE });
   const [message] = storePush(object);
@@ -83,7 +83,7 @@ test('after a long sleep all is pushed again, and nothing of it deleted', () => 
   expect(object.push()).toMatchObject({ data: [message.data], hashes: [] });
 });
 
-test('a change made during a push still needs one', () => {
+test('a change during a push needs another push', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   object.set({ id: ALICE });
   const { seqno } = object.push();
@@ -93,7 +93,7 @@ test('a change made during a push still needs one', () => {
   expect(object.push().hashes).toEqual(['first']);
 });
 
-test('bad messages change nothing and keep no good one out', () => {
+test('ignores invalid messages, and merges a valid one among them', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   const other = new ContactsConfigWrapperNode(secretKey, null, options);
   const profile = new UserConfigWrapperNode(secretKey, null, options);
@@ -121,7 +121,7 @@ test('bad messages change nothing and keep no good one out', () => {
   expect(object.merge([...bad, good])).toEqual([good.hash]);
 });
 
-test('a dump that cannot be read never becomes an empty object', () => {
+test('throws for an unreadable dump instead of creating an empty object', () => {
   const object = new ContactsConfigWrapperNode(secretKey, null, options);
   object.set({ id: ALICE });
   const dump = object.dump();
@@ -137,7 +137,7 @@ test('a dump that cannot be read never becomes an empty object', () => {
   }
 });
 
-test('dumps of every version still read', () => {
+test('reads dumps of all versions', () => {
   const dumps = storedDumps.version1;
   const read = <T>(Kind: new (key: Uint8Array, dump: Uint8Array) => T, dump: string) =>
     new Kind(secretKey, fromHex(dump));

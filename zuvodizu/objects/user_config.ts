@@ -25,12 +25,12 @@ const PROFILE = '';
 const NAME = 1;
 const PRIORITY = 2;
 const PICTURE = 3;
-/** The same picture at a renewed address: the date of the picture it renews, then as above. */
+/** The same picture with a new URL. The value begins with the date of `PICTURE` that it renews. */
 const RENEWED_PICTURE = 4;
 const BLINDED_REQUESTS = 5;
 const NOTE_TO_SELF_EXPIRY = 6;
 
-/** Other people take a profile only when it is newer: what they see needs a rising date. */
+/** The fields that other people see. They accept a profile only if its date is newer. */
 const SHOWN_TO_OTHERS = [NAME, PICTURE, RENEWED_PICTURE];
 
 const REFUSES_BLINDED_REQUESTS = 1;
@@ -55,7 +55,7 @@ export class UserConfigWrapperNode extends AccountObject {
     this.show({ field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) });
   }
 
-  /** For a device that doesn't know yet what is stored: whatever another one says wins. */
+  /** For a device that has not merged the stored profile yet. Values of other devices win. */
   restore({ name, priority }: { name: string; priority: number }): void {
     this.config.restore(PROFILE, [
       { field: NAME, value: textValue(name, CONSTANTS.CONTACT_MAX_NAME_LENGTH) },
@@ -69,11 +69,11 @@ export class UserConfigWrapperNode extends AccountObject {
 
   setNewProfilePic(picture: ProfilePictureInput): void {
     const value = pictureValue(picture);
-    // A renewal hides the stored picture, so choosing that one again is a change.
+    // A renewed picture replaces the stored one, so choosing the stored one again is a change.
     this.show({ field: PICTURE, value, isAlwaysWritten: this.renewedPicture() !== null });
   }
 
-  /** Never beats a newly chosen picture, from whatever device that comes. */
+  /** Never replaces a picture that was newly chosen on any device. */
   setReuploadProfilePic(picture: ProfilePictureInput): void {
     const value = pictureValue(picture);
     const renewed = this.field(PICTURE);
@@ -100,7 +100,7 @@ export class UserConfigWrapperNode extends AccountObject {
     this.config.save(PROFILE, [{ field: PRIORITY, value: priorityValue(priority) }]);
   }
 
-  /** Null while it was never set. */
+  /** Returns null if it was never set. */
   getEnableBlindedMsgRequest(): boolean | null {
     const stored = readNumber(this.value(BLINDED_REQUESTS));
     return stored === 0 ? null : stored === TAKES_BLINDED_REQUESTS;

@@ -80,7 +80,7 @@ const COMMUNITY = { serverKey: 1, priority: 2 };
 
 const NAME_LENGTH = CONSTANTS.BASE_GROUP_MAX_NAME_LENGTH;
 
-/** From its database the application saves all of a legacy group, else only the priority. */
+/** The application saves whole legacy groups from its database, but only the priority of others. */
 const KIND: AccountObjectKind = {
   name: 'groups',
   namespace: 5,
@@ -118,7 +118,7 @@ export class UserGroupsWrapperNode extends AccountObject {
     return this.entriesOf(GROUP_LETTER).map(([key, record]) => toGroup(key, record));
   }
 
-  /** A priority alone adds no group: the answer is null when there was none. */
+  /** Returns null if the group does not exist and only a priority is given, which does not create it. */
   setGroup(group: UserGroupInput): UserGroup | null {
     const key = groupKey(group.pubkeyHex);
     const stored = this.config.get(key);
@@ -137,7 +137,7 @@ export class UserGroupsWrapperNode extends AccountObject {
     return this.markGroup(id, DESTROYED);
   }
 
-  /** Takes the marks of an earlier removal away. */
+  /** Clears the mark of an earlier removal. */
   markGroupInvited(id: Id): UserGroup {
     this.getKnownGroup(id);
     this.config.save(groupKey(id), [{ field: GROUP.mark, value: NO_BYTES }]);
@@ -168,7 +168,7 @@ export class UserGroupsWrapperNode extends AccountObject {
     this.config.save(...editCommunity(url, priority));
   }
 
-  /** For an object whose dump was lost: adds what the database still knows. */
+  /** Adds a community from the database after the dump was lost. */
   restoreCommunityByFullUrl(url: string, priority: number): void {
     this.config.restore(...editCommunity(url, priority));
   }
@@ -259,7 +259,10 @@ function editGroup(group: UserGroupInput, stored: ConfigRecord | null): Edit[] {
   return hasNewCredentials ? [...edits, { field: GROUP.mark, value: NO_BYTES }] : edits;
 }
 
-/** Strangers send them with invitations, and a huge one would leave no room for other groups. */
+/**
+ * Checks the length, because strangers send credentials with invitations, and huge ones would fill the
+ * object.
+ */
 function credentialsValue(credentials: Uint8Array, length: number): Uint8Array {
   if (credentials.length > 0 && credentials.length !== length) {
     throw new Error(`the credentials of a group must have ${length} bytes`);

@@ -140,12 +140,13 @@ class Device {
     this.group.infoSet({ ...this.group.infoGet(), name: `name ${this.world.random.below(1000)}` });
   }
 
-  /** Nobody writes messages for weeks without reading any. */
+  /** Polls first if the last poll was long ago, like the application. */
   private send(): void {
     if (this.world.now - this.lastPoll > DAY) {
       this.poll();
     }
-    // Once the whole group has slept, only admins can bring back the keys that the swarm lost.
+    // After the whole group was offline for long, only admins can store the keys again that the swarm has
+    // lost.
     const canBeRead = this.isAdmin || this.world.now < START + LONG_GAP;
     if (this.group.keyGetAll().length > 0 && canBeRead) {
       this.world.usedKeys.set(this.group.keyGetEncryptionKeyHex(), this.world.now);
@@ -202,7 +203,7 @@ class Device {
     }
   }
 
-  /** Nobody whom this admin has removed, or marked for it, gets the keys that it sends. */
+  /** Throws unless the message gives its keys to exactly the members whom this admin has not removed. */
   private checkReaders(message: Uint8Array): void {
     for (const { id, openKeys } of this.world.people) {
       const status = this.group.memberGet(id)?.memberStatus;

@@ -1,6 +1,6 @@
 /**
- * The reading side of a community's direct messages, which lives in the application: written here
- * from the layout alone, so that our messages are checked against what others expect.
+ * Opens direct messages of communities. Written only from the documented layout, so that tests check our
+ * messages as other clients read them.
  */
 import sodium from 'libsodium-wrappers-sumo';
 import { concat } from '../crypto/bytes';

@@ -1,7 +1,7 @@
 /**
- * A random history of one account: three devices that add, edit and erase records, with clocks
- * that differ, on a swarm that misses, repeats, loses and expires messages. What every device has
- * to agree on in the end follows from who knew of what.
+ * A random history of one account: three devices that add, edit and erase records, with clocks that differ,
+ * on a swarm that misses, repeats, loses and expires messages. The expected result follows from which earlier
+ * changes a device knew when it made a change.
  */
 import { ConfigObject } from '../config/config_object';
 import { findField } from '../config/record';
@@ -21,7 +21,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 const BUCKET_SECRET = new Uint8Array(32);
-/** The bucket of a key is told by the first bits of this byte. */
+/** For each key a byte, whose first bits determine the bucket. */
 let places: Map<string, number> | null = null;
 
 interface Event {
@@ -41,8 +41,8 @@ interface World {
   now: number;
   events: Event[];
   /**
-   * Some nodes show replaced messages again, others lose new ones. Not both in one history: an old
-   * message with the same content would hide the loss.
+   * True if nodes return replaced messages again, false if they lose new ones. Never both in one history,
+   * because an old message with the same content would hide the loss.
    */
   isRepeating: boolean;
   replaced: StoredMessage[];
@@ -80,7 +80,7 @@ export function runSchedule(seed: number): void {
 
 class Device {
   object: ConfigObject;
-  /** What the application has in its database: it lags behind merges. */
+  /** The application's database, which is updated some time after a merge. */
   private readonly database = new Map<string, Map<number, number>>();
   private lagsSince = 0;
   private readonly clockError: number;
@@ -148,8 +148,8 @@ class Device {
   }
 
   /**
-   * Every commit writes the whole record, changed or not. A message may have made the database's
-   * record just now, before it heard of the one that a merge has brought.
+   * Saves a whole record without a change, as every commit does. The database may have just created the
+   * record because of a message, without knowing of the merged one.
    */
   private saveAgain(): void {
     const key = this.world.random.pick(KEYS);
@@ -169,7 +169,7 @@ class Device {
     }
   }
 
-  /** The application has applied one merge before it starts the next. */
+  /** Applies the last merge to the database first, like the application. */
   private poll(): void {
     this.catchUp();
     const { random, swarm, replaced } = this.world;
@@ -235,7 +235,9 @@ class Device {
     }
   }
 
-  /** The application makes its database follow the object, and deletes what that doesn't list. */
+  /**
+   * Updates the database from the object, and deletes records that are missing there, like the application.
+   */
   private catchUp(): void {
     for (const key of this.database.keys()) {
       if (!this.object.get(key)) {

@@ -8,7 +8,7 @@ interface Device {
   pushAll(): boolean;
 }
 
-/** Everybody reads and pushes until nobody has anything to say. */
+/** Lets all devices poll and push until there is nothing left to push. */
 export function settle(world: { random: Random; now: number }, devices: readonly Device[]): void {
   for (let round = 0; round < 12; round++) {
     world.now += TWO_HOURS;

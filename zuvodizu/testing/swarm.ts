@@ -10,8 +10,8 @@ export interface StoredMessage {
 }
 
 /**
- * What devices see of the service nodes that keep their messages: equal data gets the same hash,
- * messages expire unless prolonged, and nodes may lose some.
+ * Simulates the service nodes that store the messages: equal data gets the same hash, messages expire unless
+ * prolonged, and nodes may lose some.
  */
 export class Swarm {
   private readonly stored = new Map<string, StoredMessage>();
@@ -57,7 +57,7 @@ export class Swarm {
   }
 }
 
-/** Short and quick; good enough to tell the messages of one test apart. */
+/** A short and quick hash, sufficient for the messages of one test. */
 function hashOf(namespace: number, data: Uint8Array): string {
   let a = 0x9e3779b9 ^ namespace;
   let b = 0x85ebca6b ^ data.length;
