@@ -1,4 +1,4 @@
-/** One line of the benchmark table: our figure and, from the same run, what it is measured against. */
+/** A row of the benchmark table: our result, and the one to compare it with, both from the same run. */
 export interface Row {
   what: string;
   ours: string;

@@ -11,7 +11,7 @@ export const LOOPBACK = '127.0.0.1';
 export class Ports {
   private readonly known: Record<string, number>;
 
-  /** `firstPort` begins the run of ports that a new network prefers; 0 takes any free ones. */
+  /** `firstPort` is the first of the ports that a new network tries. With 0 it takes any free ones. */
   constructor(
     private readonly settings: Settings,
     private readonly firstPort: number,

@@ -147,7 +147,7 @@ test('refuses the wrong swarm, a wrong clock, wrong namespaces and overlong mess
   }
 });
 
-test('every node of the swarm signs what it changed', async () => {
+test('every node of the swarm signs its own changes', async () => {
   const [a, b, c] = [await store('a'), await store('b', 2 * DAY), await store('c')];
   const messages = [b, 'unknown', a];
   const expiry = now + DAY + MINUTE;
@@ -188,7 +188,7 @@ test('every node of the swarm signs what it changed', async () => {
   expect((await retrieve()).messages).toEqual([]);
 });
 
-test('a member reads and writes for the group until revoked', async () => {
+test("a member can read and write in the group's swarm until an admin revokes the access", async () => {
   const member = group.addMember();
   const stored = await send('store', {
     ...group.sign(`store13${now}`),

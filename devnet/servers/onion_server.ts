@@ -14,11 +14,11 @@ import { logRequest } from '../request_log';
 
 export interface ServerRequest {
   method: string;
-  /** with the query, as it was signed */
+  /** The path with the query, as it was signed. */
   endpoint: string;
   path: string;
   query: URLSearchParams;
-  /** by lower-case name */
+  /** The headers, by lower-case name. */
   headers: Record<string, string>;
   body: Buffer | null;
 }

@@ -92,7 +92,7 @@ export class ConfigObject {
     return exists(record) ? record : null;
   }
 
-  /** In key order. */
+  /** Returns the existing records, sorted by key. */
   entries(): [string, ConfigRecord][] {
     return this.buckets.all
       .flatMap(bucket => [...bucket.content.entries()].filter(([, record]) => exists(record)))

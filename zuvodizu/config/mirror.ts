@@ -31,8 +31,8 @@ export class Mirror {
   ) {}
 
   /**
-   * Stores the replaced values. They are empty for new records, which the application may create as empty
-   * ones.
+   * Stores the values that a merge has replaced. For new records these are empty, because the application
+   * may save an empty record before it knows of the merge.
    */
   noteMerge(before: Content, after: Content, now: number): void {
     for (const [key, record] of after.entries()) {

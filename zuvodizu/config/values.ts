@@ -38,7 +38,7 @@ export function readFlag(value: Uint8Array): boolean {
   return readNumber(value) === 1;
 }
 
-/** Pinned (above 0) is stored one higher, hidden (below 0) as 1. */
+/** Stores a pinned priority (above 0) one higher, and a hidden one (below 0) as 1. */
 export function priorityValue(priority: number | null | undefined): Uint8Array {
   return numberValue(!priority ? 0 : priority < 0 ? 1 : Math.floor(priority) + 1);
 }

@@ -3,7 +3,7 @@
  * reader rejects any other, so equal state always has equal bytes.
  */
 
-/** Text stands for its UTF-8 bytes. */
+/** Texts are encoded as UTF-8. */
 export type Part = Uint8Array | string;
 
 export const NO_BYTES = new Uint8Array(0);

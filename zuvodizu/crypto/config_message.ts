@@ -10,7 +10,7 @@ export function sealConfig(secret: Uint8Array, kind: string, content: Uint8Array
   return concat(FORMAT, box(configKey(secret, kind), pad(content, PADDING_STEP)));
 }
 
-/** Null when the message was not sealed with this secret for this kind. */
+/** Returns null if the message was not encrypted with this secret for this kind. */
 export function openConfig(
   secret: Uint8Array,
   kind: string,

@@ -168,7 +168,7 @@ test('decrypts lists in order, and skips unreadable messages', () => {
   });
 });
 
-test('attachments hide their size, and the largest one is refused unless it is allowed', () => {
+test('hides the size of attachments, and rejects large ones without `allowLarge`', () => {
   const seal = (size: number, allowLarge = false) =>
     MultiEncryptWrapperNode.attachmentEncrypt({
       allowLarge,

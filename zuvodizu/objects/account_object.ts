@@ -54,8 +54,8 @@ export abstract class AccountObject {
   }
 
   /**
-   * Returns false while parts of the stored state are unknown. Then don't delete records only because they
-   * are missing.
+   * Returns true once the whole stored state was read. Before that, a record may exist even if it is missing
+   * here.
    */
   hasMerged(): boolean {
     return this.config.hasMerged();

@@ -46,7 +46,10 @@ export class ContactsConfigWrapperNode extends AccountObject {
     return record && toContact(key, record);
   }
 
-  /** Returns the times that separate messages from before a deletion or a block from later ones. */
+  /**
+   * Returns when the contact was last deleted, hidden and blocked, so that callers can recognise older
+   * messages.
+   */
   getTimes(id: Id): ContactTimes {
     const key = contactKey(id);
     const record = this.config.get(key);

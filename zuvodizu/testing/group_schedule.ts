@@ -35,7 +35,7 @@ interface World {
   now: number;
   group: { publicKey: Uint8Array; secretKey: Uint8Array };
   people: Person[];
-  /** Every key that a message was sent under, and when it was last. */
+  /** When each key was last used for a message. */
   usedKeys: Map<string, number>;
 }
 

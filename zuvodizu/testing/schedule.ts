@@ -29,7 +29,7 @@ interface Event {
   kind: 'add' | 'edit' | 'erase';
   key: string;
   fields: number[];
-  /** Earlier events about the same key that the device knew, as bits. */
+  /** A bit for each earlier event about this key that the device knew. */
   knows: bigint;
 }
 
@@ -148,8 +148,8 @@ class Device {
   }
 
   /**
-   * Saves a whole record without a change, as every commit does. The database may have just created the
-   * record because of a message, without knowing of the merged one.
+   * Saves a whole record without a change, as every commit does. If the database does not know a merged
+   * record yet, this saves an empty one, as after a new message.
    */
   private saveAgain(): void {
     const key = this.world.random.pick(KEYS);

@@ -4,7 +4,7 @@ export interface StoredMessage {
   hash: string;
   data: Uint8Array;
   namespace: number;
-  /** Grows with every store; a device remembers how far it has read. */
+  /** Increases with each stored message. Devices store the position up to which they have read. */
   position: number;
   expiresAt: number;
 }

@@ -17,7 +17,7 @@ test.each([
   ['x'.repeat(199), 18_000, 42, 'center'],
   ['x'.repeat(200), 18_000, 32, 'left'],
   ['🇳🇬'.repeat(700), 51_000, 32, 'left'],
-])('"%s" plays for %d ms in size %d', (text, duration, fontSize, textAlign) => {
+])('shows "%s" for %d ms with font size %d', (text, duration, fontSize, textAlign) => {
   expect(textStoryDuration(text)).toBe(duration);
   expect(getTextLook({ text, textStyle: 1 })).toMatchObject({ fontSize, textAlign });
 });

@@ -100,7 +100,7 @@ function findProblem(name: string, selected: string[]): [id: string, text: strin
   if (name.length > BASE_GROUP_MAX_NAME_LENGTH) return undefined;
   if (selected.length === 0)
     return ['pickClosedGroupMember', tStripped('groupCreateErrorNoMembers')];
-  // We are a member, too.
+  // `selected` does not include us.
   if (selected.length >= VALIDATION.CLOSED_GROUP_SIZE_LIMIT) {
     return ['closedGroupMaxSize', tStripped('groupAddMemberMaximum')];
   }
