@@ -20,8 +20,10 @@ let certain: { time: number; at: number } | undefined;
  * wrong.
  */
 export function readExpiryClock(): number {
+  const time = NetworkTime.isKnown() ? NetworkTime.now() : undefined;
+  // Read after the time: a pause in between makes the clock late, never early.
   const at = performance.now();
-  if (NetworkTime.isKnown()) certain = { time: NetworkTime.now(), at };
+  if (time !== undefined) certain = { time, at };
   certain ??= { time: Storage.get(LAST_NETWORK_TIME_ITEM, Date.now()), at };
   return certain.time + Math.floor(at - certain.at);
 }
