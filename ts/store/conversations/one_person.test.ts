@@ -1,6 +1,6 @@
 /** Tests that the store treats a person's account and their blinded id in a community as one person. */
 import sodium from 'libsodium-wrappers-sumo';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { MultiEncryptWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { Data } from '../../data/data';
@@ -27,6 +27,10 @@ import {
   type StartedConversations,
   startConversations,
 } from '../../messaging/testing/start_conversations';
+import { MessageQueue } from '../../messaging/sending/queue/message_queue';
+import { sendMessage } from '../../messaging/sending/send_from_conversation';
+import { publishIsOnline } from '../../network/onions/network_status';
+import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { toHex } from '../../util/string';
 import { updateConversationSettingsModal } from '../dialogs/slice';
@@ -278,6 +282,35 @@ test('merges chats at the next start if the last run was cut off', async () => {
   await mergeKnownChats();
   const { messages } = await Data.getMessagesByConversation(accountId);
   expect(messages.map(message => message.get('body'))).toEqual(['Hello']);
+});
+
+test('sends messages that were written while two chats are merged to the account, and keeps them', async () => {
+  const gozi = await meet(10);
+  await post(gozi, 'Gozi');
+  await writeTo(gozi, 'Hello');
+  publishIsOnline(true);
+  const queue = MessageQueue.use();
+  const toMember = vi.spyOn(queue, 'sendToOpenGroupV2BlindedRequest').mockResolvedValue();
+  const toAccount = vi.spyOn(queue, 'sendToPubKey').mockResolvedValue();
+  const member = ConvoHub.use().getOrThrow(gozi.blindedId);
+  await member.setOriginConversationID(ROOM, true);
+  let arrive = () => {};
+  void member.queueJob(() => new Promise<void>(resolve => (arrive = resolve)));
+  const accepted = accept(gozi, 'Gozi');
+  await expect.poll(() => ConvoHub.use().get(gozi.accountId)?.isApproved()).toBe(true);
+  await sendMessage(member, { body: 'still under way' });
+  const stop = listen('chatMerged', () => void sendMessage(member, { body: 'just before' }));
+  arrive();
+  await accepted;
+  stop();
+  await expect.poll(() => toAccount.mock.calls.length).toBe(2);
+  await settle();
+  expect(toMember).not.toHaveBeenCalled();
+  expect(getLeftPaneConversationIds(store.getState())).not.toContain(gozi.blindedId);
+  const { messages } = await Data.getMessagesByConversation(gozi.accountId);
+  const bodies = messages.map(message => message.get('body'));
+  expect(bodies).toEqual(expect.arrayContaining(['Hello', 'still under way', 'just before']));
+  vi.restoreAllMocks();
 });
 
 test('recognises a member who accepts after we have left the community', async () => {
