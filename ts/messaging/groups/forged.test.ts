@@ -6,7 +6,9 @@ import { keyPairOfSeed } from '../../../zuvodizu/crypto/keys';
 import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
+import { DURATION } from '../../util/constants';
 import { toHex } from '../../util/string';
+import { setConfigClockOffset } from '../../webworker/call_zuv_odizu_worker';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { declineConversationWithoutConfirm } from '../conversations/decline_request';
@@ -119,4 +121,12 @@ test('rejects changes, deletions and invitations that are not signed with the ke
   await receive(eve, { promoteMessage: { name: 'x', groupIdentitySeed: seed } });
   expect(isApproved()).toBe(false);
   expect(poll).not.toHaveBeenCalled();
+
+  // Declined by a device whose clock is a day ahead, it can still be joined.
+  poll.mockImplementation(() => {});
+  setConfigClockOffset(-DURATION.DAYS);
+  await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });
+  setConfigClockOffset(0);
+  await receive(eve, { inviteMessage });
+  expect(isApproved()).toBe(true);
 });

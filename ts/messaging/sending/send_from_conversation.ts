@@ -15,7 +15,6 @@ import { handleAcceptConversationRequestWithoutConfirm } from '../conversations/
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import type { ConversationModel } from '../conversations/conversation';
 import { updateLastMessage } from '../conversations/last_message';
-import { ConvoHub } from '../conversations/registry';
 import { clearTypingTimers } from '../conversations/typing';
 import { changeToDisappearingMessageType } from '../disappearing/rules';
 import { fetchNewKeys } from '../groups/fetch_keys';
@@ -91,11 +90,16 @@ export async function sendMessageJob(
   reaction?: ReactionRecord,
 ): Promise<void> {
   try {
-    if (!reaction && (await moveToAccount(convo, message))) return;
     if (!reaction && !isNetworkOnline()) throw new SendMessageNetworkError();
     const content = reaction ? { body: '', reaction } : await uploadData(message);
     // The message was deleted during the upload.
     if (!content) return;
+    const chat = message.getConversation();
+    if (!reaction && chat && chat.id !== convo.id) {
+      // the chat with a community member has been merged into that of their account
+      queueSending(chat, message);
+      return;
+    }
     if (!message.getSentAt()) throw new Error('sendMessageJob() sent_at must be set.');
     await send(convo, message, content);
   } catch (error) {
@@ -106,15 +110,6 @@ export async function sendMessageJob(
     await failOrWait(message, error instanceof Error ? error : new Error(String(error)));
     updateLastMessage(convo);
   }
-}
-
-/** Returns true if the chat with a community member has become that of their account, which then sends the message. */
-async function moveToAccount(convo: ConversationModel, message: MessageModel): Promise<boolean> {
-  const chat = ConvoHub.use().findChat(convo.id);
-  if (!chat || chat.id === convo.id) return false;
-  message.set({ conversationId: chat.id });
-  if (await message.commit()) queueSending(chat, message);
-  return true;
 }
 
 function buildAttributes(

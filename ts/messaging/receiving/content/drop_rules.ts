@@ -161,7 +161,7 @@ export async function wasDeletedSince(
 }
 
 /** In milliseconds. Returns 0 for a time in the future, which a device with a wrong clock has written. */
-function readPastTime(seconds: number): number {
+export function readPastTime(seconds: number): number {
   const time = seconds * DURATION.SECONDS;
   return time > NetworkTime.now() ? 0 : time;
 }

@@ -9,6 +9,7 @@ import { VessaUtilConvoInfoVolatile } from '../../../config_sync/mirrors/convo_i
 import { saveDumpsToDb } from '../../../config_sync/save_dumps';
 import { deleteAllMessagesByConvoIdNoConfirmation } from '../../../conversations/clear';
 import { ConvoHub } from '../../../conversations/registry';
+import { readPastTime } from '../../../receiving/content/drop_rules';
 
 /**
  * An invitation may be this much older than the deletion of the group: the device that deleted it may not
@@ -41,8 +42,8 @@ export async function showConversation({
 export async function isOutdated({ groupPk, sentAt }: Arrival): Promise<boolean> {
   const known = await UserGroupsWrapperActions.getGroup(groupPk);
   if (!known) {
-    const erasedAt = await UserGroupsWrapperActions.getGroupErasedAt(groupPk);
-    return sentAt < erasedAt * DURATION.SECONDS - TOLERANCE;
+    const erasedAt = readPastTime(await UserGroupsWrapperActions.getGroupErasedAt(groupPk));
+    return sentAt < erasedAt - TOLERANCE;
   }
   const isOver = known.kicked || known.destroyed;
   return isOver && toSeconds(sentAt) <= known.joinedAtSeconds;
