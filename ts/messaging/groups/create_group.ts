@@ -24,7 +24,7 @@ import { scheduleGroupInviteJobs } from '../jobs/group_invite';
 import { GroupSync } from '../jobs/group_sync';
 import { type GroupWorkFinishers, guardGroupWork } from '../jobs/group_work';
 import { RunJobResult } from '../jobs/job';
-import { pollOnceForKey } from '../receiving/polling/poll_key';
+import { pollOurselves } from '../receiving/polling/poll_cycle';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { addMember } from './add_member';
 import { refreshGroupDetailsFromWrapper, removeGroupDetailsFromSlice } from './loaded_groups';
@@ -79,8 +79,7 @@ type Creation = Omit<Parameters<GroupWorkFinishers['create']>[0], 'kind'>;
 
 /** Another of our devices may have deleted the unfinished group, so get the newest list of groups. */
 async function fetchOurConfig(): Promise<void> {
-  const us = UserUtils.getOurPubKeyStrFromCache();
-  await timeout(pollOnceForKey([us, 'private']), LONGEST_POLL).catch(error => {
+  await timeout(pollOurselves(), LONGEST_POLL).catch(error => {
     log.warn('could not fetch our configuration before finishing a group:', error);
   });
 }

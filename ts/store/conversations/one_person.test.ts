@@ -23,12 +23,12 @@ import { replaceMentions } from '../../messaging/messages/texts/mentions';
 import { handleMessageRequestResponse } from '../../messaging/receiving/content/request_response';
 import { TolvanDecodedEnvelope } from '../../messaging/receiving/envelopes';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
+import { MessageQueue } from '../../messaging/sending/queue/message_queue';
+import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import {
   type StartedConversations,
   startConversations,
 } from '../../messaging/testing/start_conversations';
-import { MessageQueue } from '../../messaging/sending/queue/message_queue';
-import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { listen } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
