@@ -2,15 +2,15 @@ import { Component, type ReactNode } from 'react';
 import { log } from '../util/logger';
 
 interface ErrorBoundaryProps {
-  /** What is drawn here, for the log. */
+  /** The name of the children in the log. */
   name: string;
   children: ReactNode;
   onError?: () => void;
-  /** in place of what has failed; nothing by default */
+  /** Rendered in place of the failed children. The default is null. */
   fallback?: (retry: () => void) => ReactNode;
 }
 
-/** What throws while it is drawn is left out, and everything around it stays. */
+/** Removes its children if one of them throws while rendering. The rest of the page stays. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { hasFailed: boolean }> {
   override state = { hasFailed: false };
 
@@ -19,7 +19,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { hasFailed: bo
   }
 
   override componentDidCatch(error: unknown) {
-    log.error(`"${this.props.name}" could not be drawn`, error);
+    log.error(`could not render "${this.props.name}"`, error);
     this.props.onError?.();
   }
 

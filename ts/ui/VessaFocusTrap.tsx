@@ -29,17 +29,17 @@ interface VessaFocusTrapProps extends Omit<TrapOptions, keyof Listeners>, Listen
   children: ReactNode;
   active?: boolean;
   containerDivStyle?: CSSProperties;
-  /** In place of its children, all of whose content can have the focus. */
+  /** The elements that can have the focus, if they are others than the children. */
   containerElements?: HTMLElement[];
-  /** The content may have nothing that takes the focus. */
+  /** Allows content without any element that can have the focus. */
   allowNoTabbableNodes?: boolean;
   suppressErrors?: boolean;
 }
 
-/** Part of the address of the library's script, which has a file of its own. */
+/** Part of the URL of the library's script, which is a separate file. */
 const SCRIPT = 'focus-trap';
 
-/** Keeps the keyboard's focus among its children. */
+/** Keeps the keyboard focus inside its children. */
 export function VessaFocusTrap({
   focusTrapId,
   children,
@@ -58,7 +58,7 @@ export function VessaFocusTrap({
   const container = useRef<HTMLDivElement>(null);
   const [placeholderTabIndex, setPlaceholderTabIndex] = useState(0);
   const { isCallRinging } = use(DialogStateContext);
-  // the library keeps the functions that it is first given
+  // The library only uses the functions of the first render, so they read the current ones from a ref.
   const listeners = useRef<Listeners>({});
   useLayoutEffect(() => {
     listeners.current = { onActivate, onPostActivate, onDeactivate };
@@ -75,7 +75,7 @@ export function VessaFocusTrap({
       containerElements={containerElements}
       focusTrapOptions={{
         fallbackFocus: () => container.current!,
-        // the key is the dialog's
+        // The dialog handles Escape itself.
         escapeDeactivates: false,
         ...options,
         allowOutsideClick,

@@ -1,4 +1,4 @@
-/** "#fa0" or "#ffaa00" as "255, 170, 0", ready to stand in an `rgba()`; any other length is black. */
+/** Converts "#fa0" or "#ffaa00" to "255, 170, 0" for use in `rgba()`. Returns black for other lengths. */
 export function hexColorToRGB(hexColor: string): string {
   const digits = hexColor.slice(1);
   const channels =

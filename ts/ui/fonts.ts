@@ -1,16 +1,18 @@
 import './fonts.css';
 
-/** What the first screen shows at once; other weights come when they are needed. */
+/** The fonts of the first screen. Other weights are loaded when they are needed. */
 const FIRST_FONTS = ['400 1em Inter', '500 1em Inter', '700 1em Inter', '1em Lucide'];
 
-/** Otherwise each would only be fetched once its first text is laid out. */
+/** Loads the first fonts early. Otherwise the browser would wait until a text needs them. */
 export async function loadFonts(): Promise<void> {
   await Promise.allSettled(FIRST_FONTS.map(font => document.fonts.load(font)));
-  // large, and greeted with on nearly every screen
+  // This font is large, and nearly every first screen has an emoji in its greeting.
   await waitForEmoji();
 }
 
-/** Where the computer has none of its own, there are empty boxes until then. Never fails. */
+/**
+ * Waits for the emoji font. Until then, computers without one of their own show empty boxes. Never rejects.
+ */
 export async function waitForEmoji(): Promise<void> {
   await document.fonts.load('1em NotoColorEmoji', '👋').catch(() => {});
 }

@@ -1,4 +1,4 @@
-/** Style sheets that the bundler reads: of a module it gives the names of the classes. */
+/** Style sheets that are imported as modules. A CSS module exports the names of its classes. */
 declare module '*.module.css' {
   const classNames: Readonly<Record<string, string>>;
   export default classNames;

@@ -15,7 +15,7 @@ const COPIED_FOR_MS = 5000;
 
 interface CopyToClipboardButtonProps
   extends Pick<VessaButtonProps, 'buttonColor' | 'buttonType' | 'dataTestId' | 'disabled'> {
-  /** The label, and what is copied where nothing else is given. */
+  /** The label. Also copied if there is no `copyContent`. */
   text?: string;
   copyContent?: string;
   onCopyComplete?: (text?: string) => void;

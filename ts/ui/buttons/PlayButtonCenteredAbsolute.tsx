@@ -17,7 +17,7 @@ const SIGN: CSSProperties = {
   backgroundColor: 'var(--chat-buttons-background-color)',
 };
 
-/** Marks a video's picture. The picture itself is the button. */
+/** The play icon over the preview of a video. The preview itself is the button. */
 export function PlayButtonCenteredAbsolute({ iconSize }: { iconSize: IconSize }) {
   return (
     <div style={COVER}>

@@ -6,7 +6,7 @@ import styles from './radio.module.css';
 interface RadioDotProps {
   /** Whether the dot is filled. */
   selected: boolean;
-  /** What screen readers hear, where the fill shows something else. */
+  /** The state for screen readers, if it differs from `selected`. */
   isChosen?: boolean;
   disabled?: boolean;
   onClick?: (event: SyntheticEvent) => void;
@@ -18,7 +18,7 @@ interface RadioDotProps {
   tabIndex?: number;
 }
 
-/** Without `onClick` it is the mark of a radio button that stands around it. */
+/** Without `onClick`, only shows the state of the radio button around it. */
 export function RadioDot({
   selected,
   isChosen = selected,

@@ -5,7 +5,7 @@ interface SpaceButtonProps extends Omit<ComponentProps<'div'>, 'onClick' | 'onKe
   onPress: (event: SyntheticEvent<Element>) => void;
 }
 
-/** A button without the browser's own look. */
+/** A button without the browser's default style. */
 export function SpaceButton({ onPress, ...props }: SpaceButtonProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a native button has a look of its own

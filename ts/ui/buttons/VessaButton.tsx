@@ -55,7 +55,7 @@ export function VessaButton(props: VessaButtonProps) {
       aria-disabled={disabled}
       data-testid={props.dataTestId}
       tabIndex={tabIndex}
-      // a key that is held down is one press: the next click may mean something else
+      // Holding Enter down must not click again, since the button may have another action by then.
       onKeyDown={event => event.repeat && isEnterKey(event) && event.preventDefault()}
       onClick={event => {
         if (disabled || !onClick) return;
@@ -68,7 +68,7 @@ export function VessaButton(props: VessaButtonProps) {
   );
 }
 
-/** Also for what only looks like a button. */
+/** Returns the style of a button, also for elements that only look like one. */
 export function buildButtonLook({
   buttonType = VessaButtonType.Outline,
   buttonShape = VessaButtonShape.Round,

@@ -6,7 +6,7 @@ interface VessaButtonShinyProps extends VessaButtonProps {
   shinyContainerStyle?: CSSProperties;
 }
 
-/** The button that a dialog wants to be pressed: a gleam runs over it. */
+/** The main button of a dialog, with an animated gleam. */
 export function VessaButtonShiny({ shinyContainerStyle, ...button }: VessaButtonShinyProps) {
   return (
     <div className={styles.container} style={shinyContainerStyle}>

@@ -10,7 +10,7 @@ interface VessaRadioProps {
   active: boolean;
   onClick?: (value: string) => void;
   disabled?: boolean;
-  /** Of the inner row. */
+  /** The style of the inner row. */
   style?: CSSProperties;
   labelDataTestId?: string;
   inputDataTestId?: string;
@@ -18,7 +18,7 @@ interface VessaRadioProps {
   inputName?: string;
 }
 
-/** Without `onClick` it only shows what the row around it has chosen. */
+/** Without `onClick`, only shows the state of the row around it. */
 export function VessaRadio({
   label,
   value,

@@ -5,9 +5,9 @@ import { VessaRadio } from './VessaRadio';
 
 interface VessaRadioGroupProps {
   items: readonly RadioOption[];
-  /** Its name, and the id of its element. */
+  /** The name of the group, and the id of its element. */
   group: string;
-  /** Chosen at first; later changes of it don't move the choice. */
+  /** The selected value at first. Later changes of this property have no effect. */
   initialItem: string;
   onClick: (value: string) => void;
   style?: CSSProperties;
@@ -21,7 +21,7 @@ export function VessaRadioGroup({
   style,
 }: VessaRadioGroupProps) {
   const [activeItem, setActiveItem] = useState('');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only what it begins with
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the first value counts
   useEffect(() => setActiveItem(initialItem), []);
 
   return (

@@ -1,10 +1,10 @@
-/** Classes with which a widget chooses how it looks while it has the focus by the keyboard. */
+/** Classes that define how a widget shows keyboard focus. */
 import styles from './focus_visible.module.css';
 
 export const focusVisibleOutline = styles.outline;
-/** For glyphs without a frame of their own. */
+/** For icons without a frame. */
 export const focusVisibleCloseOutline = styles.closeOutline;
 export const focusVisibleBoxShadowInset = styles.shadowInset;
 export const focusVisibleBoxShadowOutset = styles.shadowOutset;
-/** For widgets that show it some other way. */
+/** For widgets that show keyboard focus in another way. */
 export const focusVisibleDisabled = styles.disabled;

@@ -3,7 +3,7 @@ import { VessaButtonColor, VessaButtonType } from '../../shared/dialogs';
 import { VessaButton, type VessaButtonProps } from '../buttons/VessaButton';
 import { ModalActionsContainer } from './parts';
 
-/** What can be done in a dialog, as words below it. */
+/** The row of text buttons at the bottom of a dialog. */
 export function ModalActions({ children }: { children: ReactNode }) {
   return (
     <ModalActionsContainer buttonType={VessaButtonType.Simple}>{children}</ModalActionsContainer>

@@ -17,11 +17,11 @@ interface ModalBasicHeaderProps {
   extraLeftButton?: ReactNode;
   extraRightButton?: ReactNode;
   bigHeader?: boolean;
-  /** Lies over the top of the body, and is clear until that is scrolled. */
+  /** Places the header over the top of the body. It is transparent until the body is scrolled. */
   floatingHeader?: boolean;
 }
 
-/** Not an element of its own, whose look would have to be taken back. */
+/** Attributes instead of an `h1`, whose default style would have to be reset. */
 const HEADING = { role: 'heading', 'aria-level': 1 };
 
 export function ModalBasicHeader({
@@ -34,7 +34,7 @@ export function ModalBasicHeader({
 }: ModalBasicHeaderProps) {
   const hasActions = useModalHasActionButtonContext();
   const close = useOnModalClose();
-  // the side with fewer buttons is filled up, so that the title stays in the middle
+  // Fill the side with fewer buttons, so that the title stays centred.
   const excess =
     Number(Boolean(extraRightButton)) + Number(showExitIcon) - Number(Boolean(extraLeftButton));
   const hasControl = showExitIcon || Boolean(extraLeftButton) || hasActions;
@@ -54,7 +54,7 @@ export function ModalBasicHeader({
         className={styles.title}
         data-big={bigHeader}
         data-testid="modal-heading"
-        // otherwise nothing in the dialog could take the focus
+        // Without buttons, the dialog might have no other element for the focus.
         tabIndex={hasControl ? undefined : 0}
       >
         {title}

@@ -38,9 +38,9 @@ export enum WrapperModalWidth {
 }
 
 export interface VessaWrapperModalProps {
-  /** The dialog's slot: Escape closes the dialog only while this one was opened last. */
+  /** The dialog's slot. Escape closes the dialog only if it was opened last. */
   modalId?: ModalSlotId;
-  /** Asked for by Escape, a press outside and the X. Closing is up to the caller. */
+  /** Called for Escape, a click outside and the X. The caller has to close the dialog. */
   onClose?: () => void;
   headerChildren?: ReactNode;
   moveHeaderIntoScrollableBody?: boolean;
@@ -58,12 +58,12 @@ export interface VessaWrapperModalProps {
   allowOutsideClick?: boolean;
   showFloatingCloseButton?: boolean;
   modalDataTestId?: string;
-  /** Names a dialog that has no title. */
+  /** The name for screen readers, for dialogs without a title. */
   ariaLabel?: string;
   style?: CSSProperties;
 }
 
-/** The frame of every dialog: an overlay, or a part of the page where that asks for it. */
+/** The frame of every dialog. It is an overlay, or part of the page inside an `EmbeddedModalContext`. */
 export function VessaWrapperModal(props: VessaWrapperModalProps) {
   const { modalId, onClose, buttonChildren } = props;
   const [isScrolled, setIsScrolled] = useState(false);
@@ -99,11 +99,11 @@ function OverlayRoot(props: RootProps) {
   const { $contentMinWidth, $contentMaxWidth, topAnchor = 'center' } = props;
   const [overlays, setOverlays] = useState<HTMLElement | null>(null);
   const panel = useRef<HTMLDivElement>(null);
-  // one that was open would lie over the dialog and keep its keys
+  // An open menu would cover the dialog and take its keys.
   useEffect(closeContextMenus, []);
   useDoubleClickGuard();
   const look: CSSProperties = {
-    // a window that is zoomed has less room
+    // A zoomed window may be narrower than the dialog.
     minWidth: `min(${$contentMinWidth ?? WrapperModalWidth.normal}, 100%)`,
     maxWidth: $contentMaxWidth ?? WrapperModalWidth.normal,
     ...(topAnchor !== 'center' && {
@@ -117,7 +117,7 @@ function OverlayRoot(props: RootProps) {
     <VessaFocusTrap
       focusTrapId="VessaWrapperModal"
       allowOutsideClick={allowOutsideClick}
-      // a field that has taken the focus by itself keeps it
+      // Keep the focus of a field with `autoFocus`.
       initialFocus={() =>
         panel.current?.contains(document.activeElement) ? undefined : panel.current!
       }
@@ -132,9 +132,9 @@ function OverlayRoot(props: RootProps) {
         data-overflow={shouldOverflow}
         data-testid={props.modalDataTestId}
         onMouseDown={event => {
-          // what menus and tooltips of this dialog hear arrives here too
+          // Events of the dialog's menus and tooltips arrive here too.
           const isOutside = event.target === event.currentTarget;
-          // between the presses of a double click, the panel may have become smaller
+          // Ignore the second press of a double click: the first may have made the panel smaller.
           const isNewPress = event.detail < 2;
           if (clickOutsideDeactivates && isOutside && isNewPress) onClose?.();
         }}
@@ -157,7 +157,7 @@ function OverlayRoot(props: RootProps) {
   );
 }
 
-/** Over whatever the dialog asks for as an overlay. */
+/** Overrides the styles that the dialog sets for an overlay. */
 const EMBEDDED_LOOK: CSSProperties = {
   position: 'relative',
   top: 0,
@@ -247,7 +247,7 @@ function useEscapeToClose(modalId?: ModalSlotId, onClose?: () => void) {
     if (!isTopModal || isCallRinging || !onClose) return;
     const closeOnEscape = (event: KeyboardEvent) => {
       if (!isEscapeKey(event) || event.defaultPrevented || event.isComposing) return;
-      // one press closes one thing
+      // One press must close only one dialog.
       event.preventDefault();
       onClose();
     };

@@ -1,11 +1,13 @@
-/** What the window tells its dialogs and traps. Windows without dialogs of their own leave it be. */
+/** The window's state for its dialogs and focus traps. Windows without dialogs use the default. */
 import { createContext, use } from 'react';
 import type { ModalSlotId } from '../../shared/dialogs';
 
 export interface DialogState {
   /** The dialog that was opened last. */
   topModal?: ModalSlotId;
-  /** The call's keys come first: traps pause, and Escape leaves the dialogs alone. */
+  /**
+   * While a call rings, focus traps pause and Escape does not close dialogs, so that the call gets the keys.
+   */
   isCallRinging: boolean;
 }
 

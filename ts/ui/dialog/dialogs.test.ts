@@ -1,4 +1,4 @@
-/** Dialogs, menus and notices in a real window, for people who only have a keyboard. */
+/** Dialogs, menus and toasts in a real window, mostly used by keyboard. */
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -13,7 +13,7 @@ let savedFile: string;
 beforeAll(async () => {
   folder = await mkdtemp(path.join(tmpdir(), 'zelto-dialogs-'));
   savedFile = path.join(folder, 'saved');
-  // the desktop's dialog, with somebody who always says the same
+  // Replaces the desktop's file dialog: always returns the same path.
   await writeFile(path.join(folder, 'zenity'), `#!/bin/sh\necho ${savedFile}`, { mode: 0o755 });
   process.env.PATH = `${folder}:${process.env.PATH}`;
   gallery = await openGallery();
@@ -32,7 +32,7 @@ const readOpenDialogs = () =>
   gallery.page
     .locator('[data-modal-id]')
     .evaluateAll(panels => panels.map(panel => panel.getAttribute('data-modal-id')));
-/** By Tab alone, which must come round to it. */
+/** Presses Tab until the element with this text has the focus. */
 const goTo = async (name: string) => {
   for (let step = 0; step < 12; step += 1) {
     await press('Tab');
@@ -42,7 +42,7 @@ const goTo = async (name: string) => {
   throw new Error(`Tab does not reach "${name}"`);
 };
 
-test('Escape closes one thing at a time: the menu, then each dialog from the top', async () => {
+test('Escape closes the open menu first, then one dialog after another from the top', async () => {
   await goTo('Next');
   await press('Enter');
   await goTo('Next');
@@ -62,7 +62,7 @@ test('Escape closes one thing at a time: the menu, then each dialog from the top
   expect(await readOpenDialogs()).toEqual([]);
 });
 
-test('a menu in a dialog is used by keys, and gives the focus back without pressing anything', async () => {
+test('a menu in a dialog works by keyboard, and returns the focus without pressing the button', async () => {
   await goTo('Menu');
   await press('Enter', 'ArrowDown', 'Enter');
   const field = getDialog('userProfileModal').getByLabel('Name');
@@ -70,13 +70,13 @@ test('a menu in a dialog is used by keys, and gives the focus back without press
   expect(await gallery.page.getByRole('menu').count()).toBe(0);
   expect(await gallery.page.evaluate(() => document.activeElement?.textContent)).toBe('Menu');
 
-  // over the disabled entry into the one with entries of its own
+  // Skips the disabled entry and opens the submenu.
   await press('Enter', 'Tab', 'Tab', 'Tab', 'ArrowRight', 'Enter');
   await expect.poll(() => field.inputValue()).toBe('First of more');
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('a press on the backdrop closes a dialog, one that only ends there does not', async () => {
+test('a press on the backdrop closes a dialog, but releasing the mouse there does not', async () => {
   const { mouse } = gallery.page;
   const { x, y } = (await getDialog('userProfileModal').boundingBox())!;
   await mouse.move(x + 10, y + 10);
@@ -90,7 +90,7 @@ test('a press on the backdrop closes a dialog, one that only ends there does not
   expect(await readOpenDialogs()).toEqual([]);
 });
 
-test('a double click that opens a dialog presses nothing in it', async () => {
+test('a double click that opens a dialog does not press a button in it', async () => {
   await gallery.page.getByText('Next', { exact: true }).dblclick();
   expect(await readOpenDialogs()).toEqual(['userProfileModal', 'nickNameModal']);
   await press('Escape', 'Escape');
@@ -98,7 +98,7 @@ test('a double click that opens a dialog presses nothing in it', async () => {
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('while a call rings, keys reach it over the dialogs, which stay', async () => {
+test('while a call rings, it gets the keys, and the dialogs stay open', async () => {
   await goTo('Ring');
   await press('Enter', 'Escape');
   await goTo('Accept');
@@ -108,7 +108,7 @@ test('while a call rings, keys reach it over the dialogs, which stay', async () 
   expect(await readOpenDialogs()).toEqual([]);
 });
 
-test('a QR code grows over the window, and is saved where the user says', async () => {
+test('a QR code can be enlarged to the whole window, and is saved to the chosen file', async () => {
   const code = gallery.page.getByRole('button', { name: 'QR code' });
   await code.focus();
   await press('Enter');
@@ -122,7 +122,7 @@ test('a QR code grows over the window, and is saved where the user says', async 
         .catch(() => null),
     )
     .toMatchObject(format);
-  // a quiet corner, then the frame of the first square, two modules further in
+  // A white pixel in the margin, and a black one in the frame of the first square.
   const { data, info } = await sharp(savedFile)
     .greyscale()
     .raw()
@@ -134,7 +134,7 @@ test('a QR code grows over the window, and is saved where the user says', async 
   expect(await readOpenDialogs()).toEqual(['userProfileModal']);
 });
 
-test('notices show names as they were typed, and one takes the place of the last, unless that leaves', async () => {
+test('a toast escapes names, and replaces the last one with the same id unless that is closing', async () => {
   const { page } = gallery;
   const tell = async () => {
     await page.getByText('Menu', { exact: true }).click();
@@ -157,7 +157,7 @@ test('notices show names as they were typed, and one takes the place of the last
   await expect.poll(() => added.evaluate(nodes => nodes.length)).toBe(1);
 });
 
-test('five notices are shown at once, and the others after them, however often they come', async () => {
+test('shows five toasts at once and the others later, even if they are sent repeatedly', async () => {
   const { page } = gallery;
   await press('Escape');
   const tellSeven = page.getByText('Seven notices');

@@ -1,7 +1,7 @@
-/** What the frame of a dialog tells its content. */
+/** Contexts with which the frame of a dialog passes values to its content. */
 import { createContext, use } from 'react';
 
-/** Whether the body is scrolled away from its top. */
+/** True if the body is scrolled down. */
 export const IsModalScrolledContext = createContext(false);
 export const useIsModalScrolled = () => use(IsModalScrolledContext);
 
@@ -11,9 +11,9 @@ export const useModalHasActionButtonContext = () => use(ModalHasActionButtonCont
 export const OnModalCloseContext = createContext<(() => void) | null>(null);
 export const useOnModalClose = () => use(OnModalCloseContext);
 
-/** Draws the frame as a part of the page in place of an overlay. */
+/** If true, the frame is a part of the page, not an overlay. */
 export const EmbeddedModalContext = createContext(false);
 
-/** The id that the title must have, since it names the dialog for screen readers. */
+/** The id for the title's element, which names the dialog for screen readers. */
 export const ModalTitleIdContext = createContext<string | undefined>(undefined);
 export const useModalTitleId = () => use(ModalTitleIdContext);

@@ -1,4 +1,3 @@
-/** The small pieces that dialogs are made of. */
 import type { CSSProperties, ReactNode } from 'react';
 import { tr } from '../../localization/locale_tools';
 import { VessaButtonType } from '../../shared/dialogs';
@@ -84,7 +83,7 @@ export function ModalDescription({ localizerProps, dataTestId, style }: ModalTex
   );
 }
 
-/** One of unknown length scrolls by itself. */
+/** A description of any length, which scrolls if it is too long. */
 export function ModalLongDescription(props: ModalTextProps) {
   return (
     <div className={styles.longText}>

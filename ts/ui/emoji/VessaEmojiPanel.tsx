@@ -11,21 +11,20 @@ import styles from './emoji_panel.module.css';
 import { loadEmojiData } from './load_emoji_data';
 
 interface VessaEmojiPanelProps {
-  /** Gets the emoji itself. */
+  /** Called with the emoji as text. */
   onEmojiClicked: (native: string) => void;
-  /** Asked for by Escape and by a press outside. */
+  /** Called for Escape and a click outside. */
   onClose: () => void;
-  /** A press on the button that opens and closes the panel is no press outside. */
+  /** The button that toggles the panel. Clicks on it do not count as outside. */
   button?: RefObject<HTMLElement | null>;
 }
 
-/** Offers all emoji. */
 export function VessaEmojiPanel({ onEmojiClicked, onClose, button }: VessaEmojiPanelProps) {
   return (
     <VessaFocusTrap
       focusTrapId="VessaEmojiPanel"
       allowNoTabbableNodes
-      // the picker's search takes it; the trap would not see it there, and take it away again
+      // The picker focuses its search field. The trap can't see that, and would move the focus away.
       initialFocus={false}
       escapeDeactivates
       clickOutsideDeactivates={({ target }) => !button?.current?.contains(target as Node)}
@@ -36,7 +35,7 @@ export function VessaEmojiPanel({ onEmojiClicked, onClose, button }: VessaEmojiP
   );
 }
 
-/** The picker takes its colours when it is made. */
+/** Creates the picker again when the theme changes, because it reads the colours only once. */
 function EmojiPicker({ onEmojiClicked, onClose }: Omit<VessaEmojiPanelProps, 'button'>) {
   const place = useRef<HTMLDivElement>(null);
   const theme = useTheme();
@@ -73,7 +72,7 @@ function EmojiPicker({ onEmojiClicked, onClose }: Omit<VessaEmojiPanelProps, 'bu
       className={styles.picker}
       style={colours}
       onKeyDownCapture={event => {
-        // in its search the picker takes the key for itself
+        // Handle Escape before the picker's search field does.
         if (!isEscapeKey(event)) return;
         event.stopPropagation();
         onClose();

@@ -1,10 +1,13 @@
-/** What the emoji picker remembers of its user: the skin tone, and which emoji are used how often. */
+/** The stored preferences of the emoji picker: the skin tone, and how often each emoji was used. */
 export type EmojiChoices = Record<string, unknown>;
 
 let choices: EmojiChoices = {};
 let save: (choices: EmojiChoices) => void = () => {};
 
-/** Call it before the first picker opens. The browser itself writes nothing to the disk. */
+/**
+ * Call it before the first picker opens. `saveChoices` replaces the browser's storage, which is not
+ * persistent.
+ */
 export function keepEmojiChoices(
   stored: EmojiChoices,
   saveChoices: (choices: EmojiChoices) => void,

@@ -16,7 +16,7 @@ beforeAll(async () => {
   await initialiseEmojiData(data);
 });
 
-test('every word of a search narrows it, and the last one ranks what is left', () => {
+test('each word narrows an emoji search, and the last one ranks the results', () => {
   const search = (query: string) => searchSync(query, { maxResults: 3 }).map(({ id }) => id);
   expect(search('smile')[0]).toBe('smile');
   expect(search('thumbs-up')).toEqual(['+1']);
@@ -25,13 +25,13 @@ test('every word of a search narrows it, and the last one ranks what is left', (
   expect(search(' ')).toEqual([]);
 });
 
-test('an emoji is known in every skin tone, and flags without a font of the computer', () => {
+test('finds emoji in every skin tone, and flags even if the computer has no font for them', () => {
   expect(nativeEmojiData?.ids['👍🏽']).toBe('+1');
   expect(nativeEmojiData?.ariaLabels['👍🏽']).toBe('Thumbs Up');
   expect(searchSync('flag-ng')).toHaveLength(1);
 });
 
-test('the skin tone and the emoji used most come from what was stored, and are stored again', () => {
+test('reads the skin tone and the frequent emoji from the stored preferences, and saves changes', () => {
   expect(getEmojiSkinTonePreferenceIndex()).toBe(EmojiSkinTone.MediumLight);
   FrequentlyUsed.add({ id: 'heart' });
   expect(saved.at(-1)).toEqual({ skin: 3, last: 'heart', frequently: { heart: 5 } });

@@ -1,4 +1,4 @@
-/** The emoji as the picker and the composer know them. Nothing is there until the page has started. */
+/** The emoji for the picker and the composer. `nativeEmojiData` is undefined until they are loaded. */
 
 import english from '@emoji-mart/data/i18n/en.json';
 import { init, SafeFlags, Store } from 'emoji-mart';
@@ -11,9 +11,9 @@ export interface EmojiRecord {
   name: string;
   keywords: string[];
   emoticons?: string[];
-  /** The usual form first, then one for each skin tone. */
+  /** The default form, then one for each skin tone. */
   skins: { native: string }[];
-  /** A comma before each word by which it is found. */
+  /** The search words, each after a comma. */
   search?: string;
 }
 
@@ -23,12 +23,12 @@ export interface EmojiDataSet {
 }
 
 interface PreparedEmojiData extends EmojiDataSet {
-  /** By the emoji itself, in any skin tone. */
+  /** By emoji, in all skin tones. */
   ariaLabels: Record<string, string>;
   ids: Record<string, string>;
 }
 
-/** The languages that the picker speaks besides English, of those that we do. */
+/** The picker's translations, for those of our languages that it supports besides English. */
 const TEXTS: Record<string, () => Promise<{ default: typeof english }>> = {
   ar: () => import('@emoji-mart/data/i18n/ar.json'),
   fr: () => import('@emoji-mart/data/i18n/fr.json'),
@@ -42,9 +42,9 @@ export async function initialiseEmojiData(data: EmojiDataSet): Promise<void> {
   i18nEmojiData = loaded?.default ?? english;
   Object.assign(Store, { get: getEmojiChoice, set: setEmojiChoice });
   const flags = data.categories.find(({ id }) => id === 'flags');
-  // the picker leaves flags out where the computer has no font for them, but we bring one
+  // The picker hides flags if the computer has no font for them, but ours has them.
   SafeFlags.push(...(flags?.emojis ?? []));
-  // also gives each record its search text
+  // This also sets the `search` text of each record.
   await init({ data, i18n: i18nEmojiData });
 
   const ariaLabels: Record<string, string> = {};

@@ -1,6 +1,6 @@
 export type EmojiSizeClass = 'jumbo' | 'large' | 'medium' | 'small';
 
-/** Messages of nothing but a few emoji show them larger. */
+/** Messages that consist of a few emoji show them larger. */
 export function getEmojiSizeClass(text?: string): EmojiSizeClass {
   if (!text || text.replace(/\p{Emoji_Presentation}/gu, '').trim()) return 'small';
   const count = text.match(/\p{Emoji_Presentation}/gu)?.length ?? 0;

@@ -3,7 +3,10 @@ import { type EmojiRecord, nativeEmojiData } from './emoji_data';
 
 const USUAL_LIMIT = 90;
 
-/** What the composer offers after a colon, the best first. Each word narrows the choice. */
+/**
+ * Returns the emoji that match all words of the query, best matches first. The composer uses it after a
+ * colon.
+ */
 export function searchSync(query: string, options?: { maxResults?: number }): EmojiRecord[] {
   if (!nativeEmojiData) {
     log.error('No native emoji data found');

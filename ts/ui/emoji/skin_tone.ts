@@ -10,7 +10,7 @@ export enum EmojiSkinTone {
 }
 
 export function getEmojiSkinTonePreferenceIndex(): EmojiSkinTone {
-  // the picker counts from 1
+  // The picker's values start at 1.
   const index = Number(getEmojiChoice('skin')) - 1;
   return index in EmojiSkinTone ? index : EmojiSkinTone.Default;
 }

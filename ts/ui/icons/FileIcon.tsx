@@ -8,7 +8,7 @@ interface FileIconProps {
   dataTestId?: string;
 }
 
-/** A picture's file as an icon. */
+/** Shows an image file as an icon. */
 export function FileIcon({ src, iconSize, style, dataTestId }: FileIconProps) {
   const size = { width: iconSize, height: iconSize };
   return <img src={src} alt="" style={{ ...size, ...style }} data-testid={dataTestId} />;

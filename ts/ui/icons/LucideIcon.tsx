@@ -7,16 +7,16 @@ import { type IconSize, IconSizeToPxStr } from './sizes';
 export interface LucideIconProps {
   unicode: LucideUnicode;
   iconSize: IconSize;
-  /** The colour of the text around it when absent. */
+  /** By default, the colour of the surrounding text. */
   iconColor?: string;
   style?: CSSProperties;
   ariaLabel?: string;
   dataTestId?: string;
-  /** Off for a sign that means the same side in every language. */
+  /** If false, the icon is not mirrored in right-to-left languages. */
   respectRtl?: boolean;
 }
 
-/** One sign of the icon font. */
+/** An icon of the icon font. */
 export function LucideIcon({
   unicode,
   iconSize,
@@ -28,7 +28,7 @@ export function LucideIcon({
 }: LucideIconProps) {
   const isMirrored = isRtlBody() && respectRtl && isIconToMirrorRtl(unicode);
   const voice = ariaLabel ? { role: 'img', 'aria-label': ariaLabel } : { 'aria-hidden': true };
-  // a variable, so that the styles of a menu can still colour its icons
+  // A variable instead of `color`, so that the styles of a menu can still change the colour.
   const look = { fontSize: IconSizeToPxStr[iconSize], '--icon-color': iconColor };
   return (
     <div

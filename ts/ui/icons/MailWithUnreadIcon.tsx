@@ -7,7 +7,7 @@ interface MailWithUnreadIconProps {
   dataTestId?: string;
 }
 
-/** What a person marked as unread. */
+/** Marks a conversation that the user has marked as unread. */
 export function MailWithUnreadIcon({ iconSize, style, dataTestId }: MailWithUnreadIconProps) {
   const size = IconSizeToPxStr[iconSize];
   return (
@@ -30,7 +30,7 @@ export function MailWithUnreadIcon({ iconSize, style, dataTestId }: MailWithUnre
   );
 }
 
-/** open where the dot is */
+/** The outline has a gap for the dot. */
 const OUTLINE =
   'M3 2.500h11a2 2 0 0 1 2 2v4.600h-1.300V4.500a.7.7 0 0 0-.7-.7H3a.7.7 0 0 0-.7.7v8a.7.7 0 0 0 .7.7h7.600v1.300H3a2 2 0 0 1-2-2v-8a2 2 0 0 1 2-2z';
 const FLAP = 'm1.300 5.300.75-1.060L8.500 8.750l6.450-4.510.75 1.060L8.500 10.340z';

@@ -3,7 +3,7 @@ interface MemberAvatarPlaceHolderProps {
   dataTestId?: string;
 }
 
-/** Stands for a member of whom we know nothing yet. */
+/** The avatar of a member whose profile is not known yet. */
 export function MemberAvatarPlaceHolder({ bgColor, dataTestId }: MemberAvatarPlaceHolderProps) {
   return (
     <svg viewBox="0 0 26 26" aria-hidden="true" data-testid={dataTestId}>

@@ -3,16 +3,16 @@ import { isEnterKey } from '../keyboard/key_predicates';
 import styles from './icon_button.module.css';
 
 export interface IconButtonFrameProps extends Omit<ComponentProps<'button'>, 'onClick'> {
-  /** The caller's colour for the icon, which then changes for nothing. */
+  /** A fixed colour for the icon. It does not change on hover or selection. */
   color?: string;
   isSelected?: boolean;
-  /** A class that says how the button shows the focus of the keyboard. */
+  /** A class of `focus_visible.ts`, which defines how the button shows keyboard focus. */
   focusVisibleEffect?: string;
-  /** Nothing is given for a press of Enter. */
+  /** `event` is undefined if Enter was pressed. */
   onClick?: (event?: MouseEvent<HTMLButtonElement>) => void;
 }
 
-/** The frame of every icon button. What it answers does not reach the elements around it. */
+/** The frame of every icon button. Events that it handles do not reach the elements around it. */
 export function StyledVessaIconButton({
   color,
   isSelected,
@@ -29,9 +29,9 @@ export function StyledVessaIconButton({
     onClick(event);
   };
   const runByKey = (event: KeyboardEvent<HTMLButtonElement>) => {
-    // without an action of its own, the click reaches the element around it
+    // Without `onClick`, leave the key to the element around the button.
     if (!isEnterKey(event) || !onClick) return;
-    // the browser would make a click of it
+    // Otherwise the browser would also send a click.
     event.preventDefault();
     if (!canRun || event.currentTarget.tabIndex < 0) return;
     event.stopPropagation();

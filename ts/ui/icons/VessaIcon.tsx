@@ -6,21 +6,21 @@ import { type IconSize, IconSizeToPx } from './sizes';
 
 export interface VessaIconProps {
   iconType: VessaIconType;
-  /** A name or pixels; "medium" when absent. */
+  /** A name or a number of pixels. The default is "medium". */
   iconSize?: IconSize | number;
   iconColor?: string;
   backgroundColor?: string;
   borderRadius?: string;
   iconPadding?: string;
-  /** The size then gives the width in place of the height. */
+  /** If true, `iconSize` is the width, otherwise the height. */
   sizeIsWidth?: boolean;
   style?: CSSProperties;
   dataTestId?: string;
 }
 
 /**
- * One drawing of the icon table. Its size and colours stand in attributes, so that its markup alone
- * makes a picture.
+ * An icon of the icon table. Size and colours are attributes, not styles, so that the markup can be used as
+ * an image file.
  */
 export const VessaIcon = memo(function VessaIcon({
   iconType,

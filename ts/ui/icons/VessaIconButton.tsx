@@ -18,11 +18,11 @@ interface VessaIconButtonProps
   style?: CSSProperties;
   margin?: string;
   padding?: string;
-  /** After the icon. */
+  /** Rendered after the icon. */
   children?: ReactNode;
 }
 
-/** A button around one drawing of the icon table. */
+/** A button with an icon of the icon table. */
 export const VessaIconButton = memo(function VessaIconButton({
   iconType,
   iconSize,

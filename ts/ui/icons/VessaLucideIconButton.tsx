@@ -14,11 +14,11 @@ export interface VessaLucideIconButtonProps
   backgroundColor?: string;
   margin?: string;
   padding?: string;
-  /** After the icon. */
+  /** Rendered after the icon. */
   children?: ReactNode;
 }
 
-/** A round button around one sign of the icon font. */
+/** A round button with an icon of the icon font. */
 export function VessaLucideIconButton({
   unicode,
   iconSize,

@@ -6,7 +6,7 @@ export interface ZeltoIconProps {
   size?: number;
   color?: string;
   style?: CSSProperties;
-  /** Read out in place of the picture. Without one nobody hears of it. */
+  /** The name for screen readers. Without one, the icon is hidden from them. */
   title?: string;
 }
 

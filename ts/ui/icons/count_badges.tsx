@@ -1,4 +1,4 @@
-/** How many messages are unread, on an edge of what they belong to. Nothing when there are none. */
+/** Badges with the number of unread messages. They are hidden if there are none. */
 import { CONVERSATION } from '../../util/constants';
 import styles from './count_badges.module.css';
 
@@ -6,12 +6,12 @@ interface CountProps {
   count?: number;
 }
 
-/** In the middle of the upper edge. */
+/** Centred on the upper edge of its parent. */
 export function VessaUnreadCount({ count }: CountProps) {
   return drawBadge(styles.unread, CONVERSATION.MAX_CONVO_UNREAD_COUNT, count);
 }
 
-/** Where an icon of the rail ends. */
+/** At the end of an icon of the rail. */
 export function VessaNotificationCount({ count }: CountProps) {
   return drawBadge(styles.notification, CONVERSATION.MAX_GLOBAL_UNREAD_COUNT, count);
 }

@@ -1,9 +1,9 @@
 export interface IconDrawing {
-  /** one for each path element */
+  /** The `d` of the path, or one for each path element. */
   path: string | readonly string[];
-  /** smallest x and y, width, height */
+  /** The smallest x and y, the width and the height. */
   viewBox: readonly [number, number, number, number];
-  /** The width of the drawn box by its height. It may be a square around a drawing that is none. */
+  /** The width of the rendered icon divided by its height. It may differ from that of the drawing. */
   ratio: number;
   fill?: string;
   clipRule?: 'evenodd';
@@ -40,7 +40,7 @@ export const countdownIcons = Object.fromEntries(
   ]),
 ) as unknown as Record<CountdownIcon, IconDrawing>;
 
-/** From the top, clockwise. */
+/** Returns the path of a sector that starts at the top and runs clockwise. */
 function drawSector(part: number): string {
   if (part === 0) return '';
   if (part === 1) return FULL;

@@ -1,6 +1,6 @@
 import { assertUnreachable } from '../../shared/config_records';
 
-/** The signs of the icon font that we use. Every one stands in one of two tables. */
+/** The icons that we use of the icon font, as characters. */
 
 const UPRIGHT = {
   ARROW_DOWN_TO_LINE: '\ue45a',
@@ -74,7 +74,7 @@ const UPRIGHT = {
   X: '\ue1b2',
 } as const;
 
-/** They point along the line of reading, and turn around with it. */
+/** Mirrored in right-to-left languages, because they point in the direction of reading. */
 const MIRRORED = {
   CHEVRON_LEFT: '\ue072',
   CHEVRON_RIGHT: '\ue073',

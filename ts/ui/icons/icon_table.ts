@@ -1,4 +1,4 @@
-/** The drawings that are neither signs of the icon font nor icons of the product's own screens. */
+/** Icons that are neither in the icon font nor among the product icons. */
 import { countdownIcons, type IconDrawing } from './countdown_icons';
 
 export const icons = {

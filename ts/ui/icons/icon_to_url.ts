@@ -3,7 +3,9 @@ import { getThemeValue } from '../themes/variables';
 import type { IconDrawing } from './countdown_icons';
 import { icons, type VessaIconType } from './icon_table';
 
-/** An icon for the middle of a QR code, with the colours for both: dark on light in every theme. */
+/**
+ * Returns an icon for the centre of a QR code, and colours for both that are dark on light in every theme.
+ */
 export function useIconToImageURL(iconType: VessaIconType) {
   const isDark = useIsDarkTheme();
   const text = getThemeValue('--text-primary-color');

@@ -1,4 +1,4 @@
-/** What single-line and growing fields have in common: the box, the button at its end, the error. */
+/** Shared by single-line and growing fields: the box, the button at its end and the error below. */
 import type { ChangeEvent, CSSProperties, KeyboardEvent, ReactNode } from 'react';
 import { isEnterKey, isEscapeKey } from '../keyboard/key_predicates';
 import { SpacerMD } from '../layout/Spacer';
@@ -7,7 +7,7 @@ import styles from './inputs.module.css';
 
 type TextSize = 'xxs' | 'xs' | 'sm' | 'md' | 'lg' | 'xl';
 
-/** Empty in any way, it is no error. */
+/** An empty text or object means that there is no error. */
 export type ProvidedError = string | LocalizerProps | Record<string, never> | undefined;
 
 export interface FieldProps {
@@ -26,7 +26,7 @@ export interface FieldProps {
   padding?: CSSProperties['padding'];
   required?: boolean;
   tabIndex?: number;
-  /** Drawn inside the box at its end. */
+  /** Rendered inside the box, at its end. */
   buttonEnd?: ReactNode;
   /** Lets Escape reach the dialog around the field. */
   allowEscapeKeyPassthrough?: boolean;
@@ -106,7 +106,7 @@ export function SimpleErrorItem({
   );
 }
 
-/** No type guard: telling a thousand texts apart would take the type check a minute. */
+/** Not a type guard, because with a thousand texts that would make type checking a minute slower. */
 export function hasError(error: ProvidedError): boolean {
   return typeof error === 'object' ? 'token' in error : Boolean(error);
 }
@@ -117,25 +117,25 @@ export function useUpdateInputValue(onValueChanged: (value: string) => void, dis
   };
 }
 
-/** Keys typed into a field stay there: shortcuts and dialogs don't hear them. */
+/** Keeps key events in the field, so that they don't reach shortcuts and dialogs. */
 export function handleFieldKey(
   event: KeyboardEvent,
   { onEnterPressed, allowEscapeKeyPassthrough }: FieldProps,
 ) {
   if (isEscapeKey(event) && allowEscapeKeyPassthrough) return;
   event.stopPropagation();
-  // while a character is being composed, Enter belongs to that
+  // During the composition of a character, Enter confirms the character.
   if (!isEnterKey(event) || !onEnterPressed || event.nativeEvent.isComposing) return;
   event.preventDefault();
   onEnterPressed();
 }
 
-/** Keeps the text from running under the button, which is there for a text only. */
+/** Keeps the text from running under the button, which is only shown if there is a text. */
 export function buildEndPadding({ buttonEnd, value }: FieldProps): CSSProperties {
   return buttonEnd && value ? { paddingInlineEnd: '48px' } : {};
 }
 
-/** Where every button at the end of a box stands. */
+/** The position of the button at the end of a field. */
 export function alignButtonEndAbsoluteButtonStyle(): CSSProperties {
   return {
     position: 'absolute',

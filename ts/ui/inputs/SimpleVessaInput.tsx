@@ -42,7 +42,7 @@ export function SimpleVessaInput(props: SimpleVessaInputProps) {
   );
 }
 
-/** As dialogs have it. */
+/** With the padding for dialogs. */
 export function ModalSimpleVessaInput(props: SimpleVessaInputProps) {
   return <SimpleVessaInput {...props} padding="var(--margins-sm) var(--margins-md)" />;
 }

@@ -10,7 +10,7 @@ import {
 import styles from './inputs.module.css';
 
 interface SimpleVessaTextareaProps extends FieldProps {
-  /** Enter calls `onEnterPressed`, where it otherwise begins a new line. */
+  /** If true, Enter calls `onEnterPressed` instead of starting a new line. */
   singleLine?: boolean;
 }
 
@@ -42,12 +42,14 @@ export function SimpleVessaTextarea(props: SimpleVessaTextareaProps) {
   );
 }
 
-/** A field that is disabled during a request gets its focus back afterwards, for another try. */
+/**
+ * Focuses the field again after it was disabled, so that the user can correct the text if a request fails.
+ */
 function useFocusAfterRest(disabled = false) {
   const field = useRef<HTMLTextAreaElement>(null);
   const hadFocus = useRef(false);
   useLayoutEffect(() => {
-    // the browser takes the focus away a moment later
+    // The browser removes the focus only after this, so it can still be read.
     if (disabled) hadFocus.current = document.activeElement === field.current;
     else if (hadFocus.current && document.activeElement === document.body) field.current?.focus();
   }, [disabled]);

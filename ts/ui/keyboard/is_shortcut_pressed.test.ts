@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { isShortcutPressed } from './is_shortcut_pressed';
 import { KbdShortcut } from './shortcuts';
 
-/** What the browser says of a press of Ctrl with these keys, as real layouts write them. */
+/** The browser's key events for Ctrl with these keys, on real keyboard layouts. */
 test.each([
   ['American', 'w', 87, false, ['closeOpenConversation']],
   ['American', 'N', 78, true, ['openNoteToSelf']],

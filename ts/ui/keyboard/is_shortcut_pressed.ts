@@ -5,7 +5,7 @@ type PressedKey = Pick<
   'altKey' | 'ctrlKey' | 'key' | 'keyCode' | 'metaKey' | 'shiftKey'
 >;
 
-/** The signs of our shortcuts by the code of their key, which every keyboard layout keeps. */
+/** The punctuation in our shortcuts by key code, which is the same on every keyboard layout. */
 const SIGNS: Readonly<Record<number, string>> = {
   187: '+',
   188: ',',
@@ -19,14 +19,14 @@ export function isShortcutPressed(event: PressedKey, shortcut: Shortcut): boolea
   if (nameKey(event) !== wanted) return false;
   if (event.altKey !== Boolean(shortcut.withAlt)) return false;
   if (event[ctrlKey] !== Boolean(shortcut.withCtrl)) return false;
-  // some layouts have digits and signs only with Shift
+  // Some layouts need Shift for digits and punctuation.
   const isTypedByShift = event.key === wanted && !/[a-z]/.test(wanted);
   return isTypedByShift || event.shiftKey === Boolean(shortcut.withShift);
 }
 
 /**
- * What the key is called in our shortcuts, on any keyboard: an Arabic one writes no Latin letters, a
- * French one has its digits behind Shift.
+ * Returns the name of the key in our shortcuts, on any keyboard. For example, Arabic layouts have no Latin
+ * letters, and French ones need Shift for digits.
  */
 function nameKey({ key, keyCode, shiftKey }: PressedKey): string {
   const isDigit = keyCode >= 48 && keyCode <= 57;

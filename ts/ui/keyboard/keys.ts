@@ -1,10 +1,10 @@
-/** How widgets answer keys, and whether somebody is typing. */
+/** Helpers for the key events of widgets. */
 import type { KeyboardEvent as ReactKeyboardEvent } from 'react';
 import { getFeatureFlag } from '../../util/feature_flags';
 import { log } from '../../util/logger';
 import { isButtonClickKey } from './key_predicates';
 
-/** Lets an element that is no button answer Enter and Space as one does. */
+/** Handles Enter and Space on an element that acts as a button. */
 export function createButtonOnKeyDownForClickEventHandler(
   callback: (event: ReactKeyboardEvent) => void,
   allowPropagation = false,
@@ -31,14 +31,14 @@ export function isEditableTarget(target: EventTarget | null | undefined): boolea
   return target instanceof Element && target.closest(EDITABLE) !== null;
 }
 
-/** Whether Enter and Space already do something where they are pressed. */
+/** Returns true if the element itself handles Enter and Space. */
 export function isPressable(target: EventTarget | null | undefined): boolean {
   if (!(target instanceof HTMLElement)) return false;
   const isRow = target.tabIndex >= 0 && target.role !== null;
   return isRow || target.matches('button, a[href], summary, audio, video, article');
 }
 
-/** A button inside the element handles its own keys. */
+/** Returns true if the event comes from a button inside the element, which handles its own keys. */
 function isOnInnerButton({ target, currentTarget }: ReactKeyboardEvent): boolean {
   const button = (target as Element).closest('button, a, [role="button"]');
   return button !== null && button !== currentTarget && currentTarget.contains(button);

@@ -1,6 +1,6 @@
 /**
- * Every shortcut by its name. What a shortcut does is bound where its action lives. Names are looked up
- * while this file loads, so it loads after the texts.
+ * All keyboard shortcuts. Their actions are defined where they are used. Import this file after the texts are
+ * loaded, because it reads the names at once.
  */
 import { tr } from '../../localization/locale_tools';
 import { isMacOS } from '../../util/os';
@@ -9,9 +9,9 @@ export type ShortcutScope = 'global' | 'mainScreen' | 'rightPanel' | 'message';
 
 export interface Shortcut {
   name: string;
-  /** Where it is live; "global" also while a dialog is open. */
+  /** Where the shortcut works. "global" ones also work while a dialog is open. */
   scope: ShortcutScope;
-  /** Cmd on macOS. */
+  /** On macOS, Cmd instead of Ctrl. */
   withCtrl?: boolean;
   withShift?: boolean;
   withAlt?: boolean;
@@ -76,7 +76,7 @@ export const KbdShortcut = {
   messageOpenContextMenu: plain('Enter', 'message', tr('openMessageContextMenu')),
 };
 
-/** In the groups in which people find them. */
+/** The groups in the list of shortcuts. */
 export const KbdShortcutInformation = {
   general: [
     KbdShortcut.newConversation,

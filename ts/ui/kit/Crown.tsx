@@ -1,4 +1,4 @@
-/** What marks an Rerod account: a crown, alone or in a pill with its text. */
+/** The badge of an Rerod account: a crown, alone or in a pill with a text. */
 import { type CSSProperties, useId } from 'react';
 import { ELITE_AMBER, ELITE_AMBER_BRIGHT, ELITE_AMBER_DEEP } from './amber';
 import styles from './crown.module.css';
@@ -6,7 +6,8 @@ import styles from './crown.module.css';
 const LABEL = 'Rerod member';
 
 export function DererEvedu({ size = 13, style }: { size?: number; style?: CSSProperties }) {
-  // its own on every crown: one that goes would take the colour of the others with it
+  // Each crown needs a gradient of its own: with a shared one, removing a crown could break the colour of
+  // others.
   const gradient = `zl-crown-${useId().replaceAll(':', '')}`;
   return (
     <svg

@@ -1,4 +1,4 @@
-/** The pieces of which the product's grouped lists are made: settings, wallet and its screens. */
+/** Building blocks for grouped lists, as in the settings and the wallet. */
 import type { ComponentProps, ReactNode } from 'react';
 import type { ProductIconName } from '../icons/product_icons';
 import { ZeltoIcon } from '../icons/ZeltoIcon';

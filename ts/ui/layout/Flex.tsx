@@ -25,7 +25,7 @@ interface FlexLayout
     | 'paddingBlock'
     | 'paddingInline'
   > {
-  /** Lays the children out as a flex line; without it the box is a plain block. */
+  /** Uses `display: flex`. Otherwise the element is a block. */
   $container?: boolean;
   $flexGap?: CSSProperties['gap'];
   width?: CSSProperties['width'];
@@ -42,7 +42,7 @@ export function Flex({ $container, style, ...props }: FlexProps) {
   return <div {...elementProps} style={{ ...buildDisplay($container), ...layout, ...style }} />;
 }
 
-/** The same box, which also takes where its animation starts and ends. */
+/** The same element with the properties for animations. */
 export function AnimatedFlex({ $container, style, ...props }: AnimatedFlexProps) {
   const { layout, elementProps } = splitLayout(props, RENAMED);
   return (

@@ -1,12 +1,12 @@
 import { createContext, type ReactNode, use } from 'react';
 import { createPortal } from 'react-dom';
 
-/** The root element of the dialog around; none outside of dialogs. */
+/** The root element of the surrounding dialog. Null outside of dialogs. */
 export const OverlayRootContext = createContext<Element | null>(null);
 
 /**
- * Draws menus, tooltips and their like at the root of their dialog, else of the page: inside a frosted
- * parent they would land beside their place, and outside the dialog no key would reach them.
+ * Renders menus and tooltips at the root of their dialog, or of the page. Inside a blurred parent they would
+ * be in the wrong place, and outside of their dialog they would get no keys.
  */
 export function AtOverlayRoot({ children }: { children: ReactNode }) {
   return createPortal(children, use(OverlayRootContext) ?? document.body);

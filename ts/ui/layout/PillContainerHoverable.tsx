@@ -9,7 +9,7 @@ interface PillContainerHoverableProps extends Omit<ComponentProps<'div'>, 'onCli
   $margin?: CSSProperties['margin'];
 }
 
-/** A row in a rounded frame; with `onClick` it is a button. */
+/** A row in a rounded frame. With `onClick`, it is a button. */
 export function PillContainerHoverable({
   onClick,
   $padding,
@@ -33,7 +33,7 @@ export function PillContainerHoverable({
   );
 }
 
-/** The usual box around a pill, which gives it its size. */
+/** The container that defines the size of a pill. */
 export function StyledPillContainerHoverable(props: FlexProps) {
   return <Flex $container $alignItems="center" {...props} className={styles.container} />;
 }

@@ -4,7 +4,7 @@ interface SpacerProps {
   style?: CSSProperties;
 }
 
-/** Gaps of fixed size between the pieces of a screen. */
+/** Gaps of fixed size between elements. */
 export const SpacerXXS = (props: SpacerProps) => <Spacer {...props} size="xxs" />;
 export const SpacerXS = (props: SpacerProps) => <Spacer {...props} size="xs" />;
 export const SpacerSM = (props: SpacerProps) => <Spacer {...props} size="sm" />;

@@ -8,15 +8,15 @@ const FIRST_SHARE = 0.64;
 interface SplitViewContainerProps {
   top: ReactNode;
   bottom: ReactNode;
-  /** Leaves all of the place to the lower part. */
+  /** Hides the upper part. */
   disableTop: boolean;
 }
 
-/** Two parts above each other, and between them an edge that can be dragged. */
+/** Two parts above each other, separated by an edge that can be dragged. */
 export function SplitViewContainer({ top, bottom, disableTop }: SplitViewContainerProps) {
   const container = useRef<HTMLDivElement>(null);
   const divider = useRef<HTMLDivElement>(null);
-  /** where the pointer was when it last dragged */
+  /** The position of the pointer at the last drag event. */
   const lastY = useRef<number>(undefined);
   const [height, setHeight] = useState(() =>
     Math.max(MIN_HEIGHT_TOP, Math.round(window.innerHeight * FIRST_SHARE)),
@@ -53,7 +53,7 @@ export function SplitViewContainer({ top, bottom, disableTop }: SplitViewContain
             className={styles.divider}
             onPointerDown={event => {
               lastY.current = event.clientY;
-              // the pointer may leave the narrow edge while it drags
+              // Get the pointer's events even if it leaves the narrow edge.
               event.currentTarget.setPointerCapture(event.pointerId);
             }}
             onPointerMove={event => isDragging(event) && dragTo(event.clientY)}

@@ -10,19 +10,19 @@ import {
 import { ErrorBoundary } from '../ErrorBoundary';
 
 interface VirtualRowsProps extends Omit<ComponentProps<'div'>, 'children'> {
-  /** One for each row. A row that moves keeps it. */
+  /** React keys, one for each row. */
   keys: readonly string[];
-  /** Pixels. */
+  /** In pixels. */
   rowHeight: number | ((index: number) => number);
-  /** Draws a row, which takes the style that it is given. */
+  /** Renders a row. The row's element needs the style `place`. */
   children: (index: number, place: CSSProperties) => ReactNode;
-  /** Below the last row. */
+  /** Rendered below the last row. */
   foot?: ReactNode;
 }
 
 /**
- * However many rows there are, only those in sight are drawn: some people know thousands. Scrolls, unless
- * its style lets it grow; then it moves with the part of the page around it that scrolls.
+ * Renders only the visible rows, because some lists have thousands. The list scrolls by itself, unless its
+ * style lets it grow. Then it scrolls with the element around it.
  */
 export function VirtualRows({ keys, rowHeight, children, foot, ...scroller }: VirtualRowsProps) {
   const element = useRef<HTMLDivElement>(null);
@@ -62,7 +62,7 @@ function findScroller(list: HTMLElement | null): HTMLElement | null {
   return element;
 }
 
-/** From the beginning of what scrolls. */
+/** Returns the distance between the start of the scrolling element and the list. */
 function measureDistance(list: HTMLElement | null): number {
   const scroller = findScroller(list);
   if (!list || !scroller || scroller === list) return 0;

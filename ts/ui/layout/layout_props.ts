@@ -1,4 +1,4 @@
-/** Layout that stands among a component's properties: `$flexGrow` is the style `flexGrow`. */
+/** Layout styles as properties of a component: `$flexGrow` sets the style `flexGrow`. */
 import type { CSSProperties } from 'react';
 
 export type LayoutProps<Name extends keyof CSSProperties> = {
@@ -6,8 +6,8 @@ export type LayoutProps<Name extends keyof CSSProperties> = {
 };
 
 /**
- * Splits the layout from the properties of the element, which keep their names. `renamed` names the
- * styles of those properties that are not spelled `$` and the style.
+ * Separates the layout styles from the other properties. `renamed` maps properties to styles if their names
+ * differ by more than the `$`.
  */
 export function splitLayout(
   props: object,

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 
 /**
- * For whatever lies over others. When the first half of a double click has opened or closed it, the
- * second is not meant for what is there now.
+ * For dialogs and other overlays. If the first click of a double click has opened or closed the overlay,
+ * ignores the second one, which would hit another element.
  */
 export function useDoubleClickGuard(isOpen = true): void {
   useEffect(() => {

@@ -1,4 +1,4 @@
 import { isRtlBody } from '../../localization/rtl_support';
 
-/** For what is drawn outside the page's flow, and would not inherit it. */
+/** The text direction for elements that do not inherit it from the page. */
 export const useHTMLDirection = () => (isRtlBody() ? 'rtl' : 'ltr');

@@ -1,4 +1,4 @@
-/** Glyphs that stand in for an icon or a number until that is known. */
+/** Small spinners that replace an icon or a number while it is loading. */
 import type { ReactNode } from 'react';
 import { type IconSize, IconSizeToPxStr } from '../icons/sizes';
 import styles from './loading.module.css';

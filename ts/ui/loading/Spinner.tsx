@@ -4,7 +4,7 @@ const WIDTH = 2;
 /** The arc begins 30 degrees above the right-hand end of the axis, and ends at the bottom. */
 const START = { x: Math.cos(Math.PI / 6), y: -Math.sin(Math.PI / 6) };
 
-/** A turning arc, over a picture or file that is on its way. */
+/** A rotating arc, shown over a picture or file while it is being transferred. */
 export function Spinner({ size }: { size?: 'normal' | 'small' }) {
   const side = size === 'small' ? 24 : 56;
   const middle = side / 2;

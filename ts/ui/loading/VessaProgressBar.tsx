@@ -3,9 +3,9 @@ import { SpacerMD, SpacerXL } from '../layout/Spacer';
 import styles from './loading.module.css';
 
 interface VessaProgressBarProps {
-  /** Per cent, as `initialValue`. */
+  /** In per cent. */
   progress: number;
-  /** Where the bar stands when it is first shown; from there it moves to `progress`. */
+  /** The first value, in per cent. The bar then moves to `progress`. */
   initialValue: number;
   width?: CSSProperties['width'];
   backgroundColor?: string;

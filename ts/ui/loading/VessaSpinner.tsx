@@ -5,11 +5,11 @@ interface VessaSpinnerProps {
   $loading: boolean;
   $width?: CSSProperties['width'];
   $height?: CSSProperties['height'];
-  /** Of the dots. */
+  /** The colour of the dots. */
   $color?: string;
 }
 
-/** Four dots that seem to march on, for work without a known end. */
+/** Four moving dots, for work of unknown length. */
 export function VessaSpinner({
   $loading,
   $width = '80px',

@@ -1,6 +1,6 @@
 import { type FunctionComponent, useEffect, useState } from 'react';
 
-/** A component in a module of its own, which is loaded when it is needed or before. */
+/** A component whose module is loaded when it is first needed, or earlier with `load`. */
 export interface LaterComponent<Props> {
   load(): Promise<void>;
   /** Undefined until it is loaded. */
@@ -20,8 +20,8 @@ export function loadLater<Props>(
 }
 
 /**
- * Draws a loaded component at once. React's own `lazy` shows nothing for 0.3 s at the first time, even
- * if the module is loaded already.
+ * Renders a loaded component immediately. React's own `lazy` shows nothing for the first 0.3 s, even if the
+ * module is already loaded.
  */
 export function DrawLater<Props extends object>({
   component,

@@ -1,6 +1,6 @@
-/** The colours and the letter that stand for somebody without a picture, the same on every device. */
+/** The colours and the letter of people without a picture. They are the same on every device. */
 
-/** From where the gradient begins to where it ends. */
+/** The first and the last colour of each gradient. */
 const AVATAR_PALETTES = [
   ['#5B8DEF', '#3F6AD8'],
   ['#9B6BF6', '#7C3AED'],
@@ -12,7 +12,7 @@ const AVATAR_PALETTES = [
 ] as const;
 type AvatarPalette = (typeof AVATAR_PALETTES)[number];
 
-/** The string hash of Java, which the phones use. */
+/** Java's `String.hashCode`, which the application for phones uses. */
 export function javaHashCode(text: string): number {
   let hash = 0;
   for (let i = 0; i < text.length; i++) hash = (Math.imul(31, hash) + text.charCodeAt(i)) | 0;
@@ -20,7 +20,7 @@ export function javaHashCode(text: string): number {
 }
 
 export function avatarPalette(key = ''): AvatarPalette {
-  // the smallest number stays negative there, since it has no positive twin of 32 bits
+  // `| 0` for the smallest number: in Java, its absolute value does not fit into 32 bits and stays negative.
   const remainder = (Math.abs(javaHashCode(key.toLowerCase())) | 0) % AVATAR_PALETTES.length;
   return AVATAR_PALETTES.at(remainder)!;
 }

@@ -1,4 +1,4 @@
-/** By the hour of the day, from 0 to 23. */
+/** Returns the greeting for an hour of the day, from 0 to 23. */
 export function greeting(hour: number): string {
   if (hour >= 5 && hour < 12) return 'Good morning ☀️';
   if (hour >= 12 && hour < 17) return 'Good afternoon 🌤️';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { avatarGradient, avatarInitial, javaHashCode } from './avatar_colors';
 import { greeting, unreadStatus } from './greeting';
 
-test('people without a picture look the same on every device', () => {
+test('people without a picture have the same colours and letter on every device', () => {
   expect(javaHashCode('hello world')).toBe(1794106052);
   expect(avatarGradient('Hello World')).toBe('linear-gradient(135deg, #F16D8B, #DC2652)');
   expect(avatarGradient()).toBe('linear-gradient(135deg, #5B8DEF, #3F6AD8)');

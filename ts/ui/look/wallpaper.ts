@@ -1,4 +1,4 @@
-/** Which picture lies behind the messages of a conversation. */
+/** Reads and applies the wallpaper of conversations. */
 import { getTheme } from '../themes/current_theme';
 import { getLookKeeper } from '../themes/look_keeper';
 import { checkDarkTheme } from '../themes/theme_ids';
@@ -17,14 +17,14 @@ export async function chooseWallpaper(id: WallpaperId): Promise<void> {
   applyWallpaper(checkDarkTheme(getTheme()));
 }
 
-/** Its patterns are drawn for the pixels of the screen. */
+/** Creates the wallpaper again when the pixel ratio changes, since its patterns depend on that. */
 export function keepWallpaperSharp(): void {
   listenToPixelRatio(() => applyWallpaper(checkDarkTheme(getTheme())));
 }
 
-/** Not among the theme's variables: a picture is a long text, and that rule is often written anew. */
+/** Does not use the theme's variables: an image is a long text, and their rule is often written again. */
 export function applyWallpaper(isDark: boolean): void {
-  // without a keeper there are no conversations either
+  // Windows without a keeper have no conversations.
   if (!getLookKeeper()) return;
   const { image, size, repeat, color } = wallpaperCss(chosenWallpaper(), isDark);
   const { style } = document.documentElement;

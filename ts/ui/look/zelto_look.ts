@@ -1,4 +1,4 @@
-/** The colours of the product's own shell. They follow nothing of the theme but its darkness. */
+/** The colours of the product's own screens. They only depend on whether the theme is light or dark. */
 import { setThemeValues } from '../themes/variables';
 import { applyWallpaper } from './wallpaper';
 

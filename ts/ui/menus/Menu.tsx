@@ -8,7 +8,7 @@ import { useDoubleClickGuard } from '../layout/use_double_click_guard';
 import { takeKeys } from './context_menus';
 import styles from './menus.module.css';
 
-/** Holds menus and nothing else: they are drawn above the page, not where this stands. */
+/** The container for menus, which renders them above the page. Other children would be moved as well. */
 export function VessaContextMenuContainer({ children }: { children: ReactNode }) {
   return (
     <AtOverlayRoot>
@@ -26,8 +26,8 @@ export function VessaContextMenuContainerItemsCentered({ children }: { children:
 }
 
 /**
- * With `data-leaves-tab` it shares the keyboard with something beside it, where Tab leads. With
- * `data-scrolls` it is never taller than the window, and holds no other menus.
+ * With `data-leaves-tab`, Tab moves the focus to another element beside the menu. With `data-scrolls`, the
+ * menu scrolls if it is taller than the window, but can't have submenus.
  */
 export function Menu({ onVisibilityChange, ...props }: MenuProps) {
   const place = useRef<HTMLDivElement>(null);

@@ -8,7 +8,7 @@ import { SpacerSM } from '../layout/Spacer';
 import { closeContextMenus } from './context_menus';
 import styles from './menus.module.css';
 
-/** A sign of the icon font, a name of the older icon table, or an element that is ready. */
+/** An icon of the icon font, a name in the icon table, or an element. */
 type MenuIcon = LucideUnicode | VessaIconType | ReactElement;
 
 interface MenuItemProps extends ItemProps {
@@ -33,7 +33,7 @@ export function MenuItem({
       onClick={
         onClick &&
         (args => {
-          // the key would also press the button that gets the focus back
+          // Otherwise the key would also press the button that gets the focus back.
           args.event.preventDefault();
           onClick(args);
           closeContextMenus();

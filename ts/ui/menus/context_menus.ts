@@ -1,4 +1,4 @@
-/** Opens and closes context menus. While one is open, the keys are its own. */
+/** Opens and closes context menus. An open menu handles all keys. */
 import type { KeyboardEvent as ReactKeyboardEvent, MouseEvent as ReactMouseEvent } from 'react';
 import { contextMenu } from 'react-contexify';
 import { isRtlBody } from '../../localization/rtl_support';
@@ -6,9 +6,9 @@ import { isRtlBody } from '../../localization/rtl_support';
 interface ShowContextMenuParams {
   id: string;
   event: MouseEvent | KeyboardEvent | ReactMouseEvent | ReactKeyboardEvent;
-  /** Handed to the entries' click handlers. */
+  /** Passed to the click handlers of the entries. */
   props?: unknown;
-  /** In window coordinates; the pointer's by default. */
+  /** In window coordinates. By default, the position of the pointer. */
   position?: { x: number; y: number };
 }
 
@@ -19,18 +19,18 @@ export interface MenuRectangle {
   height: number;
 }
 
-/** Between a menu and the edges of the window. */
+/** The minimum distance between a menu and the edges of the window. */
 const VIEWPORT_MARGIN = 12;
 
 let giveKeysBack = () => {};
 
-/** Gives the place that the menu has got, or nothing when there is no such menu. */
+/** Returns the position of the menu, or undefined if there is no menu with this id. */
 export function showContextMenu({
   position,
   ...params
 }: ShowContextMenuParams): MenuRectangle | undefined {
   contextMenu.show({ ...params, position: position ?? findPlaceForKeyboard(params.event) });
-  // it is drawn by now, so that its size is known
+  // The menu is already rendered, so its size can be read.
   const menu = document.querySelector<HTMLElement>(`[data-menu-id="${params.id}"]`);
   if (!menu) return undefined;
   const { offsetLeft, offsetTop, offsetWidth: width, offsetHeight: height } = menu;
@@ -45,13 +45,15 @@ function keepInside(start: number, length: number, space: number): number {
 }
 
 export function closeContextMenus(): void {
-  // a list that scrolls asks for it with every frame, and each menu would be drawn anew
+  // Scrolling lists call this on every frame, and `hideAll` would render all menus again.
   if (!document.querySelector('.contexify')) return;
   contextMenu.hideAll();
   giveKeysBack();
 }
 
-/** A key has no position, and neither has the click that the browser makes of it. */
+/**
+ * Returns a position below the element for key presses, and for clicks that the browser creates from them.
+ */
 function findPlaceForKeyboard(event: ShowContextMenuParams['event']) {
   if ('clientX' in event && (event.clientX !== 0 || event.clientY !== 0)) return undefined;
   const { left, bottom } = (event.target as Element).getBoundingClientRect();
@@ -59,14 +61,14 @@ function findPlaceForKeyboard(event: ShowContextMenuParams['event']) {
 }
 
 /**
- * For the menu that has just opened. Returns the function that ends it, unless it has ended before.
- * `onEnd` is called at once, so that nothing beside the menu takes the next key.
+ * Sends all keys to the menu that has just opened. Returns a function that ends this. `onEnd` is called
+ * immediately then, so that no other element gets the next key.
  */
 export function takeKeys(menu: HTMLElement, onEnd: () => void): () => void {
   giveKeysBack();
   const previous = document.activeElement;
   menu.focus({ preventScroll: true });
-  // before dialogs, traps and shortcuts hear of them
+  // Capture the keys before dialogs, focus traps and shortcuts get them.
   window.addEventListener('keydown', handleKey, { capture: true });
   const end = () => {
     if (giveKeysBack !== end) return;
@@ -81,7 +83,7 @@ export function takeKeys(menu: HTMLElement, onEnd: () => void): () => void {
   return end;
 }
 
-/** Right to left, what a menu holds opens on its left. */
+/** In right-to-left languages, submenus open on the left. */
 const MIRRORED: Readonly<Record<string, string>> = {
   ArrowLeft: 'ArrowRight',
   ArrowRight: 'ArrowLeft',
@@ -98,7 +100,7 @@ function handleKey(event: KeyboardEvent) {
     window.dispatchEvent(new KeyboardEvent('keydown', { key: mirrored }));
     return;
   }
-  // what lies beneath would move
+  // Otherwise these keys would scroll the page.
   if (/^(Page(Up|Down)|Home|End)$/.test(event.key)) event.preventDefault();
   const takesTab = !document.querySelector('.contexify[data-leaves-tab]');
   const longMenu = document.querySelector('.contexify[data-scrolls]');
@@ -109,12 +111,12 @@ function handleKey(event: KeyboardEvent) {
   event.stopPropagation();
   if (event.key === 'Escape') return closeContextMenus();
   if (longMenu) return moveFocus(longMenu, event.key === 'ArrowUp' || event.shiftKey ? -1 : 1);
-  // Tab goes through the entries as the arrows do
+  // Tab moves through the entries like the arrow keys.
   const key = event.shiftKey ? 'ArrowUp' : 'ArrowDown';
   window.dispatchEvent(new KeyboardEvent('keydown', { key }));
 }
 
-/** Letters and shortcuts. Space chooses an entry, as Enter does. */
+/** Returns true for letters and shortcuts, but not for Space, which selects an entry like Enter. */
 function isForPage(event: KeyboardEvent): boolean {
   return (
     event.isTrusted && [...event.key].length === 1 && (event.key !== ' ' || hasModifier(event))
@@ -123,7 +125,7 @@ function isForPage(event: KeyboardEvent): boolean {
 
 const hasModifier = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => ctrlKey || metaKey || altKey;
 
-/** From the entry that has the focus, also when that was not reached by keys. */
+/** Moves the focus from the current entry, even if that was focused by the mouse. */
 function moveFocus(menu: Element, step: 1 | -1): void {
   const entries = [
     ...menu.querySelectorAll<HTMLElement>('[role="menuitem"]:not([aria-disabled="true"])'),

@@ -11,7 +11,7 @@ export interface PanelButtonProps {
   style?: CSSProperties;
   color?: string;
   className?: string;
-  /** For a row that is switched on and off, or one of several to choose from. */
+  /** For rows that are a switch or a radio button. */
   choice?: { role: 'radio' | 'switch'; isChosen: boolean };
 }
 
@@ -70,7 +70,7 @@ export function PanelButtonGroup({
   );
 }
 
-/** Between two rows; after the last one it is not drawn. */
+/** The line between two rows. Hidden after the last one. */
 export function StyledPanelButtonSeparator() {
   return <div className={styles.separator} />;
 }
@@ -81,7 +81,7 @@ interface PanelLabelWithDescriptionProps {
   dataTestId?: string;
 }
 
-/** Stands above a group. */
+/** The title of a group of rows. */
 export function PanelLabelWithDescription({
   title,
   description,

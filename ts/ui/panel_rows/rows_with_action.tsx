@@ -1,4 +1,4 @@
-/** Rows with something at their end. That only shows the state: every click is one on the row. */
+/** Rows with a toggle, a radio button or a button at their end. A click anywhere on the row triggers it. */
 import type { ReactNode } from 'react';
 import type { VessaButtonColor } from '../../shared/dialogs';
 import { buildButtonLook } from '../buttons/VessaButton';
@@ -15,7 +15,7 @@ type OnClick = PanelButtonProps['onClick'];
 interface GenericPanelButtonWithActionProps {
   textElement: ReactNode;
   actionElement: ReactNode;
-  /** Without it the row is disabled. */
+  /** If undefined, the row is disabled. */
   onClick?: OnClick;
   rowDataTestId?: string;
   choice?: PanelButtonProps['choice'];
@@ -152,7 +152,7 @@ export function PanelWithButtonInline({
       {...row}
       onClick={disabled ? undefined : onClick}
       actionElement={
-        // a real button may not stand inside the one that the row is
+        // The row is a button, which must not contain another one.
         <span {...buildButtonLook({ buttonColor })} data-testid={buttonDataTestId}>
           {buttonText}
         </span>

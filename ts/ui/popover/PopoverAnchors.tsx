@@ -1,4 +1,4 @@
-/** Marks for developers: what a popover was placed by. */
+/** For developers: shows the points by which a popover is placed. */
 import type { placePopover, Size } from './place_popover';
 import { TIP_LENGTH } from './place_popover';
 import type { TriggerPosition } from './trigger_position';

@@ -9,9 +9,9 @@ import type { TriggerPosition } from './trigger_position';
 export interface VessaPopoverContentProps extends Placing {
   triggerPosition: TriggerPosition | null;
   open: boolean;
-  /** Keeps the box hidden. */
+  /** Hides the popover. */
   loading?: boolean;
-  /** To place the box by until it has been measured. */
+  /** The size for placing the popover until it has been measured. */
   fallbackContentWidth?: number;
   fallbackContentHeight?: number;
   maxWidth?: CSSProperties['maxWidth'];
@@ -20,7 +20,7 @@ export interface VessaPopoverContentProps extends Placing {
   children?: ReactNode;
 }
 
-/** A box that floats beside its trigger. */
+/** A floating box beside its trigger. */
 export function VessaPopoverContent({
   triggerPosition,
   open,
@@ -82,11 +82,11 @@ function useSize() {
   const measure = useCallback((box: HTMLElement | null) => {
     if (!box) return;
     const update = () => setSize({ width: box.offsetWidth, height: box.offsetHeight });
-    // at once, so that the first painting has the box in its place
+    // Measure now, so that the popover is in the right place when it is first painted.
     update();
     const observer = new ResizeObserver(update);
     observer.observe(box);
-    // the place depends on the window too
+    // The position also depends on the size of the window.
     window.addEventListener('resize', update);
     return () => {
       window.removeEventListener('resize', update);

@@ -12,13 +12,13 @@ import { useTriggerPosition } from './trigger_position';
 import { VessaPopoverContent, type VessaPopoverContentProps } from './VessaPopoverContent';
 
 interface VessaTooltipProps extends Omit<Placing, 'contentMargin' | 'isTooltip'> {
-  /** What the tooltip is about. */
+  /** The element that the tooltip explains. */
   children: ReactNode;
   content: ReactNode;
-  /** Keeps it shown without the pointer. */
+  /** Shows the tooltip even without the pointer. */
   open?: boolean;
   loading?: boolean;
-  /** Until it hides after the pointer has left. */
+  /** The delay in milliseconds before the tooltip hides when the pointer has left. */
   debounceTimeout?: number;
   maxContentWidth?: CSSProperties['maxWidth'];
   onMouseEnter?: () => void;
@@ -44,7 +44,7 @@ export function VessaTooltip({
   const [isHovered, show, hide] = useHover(debounceTimeout);
   const isShown = open || isHovered;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the pointer only asks what this is
+    // biome-ignore lint/a11y/noStaticElementInteractions: hovering only shows the tooltip
     <div
       ref={wrapper}
       style={{ width: 'fit-content', height: 'fit-content', ...style }}
@@ -74,7 +74,7 @@ interface ShownTooltipProps extends Omit<VessaPopoverContentProps, 'open' | 'tri
 
 function ShownTooltip({ wrapper, ...popover }: ShownTooltipProps) {
   const [, setIsMounted] = useState(false);
-  // one that is open from the start is drawn before its wrapper has a place
+  // Render again once the wrapper has a position, for tooltips that are open from the start.
   useLayoutEffect(() => setIsMounted(true), []);
   const triggerPosition = useTriggerPosition(wrapper);
   return <VessaPopoverContent {...popover} isTooltip open triggerPosition={triggerPosition} />;
@@ -86,7 +86,7 @@ function useHover(delayMs: number) {
   useEffect(() => () => clearTimeout(timer.current), []);
   useEffect(() => {
     if (!isHovered) return;
-    // what it points at moves away beneath it
+    // Scrolling moves the element away from the tooltip.
     const hideAtOnce = () => setIsHovered(false);
     window.addEventListener('scroll', hideAtOnce, { capture: true });
     return () => window.removeEventListener('scroll', hideAtOnce, { capture: true });

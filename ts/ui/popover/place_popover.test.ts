@@ -21,6 +21,6 @@ test.each([
     TOOLTIP,
     { x: 596, tailOffset: 145 },
   ],
-])('%s', (_, position, [width, height], placing, place) => {
+])('places a popover: %s', (_, position, [width, height], placing, place) => {
   expect(placePopover(position, { width, height }, WINDOW, placing)).toMatchObject(place);
 });

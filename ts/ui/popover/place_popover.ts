@@ -1,10 +1,10 @@
-/** Where a floating box goes: beside its trigger, and never out of the window. */
+/** Computes the position of a floating box beside its trigger, inside the window. */
 import type { TriggerPosition } from './trigger_position';
 
-/** Side of the square that a tooltip's tail is made of. */
+/** The side of the rotated square that forms a tooltip's tail. */
 export const TIP_LENGTH = 18;
 export const VIEWPORT_MARGIN = 4;
-/** Between a tooltip and its trigger. */
+/** The distance between a tooltip and its trigger. */
 export const TIP_MARGIN = 12;
 export const CONTENT_BORDER_RADIUS = 16;
 
@@ -12,7 +12,7 @@ export interface Placing {
   isTooltip?: boolean;
   horizontalPosition?: 'left' | 'center' | 'right';
   verticalPosition?: 'top' | 'bottom';
-  /** Between a box that is no tooltip and its trigger. */
+  /** The distance between the box and its trigger. Tooltips ignore it. */
   contentMargin?: number;
   containerMarginTop?: number;
   containerMarginBottom?: number;
@@ -55,7 +55,8 @@ export function placePopover(
   const above = trigger.y - content.height - gap;
   const below = trigger.y + trigger.height + gap;
   const endsBelow = below + content.height;
-  // a box that prefers the top goes down only where it fits; one that prefers the bottom just goes up
+  // A box that prefers the top moves below only if it fits there. One that prefers the bottom moves above if
+  // needed.
   const isBelow = verticalPosition === 'top' ? above < minY && endsBelow < maxY : endsBelow <= maxY;
 
   const x = keepInside(starts[horizontalPosition], minX, maxX - content.width);
@@ -64,7 +65,7 @@ export function placePopover(
   return { x, y, isBelow, tailOffset, anchorX, allowedArea: { minX, maxX, minY, maxY } };
 }
 
-/** Too large a box begins at the smaller bound. */
+/** If the box is too large, returns `min`. */
 function keepInside(value: number, min: number, max: number): number {
   return Math.max(min, Math.min(value, max));
 }

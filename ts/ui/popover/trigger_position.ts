@@ -1,12 +1,12 @@
 import type { RefObject } from 'react';
 
-/** Where the element is that a popover belongs to, in window coordinates. */
+/** The position of the element that a popover belongs to, in window coordinates. */
 export interface TriggerPosition {
   x: number;
   y: number;
   width: number;
   height: number;
-  /** Moves the anchor to the side. */
+  /** Moves the popover's anchor horizontally. */
   offsetX?: number;
 }
 
@@ -22,5 +22,5 @@ export function getTriggerPosition(element: RefObject<Element | null>): TriggerP
   return current && getTriggerPositionFromBoundingClientRect(current.getBoundingClientRect());
 }
 
-/** For use while rendering. */
+/** The same function with a name that allows calling it while rendering. */
 export const useTriggerPosition = getTriggerPosition;

@@ -24,7 +24,7 @@ import { saveQRCodeAsPng } from './save_qr_code';
 
 const CANVAS_SIDE = 1000;
 const LOGO = { width: 250, height: 250, opacity: 1, excavate: true };
-/** In a smaller version the logo covers more than the error correction can restore. */
+/** With a version below 3, the logo would cover more than the error correction can restore. */
 const LOOK = {
   size: CANVAS_SIDE,
   level: 'Q',
@@ -37,26 +37,26 @@ const MENU_ID = 'qr-code-menu-trigger-id';
 interface VessaQRCodeProps {
   id: string;
   value: string;
-  /** Side of the code in the normal view, in pixels. */
+  /** The width of the code in the normal view, in pixels. */
   size: number;
   backgroundColor: string;
   foregroundColor: string;
-  /** The address of a picture for the centre. */
+  /** The URL of an image for the centre. */
   logoImage?: string;
-  /** While logo and colours are still being made, nothing shows. */
+  /** True while the logo and the colours are being created. Hides the code. */
   loading: boolean;
   fullScreen: boolean;
   /** The caller flips `fullScreen`. */
   onToggleFullScreen: () => void;
   ariaLabel?: string;
   dataTestId?: string;
-  /** In the normal view, as `children`. */
+  /** Only used in the normal view, like `children`. */
   style?: CSSProperties;
-  /** Drawn over the code. */
+  /** Rendered over the code. */
   children?: ReactNode;
 }
 
-/** A click enlarges it over the whole window, where it can be saved. */
+/** A QR code. A click enlarges it to the whole window, where it can be saved. */
 export function VessaQRCode({
   value,
   size,
@@ -110,7 +110,7 @@ export function VessaQRCode({
     ...button,
     onKeyDown: (event: KeyboardEvent) => {
       if (!isEscapeKey(event)) return toggleByButtonKey(event);
-      // the dialog beneath stays open
+      // Keep the dialog below open.
       event.stopPropagation();
       toggle(event);
     },
@@ -133,7 +133,7 @@ export function VessaQRCode({
             iconType={LUCIDE_ICONS_UNICODE.ARROW_DOWN_TO_LINE}
             onClick={() => {
               saveQRCodeAsPng(element, 'vessa-qr-code.png').catch(error =>
-                log.error('the QR code could not be saved', error),
+                log.error('could not save the QR code', error),
               );
             }}
           >
@@ -145,7 +145,7 @@ export function VessaQRCode({
   );
 }
 
-/** Both views are elements of their own, and keys go on to the one that shows. */
+/** Moves the focus to the visible view, because the two views are separate elements. */
 function useFocusAfterChange(element: RefObject<HTMLElement | null>, fullScreen: boolean) {
   const previous = useRef(fullScreen);
   useEffect(() => {
@@ -154,7 +154,7 @@ function useFocusAfterChange(element: RefObject<HTMLElement | null>, fullScreen:
   }, [element, fullScreen]);
 }
 
-/** Colours that come while others are still being made would show for a moment. */
+/** Returns the last complete colours while new ones are loading, to avoid flickering. */
 function useLatestSettled(
   props: Pick<VessaQRCodeProps, 'backgroundColor' | 'foregroundColor' | 'loading'>,
 ) {

@@ -4,7 +4,7 @@ import { log } from '../../util/logger';
 
 const USUAL_SIDE = 1000;
 
-/** The drawing is read before the first wait: by then it may have left the page. */
+/** Reads the code before the first `await`, because it may be removed from the page after that. */
 export async function saveQRCodeAsPng(
   element: RefObject<Element | null>,
   fileName = 'qr-code.png',

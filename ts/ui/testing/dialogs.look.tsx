@@ -26,7 +26,7 @@ import { Samples } from './samples';
 
 const SLOTS: ModalSlotId[] = ['userProfileModal', 'nickNameModal', 'confirmModal'];
 
-/** Up to three dialogs above each other, and a call that rings over them. */
+/** Up to three dialogs above each other, and a ringing call over them. */
 export default function Dialogs() {
   const [openCount, setOpenCount] = useState(1);
   const [isCallRinging, setIsCallRinging] = useState(false);
@@ -52,7 +52,7 @@ export default function Dialogs() {
   );
 }
 
-/** They stay until somebody presses them. */
+/** Shows seven toasts, which stay until they are clicked. */
 function tellSeven() {
   for (const number of [1, 2, 3, 4, 5, 6, 7]) {
     tell('notice', {

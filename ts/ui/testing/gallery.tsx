@@ -1,6 +1,6 @@
 /**
- * The page on which widgets can be looked at, in the application's own main window. Every file
- * `testing/NAME.look.tsx` is a section of it: its default export is the component to be drawn.
+ * A page that shows widgets in the application's own main window. Every file `testing/NAME.look.tsx` is a
+ * section: its default export is the component to render.
  */
 import type { ComponentType } from 'react';
 import { flushSync } from 'react-dom';
@@ -30,13 +30,13 @@ const gallery = {
   sections: Object.keys(sections),
   switchThemeTo,
 
-  /** Resolves once it is painted and at rest. */
+  /** Resolves once the section is painted and its animations have ended. */
   async show({ section, direction = 'ltr', zoom = 1, ...look }: Scene): Promise<void> {
     await window.setZoomFactor(zoom);
     document.body.classList.toggle('rtl', direction === 'rtl');
     showLook({ theme: getTheme(), primaryColor: getPrimaryColor(), ...look });
     const Section = sections[section];
-    // begins anew, since some widgets read the direction only once
+    // Remove the old section first, because some widgets read the direction only when they are created.
     flushSync(() => root.render(null));
     flushSync(() => root.render(<Section />));
     await document.fonts.ready;
@@ -58,7 +58,7 @@ declare global {
 
 window.gallery = gallery;
 
-/** In place of the application's own screens. */
+/** Replaces the application's own screens. */
 function addPlace(): HTMLElement {
   const place = Object.assign(document.createElement('main'), { className: styles.gallery });
   document.body.replaceChildren(place);
@@ -69,7 +69,7 @@ function isEnding(animation: Animation): boolean {
   return Number.isFinite(animation.effect?.getComputedTiming().endTime);
 }
 
-/** The frame after the next begins when the next one is done. */
+/** Waits for two frames: when the second one begins, the first has been painted. */
 function paint(): Promise<void> {
   return new Promise(resolve => {
     requestAnimationFrame(() => requestAnimationFrame(() => resolve()));

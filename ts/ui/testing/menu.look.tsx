@@ -10,12 +10,12 @@ const ID = 'gallery';
 const BACKGROUND = 'linear-gradient(45deg, tomato, gold, teal)';
 const { BAN, BUG, COPY, PIN, REPLY, TRASH2, VOLUME_2 } = LUCIDE_ICONS_UNICODE;
 
-/** Over text and colours, which show through the glass. */
+/** An open menu over text and colours, which show through the glass. */
 export default function OpenMenu() {
   useEffect(() => {
     const event = new MouseEvent('click');
     showContextMenu({ id: ID, event, position: { x: 320, y: 120 } });
-    // to the third entry, and into its own menu
+    // Opens the submenu of the third entry.
     requestAnimationFrame(() => {
       for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowRight']) {
         window.dispatchEvent(new KeyboardEvent('keydown', { key }));

@@ -18,7 +18,7 @@ export interface Gallery {
   /** The names of all sections. */
   sections: string[];
   show(scene: Scene): Promise<void>;
-  /** All of the page, also what lies below the window's lower edge. */
+  /** Captures the whole page, including the part below the window. */
   takePicture(scene: Scene, file: string): Promise<void>;
   close(): Promise<void>;
 }
@@ -42,12 +42,12 @@ export async function openGallery(): Promise<Gallery> {
   };
 }
 
-/** The tool's own way loses a part of the page when that is zoomed. */
+/** Playwright's own function cuts off a part of zoomed pages. */
 async function captureAll(page: Page): Promise<Buffer> {
   const session = await page.context().newCDPSession(page);
   const { contentSize, layoutViewport } = await session.send('Page.getLayoutMetrics');
   const { data } = await session.send('Page.captureScreenshot', {
-    // this makes the page larger for a moment, which closes menus
+    // Only if necessary, because this resizes the page for a moment, which closes menus.
     captureBeyondViewport: contentSize.height > layoutViewport.clientHeight,
     clip: { ...contentSize, scale: 1 },
   });

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './gallery.module.css';
 
-/** Some samples of one kind in a row, under a title. */
+/** A row of samples under a title. */
 export function Samples({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section className={styles.group}>

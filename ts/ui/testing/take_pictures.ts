@@ -1,5 +1,5 @@
 /**
- * Takes pictures of the gallery's sections, all or those named, and says where they are:
+ * Takes pictures of all or some sections of the gallery, and prints the paths of the files:
  *
  *     npm run look -- icons kit --theme classic-dark,ocean-light --direction ltr,rtl --zoom 1,1.5
  */

@@ -1,4 +1,4 @@
-/** In milliseconds, from the beginning of a frame until it is done. */
+/** Resolves to the time, in milliseconds, from the start of a frame until the change is painted. */
 export function untilPainted(change: () => void): Promise<number> {
   return new Promise(resolve => {
     requestAnimationFrame(() => {

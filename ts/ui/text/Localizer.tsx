@@ -12,14 +12,14 @@ import { supportedFormattingTags, VessaHtmlRenderer } from './VessaHtmlRenderer'
 export type LocalizerProps<T extends Token = Token> = TokenRecord<T> & {
   asTag?: keyof HTMLElementTagNameMap;
   className?: string;
-  /** Arguments whose values are markup of our own. */
+  /** The names of arguments whose values contain our own HTML. Others are escaped. */
   htmlArgs?: readonly string[];
 };
 
 const ANY_TAG = supportedFormattingTags.join('|');
 const FORMATTED = new RegExp(`<(${ANY_TAG})>.*</(${ANY_TAG})>|<br/>`);
 
-/** A text of the string table. A plain one comes back without an element around it. */
+/** Renders a localized text. A text without formatting gets no element around it. */
 export function Localizer<T extends Token>(props: LocalizerProps<T>) {
   const record = props as LocalizerProps;
   const args = messageArgsToArgsOnly(record) as ArgumentRecord;

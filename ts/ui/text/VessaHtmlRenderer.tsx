@@ -1,7 +1,7 @@
 import DOMPurify from 'dompurify';
 import { useMemo } from 'react';
 
-/** What our texts may carry. Everything else is taken out, its text stays. */
+/** The tags that our texts may contain. Other tags are removed, but not the text in them. */
 export const supportedFormattingTags = ['b', 'i', 'u', 's', 'br', 'span'];
 
 const CLEANING = {

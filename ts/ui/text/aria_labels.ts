@@ -1,4 +1,4 @@
-/** What pictures are called for those who don't see them. */
+/** Names of images for screen readers. */
 export const AriaLabels = {
   quoteImageThumbnail: 'Thumbnail of image from quoted message',
   screenshotVideoInMsg: 'Screenshot of video in message',

@@ -12,6 +12,6 @@ test.each([
   ['(محمد)', 'مح'],
   ['🦊', '🦊'],
   ['', undefined],
-])('%s is %s', (name, initials) => {
+])('the initials of "%s" are %s', (name, initials) => {
   expect(getInitials(name)).toBe(initials);
 });

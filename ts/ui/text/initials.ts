@@ -1,6 +1,6 @@
 const WORD = /[\p{L}\p{N}]+/u;
 
-/** The one or two letters that stand for a name; of an account id, the first after its prefix. */
+/** Returns one or two initials. For an account id, returns the first character after its prefix. */
 export function getInitials(name?: string): string | undefined {
   if (!name) return undefined;
   if (name.length > 2 && name.startsWith('05')) return name[2].toLocaleUpperCase();
@@ -9,11 +9,11 @@ export function getInitials(name?: string): string | undefined {
     parts.length > 1
       ? parts.slice(0, 2).map(part => /^[\p{L}\p{N}]/u.exec(part)?.[0] ?? '')
       : [...(WORD.exec(name)?.[0] ?? takeFirst(name, 1))];
-  // in capitals, some letters are two
+  // Some letters become two as capitals, such as "ß".
   return takeFirst(takeFirst(letters, 2).toLocaleUpperCase(), 2);
 }
 
-/** Whole characters, where an emoji would be cut in two. */
+/** Takes whole characters. `slice` on the text could cut an emoji in two. */
 function takeFirst(characters: Iterable<string>, count: number): string {
   return [...characters].slice(0, count).join('');
 }

@@ -8,7 +8,7 @@ export const themeStateToKey: Record<ThemeId, ThemeKey> = {
   'ocean-light': 'oceanLight',
 };
 
-/** The value of each variable that differs between the themes. */
+/** Returns the values of the variables that differ between themes. */
 export function buildThemeColors(theme: ThemeId): Record<keyof typeof allThemes, string> {
   const colors = Object.entries(allThemes).map(([name, variable]) => {
     const value = resolveThemeValue(variable, theme);
@@ -19,7 +19,7 @@ export function buildThemeColors(theme: ThemeId): Record<keyof typeof allThemes,
   return Object.fromEntries(colors);
 }
 
-/** The closest name counts: the theme itself, then its darkness or family, then the rest. */
+/** Uses the most specific entry: first the theme, then its darkness or family, then the others. */
 function resolveThemeValue(variable: ThemeVariable, theme: ThemeId): string {
   const key = themeStateToKey[theme];
   const darkness = checkDarkTheme(theme) ? 'dark' : 'light';
@@ -30,7 +30,7 @@ function resolveThemeValue(variable: ThemeVariable, theme: ThemeId): string {
   return value;
 }
 
-/** One value left open would swallow all variables after it. */
+/** Returns an error for an unbalanced value, which would break all variables after it. */
 function validateCssValue(value: string, name: string): string | undefined {
   const count = (sign: string) => value.split(sign).length - 1;
   const [open, close] = [count('('), count(')')];

@@ -1,4 +1,4 @@
-/** What this window looks like now, for the few screens that a change of variables is not enough for. */
+/** The current theme of this window, for the few components that need more than the style variables. */
 import { useSyncExternalStore } from 'react';
 import type { PrimaryColorId } from './tables/primary_colors';
 import { checkDarkTheme, type ThemeId } from './theme_ids';
@@ -14,7 +14,7 @@ const listeners = new Set<() => void>();
 export const getTheme = () => current.theme;
 export const getPrimaryColor = () => current.primaryColor;
 
-/** Only tells the screens: `showLook` also makes it so. */
+/** Only notifies the components. `showLook` also applies the style variables. */
 export function setCurrentLook(look: Look): void {
   current = look;
   for (const listener of listeners) listener();

@@ -1,9 +1,9 @@
-/** What the main window's page hands to the look. The small windows keep no choices. */
+/** Access to the settings, injected by the main window's page. The small windows have no keeper. */
 import type { Look } from './current_theme';
 
 interface LookKeeper {
   save(look: Look): Promise<void>;
-  /** Whether the desktop has dark colours. */
+  /** Resolves to true if the desktop has a dark theme. */
   prefersDark(): Promise<boolean>;
   readWallpaper(): unknown;
   saveWallpaper(id: string): Promise<void>;

@@ -1,4 +1,4 @@
-/** Shows, changes and keeps the look of this window. Each page begins with `showLook`. */
+/** Applies, changes and saves the theme of this window. Each page calls `showLook` at its start. */
 import { log } from '../../util/logger';
 import { applyZeltoLook } from '../look/zelto_look';
 import { buildThemeColors } from './build_theme_colors';
@@ -16,7 +16,7 @@ import {
 } from './theme_ids';
 import { setThemeValues } from './variables';
 
-/** The plain blue is hard to read on dark ground. */
+/** The normal blue is hard to read on a dark background. */
 const BLUE_ON_DARK = '#0A84FF';
 
 export function showLook(look: Look): void {
@@ -24,7 +24,7 @@ export function showLook(look: Look): void {
   setCurrentLook(look);
 }
 
-/** All change at once, before the next frame. */
+/** Writes all variables together, so that they change in the same frame. */
 function writeVariables({ theme, primaryColor }: Look): void {
   const accent = getPrimaryColors().find(({ id }) => id === primaryColor)!.color;
   const isDark = checkDarkTheme(theme);
@@ -39,7 +39,7 @@ function writeVariables({ theme, primaryColor }: Look): void {
 
 interface ThemeSwitch {
   theme: string;
-  /** Otherwise the theme's own accent comes back. */
+  /** Keeps the chosen primary colour. Otherwise the theme's default is used. */
   usePrimaryColor?: boolean;
 }
 
@@ -57,22 +57,22 @@ export async function switchPrimaryColorTo(primaryColor: PrimaryColorId): Promis
   await changeLook({ theme: getTheme(), primaryColor });
 }
 
-/** The window does not wait for the database, and a choice that could not be saved still shows whole. */
+/** Applies the theme without waiting for the database, even if saving it fails. */
 async function changeLook(look: Look): Promise<void> {
   writeVariables(look);
-  // screens that are told of the change may look into the settings
+  // Start saving first, because components that are notified may read the settings.
   const saving = getLookKeeper()?.save(look);
   setCurrentLook(look);
   await saving;
 }
 
-/** Returns true if somebody who follows the desktop can keep this theme. */
+/** Returns true if the theme matches the desktop's dark or light colours. */
 export async function fitsDesktop(theme: ThemeId): Promise<boolean> {
   const keeper = getLookKeeper();
   return keeper === undefined || !isThemeMismatched(theme, await keeper.prefersDark());
 }
 
-/** For people who follow the desktop. True when the theme has to change, which is then under way. */
+/** For users whose theme follows the desktop. Returns true if the theme had to be changed. */
 export async function ensureThemeConsistency(): Promise<boolean> {
   const keeper = getLookKeeper();
   return keeper !== undefined && matchDesktop(await keeper.prefersDark());
@@ -82,7 +82,7 @@ export function matchDesktop(prefersDark: boolean): boolean {
   const theme = getTheme();
   if (!isThemeMismatched(theme, prefersDark)) return false;
   switchThemeTo({ theme: getOppositeTheme(theme), usePrimaryColor: true }).catch(error =>
-    log.error('the theme of the desktop was not saved', error),
+    log.error('could not save the theme of the desktop', error),
   );
   return true;
 }

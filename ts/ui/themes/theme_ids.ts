@@ -8,7 +8,7 @@ export function isThemeId(text: unknown): text is ThemeId {
 export const checkDarkTheme = (theme?: string) => theme?.includes('dark') ?? false;
 export const checkLightTheme = (theme?: string) => theme?.includes('light') ?? false;
 
-/** The same family, dark in place of light or the other way round. */
+/** Returns the theme of the same family that is light instead of dark, or dark instead of light. */
 export function getOppositeTheme(theme: ThemeId): ThemeId {
   return (
     checkDarkTheme(theme) ? theme.replace('dark', 'light') : theme.replace('light', 'dark')

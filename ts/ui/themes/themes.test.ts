@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { findPrimaryColorId } from './tables/primary_colors';
 import { getOppositeTheme, isThemeMismatched, themesArray } from './theme_ids';
 
-test('a theme turns into the other of its family, and fits one kind of desktop', () => {
+test('each theme has an opposite in its family, and matches either dark or light desktops', () => {
   expect(themesArray.map(getOppositeTheme)).toEqual([
     'classic-dark',
     'classic-light',

@@ -1,4 +1,4 @@
-/** The style variables of this window. All stand in one rule of one style element. */
+/** The style variables of this window, in a single rule of a style element. */
 const ELEMENT_ID = 'vessa-theme-variables';
 
 const values = new Map<string, string>();
@@ -17,7 +17,7 @@ function addElement(): HTMLStyleElement {
   return added;
 }
 
-/** As the browser computes it; empty for a variable that nobody has set. */
+/** Returns the computed value, or an empty text for an unknown variable. */
 export function getThemeValue(name: string): string {
   return getComputedStyle(document.documentElement).getPropertyValue(name);
 }

@@ -5,7 +5,7 @@ import { isTestIntegration } from '../../util/env_vars';
 import styles from './toasts.module.css';
 import { VessaToast } from './VessaToast';
 
-/** Shows the notices of its window, which has exactly one of these. */
+/** Shows notices as toasts. Each window needs exactly one container. */
 export function VessaToastContainer() {
   useEffect(() => {
     const stopListening = listen('notice', showNotice);
@@ -34,9 +34,12 @@ export function VessaToastContainer() {
   );
 }
 
-/** How often the notice of an id has gone. One that still slides out keeps its id, and would swallow the next. */
+/**
+ * How often the toast of each notice id has closed. The number is part of the toast's id: a closing toast
+ * keeps its id until its animation has ended, and the library would ignore a new one with the same id.
+ */
 const departures = new Map<string, number>();
-/** By toast: what is shown, or waits until fewer others are. */
+/** By toast id, the notices that are shown or waiting. */
 const entries = new Map<string, { notice: Notice }>();
 
 function showNotice(notice: Notice) {
@@ -45,7 +48,8 @@ function showNotice(notice: Notice) {
   const isShown = toast.isActive(toastId);
   const known = entries.get(toastId);
   if (known && !isShown) {
-    // the library would count it as one more, and in the end show none at all
+    // Change a waiting toast without calling the library, which would count it twice and finally show no
+    // toasts.
     known.notice = notice;
     return;
   }
@@ -53,7 +57,7 @@ function showNotice(notice: Notice) {
   entries.set(toastId, entry);
   toast(() => <VessaToast {...entry.notice} />, {
     toastId,
-    // a toast with an update id is shown past the limit
+    // Only for visible toasts, because the limit does not apply to toasts with an update id.
     updateId: isShown ? toastId : undefined,
     autoClose: notice.displayTimeMs,
     onClose() {

@@ -1,4 +1,4 @@
-/** The patterns of indigo cloth, stitched together. What lies below shines through. */
+/** Patterns of indigo cloth, stitched together. The tile is translucent. */
 import { buildRays, drawMark, type Mark, ring } from './marks';
 import { drawTile, setInk } from './tile';
 
@@ -40,7 +40,7 @@ export function adireTileUrl(isDark: boolean): string {
   });
 }
 
-/** Three turns. */
+/** Returns the path of a spiral with three turns. */
 function buildSpiral(): string {
   const end = 6 * Math.PI;
   let path = 'M0 0';

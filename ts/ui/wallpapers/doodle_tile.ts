@@ -1,4 +1,4 @@
-/** Drawings of ours and of Nigeria, strewn over the ground with small marks between them. */
+/** Drawings about the product and Nigeria, scattered with small marks between them. */
 import { DOODLES } from './doodles';
 import { drawMark, type Mark, ring, sparkle } from './marks';
 import { Rand } from './rand';
@@ -22,7 +22,7 @@ const FILLERS: Mark[] = [
 const DARK = { ground: '#0B1117', ink: '#1A2530', filler: '#151E27' };
 const LIGHT = { ground: '#E7EDF3', ink: '#BFCCD9', filler: '#CBD6E1' };
 
-/** All draws come from one seed, so their order is a part of the picture. */
+/** All random numbers come from one seed, so changing the order of the calls would change the picture. */
 export function doodleTileUrl(isDark: boolean): string {
   const colors = isDark ? DARK : LIGHT;
   return drawTile(DOODLE_TILE, isDark, (context, size, ratio) => {
@@ -41,7 +41,7 @@ export function doodleTileUrl(isDark: boolean): string {
   });
 }
 
-/** One in each cell, with every other row moved to the side. */
+/** Draws one doodle in each cell. Every other row is shifted to the side. */
 function drawDoodles(context: Context, size: number, ratio: number, rand: Rand): void {
   const [width, height] = [size / COLUMNS, size / ROWS];
   for (const [index, doodle] of shuffle(DOODLES, rand).entries()) {
@@ -66,7 +66,7 @@ function shuffle<Item>(items: Item[], rand: Rand): Item[] {
   return shuffled;
 }
 
-/** What reaches over an edge goes on at the opposite one, so that tiles join without seams. */
+/** Draws a shape that crosses an edge at the opposite edge as well, so that the tiles join without seams. */
 function drawWrapped(
   size: number,
   x: number,

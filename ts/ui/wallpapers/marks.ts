@@ -1,14 +1,14 @@
-/** Drawings in a unit of their own, around their middle, as the paths of pictures are written. */
+/** Small drawings as SVG paths. Their centre is at 0, 0. */
 export interface Mark {
   lines: string;
-  /** what is filled */
+  /** The path of the filled parts. */
   dots?: string;
 }
 
 interface Place {
   x: number;
   y: number;
-  /** the length of the unit */
+  /** The length of one unit of the drawing. */
   radius: number;
   degrees?: number;
 }
@@ -42,7 +42,7 @@ export function ring(x: number, y: number, rx: number, ry = rx): string {
   return `M${x - rx} ${y}${half} ${2 * rx} 0${half} ${-2 * rx} 0Z`;
 }
 
-/** With four points, which bend inwards between them. */
+/** Returns the path of a star with four points and concave sides. */
 export function sparkle(x: number, y: number, radius: number): string {
   const bend = 0.18 * radius;
   return [

@@ -1,9 +1,12 @@
-/** Hears when the window is zoomed, or moved to a finer screen. Gives the way to stop. */
+/**
+ * Calls `listener` when the pixel ratio changes, because the window was zoomed or moved to another screen.
+ * Returns a function that stops this.
+ */
 export function listenToPixelRatio(listener: () => void): () => void {
   const stopping = new AbortController();
   const { signal } = stopping;
   const listen = () => {
-    // it tells only of leaving the present one
+    // This query only reports the first change, so `hear` starts a new one.
     const present = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
     const hear = () => {
       listen();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Rand } from './rand';
 
-test('everybody gets the same wallpaper', () => {
+test('the random numbers of a seed are the same everywhere, and so is the wallpaper', () => {
   const rand = new Rand(28_282);
   const draws = [rand.next(), rand.next(), rand.next()];
   expect(draws.map(draw => draw.toFixed(10))).toEqual([

@@ -1,15 +1,15 @@
-/** What is drawn here once is repeated over the whole conversation, as sharp as the screen shows it. */
+/** Draws a tile that is repeated over the whole conversation, in the resolution of the screen. */
 type Context = CanvasRenderingContext2D;
 
-/** By side, darkness and pixel ratio. */
+/** The cached URLs by side, darkness and pixel ratio. */
 const urls = new Map<string, string>();
 
-/** In steps of a half, so that there are few. */
+/** Returns the pixel ratio in steps of 0.5, so that the cache stays small. */
 function getTileRatio(): number {
   return Math.max(Math.round(devicePixelRatio * 2) / 2, 1);
 }
 
-/** Gives the picture's address, or an empty text where nothing can be drawn. */
+/** Returns the URL of the image, or an empty text if drawing is not possible. */
 export function drawTile(
   side: number,
   isDark: boolean,

@@ -1,4 +1,7 @@
-/** The background values of each wallpaper: comma-joined lists, one entry a layer, the top one first. */
+/**
+ * Builds the CSS background of each wallpaper. Its values are lists with one entry per layer, the top one
+ * first.
+ */
 import { ADIRE_TILE, adireTileUrl } from './adire_tile';
 import { DOODLE_TILE, doodleTileUrl } from './doodle_tile';
 
@@ -20,7 +23,7 @@ export interface WallpaperStyle {
 
 interface Layer {
   image: string;
-  /** of a tile; others fill the area */
+  /** The side of a tile in pixels. Layers without it fill the whole area. */
   side?: number;
 }
 
@@ -53,7 +56,7 @@ export function wallpaperCss(id: string, isDark: boolean): WallpaperStyle {
   }
 }
 
-/** None where it could not be drawn. */
+/** Returns no layer if the tile could not be drawn. */
 function buildTile(url: string, side: number): Layer[] {
   return url ? [{ image: `url(${url})`, side }] : [];
 }

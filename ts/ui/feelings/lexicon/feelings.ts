@@ -1,4 +1,4 @@
-/** What a text can feel like, and the colour that stands for it. */
+/** The feelings that a text can express, with their colours. */
 export const FEELING_COLOR = {
   Love: '#FF4D8D',
   Joy: '#FFC83D',

@@ -9,7 +9,7 @@ test('finds words in all their forms', () => {
     hahahaha: '😂',
     dreams: '✨',
     abeg: '🙏',
-    // three letters count as one
+    // Three equal letters count as one.
     goood: '🙏',
     good: '😊',
     Mad: '😠',
@@ -28,20 +28,20 @@ test('finds words in all their forms', () => {
 
 test.each([
   ['I love you, haha 🎉 no wahala', ['I love you', 'haha', '🎉', 'no wahala']],
-  // an apostrophe belongs to a word, but not to a phrase
+  // An apostrophe is part of a word, but not of a phrase.
   ["'miss  you' _happy HAPPY☀️", ["'miss", 'HAPPY', '☀️']],
   ["'So Sorry\nfor your loss'", ['So Sorry', "loss'"]],
   ['glove you', []],
-])('%j', (text, expected) => {
+])('finds feelings in %j', (text, expected) => {
   expect(scanFeelings(text).map(({ start, end }) => text.slice(start, end))).toEqual(expected);
 });
 
-test('leaves long texts alone', () => {
+test('finds no feelings in long texts', () => {
   const text = '🎉'.padEnd(4000);
   expect([text, `${text} `].map(one => scanFeelings(one).length)).toEqual([1, 0]);
 });
 
-test('the mood is what is felt most, then first', () => {
+test('the mood is the most frequent feeling, or else the first', () => {
   const texts = ['so happy, great day', 'sad but happy', 'sad but happy 😊', 'meeting at 3'];
   expect(texts.map(moodOf)).toEqual(['Joy', 'Sad', 'Joy', undefined]);
 });

@@ -1,4 +1,4 @@
-/** Finds feelings in short texts: in words of English and Pidgin, in phrases and in emoji. */
+/** Finds feelings in short texts by English and Pidgin words, phrases and emoji. */
 import type { Feeling, FeelingMatch } from './feelings';
 import { EMOJI, PHRASES, WORDS } from './tables';
 
@@ -9,7 +9,7 @@ export interface FeelingHit {
   f: FeelingMatch;
 }
 
-/** Longer texts are no talk. */
+/** Longer texts are probably not chat, and are not searched. */
 const MAX_LENGTH = 4000;
 const MIN_STEM_LENGTH = 3;
 const LAUGHTER = /^(haha|hehe|lmao)/;
@@ -23,7 +23,7 @@ const words = new Map<string, FeelingMatch>(
 const emojiFeelings = new Map(
   EMOJI.flatMap(([feeling, list]) => [...list].map(emoji => [emoji, feeling] as const)),
 );
-/** One capturing group for each group of phrases. */
+/** Contains a capturing group for each entry of `PHRASES`. */
 const ANY_PHRASE = new RegExp(
   String.raw`(?<![\p{L}\p{N}])(?:${PHRASES.map(([, , phrases]) => `(${phrases.join('|')})`)
     .join('|')
@@ -45,7 +45,7 @@ export function feelingOf(word: string): FeelingMatch | undefined {
   }
 }
 
-/** "Loveeee" is "love". */
+/** Shortens repeated letters: "Loveeee" becomes "love". */
 function normalize(word: string): string {
   return word
     .toLowerCase()
@@ -58,7 +58,10 @@ export function feelingOfEmoji(emoji: string): FeelingMatch | undefined {
   return feeling && { emoji, feeling };
 }
 
-/** From left to right. Where two overlap, the first holds, and of two that begin together the longer. */
+/**
+ * Returns the feelings from left to right. If two overlap, keeps the first, or the longer one at the same
+ * start.
+ */
 export function scanFeelings(text: string): FeelingHit[] {
   if (text.length > MAX_LENGTH) return [];
   const found = [...findPhrases(text), ...findWordsAndSymbols(text)];
@@ -87,7 +90,7 @@ function findWordsAndSymbols(text: string): FeelingHit[] {
   return hits;
 }
 
-/** The feeling that is met most often, and of several the first. */
+/** Returns the most frequent feeling. If several are equally frequent, returns the first. */
 export function moodOf(text: string): Feeling | undefined {
   const counts = new Map<Feeling, number>();
   for (const { f } of scanFeelings(text)) counts.set(f.feeling, (counts.get(f.feeling) ?? 0) + 1);

@@ -1,4 +1,4 @@
-/** What people say when they feel something. A word that stands in two groups belongs to the later one. */
+/** Words, phrases and emoji by feeling. If a word is in two groups, the later one counts. */
 import type { Feeling } from './feelings';
 
 type Group = [feeling: Feeling, emoji: string, words: string];
@@ -118,7 +118,7 @@ export const WORDS: Group[] = [
   ['Sad', '😢', 'kpele eyah ewo chineke'],
 ];
 
-/** Each of them hides the words within it. */
+/** The single words of a matching phrase are ignored. */
 export const PHRASES: Array<[feeling: Feeling, emoji: string, phrases: string[]]> = [
   ['Love', '❤️', ['i love you', 'love you', 'love u', 'i luv u', 'my love', 'miss you', 'miss u']],
   ['Celebrate', '🎂', ['happy birthday', 'happy bday']],

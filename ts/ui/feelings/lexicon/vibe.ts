@@ -1,10 +1,10 @@
-/** What a whole message is about, for those who show one sign for it. */
+/** Finds one emoji or one animation for a whole message. */
 export type ScreenEffect = 'confetti' | 'hearts';
 
 const CELEBRATION =
   /\b(happy\s+birthday|hbd|well\s+done|we\s+did\s+it|happy\s+new\s+year)\b|\bcongrat|🎉|🥳|🎊|🎂/i;
 
-/** The first that fits counts. */
+/** The first matching entry counts. */
 const VIBES: Array<[emoji: string, words: RegExp]> = [
   ['🎉', CELEBRATION],
   ['❤️', /\b((love|miss)\s+(you|u)|xoxo|my\s+love|babe|baby)\b|❤️|😍|🥰|😘|💕|💖/i],
@@ -13,17 +13,17 @@ const VIBES: Array<[emoji: string, words: RegExp]> = [
   ['🙏', /\b(thank\s*(you|u|s)|thx|tysm)\b|🙏/i],
 ];
 
-/** Longer texts are about more than that. */
+/** Longer texts play no animation. */
 const MAX_EFFECT_LENGTH = 400;
 const MORE_CELEBRATION = /\bmerry\s+christmas\b|🍾/i;
 const LOVE = /\b(love|luv|miss)\s+(you|u)\b|^(❤️?|😍|🥰|😘|💕|💖|💘|💞)$/iu;
 
-/** What a message feels like, in one emoji. Most feel like nothing. */
+/** Returns an emoji for the mood of a message, or undefined for most messages. */
 export function vibeOf(text: string): string | undefined {
   return VIBES.find(([, words]) => words.test(text))?.[0];
 }
 
-/** What is played over the whole conversation. */
+/** Returns the animation to play over the conversation, if any. */
 export function effectFor(text: string): ScreenEffect | undefined {
   const trimmed = text.trim();
   if (trimmed.length > MAX_EFFECT_LENGTH) return undefined;

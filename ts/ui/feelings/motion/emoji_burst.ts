@@ -1,9 +1,9 @@
-/** An emoji that was chosen bursts into small copies. */
+/** The animation for a chosen emoji: small copies fly apart. */
 import { flyEmoji, reduceMotion } from './emotion_layer';
 
 const COPIES = 7;
 const REACH = 38;
-/** The whole burst rises a little. */
+/** How far the whole burst rises, in pixels. */
 const LIFT = REACH * 0.35;
 const JITTER = 12;
 
@@ -30,7 +30,7 @@ export function emojiBurst(emoji: string, x: number, y: number): void {
   }
 }
 
-/** From the middle of the element. */
+/** Starts the burst at the centre of the element. */
 export function burstFrom(element: Element | null | undefined, emoji: string): void {
   if (!element) return;
   const { left, top, width, height } = element.getBoundingClientRect();

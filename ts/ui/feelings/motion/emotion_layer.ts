@@ -1,7 +1,7 @@
-/** Where short effects are drawn: over the whole window, and never in the way of the mouse. */
+/** A layer over the whole window for short animations. It ignores the mouse. */
 const LAYER_CLASS = 'zl-emotion-layer';
 const EASING = 'cubic-bezier(0.4, 0, 0.2, 1)';
-/** Past its end, for an animation that never tells of it. */
+/** Remove a copy this long after its end if the browser has sent no event for that. */
 const PATIENCE_MS = 250;
 
 let layer: HTMLElement | undefined;
@@ -27,7 +27,7 @@ interface Flight {
   delay?: number;
 }
 
-/** Each copy goes by itself. Keyframes centre it on its point. */
+/** Removes the emoji after the animation. The keyframes have to centre it on `x` and `y`. */
 export function flyEmoji(
   emoji: string,
   { x, y, fontSize, keyframes, duration, delay = 0 }: Flight,

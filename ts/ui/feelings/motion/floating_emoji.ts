@@ -1,7 +1,7 @@
 /** Emoji that rise from a point and fade. */
 import { flyEmoji, getEmotionLayer, reduceMotion } from './emotion_layer';
 
-/** Fast typing, or a flood of messages, must not cover the window. */
+/** Limits the emoji on the screen during fast typing or many messages. */
 const MAX_ELEMENTS = 40;
 const MAX_COPIES = 6;
 const STEPS = 12;
@@ -24,7 +24,7 @@ export function emitEmoji(emoji: string, x: number, y: number, count = 1): void 
   }
 }
 
-/** Each copy sways in its own way. */
+/** Returns random keyframes, so that each copy moves differently. */
 function buildRise(): Keyframe[] {
   const drift = Math.random() * 2 - 1;
   const rise = 150 * (0.8 + 0.5 * Math.random());
@@ -41,7 +41,7 @@ function buildRise(): Keyframe[] {
   });
 }
 
-/** In a row, from the upper edge of the element. */
+/** Starts a row of emoji at the upper edge of the element. */
 export function emitFrom(
   element: Element | null | undefined,
   emojis: string[],

@@ -1,4 +1,4 @@
-/** Hearts that rise, or confetti that is thrown up, over a whole area. */
+/** Animations over a whole area: rising hearts and confetti. */
 import type { ScreenEffect } from '../lexicon/vibe';
 import { getEmotionLayer, reduceMotion } from './emotion_layer';
 
@@ -6,10 +6,10 @@ const CONFETTI = ['#0A7CFF', '#FFC83D', '#FF5A7A', '#58CC02', '#A56EFF', '#2DD4B
 const HEARTS = ['❤️', '💖', '💕', '😍'];
 const FADE_SECONDS = 0.6;
 const PATIENCE_MS = 500;
-/** In heights of the area per second squared. */
+/** In heights of the area per square second. */
 const GRAVITY = 1.9;
 
-/** Places are fractions of the area, angles degrees, times seconds. */
+/** Positions are fractions of the area, angles are in degrees, times in seconds. */
 interface Piece {
   x: number;
   vx: number;
@@ -27,7 +27,7 @@ interface Scene {
   context: CanvasRenderingContext2D;
   width: number;
   height: number;
-  /** from 1 to 0 at the end */
+  /** The opacity, which falls from 1 to 0 at the end. */
   fade: number;
 }
 
@@ -49,7 +49,7 @@ export function playScreenEffect(effect: ScreenEffect, area?: Element | null): v
   canvas.style.cssText = `position:absolute;left:${left}px;top:${top}px;width:${width}px;height:${height}px`;
   context.scale(devicePixelRatio, devicePixelRatio);
   getEmotionLayer().append(canvas);
-  // a hidden window draws no frames
+  // Remove it by a timer, because a hidden window renders no frames.
   setTimeout(() => canvas.remove(), seconds * 1000 + PATIENCE_MS);
 
   const pieces = Array.from({ length: count }, () => throwPiece(maxDelay));
@@ -113,7 +113,7 @@ function drawConfetti(
   const top = height - (vy * age - 0.5 * GRAVITY * age ** 2) * height;
   if (top > height + 30) return;
   const left = width * (0.15 + 0.7 * x + vx * age) + 10 * Math.sin(5 * age + sway);
-  // it seems to tumble
+  // Changing the height makes the piece seem to tumble.
   const tall = h * Math.max(0.2, Math.abs(Math.cos(9 * age + sway)));
   context.save();
   context.globalAlpha = fade;

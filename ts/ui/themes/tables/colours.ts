@@ -12,7 +12,7 @@ const PRIMARY = {
 
 export const COLORS = {
   PRIMARY,
-  /** of the indicator for the onion path */
+  /** The colours of the onion path's indicator. */
   PATH: { DEFAULT: PRIMARY.GREEN, CONNECTING: PRIMARY.ORANGE, ERROR: '#EA5545' },
   TRANSPARENT: 'transparent',
   WHITE: '#FFF',
@@ -21,7 +21,7 @@ export const COLORS = {
   GREY: '#616161',
 };
 
-/** From the darkest to the brightest of the theme's greys or blues. */
+/** `COLOR0` and the following are the theme's greys or blues, from the darkest to the brightest. */
 export const THEMES = {
   CLASSIC_LIGHT: {
     PRIMARY: PRIMARY.BLUE,

@@ -9,7 +9,7 @@ interface PrimaryColor {
   color: string;
 }
 
-/** In the order of the picker. */
+/** Returns the colours in the order of the colour picker. */
 export function getPrimaryColors(): PrimaryColor[] {
   return IDS.map(id => ({
     id,

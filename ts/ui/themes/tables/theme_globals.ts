@@ -1,9 +1,9 @@
-/** The style variables that are the same in every theme. Where a screen needs a number, it reads it here. */
+/** The style variables that are the same in every theme. Code that needs one as a number reads it here. */
 import { isTestIntegration } from '../../../util/env_vars';
 import { COLORS } from './colours';
 
 const { PRIMARY, PATH } = COLORS;
-/** Automated runs wait for nothing. */
+/** Tests run without animations. */
 const isStill = isTestIntegration();
 const lasting = (duration: string) => (isStill ? '0s' : duration);
 const lastingNumber = (duration: number) => (isStill ? 0 : duration);
@@ -108,7 +108,7 @@ export const THEME_GLOBALS = {
   '--right-panel-attachment-width': 'calc(var(--right-panel-width) - 2 * var(--margins-2xl) - 7px)',
   '--right-panel-attachment-height':
     'calc(var(--right-panel-height) - 2 * var(--margins-2xl) - 7px)',
-  // zoomed in, the chats leave room for what is open beside them
+  // In a zoomed window, leave room for the conversation beside the chat list.
   '--left-panel-width': 'clamp(336px, 100vw - 428px, 452px)',
   '--actions-panel-width': '76px',
   '--main-panel-content-width': 'calc(100vw - var(--left-panel-width))',

@@ -15,7 +15,7 @@ export interface ThemePreview {
 
 const { CLASSIC_DARK, CLASSIC_LIGHT, OCEAN_DARK, OCEAN_LIGHT } = THEMES;
 
-/** What the appearance settings draw a small picture of each theme from. */
+/** Returns the colours for the previews of the themes in the appearance settings. */
 export function getThemeColors(): ThemePreview[] {
   return [
     {

@@ -1,6 +1,6 @@
 /**
- * Every style variable that differs between the themes. An entry names its values by theme, by
- * darkness, by family, or for all `others`.
+ * The style variables that differ between themes. The values of an entry are given by theme, by darkness, by
+ * family, or for all `others`.
  */
 import { hexColorToRGB } from '../../colours';
 import { COLORS, THEMES } from './colours';
@@ -12,7 +12,7 @@ export type ThemeVariable = Partial<
 
 type Palettes = typeof THEMES;
 type ColorOf<Name extends keyof Palettes> = keyof Palettes[Name];
-/** In the order classic dark, classic light, ocean dark, ocean light. */
+/** The colours for classic dark, classic light, ocean dark and ocean light. */
 type ColorsOfEach = [
   ColorOf<'CLASSIC_DARK'>,
   ColorOf<'CLASSIC_LIGHT'>,
@@ -27,7 +27,7 @@ const BACKGROUND = 'var(--background-primary-color)';
 const SECONDARY_BACKGROUND = 'var(--background-secondary-color)';
 const WHITE = 'var(--white-color)';
 const TRANSPARENT = 'var(--transparent-color)';
-/** What has the accent's colour on dark ground needs more contrast on light ground. */
+/** On light backgrounds, the accent colour has too little contrast, so use the text colour. */
 const ACCENT_OR_TEXT = { dark: PRIMARY, light: TEXT };
 
 export const allThemes = {
@@ -180,7 +180,7 @@ export const allThemes = {
   },
 
   '--file-dropzone-border-color': ACCENT_OR_TEXT,
-  /** bare channels, for screens that put them into an `rgba()` of their own */
+  /** Only the RGB values, for use in `rgba()`. */
   '--vessa-recording-pulse-color': mapValues(sameInEach('DANGER'), hexColorToRGB),
   '--renderer-span-primary-color': ACCENT_OR_TEXT,
 } satisfies Record<string, ThemeVariable>;
@@ -198,7 +198,7 @@ function sameInEach(color: ColorOf<'CLASSIC_DARK'>) {
   return inEach(color, color, color, color);
 }
 
-/** The alpha is a text: "0.10" stays so. */
+/** `alpha` is a text, so that "0.10" keeps its last digit. */
 function translucentInEach(alpha: string, ...colors: ColorsOfEach) {
   return mapValues(inEach(...colors), color => `rgba(${hexColorToRGB(color)}, ${alpha})`);
 }
