@@ -41,16 +41,16 @@ test('keeps values and their types after a restart', async () => {
   expect([Storage.get('yes'), await getItemById('yes')]).toEqual([undefined, null]);
 });
 
-test('emits settingChanged for booleans', async () => {
+test('emits settingChanged for booleans at once, before they are saved', async () => {
+  const id = 'audioAutoplay';
   const heard: unknown[] = [];
   const stopListening = listen('settingChanged', setting => heard.push(setting));
   const writing = Storage.put('audioAutoplay', false);
-  expect([Storage.get('audioAutoplay'), heard]).toEqual([false, []]);
+  expect([Storage.get('audioAutoplay'), heard]).toEqual([false, [{ id, value: false }]]);
   await writing;
   await Storage.put('notification-setting', 'count');
   await Storage.remove('audioAutoplay');
   stopListening();
-  const id = 'audioAutoplay';
   expect(heard).toEqual([
     { id, value: false },
     { id, value: undefined },

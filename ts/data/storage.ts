@@ -27,6 +27,8 @@ async function put(key: string, value: unknown): Promise<void> {
   const item = { id: key, value };
   const old = items.get(key);
   items.set(key, item);
+  // before it is saved: a switch that seems to do nothing is pressed again
+  tellChange(key);
   try {
     await createOrUpdateItem(item);
   } catch (error) {
@@ -37,7 +39,6 @@ async function put(key: string, value: unknown): Promise<void> {
     }
     throw error;
   }
-  tellChange(key);
 }
 
 function tellChange(key: string): void {
