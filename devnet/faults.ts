@@ -21,7 +21,7 @@ export interface Effects {
   skewMs: number;
   /** The request is carried out, and its answer gets lost. */
   loseAnswer: true;
-  /** The chain takes a transaction and forgets it, mines it later, or fails to carry it out. */
+  /** The chain accepts a transaction, but then drops it, mines it later, or reverts it. */
   forget: true;
   mineAfterMs: number;
   revert: true;

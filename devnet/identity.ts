@@ -1,4 +1,4 @@
-/** The keys of a node or server. All of them follow from the network's one secret seed. */
+/** The keys of a node or server. All of them are derived from the network's secret seed. */
 import sodium from 'libsodium-wrappers-sumo';
 import { toHex } from '../zuvodizu/crypto/bytes';
 import { derive, keyPairOfSeed, toX25519Public, toX25519Secret } from '../zuvodizu/crypto/keys';

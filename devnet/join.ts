@@ -28,7 +28,7 @@ export interface Membership {
 
 export interface JoinOptions {
   folder?: string;
-  /** The built command-line entry of the network; by default it lies beside the running program. */
+  /** The built program of the network. By default `devnet.mjs` next to the running program. */
   program?: string;
   /** How long the network keeps running after its last user has left. */
   lingerSeconds?: number;
@@ -39,7 +39,7 @@ export function defaultFolder(): string {
   return path.join(state, 'zelto-devnet');
 }
 
-/** Joins the network of this folder, and starts it when none runs. */
+/** Joins the network of this folder. Starts it if it is not running. */
 export async function joinNetwork(options: JoinOptions = {}): Promise<Membership> {
   const folder = options.folder ?? defaultFolder();
   const program = options.program ?? path.join(path.dirname(process.argv[1]), 'devnet.mjs');

@@ -48,8 +48,8 @@ const BUILDS = 'dist/builds';
  */
 const HASH = 'sources';
 const USERS = 'users';
-// Shared modules read the start record while they load, so what sets it is a chunk of its own, which loads
-// first.
+// Shared modules read the start record while they load, so the code that sets it is in a separate chunk,
+// which loads first.
 const START_RECORD_FIRST = {
   name: 'connect',
   test: /mains\/connect|shared\/(start_record|main_process)|[\\/]runtime[\\/]/,

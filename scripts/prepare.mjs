@@ -46,7 +46,7 @@ export function prepare({ forTests = false } = {}) {
   unlock();
 }
 
-/** Runs a program and shows what it printed only when it fails. */
+/** Runs a program. Shows its output only if it fails. */
 function run(command, args, options = {}) {
   const { status, error, stdout, stderr } = spawnSync(command, args, {
     maxBuffer: 2 ** 28,

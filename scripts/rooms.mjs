@@ -1,6 +1,6 @@
 /**
- * Who may import whom. Each room of ts/ knows itself and the rooms named here, and nothing above.
- * `npm run fix` writes the table into biome.json, which `npm run check` holds the code against.
+ * Which rooms of ts/ each room may import, besides itself. `npm run fix` writes this table into biome.json,
+ * and `npm run check` checks the imports against it.
  */
 import { readFileSync, writeFileSync } from 'node:fs';
 

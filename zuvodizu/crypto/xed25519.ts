@@ -13,7 +13,7 @@ const TOP_BIT = 0x80;
 /** Hashed before the secret scalar, so that this hash can't meet one of an Ed25519 signature. */
 const NONCE_PREFIX = Uint8Array.from({ length: 32 }, (_, i) => (i === 0 ? 0xfe : 0xff));
 
-/** The same message always gives the same signature. */
+/** Always returns the same signature for the same message. */
 export function signWithX25519(secretKey: Uint8Array, message: Uint8Array): Uint8Array {
   const { scalar, publicKey } = toEd25519(secretKey);
   const nonce = reducedHash(NONCE_PREFIX, scalar, message);

@@ -8,7 +8,7 @@ import type { ConfigConfirm, ConfigMessage, ConfigPush } from '../types';
 const DUMP_VERSION = 1;
 const SECRET_KEY_BYTES = 64;
 
-/** `now` gives milliseconds. Only tests give `limits`. */
+/** `now` returns milliseconds. Only tests set `limits`. */
 export type ObjectOptions = Partial<Pick<ConfigOwner, 'now' | 'limits'>>;
 
 export interface AccountObjectKind {
@@ -18,7 +18,7 @@ export interface AccountObjectKind {
   isMirrored(key: string, field: number): boolean;
 }
 
-/** What the four objects of an account have in common. */
+/** The base class of the four objects of an account. */
 export abstract class AccountObject {
   protected readonly config: ConfigObject;
   protected readonly now: () => number;

@@ -140,7 +140,7 @@ function expirationValue({ expirationMode, expirationTimerSeconds }: ContactInpu
   return mode > 0 || timer.length > 0 ? concat(Uint8Array.of(mode), timer) : NO_BYTES;
 }
 
-/** A profile carries its own time and is taken when newer, or when there is no time to compare. */
+/** Accepts a profile only if it is newer than the stored one, unless that has no time. */
 function editDetails(stored: ConfigRecord | null, contact: ContactInput): Edit[] {
   const time = contact.profileUpdatedSeconds || 0;
   const storedTime = readDetails(valueIn(stored, DETAILS)).profileUpdatedSeconds;

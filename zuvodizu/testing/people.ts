@@ -11,7 +11,7 @@ export interface Person {
   groupId: string;
 }
 
-/** The same number always gives the same keys. Call it when the cryptography is ready. */
+/** Returns the same keys for the same number. Await `ready` before calling it. */
 export function makePerson(number: number): Person {
   const seed = new Uint8Array(32).fill(number);
   const { publicKey, secretKey } = keyPairOfSeed(seed);

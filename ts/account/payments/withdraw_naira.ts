@@ -67,7 +67,7 @@ export async function withdrawNaira(
       onKept();
       return await burn(config, line, request, answer.value, onStep);
     } catch (error) {
-      // Nothing was sent: each step is stored before it is sent.
+      // No money has left the wallet, because a burn is stored before it is sent.
       log.error('[payments] could not store a withdrawal', error);
       return fail(UNAVAILABLE);
     } finally {
