@@ -373,15 +373,21 @@ test('a reply or an explicit response accepts our message request, with a single
 });
 
 test('shows a notice when the other side changes the timer of its messages, and keeps our own timer', async () => {
+  const notified = vi.spyOn(Notifications, 'addNotification').mockReturnValue();
+  await (await ConvoHub.use().getOrCreateAndWait(bob, 'private')).setIsApproved(true);
   await page.send(BOB, [
     {
       dataMessage: { flags: EXPIRATION_TIMER_UPDATE, body: 'not shown' },
       expirationType: DELETE_AFTER_READ,
       expirationTimer: 3600,
     },
+    { dataMessage: { body: 'This will disappear' } },
   ]);
   await page.poll();
-  const notice = (await readMessages(bob)).at(-1)!;
+  // notifications show the last one
+  expect(notified.mock.lastCall?.[0].message).toBe('This will disappear');
+  notified.mockRestore();
+  const notice = (await readMessages(bob)).findLast(message => !message.get('body'))!;
   expect(notice.get('body')).toBeFalsy();
   expect(notice.getExpirationTimerUpdate()).toMatchObject({
     expirationType: 'deleteAfterRead',

@@ -1,5 +1,6 @@
 /** Stores messages that have arrived together. If one of them fails, the others are still stored. */
 import difference from 'lodash/difference.js';
+import intersection from 'lodash/intersection.js';
 import partition from 'lodash/partition.js';
 import { log } from '../../../util/logger';
 import { queueAttachmentDownloads } from '../../attachments/download_queue';
@@ -37,7 +38,8 @@ export async function handleMessageJob(
   ];
   settle(difference(messages, difference(fresh, stored)));
   await markReadByOurOtherDevices(convo, stored);
-  await runEach(stored, arrival => followStoring(convo, arrival));
+  // in the order of their arrival, since notifications show the last message
+  await runEach(intersection(fresh, stored), arrival => followStoring(convo, arrival));
   await announceNewRequest(
     convo,
     stored.map(({ model }) => model),
