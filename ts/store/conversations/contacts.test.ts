@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import type { ConversationModelProps } from '../../shared/conversation_records';
+import { getSearchResultsContactOnly } from '../search/results';
+import { search } from '../search/run_search';
+import { updateSearchTerm } from '../search/slice';
 import { createStore } from '../store';
 import { getPrivateContactsPubkeys, getSortedContactsWithBreaks } from './contacts';
 import { conversationsAdded } from './slice';
@@ -12,13 +15,15 @@ const build = (digit: string, fields: Partial<ConversationModelProps>) => ({
   ...fields,
 });
 
-test('lists contacts by name, those without a letter last, and leaves out everybody else', () => {
+test('lists contacts by name, those without a letter last, and leaves out declined requests', () => {
   const { dispatch, getState } = createStore();
   const people = [
     build('1', { displayNameInProfile: '7even' }),
     build('2', { displayNameInProfile: 'bob' }),
     build('3', {}),
     build('4', { displayNameInProfile: 'Zara', nickname: 'Alice' }),
+    build('7', { displayNameInProfile: 'declined', priority: -1 }),
+    build('8', { displayNameInProfile: 'Yemi', priority: -1, isApproved: true }),
     build('5', { displayNameInProfile: 'never wrote', activeAt: undefined }),
     { ...build('6', { displayNameInProfile: 'blinded' }), id: `15${'6'.repeat(64)}` },
   ];
@@ -26,6 +31,26 @@ test('lists contacts by name, those without a letter last, and leaves out everyb
   const rows = getSortedContactsWithBreaks(getState()).map(row =>
     typeof row === 'string' ? row : (row.displayName ?? row.id.slice(0, 3)),
   );
-  expect(rows).toEqual(['Note to Self', 'A', 'Alice', 'B', 'bob', '#', '053', '7even']);
-  expect(getPrivateContactsPubkeys(getState())).toHaveLength(4);
+  expect(rows).toEqual([
+    'Note to Self',
+    'A',
+    'Alice',
+    'B',
+    'bob',
+    'Y',
+    'Yemi',
+    '#',
+    '053',
+    '7even',
+  ]);
+  expect(getPrivateContactsPubkeys(getState())).toHaveLength(5);
+
+  const ids = people.map(({ id }) => id);
+  const found = { searchResultContactsAndGroups: ids, searchResultMessages: [] };
+  const term = { query: 'e', searchType: 'invite-contact-to' } as const;
+  dispatch(updateSearchTerm(term));
+  dispatch(search.fulfilled(found, '', term));
+  const declined = people.find(({ displayNameInProfile }) => displayNameInProfile === 'declined');
+  expect(getSearchResultsContactOnly(getState())).toContain(ids[0]);
+  expect(getSearchResultsContactOnly(getState())).not.toContain(declined?.id);
 });

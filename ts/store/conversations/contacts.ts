@@ -5,6 +5,7 @@ import { PubKey } from '../../shared/pub_key';
 import { createSelector } from '../create_selector';
 import { getOurNumber } from '../user/selectors';
 import { getSortedConversations } from './list';
+import type { ReduxConversationType } from './lookup';
 
 export interface Contact {
   id: string;
@@ -14,16 +15,28 @@ export interface Contact {
 const OTHERS = '#';
 
 /**
- * Includes people with pending requests. `others` are those without a name, or whose name begins with a
- * digit.
+ * True for people whose message request was declined. They keep their hidden conversation, but are no
+ * contacts.
+ */
+export function isDeclined({ isApproved, priority = 0 }: ReduxConversationType): boolean {
+  return !isApproved && priority < 0;
+}
+
+/**
+ * Includes people with pending requests, but not those whose request was declined. `others` are those without
+ * a name, or whose name begins with a digit.
  */
 const getSortedContacts = createSelector(
   [getSortedConversations, getOurNumber],
   (conversations, ourNumber): { named: Contact[]; others: Contact[] } => {
     const contacts = conversations
       .filter(
-        ({ id, isPrivate, isBlocked }) =>
-          isPrivate && !isBlocked && id !== ourNumber && PubKey.is05Pubkey(id),
+        convo =>
+          convo.isPrivate &&
+          !convo.isBlocked &&
+          !isDeclined(convo) &&
+          convo.id !== ourNumber &&
+          PubKey.is05Pubkey(convo.id),
       )
       .map(convo => ({ id: convo.id, displayName: convo.nickname || convo.displayNameInProfile }));
     const isNamed = ({ displayName }: Contact) => Boolean(displayName && !/^\d/.test(displayName));

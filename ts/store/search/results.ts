@@ -2,6 +2,7 @@
 import sortBy from 'lodash/sortBy.js';
 import { tr } from '../../localization/locale_tools';
 import { ConversationTypeEnum } from '../../shared/conversation_records';
+import { isDeclined } from '../conversations/contacts';
 import { getConversationLookup } from '../conversations/list';
 import type { ReduxConversationType } from '../conversations/lookup';
 import { createSelector } from '../create_selector';
@@ -39,7 +40,7 @@ const getShownConversations = createSelector(
 );
 
 export const getSearchResultsContactOnly = createSelector([getShownConversations], conversations =>
-  conversations.filter(convo => convo.isPrivate).map(convo => convo.id),
+  conversations.filter(convo => convo.isPrivate && !isDeclined(convo)).map(convo => convo.id),
 );
 
 export const getSearchResultsList = createSelector(
