@@ -95,7 +95,7 @@ export async function showUpdateGroupOrCommunityDetailsByConvoId(
   dispatch(updateConversationDetailsModal({ conversationId }));
 }
 
-export async function showUpdateGroupMembersByConvoId(conversationId: string): Promise<void> {
+async function showUpdateGroupMembersByConvoId(conversationId: string): Promise<void> {
   await makeMembersKnown(conversationId);
   dispatch(updateGroupMembersModal({ conversationId }));
 }

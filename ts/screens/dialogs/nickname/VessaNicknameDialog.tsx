@@ -23,7 +23,8 @@ export default function VessaNicknameDialog({ conversationId }: DialogOptions['n
   const nickname = useNickname(conversationId);
   const name = useConversationRealName(conversationId) || PubKey.shorten(conversationId);
   const [typed, setTyped] = useState(nickname ?? '');
-  // Another device may delete the contact. The conversation is kept then, so it can't tell.
+  // Another device may delete the contact. Its conversation is kept, so this dialog isn't closed
+  // automatically.
   useCloseWhenLost('nickNameModal', !useIsPrivateAndFriend(conversationId));
   const close = () => dispatch(changeNickNameModal(null));
   const save = async (newNickname: string | null) => {
