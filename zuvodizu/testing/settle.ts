@@ -4,7 +4,7 @@ const TWO_HOURS = 7_200_000;
 
 interface Device {
   readAll(): void;
-  /** Whether there was anything to push. */
+  /** Pushes all changes. Returns true if there were any. */
   pushAll(): boolean;
 }
 

@@ -36,7 +36,7 @@ export function PlainBtn({ label, onClick, isDisabled }: ButtonProps) {
   );
 }
 
-/** A button for a row of several. */
+/** A button that shares its row with other buttons. */
 export function TintedBtn({ onClick, children }: { onClick: () => void; children: ReactNode }) {
   return (
     <button type="button" className={styles.tinted} onClick={onClick}>
