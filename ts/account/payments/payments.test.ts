@@ -303,6 +303,13 @@ test('shows a withdrawal as failed if its answer was lost, or if an equal one wa
   await resumeOpenPayments();
   expect(await readRows(20_009)).toEqual(['withdrawal failed', 'withdrawal ok']);
   expect([listOpenPayments(), payments.koboOf(line)]).toEqual([[], before - 20_008 - 20_009]);
+
+  // The service refuses a withdrawal, and another device makes an equal one.
+  faults.add({ on, status: 422, times: 1 });
+  await withdraw(20_099);
+  const wanted = { amount: '200.99', bank_code: BANK.code, account_number: '0123456789' };
+  payments.requests[on]({ line, id: '', fields: wanted, origin: '' });
+  expect(await readRows(20_099)).toEqual(['withdrawal pending']);
 });
 
 test('reports the burn of a lost computer if it is certain which bank account gets the money', async () => {

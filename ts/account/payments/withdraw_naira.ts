@@ -63,7 +63,11 @@ export async function withdrawNaira(
         account_number: accountNumber,
         account_name: accountName,
       });
-      if (!answer.ok) return answer;
+      if (!answer.ok) {
+        // the service has stored no withdrawal
+        if (answer.isRefusal) await withdrawalRequests.remove(line, request.id);
+        return answer;
+      }
       onKept();
       return await burn(config, line, request, answer.value, onStep);
     } catch (error) {
