@@ -1,7 +1,10 @@
 import { AbortError, retry } from '../util/retry';
 import { isNetworkGone } from './onions/network_status';
 
-/** Like `retry`, but makes no further attempt while there is no network, so that the user soon hears of the failure. */
+/**
+ * Like `retry`, but makes no further attempt while there is no network, so that the user soon hears of the
+ * failure.
+ */
 export function retryWhileOnline<T>(
   attempt: () => Promise<T>,
   options: Parameters<typeof retry>[1],

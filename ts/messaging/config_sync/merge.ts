@@ -29,7 +29,7 @@ const HANDLERS: Record<UserWrapperType, (latestTime?: number) => Promise<void>> 
   ConvoInfoVolatileConfig: handleConvoInfoVolatileUpdate,
 };
 
-/** In the order in which the types were merged. */
+/** The time of the newest message of each merged type, in the order of the merges. */
 type LatestTimes = Map<UserWrapperType, number | undefined>;
 
 /** The types that were merged and may not have reached the chats yet. */

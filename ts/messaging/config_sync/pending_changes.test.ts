@@ -29,13 +29,16 @@ test.each([
     ['a', 'b', 'c', 'd'].map(hash => stored(hash)),
     ['a', 'b', 'c', 'd'],
   ],
-])('a push of a group counts for each namespace as a whole: %s', (_, messages, replies, hashes) => {
-  const changes = { messages, allOldHashes: new Set<string>() };
-  const successful = batchResultsToGroupSuccessfulChange(replies, changes);
-  expect(successful.map(({ messageHash }) => messageHash)).toEqual(hashes);
-  for (const { pushed } of successful) {
-    const { namespace } = pushed;
-    expect(pushed).toEqual(namespace === KEYS ? { namespace } : { namespace, seqno: namespace });
-  }
-  expect(batchResultsToUserSuccessfulChange(replies, changes)).toEqual([]);
-});
+])(
+  'a group push confirms a namespace only if all of its parts were stored: %s',
+  (_, messages, replies, hashes) => {
+    const changes = { messages, allOldHashes: new Set<string>() };
+    const successful = batchResultsToGroupSuccessfulChange(replies, changes);
+    expect(successful.map(({ messageHash }) => messageHash)).toEqual(hashes);
+    for (const { pushed } of successful) {
+      const { namespace } = pushed;
+      expect(pushed).toEqual(namespace === KEYS ? { namespace } : { namespace, seqno: namespace });
+    }
+    expect(batchResultsToUserSuccessfulChange(replies, changes)).toEqual([]);
+  },
+);

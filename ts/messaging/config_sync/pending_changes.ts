@@ -12,7 +12,7 @@ import { requiredUserVariants } from './user_objects';
 export interface PendingChangeMessage {
   /** Each becomes a stored message of its own. */
   ciphertexts: Uint8Array[];
-  /** The keys of a group have none. */
+  /** Undefined for the keys of a group. */
   seqno?: number;
   namespace: SnodeNamespaces;
 }

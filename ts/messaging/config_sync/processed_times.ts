@@ -1,6 +1,6 @@
 /**
- * Stores up to which time this device has merged our configuration. Conversations of older messages may have
- * been deleted since.
+ * For each type of configuration, the time of the newest message that this device has merged. If the
+ * configuration lacks a conversation, older messages for it belong to a deleted one.
  */
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';

@@ -1,4 +1,7 @@
-/** The clock by which messages disappear, and by which screens count down. It is never ahead of the network's time. */
+/**
+ * The clock by which messages disappear, and by which screens count down. It is never ahead of the network's
+ * time.
+ */
 import { Storage } from '../../data/storage';
 import { isNetworkOnline } from '../../network/onions/network_status';
 import { askForNetworkTime } from '../../network/storage/batch_requests';

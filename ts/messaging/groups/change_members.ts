@@ -223,7 +223,7 @@ async function announce(
     });
   const shared = { convo, adminSecretKey, groupPk: convo.id as GroupPubkeyType };
   const messages: Array<GroupUpdateMemberChangeMessage | null> = [];
-  // after a restart, a notice may have been sent already
+  // When an interrupted addition is finished after a restart, its notices may already have been sent.
   if (withHistory.length > 0) {
     const row = await addRow(withHistory, true, now);
     const details = { ...shared, withHistory, createAtNetworkTimestamp: now };

@@ -34,14 +34,14 @@ export async function handleUserGroupUpdate(group: UserGroup): Promise<void> {
   if (!group.invitePending) await noteAcceptance(convo, invitedAt);
   if (isOver) return;
   if (group.invitePending && isAcceptedHere) {
-    // another device has read the same invitation later, before it knew of our answer
+    // Another device has read the same invitation later, without knowing that we have accepted it here.
     await UserGroupsWrapperActions.setGroup({ pubkeyHex: groupPk, invitePending: false });
   } else if (group.invitePending && convo.isApproved()) await resetToInvitation(convo);
   if (!group.invitePending) getSwarmPollingInstance().addGroupId(groupPk);
   await refreshGroupDetailsFromWrapper({ groupPk });
 }
 
-/** Stores which invitation was accepted, so that a later one can be told from it. */
+/** Stores the time of the accepted invitation, so that a newer one can be recognised. */
 async function noteAcceptance(convo: ConversationModel, invitedAt: number): Promise<void> {
   if (convo.getLastJoinedTimestamp() < invitedAt) {
     convo.setLastJoinedTimestamp(invitedAt);

@@ -112,7 +112,7 @@ async function decrypt(
   return decryptedData;
 }
 
-/** Approves our own conversation. This code runs on each of our devices. */
+/** Approves our own conversation. Done here because every device downloads our picture. */
 async function trustOurselves(conversationId: string): Promise<void> {
   const convo = ConvoHub.use().get(conversationId);
   if (!convo || !UserUtils.isUsFromCache(conversationId)) return;

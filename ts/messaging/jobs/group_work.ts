@@ -39,8 +39,8 @@ type SaveWork<Work> = (work: Work) => Promise<void>;
 export type GroupWork = Creation | Addition | Leaving;
 
 /**
- * Finish interrupted actions. They throw if that fails, and handle the final failure themselves on the last
- * try.
+ * The functions that finish interrupted actions. They throw if that fails. On the last try, they also clean
+ * up or show the error.
  */
 export interface GroupWorkFinishers {
   create(work: Creation, isLastTry: boolean, save: SaveWork<Creation>): Promise<void>;

@@ -53,7 +53,7 @@ export abstract class PersistedJob<Data extends JobRecord = JobRecord> {
     return this.persistedData.delayBetweenRetries;
   }
 
-  /** The longest time that the job ever waits. If more is left, the clock was set back. */
+  /** The longest pause before an attempt. If the next one is due later than that, the clock was set back. */
   getLongestDelayMs(): number {
     return this.getPauseMs();
   }

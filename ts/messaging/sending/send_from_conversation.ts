@@ -59,7 +59,7 @@ export async function sendMessage(
   request: OutgoingMessageRequest,
 ): Promise<void> {
   clearTypingTimers(convo);
-  // a message that waits for the network keeps this time
+  // Unique from the start, because a message that waits for the network keeps this time.
   const now = takeSendTime();
   const message = await addSingleOutgoingMessage(convo, buildAttributes(convo, request, now));
   const quote = message.getQuotedMessage();
@@ -96,7 +96,7 @@ export async function sendMessageJob(
     if (!content) return;
     const chat = message.getConversation();
     if (!reaction && chat && chat.id !== convo.id) {
-      // the chat with a community member has been merged into that of their account
+      // The chat with a community member has been merged into the one with their account, so send it there.
       queueSending(chat, message);
       return;
     }

@@ -51,7 +51,7 @@ async function sendWaiting(): Promise<void> {
   const clocks = new Map(waiting);
   waiting.clear();
   const messages = await Data.getMessagesById([...clocks.keys()]);
-  // one whose request was under way has failed after later ones
+  // Sort them by time: a message that was being sent when the network broke off has failed after later ones.
   for (const message of sortBy(messages, one => one.getSentAt())) {
     const clock = clocks.get(message.id);
     const convo = message.getConversation();

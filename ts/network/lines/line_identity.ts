@@ -48,8 +48,8 @@ export async function zeltolineIdentityOf(
 }
 
 /**
- * Like `zeltolineIdentityOf`, but never answers from the cache: a line can go to somebody else. A lookup that fails
- * leaves the cached identity as it is.
+ * Like `zeltolineIdentityOf`, but never answers from the cache: a line can go to somebody else. A lookup that
+ * fails leaves the cached identity as it is.
  */
 export async function refreshZeltolineIdentity(vessaId: string): Promise<ZeltolineIdentity | null> {
   const id = vessaId.toLowerCase();

@@ -10,7 +10,9 @@ export function isNetworkOnline(): boolean {
   return isOnline;
 }
 
-/** True once a request has shown that there is no network. Before the first answer of a run, nothing is known. */
+/**
+ * True once a request has shown that there is no network. Before the first answer of a run, nothing is known.
+ */
 export function isNetworkGone(): boolean {
   return isGone;
 }

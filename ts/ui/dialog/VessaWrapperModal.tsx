@@ -117,7 +117,7 @@ function OverlayRoot(props: RootProps) {
     <VessaFocusTrap
       focusTrapId="VessaWrapperModal"
       allowOutsideClick={allowOutsideClick}
-      // Keep the focus of a field with `autoFocus`.
+      // Keep the focus if a field has already taken it, for example by `autoFocus`.
       initialFocus={() =>
         panel.current?.contains(document.activeElement) ? undefined : panel.current!
       }

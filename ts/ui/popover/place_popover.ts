@@ -55,8 +55,8 @@ export function placePopover(
   const above = trigger.y - content.height - gap;
   const below = trigger.y + trigger.height + gap;
   const endsBelow = below + content.height;
-  // A box that prefers the top moves below only if it fits there. One that prefers the bottom moves above if
-  // needed.
+  // If the top is preferred, use the bottom only if the box fits there and not above. If the bottom is
+  // preferred, use the top whenever the box does not fit below.
   const isBelow = verticalPosition === 'top' ? above < minY && endsBelow < maxY : endsBelow <= maxY;
 
   const x = keepInside(starts[horizontalPosition], minX, maxX - content.width);

@@ -5,7 +5,10 @@
 
 /** With these tags an entry points at a list of its own. */
 const [CAMERA, POSITION] = [34665, 34853];
-/** Titles, people, programs and dates, XMP, IPTC, and Photoshop's notes. Its layers (37724) are a part of the picture. */
+/**
+ * Titles, people, programs and dates, XMP, IPTC, and Photoshop's notes. Its layers (37724) are a part of the
+ * picture.
+ */
 const DESCRIPTIONS = [269, 270, 285, 305, 306, 315, 316, 700, 33432, 33723, 34377, POSITION];
 /** A raw picture can't be developed without knowing its camera. */
 const CAMERA_DATA = [271, 272, CAMERA];

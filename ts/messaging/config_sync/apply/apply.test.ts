@@ -134,7 +134,7 @@ test('a contact that was deleted and added again keeps its settings when the oth
   expect(again.getNotificationsFor()).toBe('disabled');
 });
 
-test('read states and settings that missed the configuration at the last end are written to it again', async () => {
+test('writes read states and settings to the configuration that the last run could not save there', async () => {
   const friend = await addFriend(8);
   const readAt = Date.now();
   friend.setActiveAt(readAt);

@@ -125,7 +125,7 @@ function hasNewerProfile(convo: ConversationModel, contact: Contact): boolean {
   );
 }
 
-/** Returns true if there is a new picture to download. */
+/** Applies a contact to its conversation. Resolves to true if there is a new picture to download. */
 async function applyContact(id: string, sentAt: number | undefined): Promise<boolean> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   await readAfterSaves(id, () => VessaUtilContact.refreshMappedValue(id));

@@ -28,7 +28,7 @@ export function isErasedGroupStub({ kicked, destroyed, name, secretKey, authData
   return (kicked || destroyed) && !name && !secretKey?.length && !authData?.length;
 }
 
-/** Returns the other groups. */
+/** Erases the empty entries of groups that have ended, and returns the other groups. */
 async function eraseStubs(groups: UserGroup[]): Promise<UserGroup[]> {
   const kept: UserGroup[] = [];
   for (const group of groups) {

@@ -41,7 +41,7 @@ function isContactToStoreInWrapper(convo: ConversationModel): boolean {
   );
 }
 
-/** Returns true for the entry of a deleted contact or a stranger that only keeps the block. */
+/** Returns true if the entry only exists to keep a stranger or a deleted contact blocked. */
 function isOnlyBlocked({ blocked, approved, approvedMe, priority }: Contact): boolean {
   return blocked && !approved && !approvedMe && priority < CONVERSATION_PRIORITIES.default;
 }
@@ -97,14 +97,14 @@ async function refreshMappedValue(id: string, duringAppStart = false): Promise<v
   if (isNews && !duringAppStart) ConvoHub.use().get(id)?.triggerUIRefresh();
 }
 
-/** Marks the deletions of a contact as applied. */
+/** Marks the deletions of a contact as applied, so that `takeNewDeletions` does not return them. */
 async function followDeletion(id: string): Promise<void> {
   followedDeletions.set(id, await ContactsWrapperActions.getTimes(id));
 }
 
 interface Deletion {
   id: string;
-  /** Older messages have to be deleted. */
+  /** Messages from before this time have to be deleted. */
   atSeconds: number;
   /** False if only the chat was deleted. */
   isOfContact: boolean;

@@ -48,8 +48,8 @@ async function handleZuvOdizuKickedMessage({
   const hasKeys = (await MetaGroupWrapperActions.keyGetAll(groupPk)).length > 0;
   const isOlder =
     hasKeys && Number(generation) < (await MetaGroupWrapperActions.keyGetCurrentGen(groupPk));
-  // An older generation usually means that we were invited again since. But if we were promoted during the
-  // removal, we can read the new keys although we are no longer a member.
+  // If our key is newer than the removal, we were usually invited again since. But an admin who was promoted
+  // during the removal can read new keys too, although the list of members lacks them.
   const isLeftOver = Boolean(group?.secretKey?.length) && (await isListedWithoutUs(groupPk));
   if (isOlder && !isLeftOver) {
     throw new InvalidMessage('currentgen in wrapper is higher than the one in the message ');

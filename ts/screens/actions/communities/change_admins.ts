@@ -1,6 +1,6 @@
 /**
- * Add and remove admins of a community. Both functions show a notice with the result, and resolve to false if the
- * server refused any part of the change.
+ * Add and remove admins of a community. Both functions show a notice with the result, and resolve to false if
+ * the server refused any part of the change.
  */
 import { tStripped } from '../../../localization/locale_tools';
 import {

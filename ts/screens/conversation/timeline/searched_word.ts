@@ -29,7 +29,9 @@ export function findSearchedWord(
   return undefined;
 }
 
-/** Returns where a character of the searchable text is in `text`. Their lengths differ, such as for Arabic. */
+/**
+ * Returns where a character of the searchable text is in `text`. Their lengths differ, such as for Arabic.
+ */
 function findPlace(text: string, searchableIndex: number): number {
   let place = 0;
   let searchableLength = 0;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { feelingOf, moodOf, scanFeelings } from './scan';
 import { effectFor } from './vibe';
 
-test('finds words in all their forms', () => {
+test('recognises the feeling of a word in all its forms', () => {
   const expected = {
     loveeee: '❤️',
     "'love'": '❤️',
@@ -50,6 +50,6 @@ test.each([
   ['confetti', ['Congrats on the new job', 'merry  CHRISTMAS', 'x🍾']],
   ['hearts', ['I love you', 'luv u', ' \u2764 ', '\u2764\uFE0F', '💞']],
   [undefined, ['', 'lunch?', '\u2764 you', `happy birthday${'!'.repeat(387)}`]],
-])('plays %s', (effect, texts) => {
+])('returns the animation %s for these messages', (effect, texts) => {
   expect(texts.map(effectFor)).toEqual(texts.map(() => effect));
 });

@@ -137,7 +137,7 @@ export const PHRASES: Array<[feeling: Feeling, emoji: string, phrases: string[]]
   ['Sad', '🫂', ["i'm sorry", 'im sorry', 'so sorry', 'sorry for your loss']],
 ];
 
-/** Without variation selectors. */
+/** The emoji are written without variation selectors. */
 export const EMOJI: Array<[feeling: Feeling, emoji: string]> = [
   ['Love', '❤😍🥰😘💕💖💘💞🫶🤗'],
   ['Joy', '😊😀😁🙂😇✨⭐🌟'],

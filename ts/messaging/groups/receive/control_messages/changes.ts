@@ -152,7 +152,9 @@ async function addRow(diff: GroupUpdateChange, source: FromGroup): Promise<void>
   });
 }
 
-/** Never lowers the time, since old messages are read again after a promotion. */
+/**
+ * Updates the time of the last activity. Ignores older times: old messages are read again after a promotion.
+ */
 async function raise({ convo, orderTime }: FromGroup): Promise<void> {
   convo.setActiveAt(Math.max(convo.getActiveAt() ?? 0, orderTime));
   await convo.commit();
