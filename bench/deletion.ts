@@ -1,7 +1,7 @@
-import { Data } from '../ts/data/data';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { deleteOrMarkAsDeletedMessages } from '../ts/messaging/messages/delete/delete_or_mark';
 import { commitNewMessages, MessageModel } from '../ts/messaging/messages/message';
+import { StoredMessages } from '../ts/messaging/messages/stored_messages';
 import { startConversations } from '../ts/messaging/testing/start_conversations';
 import type { Row } from './row';
 
@@ -15,7 +15,7 @@ export async function benchDeletion(): Promise<Row[]> {
     const conversation = await ConvoHub.use().getOrCreateAndWait(id, 'private');
     const messages = Array.from({ length: MESSAGES }, (_, number) => makeMessage(id, number));
     await commitNewMessages(messages);
-    const selected = await Data.getMessagesById(messages.map(message => message.id));
+    const selected = await StoredMessages.getMessagesById(messages.map(message => message.id));
     const besideMs = await measureMs(async () => {
       for (const message of selected) {
         message.set({ body: `${message.get('body')}!` });

@@ -3,6 +3,7 @@ import { Storage, setLocalPubKey } from '../ts/data/storage';
 import { ConversationModel } from '../ts/messaging/conversations/conversation';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { MessageModel } from '../ts/messaging/messages/message';
+import type { ConversationAttributes } from '../ts/shared/conversation_records';
 import { type MainProcess, setMainProcess } from '../ts/shared/main_process';
 import type { Row } from './row';
 
@@ -21,8 +22,10 @@ export async function benchMessages(): Promise<Row[]> {
   const measure = async (conversations: number) => {
     const ids = Array.from({ length: conversations }, (_, number) => makeId(number));
     ConvoHub.use().reset();
-    await ConvoHub.use().load(async () =>
-      ids.map(id => new ConversationModel({ id, type: 'private', isApproved: true })),
+    const build = (record: ConversationAttributes) => new ConversationModel(record);
+    await ConvoHub.use().load(
+      async () => ids.map(id => build({ id, type: 'private', isApproved: true })),
+      build,
     );
     const messages = Array.from({ length: MESSAGES }, (_, number) =>
       makeMessage(number, ids[(number * 7) % conversations]),

@@ -1,4 +1,5 @@
 import { Data } from '../ts/data/data';
+import { StoredMessages } from '../ts/messaging/messages/stored_messages';
 import { connectMessenger } from '../ts/messaging/testing/connect_messenger';
 import { SnodePool } from '../ts/network/nodes/snode_pool';
 import { SnodeNamespaces } from '../ts/network/storage/namespaces';
@@ -62,7 +63,7 @@ async function fetchAgain(us: string): Promise<number> {
 
 async function readAll(conversationId: string): Promise<MessageAttributes[]> {
   const what = { conversationId, limit: TEXTS, skipTimerInit: true };
-  const messages = await Data.getLastMessagesByConversation(what);
+  const messages = await StoredMessages.getLastMessagesByConversation(what);
   return messages.map(message => message.cloneAttributes());
 }
 

@@ -1,10 +1,10 @@
 /** Functions in the main window for the test with a wrong clock. */
 import './inbox_page';
-import { Data } from '../ts/data/data';
 import { UserUtils } from '../ts/identity/user';
 import { clearConversation } from '../ts/messaging/conversations/clear';
 import { markAllAsRead } from '../ts/messaging/conversations/read_state';
 import { ConvoHub } from '../ts/messaging/conversations/registry';
+import { StoredMessages } from '../ts/messaging/messages/stored_messages';
 import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
 import { StatusStore } from '../ts/messaging/statuses/store';
 import { uploadFileToFsWithOnionV4 } from '../ts/network/file_server/file_server_api';
@@ -32,7 +32,7 @@ const clocked = {
   /** The oldest first. */
   async look(conversationId: string) {
     const what = { conversationId, limit: 100, skipTimerInit: true };
-    const messages = (await Data.getLastMessagesByConversation(what)).reverse();
+    const messages = (await StoredMessages.getLastMessagesByConversation(what)).reverse();
     return messages.map(message => ({
       text: message.get('body'),
       sentAt: message.getSentAt(),

@@ -1,6 +1,5 @@
 /** Functions in the main window for the test with several devices. */
 import './inbox_page';
-import { Data } from '../ts/data/data';
 import { SettingsKey } from '../ts/data/settings_key';
 import { Storage } from '../ts/data/storage';
 import { UserUtils } from '../ts/identity/user';
@@ -9,6 +8,7 @@ import { ConvoHub } from '../ts/messaging/conversations/registry';
 import { updateExpireTimer } from '../ts/messaging/disappearing/change_timer';
 import { deleteMessagesEverywhere } from '../ts/messaging/messages/delete/delete_everywhere';
 import type { MessageModel } from '../ts/messaging/messages/message';
+import { StoredMessages } from '../ts/messaging/messages/stored_messages';
 import { sendMessageReaction } from '../ts/messaging/reactions/send_reaction';
 import { sendMessage } from '../ts/messaging/sending/send_from_conversation';
 
@@ -16,7 +16,7 @@ const getConvo = (id: string) => ConvoHub.use().getOrThrow(id);
 
 async function readMessages(id: string): Promise<MessageModel[]> {
   const what = { conversationId: id, limit: 100, skipTimerInit: true };
-  return (await Data.getLastMessagesByConversation(what)).reverse();
+  return (await StoredMessages.getLastMessagesByConversation(what)).reverse();
 }
 
 async function find(id: string, text: string): Promise<MessageModel> {

@@ -1,6 +1,5 @@
 /** Finds data that exists only on this computer and would be lost if the account were deleted here. */
 
-import { Data } from '../data/data';
 import { UserUtils } from '../identity/user';
 import { tr } from '../localization/locale_tools';
 import { getBrowserLocale } from '../localization/shared';
@@ -11,6 +10,7 @@ import { readExpiryClock } from '../messaging/disappearing/expiry_clock';
 import { runners } from '../messaging/jobs/runner';
 import { GROUP_RUNNERS } from '../messaging/jobs/start_runners';
 import { UserSync } from '../messaging/jobs/user_sync';
+import { StoredMessages } from '../messaging/messages/stored_messages';
 import { MessageQueue } from '../messaging/sending/queue/message_queue';
 import { pendingMessages } from '../messaging/sending/queue/pending_message_cache';
 import { isNetworkOnline } from '../network/onions/network_status';
@@ -90,7 +90,7 @@ async function countUnsentMessages(isNetworkKept: boolean): Promise<number> {
     .filter(({ device }) => isNetworkKept || !UserUtils.isUsFromCache(device));
   // Also count messages whose files are still being uploaded, which are not in the queue yet.
   const unsent = (
-    await Data.getOutgoingNeitherSentNorFailed(readExpiryClock() - DURATION.DAYS)
+    await StoredMessages.getOutgoingNeitherSentNorFailed(readExpiryClock() - DURATION.DAYS)
   ).filter(message => !message.isControlMessage() && !message.isMarkedAsDeleted());
   const ids = [
     ...pending.map(message => message.dbMessageIdentifier),

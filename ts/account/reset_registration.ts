@@ -1,5 +1,6 @@
 import { Data } from '../data/data';
 import { Storage } from '../data/storage';
+import { loadNoConversations } from '../messaging/conversations/load_conversations';
 import { ConvoHub } from '../messaging/conversations/registry';
 import { SnodePool } from '../network/nodes/snode_pool';
 import { log } from '../util/logger';
@@ -12,8 +13,7 @@ export async function resetRegistration(): Promise<void> {
   await Storage.fetch();
   await UtilitiesActions.freeAllWrappers();
   ConvoHub.use().reset();
-  // Loads an empty list, after which conversations can be created again.
-  await ConvoHub.use().load(async () => []);
+  await loadNoConversations();
   // The stored list of nodes was deleted too. Fetch it again if the one in memory is too short.
   SnodePool.getSnodePoolFromDBOrFetchFromSeed().catch(error =>
     log.warn('[onboarding] could not fetch the list of nodes', error),

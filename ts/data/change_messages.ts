@@ -4,7 +4,6 @@ import { ask } from '../shared/questions';
 import type { MessageChange, StoredMessage } from '../shared/sql_operations';
 import { channels } from './channels';
 import { cleanData } from './data_utils';
-import type { LoadOptions } from './load_messages';
 
 export const messageChanges = {
   /** Changes the passed object, so pass a copy. */
@@ -42,7 +41,7 @@ export const messageChanges = {
 
 /** Removes `skipTimerInit`. If it were stored, the timer would not start after the next loading either. */
 function toRecord(attributes: MessageChange): StoredMessage {
-  const record = cleanData(attributes) as StoredMessage & LoadOptions;
+  const record = cleanData(attributes) as StoredMessage & { skipTimerInit?: boolean };
   delete record.skipTimerInit;
   return record;
 }

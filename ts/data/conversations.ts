@@ -1,6 +1,6 @@
 import type { ConversationAttributes } from '../shared/conversation_records';
-import { ask, type LoadedConversation } from '../shared/questions';
 import type { ConversationMemoryDetails, StoredConversation } from '../shared/sql_operations';
+import { attachmentFolder } from './attachment_folder';
 import { channels } from './channels';
 import { cleanData } from './data_utils';
 
@@ -13,24 +13,21 @@ export const conversationData = {
     return channels.saveConversation(record);
   },
 
-  async getConversationById(id: string): Promise<LoadedConversation | undefined> {
-    const record = await channels.getConversationById(id);
-    return record ? buildConversation(record) : undefined;
+  async getConversationById(id: string): Promise<ConversationAttributes | undefined> {
+    return ((await channels.getConversationById(id)) as ConversationAttributes | null) ?? undefined;
   },
 
-  async getAllConversations(): Promise<LoadedConversation[]> {
+  async getAllConversations(): Promise<ConversationAttributes[]> {
     const records = await channels.getAllConversations();
-    return records.filter(({ id }) => id && typeof id === 'string').map(buildConversation);
+    return records.filter(({ id }) => id && typeof id === 'string') as ConversationAttributes[];
   },
 
+  /** Also deletes its picture files. */
   async removeConversation(id: string): Promise<void> {
-    const conversation = await conversationData.getConversationById(id);
-    if (!conversation) return;
+    const record = await conversationData.getConversationById(id);
+    if (!record) return;
     await channels.removeConversation(id);
-    await conversation.cleanup();
+    const paths = [record.avatarInProfile, record.fallbackAvatarInProfile];
+    await Promise.all(paths.map(path => path && attachmentFolder.deleteOnDisk(path)));
   },
 };
-
-function buildConversation(record: StoredConversation): LoadedConversation {
-  return ask().buildConversation(record as ConversationAttributes);
-}

@@ -2,12 +2,11 @@ import { readdirSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { eraseUserData } from '../node/erase_user_data';
-import { answerQuestions } from '../shared/questions';
 import type { StoredMessage } from '../shared/sql_operations';
 import { attachmentFolder } from './attachment_folder';
 import { Data } from './data';
 import { Storage } from './storage';
-import { type ConnectedDatabase, connectDatabase } from './testing/connect_database';
+import { answerPlainly, type ConnectedDatabase, connectDatabase } from './testing/connect_database';
 import { makeTestAccount, saveTestAccount } from './testing/test_account';
 
 const ATTACHMENT_KEY = 'local_attachment_encrypted_key';
@@ -16,8 +15,6 @@ let database: ConnectedDatabase;
 let ourId: string;
 let friendId: string;
 
-const buildMessage = vi.fn((attributes: object) => ({ ...attributes }));
-const cleanupConversation = vi.fn(async () => {});
 const checkExpiringMessages = vi.fn();
 
 beforeEach(async () => {
@@ -25,12 +22,7 @@ beforeEach(async () => {
   ourId = (await saveTestAccount(1)).accountId;
   friendId = (await makeTestAccount(2)).accountId;
   vi.clearAllMocks();
-  answerQuestions({
-    buildMessage: buildMessage as never,
-    buildConversation: record => ({ ...record, cleanup: cleanupConversation }) as never,
-    checkExpiringMessages,
-    rebuildConfigObjects: async () => {},
-  });
+  answerPlainly({ checkExpiringMessages });
 });
 
 afterEach(() => database.remove());
@@ -45,7 +37,17 @@ const idsOf = (messages: Array<{ id: string }> | null) => messages?.map(({ id })
 test('saves, loads and removes conversations with their files', async () => {
   const active_at = Number.NEGATIVE_INFINITY;
   const before = Date.now();
-  await Data.saveConversation({ id: friendId, type: 'private', active_at, isApproved: true });
+  const avatars = { avatarInProfile: 'a/avatar', fallbackAvatarInProfile: 'a/fallback' };
+  const files = Object.values(avatars);
+  for (const file of files) await attachmentFolder.writeFile(file, Uint8Array.of(1));
+  const record = {
+    id: friendId,
+    type: 'private',
+    active_at,
+    isApproved: true,
+    ...avatars,
+  } as const;
+  await Data.saveConversation({ ...record });
   await Data.saveMessage(makeMessage('mention', 1, { body: `@${ourId}`, unread: 1 }));
 
   const [conversation] = await Data.getAllConversations();
@@ -57,9 +59,9 @@ test('saves, loads and removes conversations with their files', async () => {
   expect(await Data.fetchConvoMemoryDetails(friendId)).toMatchObject({ mentionedUs: true });
 
   await Data.removeConversation('unknown');
-  expect(cleanupConversation).not.toHaveBeenCalled();
+  expect(await Promise.all(files.map(attachmentFolder.hasFile))).toEqual([true, true]);
   await Data.removeConversation(friendId);
-  expect(cleanupConversation).toHaveBeenCalledOnce();
+  expect(await Promise.all(files.map(attachmentFolder.hasFile))).toEqual([false, false]);
   expect(await Data.getConversationById(friendId)).toBeUndefined();
 });
 
@@ -70,14 +72,14 @@ test('saves, finds and removes messages with their files', async () => {
   expect(checkExpiringMessages).toHaveBeenCalledTimes(2);
 
   expect(await Data.getMessageById('first')).toMatchObject({ sent: 1, unread: 1 });
-  expect(buildMessage.mock.lastCall?.[0]).not.toHaveProperty('skipTimerInit');
-  expect((await Data.getMessageByServerId(friendId, 7, true))?.id).toBe('first');
-  expect(buildMessage.mock.lastCall?.[0]).toHaveProperty('skipTimerInit', true);
-  await Data.saveMessage({ ...(buildMessage.mock.lastCall?.[0] as StoredMessage) });
-  await Data.getMessageById('first');
-  expect(buildMessage.mock.lastCall?.[0]).not.toHaveProperty('skipTimerInit');
+  const stored = await Data.getMessageByServerId(friendId, 7);
+  expect(stored?.id).toBe('first');
+  const changed = { ...stored!, skipTimerInit: true };
+  await Data.saveMessage(changed);
+  expect(await Data.getMessageById('first')).not.toHaveProperty('skipTimerInit');
 
-  expect((await Data.getLastMessageInConversation(friendId))?.id).toBe('third');
+  const newest = { conversationId: friendId, limit: 1 };
+  expect(idsOf(await Data.getLastMessagesByConversation(newest))).toEqual(['third']);
   expect(idsOf(await Data.getUnreadByConversation(friendId, 5))).toEqual(['first']);
   const found = await Data.getMessagesBySenderAndSentAt([{ source: friendId, timestamp: 2 }]);
   expect(idsOf(found)).toEqual(['second']);
@@ -109,9 +111,8 @@ test('returns null, undefined or an empty list for missing records', async () =>
   expect(await Data.getMessageById('none')).toBeNull();
   expect(await Data.getItemById('none')).toBeNull();
   expect(await Data.getMessagesById(['none'])).toEqual([]);
-  expect(await Data.getMessagesBySenderAndSentAt([{ source: 'a', timestamp: 1 }])).toBeNull();
-  expect(await Data.getMessagesByConvoIdAndSentAt([{ convoId: 'a', sentAt: 1 }])).toBeNull();
-  expect(await Data.getLastMessageInConversation('none')).toBeNull();
+  expect(await Data.getMessagesBySenderAndSentAt([{ source: 'a', timestamp: 1 }])).toEqual([]);
+  expect(await Data.getMessagesByConvoIdAndSentAt([{ convoId: 'a', sentAt: 1 }])).toEqual([]);
   expect(await Data.getOldestMessageIdInConversation('none')).toBeNull();
   expect(await Data.getSnodePoolFromDb()).toBeNull();
 });

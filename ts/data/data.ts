@@ -8,7 +8,6 @@ import { conversationData } from './conversations';
 import { callChannel, shutdown } from './data_init';
 import { cleanData } from './data_utils';
 import { createOrUpdateItem, getAllItems, getItemById, removeItemById } from './items';
-import { messageLoaders } from './load_messages';
 import { SettingsKey, SNODE_POOL_ITEM_ID } from './settings_key';
 import { Storage } from './storage';
 
@@ -47,6 +46,26 @@ export const Data = {
     'removeMessagesByIds',
     'removeAllMessagesInConversationSentBefore',
     'cleanUpExpirationTimerUpdateHistory',
+    'getMessageById',
+    'getMessageByServerId',
+    'getMessagesById',
+    'getMessagesBySentAt',
+    'getMessagesBySenderAndSentAt',
+    'getMessagesByConvoIdAndSentAt',
+    'getMessagesByConversation',
+    'getLastMessagesByConversation',
+    'getUnreadByConversation',
+    'getUnreadDisappearingByConversation',
+    'getExpiredMessages',
+    'getNextExpiringMessage',
+    'getOutgoingWithoutExpiresAt',
+    'getOutgoingNeitherSentNorFailed',
+    'getAllMessagesWithAttachmentsInConversationSentBefore',
+    'findAllMessageFromSendersInConversation',
+    'findAllMessageHashesInConversation',
+    'findAllMessageHashesInConversationMatchingAuthor',
+    'fetchAllGroupUpdateFailedMessage',
+
     'getMessageIdsFromServerIds',
     'getOldestMessageIdInConversation',
     'getFirstUnreadMessageIdInConversation',
@@ -69,7 +88,6 @@ export const Data = {
   getAllItems,
   removeItemById,
   ...conversationData,
-  ...messageLoaders,
   ...messageChanges,
 
   /** Waits for running operations, then closes the database. */

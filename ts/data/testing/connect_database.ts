@@ -30,7 +30,7 @@ export interface ConnectedDatabase {
   remove(): Promise<void>;
 }
 
-/** Settings are loaded. Models are plain records, unless the real ones are there already. */
+/** Also loads the settings. */
 export async function connectDatabase(folder?: string): Promise<ConnectedDatabase> {
   const { configDir: userDataPath, remove } = await openTemplateDatabase(folder);
   setDatabasePaths(userDataPath);
@@ -77,12 +77,9 @@ export function connectTo(main: AppHandlers): MainProcess {
   };
 }
 
-/** Models are plain records, and nothing else happens, but for what the test answers itself. */
+/** Sets callbacks that do nothing, except for those that the test passes. */
 export function answerPlainly(ownAnswers?: Partial<Questions>): void {
-  const addCleanup = (record: object) => ({ ...record, cleanup: async () => {} }) as never;
   answerQuestions({
-    buildMessage: addCleanup,
-    buildConversation: addCleanup,
     checkExpiringMessages() {},
     rebuildConfigObjects: async () => {},
     ...ownAnswers,

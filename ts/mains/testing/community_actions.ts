@@ -1,6 +1,5 @@
 /** Actions of a device in communities. `id` is the id of a room's conversation. */
 import sharp from 'sharp';
-import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import {
@@ -25,6 +24,7 @@ import { deleteCommunity } from '../../messaging/conversations/remove/community'
 import type { MessageModel } from '../../messaging/messages/message';
 import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
 import { retrySend } from '../../messaging/messages/resend';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
@@ -34,7 +34,7 @@ const getRoom = OpenGroupUtils.getOpenGroupV2FromConversationId;
 
 async function getMessages(id: string): Promise<MessageModel[]> {
   const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
-  return (await Data.getLastMessagesByConversation(what)).reverse();
+  return (await StoredMessages.getLastMessagesByConversation(what)).reverse();
 }
 
 async function findPost(id: string, body: string): Promise<MessageModel> {

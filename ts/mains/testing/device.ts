@@ -8,7 +8,6 @@ import { appendFileSync } from 'node:fs';
 import path from 'node:path';
 import { format } from 'node:util';
 import '../start/answers';
-import { Data } from '../../data/data';
 import { setupI18n } from '../../localization/i18n';
 import { AttachmentDownloads } from '../../messaging/attachments/download_queue';
 import { saveChangedDumps } from '../../messaging/config_sync/save_dumps';
@@ -21,6 +20,7 @@ import { delete1o1 } from '../../messaging/conversations/remove/private_chat';
 import { UserSync } from '../../messaging/jobs/user_sync';
 import { loadMessaging } from '../../messaging/load_messaging';
 import { retrySend } from '../../messaging/messages/resend';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { ProfileManager } from '../../messaging/profiles/profile_manager';
 import { waitForFollowUps } from '../../messaging/receiving/follow_up';
 import { loadGroupIds } from '../../messaging/receiving/polling/poll_cycle';
@@ -97,13 +97,13 @@ export const actions = {
   /** Presses "Resend" on each failed message. */
   async resendFailed(id: string) {
     const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
-    const messages = (await Data.getLastMessagesByConversation(what)).reverse();
+    const messages = (await StoredMessages.getLastMessagesByConversation(what)).reverse();
     for (const message of messages) if (message.hasErrors()) await retrySend(message);
   },
   /** Returns all messages of a chat, oldest first. */
   async readChat(id: string) {
     const what = { conversationId: id, limit: 100_000, skipTimerInit: true };
-    const messages = (await Data.getLastMessagesByConversation(what)).reverse();
+    const messages = (await StoredMessages.getLastMessagesByConversation(what)).reverse();
     return messages.flatMap(message => {
       const { text, direction, status } = message.getPropsForMessage();
       return text ? [{ text, direction, status }] : [];
@@ -148,9 +148,9 @@ export const actions = {
       isMarkedUnread: convo.isMarkedUnread(),
       isTrusted: convo.getIsTrustedForAttachmentDownload(),
       isMuted: convo.getNotificationsFor() === 'disabled',
-      messages: (await Data.getMessagesByConversation(id, { messageId: null })).messages.map(
-        message => message.get('body'),
-      ),
+      messages: (
+        await StoredMessages.getMessagesByConversation(id, { messageId: null })
+      ).messages.map(message => message.get('body')),
     };
   },
   /** Quits normally. */

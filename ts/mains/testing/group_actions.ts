@@ -1,5 +1,5 @@
 /** Actions of a device in groups. They call the same functions as the screens. */
-import { Data } from '../../data/data';
+
 import { UserUtils } from '../../identity/user';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { setDisappearingMessagesByConvoId } from '../../messaging/disappearing/set_timer';
@@ -18,6 +18,7 @@ import { GROUP_RUNNERS } from '../../messaging/jobs/start_runners';
 import { deleteMessagesEverywhere } from '../../messaging/messages/delete/delete_everywhere';
 import type { MessageModel } from '../../messaging/messages/message';
 import { getMessagePropStatus } from '../../messaging/messages/render_props/message_props';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { getSwarmPollingInstance } from '../../messaging/receiving/polling/swarm_poller';
 import { sendMessage } from '../../messaging/sending/send_from_conversation';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
@@ -32,7 +33,7 @@ interface MemberChange {
 
 async function readMessages(groupPk: string): Promise<MessageModel[]> {
   const what = { conversationId: groupPk, limit: 100_000, skipTimerInit: true };
-  return Data.getLastMessagesByConversation(what);
+  return StoredMessages.getLastMessagesByConversation(what);
 }
 
 function isOver(groupPk: string): boolean {

@@ -1,6 +1,6 @@
-import { Data } from '../../data/data';
 import { JobQueue } from '../../util/job_queue';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 
 const changes = new JobQueue();
 
@@ -13,7 +13,7 @@ export function changeMessageFiles(
   change: (message: MessageModel) => void | Promise<void>,
 ): Promise<boolean> {
   return changes.add(async () => {
-    const message = await Data.getMessageById(messageId, true);
+    const message = await StoredMessages.getMessageById(messageId, true);
     if (!message || message.isMarkedAsDeleted()) return false;
     await change(message);
     if (!(await message.commit())) return false;

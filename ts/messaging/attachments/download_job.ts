@@ -6,6 +6,7 @@ import { DURATION, TTL_DEFAULT } from '../../util/constants';
 import { log } from '../../util/logger';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { getAttachmentMetadata } from './attachment';
 import { changeMessageFiles } from './change_message_files';
 import { downloadAttachmentFs, downloadAttachmentTolvanV3, UnusableFileError } from './download';
@@ -32,7 +33,7 @@ export async function runDownloadJob(job: AttachmentDownloadJob): Promise<number
 }
 
 async function fetchFile(job: AttachmentDownloadJob): Promise<undefined> {
-  const message = await Data.getMessageById(job.messageId, true);
+  const message = await StoredMessages.getMessageById(job.messageId, true);
   if (message?.isTrustedForAttachmentDownload()) {
     const downloaded = await download(job);
     if (!downloaded.contentType) log.warn('incoming attachment has no contentType');

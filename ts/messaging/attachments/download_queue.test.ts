@@ -7,6 +7,7 @@ import { Data } from '../../data/data';
 import { publishIsOnline } from '../../network/onions/network_status';
 import { DURATION } from '../../util/constants';
 import { ConvoHub } from '../conversations/registry';
+import { StoredMessages } from '../messages/stored_messages';
 import { connectMessenger } from '../testing/connect_messenger';
 import { AttachmentDownloads, queueAttachmentDownloads } from './download_queue';
 import { readAttachmentData } from './stored_files';
@@ -52,10 +53,10 @@ async function receive(
   });
   await page.poll();
   const conversationId = await page.makeId(author);
-  return (await Data.getLastMessagesByConversation({ conversationId, limit: 1 }))[0].id;
+  return (await StoredMessages.getLastMessagesByConversation({ conversationId, limit: 1 }))[0].id;
 }
 
-const read = async (id: string) => (await Data.getMessageById(id))!;
+const read = async (id: string) => (await StoredMessages.getMessageById(id))!;
 const readFiles = async (id: string) => (await read(id)).getAttachments() ?? [];
 const countDownloads = () =>
   page.network.requests.filter(({ what }) => what.startsWith('GET /file')).length;

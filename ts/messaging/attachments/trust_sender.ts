@@ -1,7 +1,8 @@
 /** Files of strangers are not downloaded until the user trusts the sender. */
-import { Data } from '../../data/data';
+
 import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { queueAttachmentDownloads } from './download_queue';
 
 /** The files of older messages are only downloaded on a click. */
@@ -12,7 +13,7 @@ export async function trustSender(message: MessageModel, sender: ConversationMod
   sender.setIsTrustedForAttachmentDownload(true);
   await sender.commit();
   await queueAttachmentDownloads(message, sender);
-  const newest = await Data.getLastMessagesByConversation({
+  const newest = await StoredMessages.getLastMessagesByConversation({
     conversationId: sender.id,
     limit: FETCHED_MESSAGES,
     skipTimerInit: true,

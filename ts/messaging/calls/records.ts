@@ -1,5 +1,5 @@
 /** Calls as entries of their conversation. */
-import { Data } from '../../data/data';
+
 import { UserUtils } from '../../identity/user';
 import { NetworkTime } from '../../network/storage/network_time';
 import { type CallMedia, READ_MESSAGE_STATE } from '../../shared/message_records';
@@ -9,6 +9,7 @@ import { ConvoHub } from '../conversations/registry';
 import { removeMessage } from '../conversations/remove_message';
 import { getMessageReadyToDisappear } from '../disappearing/ready_to_disappear';
 import { forcedDeleteAfterSendMsgSetting } from '../disappearing/rules';
+import { StoredMessages } from '../messages/stored_messages';
 import type { Call } from './library/call';
 import { LONGEST_RINGING } from './library/calls';
 import { uuidOf } from './signalling';
@@ -77,7 +78,7 @@ export async function addMissedCall(call: Call): Promise<void> {
 
 /** Removes the entry of a call that another device of ours has answered. */
 export async function removeMissedCall(callId: bigint): Promise<void> {
-  const message = await Data.getMessageById(uuidOf(callId));
+  const message = await StoredMessages.getMessageById(uuidOf(callId));
   const convo = message && ConvoHub.use().get(message.get('conversationId'));
   if (!convo || message.get('callNotificationType') !== 'missed-call') return;
   await removeMessage(convo, message.id);

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { ContactsConfigWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { Data } from '../../data/data';
 import { DURATION } from '../../util/constants';
 import { fromUInt8ArrayToBase64 } from '../../util/string';
 import { addSingleIncomingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
+import { StoredMessages } from '../messages/stored_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { applyWhatWasMerged, ConfigMessageHandler } from './merge';
 import { VessaUtilContact } from './mirrors/contacts';
@@ -56,6 +56,6 @@ test('applies merged changes at the next start if the application ended before',
   ]);
   await page.reload();
   await applyWhatWasMerged();
-  const { messages } = await Data.getMessagesByConversation(friend);
+  const { messages } = await StoredMessages.getMessagesByConversation(friend);
   expect(messages.map(({ id }) => id)).toEqual([kept.id]);
 });

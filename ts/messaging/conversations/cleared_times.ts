@@ -3,12 +3,12 @@
  * are still in the network, and are fetched again after a promotion or after joining again.
  */
 import pickBy from 'lodash/pickBy.js';
-import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { DURATION } from '../../util/constants';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 
 /** Older entries are dropped, since the network keeps no message for longer. */
 const KEPT_FOR = 30 * DURATION.DAYS;
@@ -35,7 +35,7 @@ export const getCleared = (conversationId: string): Cleared => readAll()[convers
  */
 export async function noteClearing(conversationId: string): Promise<void> {
   const what = { conversationId, limit: LOOKED_THROUGH, skipTimerInit: true };
-  const newest = await Data.getLastMessagesByConversation(what);
+  const newest = await StoredMessages.getLastMessagesByConversation(what);
   const now = readExpiryClock();
   const readTime = (message?: MessageModel) =>
     Math.min(message?.get('serverTimestamp') ?? message?.getSentAt() ?? 0, now);

@@ -4,7 +4,6 @@
  */
 import isEqual from 'lodash/isEqual.js';
 import type { Contact } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { attachmentFolder } from '../../data/attachment_folder';
 import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { roomHasReactionsEnabled } from '../../shared/config_records';
@@ -34,12 +33,6 @@ import { hasValidIncomingRequestValues, hasValidOutgoingRequestValues } from './
 import { getPlaceholderName } from './placeholder_name';
 import { getConversationModelProps } from './render_props';
 import { triggerUIRefresh } from './ui_refresh';
-
-declare module '../../shared/questions' {
-  interface LoadedModels {
-    conversation: ConversationModel;
-  }
-}
 
 export class ConversationModel extends ConversationProfile {
   /** resolves once a new conversation is stored */
@@ -269,12 +262,6 @@ export class ConversationModel extends ConversationProfile {
    */
   queueJob<T>(callback: () => T | Promise<T>): Promise<T> {
     return this.jobs.add(createTaskWithTimeout(callback, `conversation ${this.idForLogging()}`));
-  }
-
-  /** Deletes the picture files of the conversation. */
-  async cleanup(): Promise<void> {
-    const paths = [this.getAvatarInProfilePath(), this.getFallbackAvatarInProfilePath()];
-    await Promise.all(paths.map(path => path && attachmentFolder.deleteOnDisk(path)));
   }
 
   /**

@@ -13,7 +13,7 @@ import { PubKey } from '../../shared/pub_key';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { privateSet } from '../model_friends';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
-import { loadConversations } from './load_conversations';
+import { loadConversations, loadNoConversations } from './load_conversations';
 import { handleShowRecoveryPhrasePrompt } from './recovery_phrase_prompt';
 import { ConvoHub } from './registry';
 
@@ -128,7 +128,7 @@ test('throws until all conversations are loaded, and creates none of them twice'
   const convo = hub.getOrCreate(id, 'private');
   expect([hub.get(id), hub.getOrCreate(id, 'group')]).toEqual([convo, convo]);
   await convo.initialPromise;
-  expect(() => hub.load(async () => [])).toThrow('Already loaded');
+  expect(loadNoConversations).toThrow('Already loaded');
 
   const known = hub.getConversations().length;
   hub.reset();

@@ -1,10 +1,10 @@
 /** The preview of the newest message, which the list shows below a conversation's name. */
 import isEqual from 'lodash/isEqual.js';
 import throttle from 'lodash/throttle.js';
-import { Data } from '../../data/data';
 import { DURATION } from '../../util/constants';
 import type { MessageModel } from '../messages/message';
 import { getMessagePropStatus } from '../messages/render_props/message_props';
+import { StoredMessages } from '../messages/stored_messages';
 import type { ConversationModel } from './conversation';
 import { perConversation } from './per_conversation';
 import { ConvoHub } from './registry';
@@ -27,7 +27,7 @@ export function updatePreviewsWith(names: string[]): void {
 
 async function bouncyUpdateLastMessage(convo: ConversationModel): Promise<void> {
   if (!convo.id || !convo.isActive() || convo.isHidden()) return;
-  const [message] = await Data.getLastMessagesByConversation({
+  const [message] = await StoredMessages.getLastMessagesByConversation({
     conversationId: convo.id,
     limit: 1,
     skipTimerInit: true,

@@ -1,24 +1,33 @@
 import { Data } from '../../data/data';
+import type { ConversationAttributes } from '../../shared/conversation_records';
 import { log } from '../../util/logger';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
-import type { ConversationModel } from './conversation';
+import { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 
 /** Call it once when the page starts, after the configuration has been loaded. */
 export function loadConversations(): Promise<void> {
-  return ConvoHub.use().load(fetchConversations);
+  return ConvoHub.use().load(fetchConversations, buildConversation);
 }
+
+/** Loads an empty list, after which conversations can be created. */
+export function loadNoConversations(): Promise<void> {
+  return ConvoHub.use().load(async () => [], buildConversation);
+}
+
+const buildConversation = (record: ConversationAttributes) => new ConversationModel(record);
 
 /** Needs few calls: the rows include their unread counts, and each kind of configuration is read at once. */
 async function fetchConversations(): Promise<ConversationModel[]> {
   const start = Date.now();
-  const [conversations] = await Promise.all([
+  const [records] = await Promise.all([
     Data.getAllConversations(),
     VessaUtilContact.fillCache(),
     VessaUtilContact.loadFollowedDeletions(),
     VessaUtilConvoInfoVolatile.fillCache(),
   ]);
+  const conversations = records.map(buildConversation);
   for (const convo of conversations) {
     if (!VessaUtilConvoInfoVolatile.isConvoToStoreInWrapper(convo)) continue;
     const { unreadCount = 0, mentionedUs = false } = convo.attributes;

@@ -2,7 +2,7 @@
  * Merges two chats with the same person. A chat with a member of a community begins under their blinded id.
  * Once we know the account behind that id, everything moves to the chat with the account.
  */
-import { Data } from '../../data/data';
+
 import { UserUtils } from '../../identity/user';
 import { tell } from '../../shared/news';
 import { log } from '../../util/logger';
@@ -13,6 +13,7 @@ import {
   getKnownAccount,
 } from '../communities/blinded_ids';
 import { commitStoredMessages } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { buildPrivateProfileChangeFromSwarmDataMessage } from '../profiles/build_changes';
 import { applyProfile } from '../receiving/apply_profile';
 import type { ConversationModel } from './conversation';
@@ -110,7 +111,7 @@ async function takeOverSettings(
 /** Moves all messages. Any that remained would be deleted together with the old chat. */
 async function moveMessages(from: string, to: string): Promise<void> {
   for (;;) {
-    const messages = await Data.getLastMessagesByConversation({
+    const messages = await StoredMessages.getLastMessagesByConversation({
       conversationId: from,
       limit: MESSAGES_AT_ONCE,
       skipTimerInit: true,

@@ -1,4 +1,5 @@
 /** Marks messages as read, here and on our other devices, and sends read receipts. */
+
 import debounce from 'lodash/debounce.js';
 import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
@@ -15,6 +16,7 @@ import { readExpiryClock } from '../disappearing/expiry_clock';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import { markMessageReadNoCommit } from '../messages/mark_read';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { Notifications } from '../notifications/notifications';
 import { ReadReceiptMessage } from '../sending/content/control_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
@@ -61,7 +63,7 @@ export async function markAllAsRead(convo: ConversationModel): Promise<void> {
   // messages of the other side may disappear even if our own timer is off
   const isDisappearing =
     !convo.isOpenGroupV2() &&
-    (await Data.getUnreadDisappearingByConversation(convo.id, everything)).length > 0;
+    (await StoredMessages.getUnreadDisappearingByConversation(convo.id, everything)).length > 0;
   if (isDisappearing) {
     await markConversationReadBouncy(convo, everything);
   } else {
@@ -84,7 +86,7 @@ async function markConversationReadBouncy(
 ): Promise<void> {
   const isTimeKnown = NetworkTime.isKnown();
   const readAt = readExpiryClock();
-  const unread = await Data.getUnreadByConversation(convo.id, newestUnreadDate);
+  const unread = await StoredMessages.getUnreadByConversation(convo.id, newestUnreadDate);
   const messages = isReadElsewhere
     ? unread.filter(message => (message.get('arrivedLateAt') ?? 0) <= newestUnreadDate)
     : unread;

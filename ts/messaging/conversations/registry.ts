@@ -1,11 +1,15 @@
 /** The registry of all conversations. Only this file creates their models. */
-import { ConversationTypeEnum } from '../../shared/conversation_records';
+import {
+  type ConversationAttributes,
+  ConversationTypeEnum,
+} from '../../shared/conversation_records';
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
-import { ask } from '../../shared/questions';
 import { log } from '../../util/logger';
 import { getKnownAccount } from '../communities/blinded_ids';
 import type { ConversationModel } from './conversation';
+
+type BuildConversation = (record: ConversationAttributes) => ConversationModel;
 
 const NOT_LOADED = 'ConvoHub.use().get() needs complete initial fetch';
 
@@ -14,6 +18,7 @@ export class ConvoController {
   private readonly conversations = new Map<string, ConversationModel>();
   private isLoaded = false;
   private loading: Promise<void> | undefined;
+  private build: BuildConversation | undefined;
 
   /** Throws until all conversations are loaded, so that no caller works with an incomplete list. */
   get(id: string): ConversationModel | undefined {
@@ -80,9 +85,10 @@ export class ConvoController {
     return convo?.getNicknameOrRealUsernameOrPlaceholder() ?? PubKey.shorten(pubKey);
   }
 
-  /** `fetchAll` returns the stored conversations, ready for use. */
-  load(fetchAll: () => Promise<ConversationModel[]>): Promise<void> {
+  /** `fetchAll` returns the stored conversations, ready for use. `build` makes the models of new ones. */
+  load(fetchAll: () => Promise<ConversationModel[]>, build: BuildConversation): Promise<void> {
     if (this.conversations.size > 0) throw new Error('ConversationController: Already loaded!');
+    this.build = build;
     this.loading = this.fill(fetchAll);
     return this.loading;
   }
@@ -106,7 +112,9 @@ export class ConvoController {
   }
 
   private create(ids: string[], type: ConversationTypeEnum): ConversationModel[] {
-    const convos = ids.map(id => ask().buildConversation({ id, type }) as ConversationModel);
+    const { build } = this;
+    if (!build) throw new Error(NOT_LOADED);
+    const convos = ids.map(id => build({ id, type }));
     for (const convo of convos) this.conversations.set(convo.id, convo);
     const saves = convos.map(saveNewConversation);
     const told = Promise.allSettled(saves).then(results => {

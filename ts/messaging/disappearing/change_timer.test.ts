@@ -1,5 +1,4 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { Data } from '../../data/data';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { fromHexToArray } from '../../util/string';
@@ -12,6 +11,7 @@ import { setLoadedGroup } from '../groups/loaded_groups';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { updateExpireTimer } from './change_timer';
@@ -35,7 +35,7 @@ afterAll(() => page.end());
 
 async function loadNotices(convo: ConversationModel): Promise<MessageModel[]> {
   const what = { conversationId: convo.id, limit: 9, skipTimerInit: true };
-  return (await Data.getLastMessagesByConversation(what)) as MessageModel[];
+  return (await StoredMessages.getLastMessagesByConversation(what)) as MessageModel[];
 }
 
 test('in a direct chat each side sets its own timer, and only the latest notice of each side is kept', async () => {

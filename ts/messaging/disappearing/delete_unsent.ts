@@ -1,5 +1,6 @@
 import { Data } from '../../data/data';
 import { log } from '../../util/logger';
+import { StoredMessages } from '../messages/stored_messages';
 
 /**
  * Deletes disappearing messages of ours that were never sent, and so would never expire. Keeps those that are
@@ -7,7 +8,7 @@ import { log } from '../../util/logger';
  * marked as failed.
  */
 export async function deleteUnsentDisappearing(pendingIds: ReadonlySet<string>): Promise<void> {
-  const unsent = (await Data.getOutgoingWithoutExpiresAt()).filter(
+  const unsent = (await StoredMessages.getOutgoingWithoutExpiresAt()).filter(
     message =>
       !pendingIds.has(message.id) &&
       !message.get('errors')?.length &&

@@ -10,6 +10,7 @@ import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
 import { UpdateMsgExpirySwarm } from '../jobs/message_expiry';
 import { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import {
   destroyExpiredMessages,
@@ -48,7 +49,7 @@ async function saveExpiring(
 
 const FILE = 'ab/picture';
 
-const isStored = async ({ id }: MessageModel) => (await Data.getMessageById(id)) !== null;
+const isStored = async ({ id }: MessageModel) => (await StoredMessages.getMessageById(id)) !== null;
 
 function setClockAhead(ms: number): void {
   for (const node of ['a', 'b', 'c']) NetworkTime.setLatestTimestampOffset(ms, 'test', node);
@@ -102,7 +103,7 @@ test('setting the clock deletes nothing, and a message that is read right afterw
   await destroyExpiredMessages();
   clock.mockRestore();
   expect(await isStored(waiting)).toBe(true);
-  const { expires_at } = (await Data.getMessageById(unread.id))!.attributes;
+  const { expires_at } = (await StoredMessages.getMessageById(unread.id))!.attributes;
   expect(expires_at! / DURATION.MINUTES).toBeCloseTo(Date.now() / DURATION.MINUTES + 60, 0);
   await Data.removeMessagesByIds([waiting.id, unread.id]);
 });

@@ -2,11 +2,11 @@
  * Message timers that were started while the network's time was unknown. They are corrected once it is known.
  */
 import uniq from 'lodash/uniq.js';
-import { Data } from '../../data/data';
 import { Storage } from '../../data/storage';
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
 import { commitStoredMessages } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 
 const IDS_ITEM = 'countdownsToSetRight';
 
@@ -26,7 +26,7 @@ export async function setCountdownsRight(): Promise<void> {
   const ids = readIds();
   if (ids.length === 0 || !NetworkTime.isKnown()) return;
   const [now, at] = [NetworkTime.now(), performance.now()];
-  const messages = (await Data.getMessagesById(ids)).filter(message =>
+  const messages = (await StoredMessages.getMessagesById(ids)).filter(message =>
     message.getExpirationStartTimestamp(),
   );
   for (const message of messages) {

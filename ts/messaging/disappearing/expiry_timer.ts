@@ -1,9 +1,9 @@
 /** Deletes disappearing messages when they expire. A single timer waits for the next one. */
 import throttle from 'lodash/throttle.js';
-import { Data } from '../../data/data';
 import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { initWallClockListener } from '../../util/wall_clock_listener';
+import { StoredMessages } from '../messages/stored_messages';
 import { destroyMessagesAndUpdateRedux } from './destroy_messages';
 import { setCountdownsRight } from './early_countdowns';
 import { followNetworkTime, readExpiryClock } from './expiry_clock';
@@ -37,7 +37,7 @@ export async function destroyExpiredMessages(): Promise<void> {
   let areGone = false;
   try {
     await setCountdownsRight();
-    const messages = await Data.getExpiredMessages(readExpiryClock());
+    const messages = await StoredMessages.getExpiredMessages(readExpiryClock());
     for (const message of messages) {
       log.info('Message expired', { sentAt: message.getSentAt(), hash: message.getMessageHash() });
     }
@@ -63,7 +63,7 @@ function checkExpiringMessages(): void {
  * nothing to delete.
  */
 async function armTimer(): Promise<void> {
-  const [next] = await Data.getNextExpiringMessage();
+  const [next] = await StoredMessages.getNextExpiringMessage();
   const expiresAt = next?.getExpiresAt();
   if (typeof expiresAt !== 'number') return;
   const pause = Math.max(pausedUntil - performance.now(), 0);

@@ -1,10 +1,10 @@
 /** An admin can clear a group up to a certain time. The devices of all members then delete older messages. */
 import type { GroupInfo } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { Data } from '../../data/data';
 import type { GroupPubkeyType } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { removeMessagesSentBefore } from '../conversations/remove_message';
 import { destroyMessagesAndUpdateRedux } from '../disappearing/destroy_messages';
+import { StoredMessages } from '../messages/stored_messages';
 
 /** The times, in seconds, that were applied since the start. Avoids deleting again after every poll. */
 const lastAppliedRemoveMsgSentBeforeSeconds = new Map<GroupPubkeyType, number>();
@@ -46,7 +46,7 @@ async function removeAttachments(
   conversationId: GroupPubkeyType,
   deleteAttachBeforeSeconds: number,
 ) {
-  const messages = await Data.getAllMessagesWithAttachmentsInConversationSentBefore({
+  const messages = await StoredMessages.getAllMessagesWithAttachmentsInConversationSentBefore({
     deleteAttachBeforeSeconds,
     conversationId,
   });

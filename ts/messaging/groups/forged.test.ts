@@ -3,7 +3,6 @@ import { PellamService } from '../../../protos';
 import { makeCredentials } from '../../../zuvodizu/crypto/credentials';
 import { keyOfId } from '../../../zuvodizu/crypto/ids';
 import { keyPairOfSeed } from '../../../zuvodizu/crypto/keys';
-import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
 import type { GroupPubkeyType, PubkeyType } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
@@ -16,6 +15,7 @@ import { ConvoHub } from '../conversations/registry';
 import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import { startJobRunners } from '../jobs/start_runners';
+import { StoredMessages } from '../messages/stored_messages';
 import { waitForFollowUps } from '../receiving/follow_up';
 import { getSwarmPollingInstance } from '../receiving/polling/swarm_poller';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
@@ -85,7 +85,7 @@ test('rejects changes, deletions and invitations that are not signed with the ke
     ],
   };
   const look = async () => {
-    const { messages } = await Data.getMessagesByConversation(groupPk);
+    const { messages } = await StoredMessages.getMessagesByConversation(groupPk);
     return [messages.map(message => message.get('body')), ConvoHub.use().get(groupVessaId)];
   };
   const receive = async (source: string, updateMessage: object, orderTime = Date.now()) => {

@@ -13,6 +13,7 @@ import { GroupSync } from '../jobs/group_sync';
 import { RunJobResult } from '../jobs/job';
 import { runners } from '../jobs/runner';
 import { startJobRunners } from '../jobs/start_runners';
+import { StoredMessages } from '../messages/stored_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { changeGroupName, deleteGroupMessagesBeforeNow } from './change_details';
 import { changeGroupMembers, finishAddition } from './change_members';
@@ -135,7 +136,7 @@ test('finishing an interrupted addition leaves out notices that were already sen
   const finish = () => finishAddition({ kind: 'add', groupPk, ...members, changedAt: 1000 });
   await finish();
   await finish();
-  const { messages } = await Data.getMessagesByConversation(groupPk);
+  const { messages } = await StoredMessages.getMessagesByConversation(groupPk);
   const row = messages.find(message => message.get('group_update')?.joinedWithHistory);
   await row?.set({ sent: true }).commit();
   await finish();

@@ -1,6 +1,5 @@
 /** Notices about changes to a group: rows in our timeline, and signed messages to the other members. */
 import isEqual from 'lodash/isEqual.js';
-import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
 import { UserUtils } from '../../identity/user';
 import type { GroupUpdate, GroupUpdateChange } from '../../shared/message_records';
@@ -14,6 +13,7 @@ import {
   setExpirationStartTimestamp,
 } from '../disappearing/rules';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { GroupUpdateMemberChangeMessage } from '../sending/content/group_updates';
 
 interface Notice {
@@ -52,7 +52,7 @@ export const ClosedGroup = {
       ...describeExpiry(expireUpdate, sentAt),
     };
     const findRows = async () =>
-      (await Data.getMessagesByConvoIdAndSentAt([{ convoId: convo.id, sentAt }])) ?? [];
+      (await StoredMessages.getMessagesByConvoIdAndSentAt([{ convoId: convo.id, sentAt }])) ?? [];
     const isOurs = UserUtils.isUsFromCache(sender);
     if (isOurs && !markAlreadySent) {
       const [known] = await findRows();

@@ -1,5 +1,5 @@
 /** Removes members from a group: notifies them, revokes their access, then deletes them from the list. */
-import { Data } from '../../data/data';
+
 import { getSodiumRenderer } from '../../identity';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -18,6 +18,7 @@ import { refreshGroupDetailsFromWrapper } from '../groups/loaded_groups';
 import { pushOrKeep } from '../groups/push_or_keep';
 import { deleteMessagesFromSwarmOnly } from '../messages/delete/delete_from_swarm';
 import { deleteOrMarkAsDeletedMessages } from '../messages/delete/delete_or_mark';
+import { StoredMessages } from '../messages/stored_messages';
 import { GroupUpdateDeleteMemberContentMessage } from '../sending/content/group_updates';
 import { sendSequence } from '../sending/send_sequence';
 import { GroupSync } from './group_sync';
@@ -222,7 +223,7 @@ async function encryptKickedMessages(
 async function deleteMessagesOf(groupPk: GroupPubkeyType, senders: PubkeyType[]): Promise<void> {
   const conversation = ConvoHub.use().get(groupPk);
   if (senders.length === 0 || !conversation) return;
-  const messages = await Data.findAllMessageFromSendersInConversation({
+  const messages = await StoredMessages.findAllMessageFromSendersInConversation({
     groupPk,
     toRemove: senders,
     signatureTimestamp: NetworkTime.now(),

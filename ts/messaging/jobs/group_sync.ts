@@ -1,5 +1,5 @@
 /** Pushes the changes of groups in the background. */
-import { Data } from '../../data/data';
+
 import { isSignInByLinking } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
@@ -8,6 +8,7 @@ import { log } from '../../util/logger';
 import { allowOnlyOneAtATime } from '../../util/promise';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { ConvoHub } from '../conversations/registry';
+import { StoredMessages } from '../messages/stored_messages';
 import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
 import { pushChangesToGroupSwarmIfNeeded } from './push_group';
 import { allFailedToSentGroupControlMessagesToRetry } from './resend_group_updates';
@@ -67,7 +68,7 @@ export const GroupSync = {
   async queueNewJobIfChanged(groupPk: GroupPubkeyType): Promise<void> {
     const isWaiting =
       (await MetaGroupWrapperActions.needsPush(groupPk)) ||
-      (await Data.fetchAllGroupUpdateFailedMessage(groupPk)).length > 0;
+      (await StoredMessages.fetchAllGroupUpdateFailedMessage(groupPk)).length > 0;
     if (isWaiting) await GroupSync.queueNewJobIfNeeded(groupPk);
   },
 };

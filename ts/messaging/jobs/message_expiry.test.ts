@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import { expireMessagesOnSnode } from '../../network/storage/expire_request';
 import { getExpiriesFromSnode } from '../../network/storage/get_expiries_request';
 import { NetworkTime } from '../../network/storage/network_time';
 import { DURATION } from '../../util/constants';
+import { StoredMessages } from '../messages/stored_messages';
 import { connectMessenger } from '../testing/connect_messenger';
 import { RunJobResult } from './job';
 import { FetchMsgExpirySwarm, UpdateMsgExpirySwarm } from './message_expiry';
@@ -33,7 +33,7 @@ async function receive(body: string) {
     },
   ]);
   await page.poll();
-  const { messages } = await Data.getMessagesByConversation(friend);
+  const { messages } = await StoredMessages.getMessagesByConversation(friend);
   return messages.find(message => message.getSentAt() === sentAt)!;
 }
 
@@ -47,7 +47,7 @@ test('a delete-after-read message expires here and on our swarm, counted from wh
   const msgIds = [message.id];
   const fetch = () => new FetchMsgExpirySwarm.FetchMsgExpirySwarmJob({ msgIds }).runJob();
   const update = () => new UpdateMsgExpirySwarm.UpdateMsgExpirySwarmJob({ msgIds }).runJob();
-  const getEnd = async () => (await Data.getMessageById(message.id))?.getExpiresAt() ?? 0;
+  const getEnd = async () => (await StoredMessages.getMessageById(message.id))?.getExpiresAt() ?? 0;
 
   // The device that has read the message could not shorten its expiry on the swarm.
   const readAt = NetworkTime.now();
@@ -71,5 +71,5 @@ test('a delete-after-read message expires here and on our swarm, counted from wh
   // The message has expired on the swarm.
   page.network.faults.add({ on: 'get_expiries', change: body => ({ ...body, expiries: {} }) });
   await fetch();
-  expect(await Data.getMessageById(message.id)).toBeNull();
+  expect(await StoredMessages.getMessageById(message.id)).toBeNull();
 });

@@ -1,6 +1,5 @@
 /** Two jobs that make delete-after-read messages expire on all our devices at the same time. */
 import uniq from 'lodash/uniq.js';
-import { Data } from '../../data/data';
 import { isSignInByLinking } from '../../data/storage';
 import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { getExpiriesFromSnode } from '../../network/storage/get_expiries_request';
@@ -11,6 +10,7 @@ import { setCountdownsRight } from '../disappearing/early_countdowns';
 import { destroyExpiredMessages } from '../disappearing/expiry_timer';
 import { takeOverExpiry, updateMessageExpiriesOnSwarm } from '../disappearing/update_expiries';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { type JobInput, type JobRecord, makeJobRecord, PersistedJob, RunJobResult } from './job';
 import { type PersistedJobRunner, runners } from './runner';
 
@@ -45,7 +45,7 @@ abstract class ExpiryJob extends PersistedJob<ExpiryJobRecord> {
       if (!NetworkTime.isKnown()) await askForNetworkTime();
       if (!NetworkTime.isKnown()) throw new Error('the time of the network is unknown');
       await setCountdownsRight();
-      const messages = await Data.getMessagesById(this.persistedData.msgIds);
+      const messages = await StoredMessages.getMessagesById(this.persistedData.msgIds);
       await this.synchronise(messages);
       return RunJobResult.Success;
     } finally {
@@ -73,7 +73,7 @@ class FetchMsgExpirySwarmJob extends ExpiryJob {
     if (messagesHashes.length === 0) return;
     const expiries = await getExpiriesFromSnode({ messagesHashes });
     // Load the messages again: the user may have read them here during the request.
-    const current = await Data.getMessagesById(messages.map(({ id }) => id));
+    const current = await StoredMessages.getMessagesById(messages.map(({ id }) => id));
     const latestStart = NetworkTime.now();
     const changed: MessageModel[] = [];
     const lateIds: string[] = [];

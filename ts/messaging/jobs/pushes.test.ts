@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { Data } from '../../data/data';
 import { NetworkTime } from '../../network/storage/network_time';
 import { SubaccountRevokeSubRequest } from '../../network/storage/sub_requests/revoke';
 import { createTestGroup } from '../../network/storage/testing/test_group';
@@ -8,6 +7,7 @@ import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
+import { StoredMessages } from '../messages/stored_messages';
 import {
   type ConnectedConversations,
   connectConversations,
@@ -85,7 +85,7 @@ test('a group push sends failed notices again, and only once', async () => {
   const job = new GroupSync.GroupSyncJob({ identifier: groupPk });
   expect(await job.runJob()).toBe(Success);
   expect(countStored(groupPk, GROUP_MESSAGES)).toBe(1);
-  expect((await Data.getMessageById(message.id))?.get('errors')).toBeFalsy();
+  expect((await StoredMessages.getMessageById(message.id))?.get('errors')).toBeFalsy();
   await job.runJob();
   expect(countStored(groupPk, GROUP_MESSAGES)).toBe(1);
 });

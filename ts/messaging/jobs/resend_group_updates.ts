@@ -1,6 +1,5 @@
 /** Sends notices about changes of a group again that could not be sent. */
 import { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import { getSodiumRenderer } from '../../identity';
 import { StoreGroupRequestFactory } from '../../network/storage/factories/store_group_request_factory';
 import { NetworkTime } from '../../network/storage/network_time';
@@ -13,6 +12,7 @@ import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { getExpireDetailsForOutgoingMessage } from '../disappearing/rules';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import {
   GroupUpdateInfoChangeMessage,
   GroupUpdateMemberChangeMessage,
@@ -32,7 +32,7 @@ export async function allFailedToSentGroupControlMessagesToRetry(
   groupPk: GroupPubkeyType,
 ): Promise<void> {
   try {
-    const failed = await Data.fetchAllGroupUpdateFailedMessage(groupPk);
+    const failed = await StoredMessages.fetchAllGroupUpdateFailedMessage(groupPk);
     const convo = ConvoHub.use().get(groupPk);
     if (failed.length === 0 || !convo) return;
     const group = await UserGroupsWrapperActions.getGroup(groupPk);

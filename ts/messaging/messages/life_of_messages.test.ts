@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { attachmentFolder } from '../../data/attachment_folder';
-import { Data } from '../../data/data';
 import { NetworkTime } from '../../network/storage/network_time';
 import type { MessageAttributes } from '../../shared/message_records';
 import { ConvoHub } from '../conversations/registry';
@@ -8,6 +7,7 @@ import { type StartedConversations, startConversations } from '../testing/start_
 import { markAsDeleted } from './delete/mark_as_deleted';
 import { markMessageReadNoCommit } from './mark_read';
 import { MessageModel } from './message';
+import { StoredMessages } from './stored_messages';
 
 const PICTURE = 'ab/picture';
 const PREVIEW = 'cd/preview';
@@ -37,11 +37,11 @@ async function receive(fields: Partial<MessageAttributes> = {}): Promise<Message
   return message;
 }
 
-const read = async (id: string) => (await Data.getMessageById(id))?.attributes;
+const read = async (id: string) => (await StoredMessages.getMessageById(id))?.attributes;
 
 test('markAsDeleted removes the content and files of a message, but keeps its place', async () => {
   const message = await receive({ body: 'secret' });
-  const stale = (await Data.getMessageById(message.id)) as MessageModel;
+  const stale = (await StoredMessages.getMessageById(message.id)) as MessageModel;
   for (const path of [PICTURE, PREVIEW]) await attachmentFolder.writeFile(path, new Uint8Array(5));
   message.setAttachments([{ path: PICTURE }]);
   message.setPreview([{ url: 'https://example.org', image: { path: PREVIEW } }]);

@@ -8,6 +8,7 @@ import { listen } from '../../shared/news';
 import { ConvoHub } from '../conversations/registry';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { MessageModel } from './message';
+import { StoredMessages } from './stored_messages';
 
 let page: StartedConversations;
 let friend: string;
@@ -23,7 +24,7 @@ function write(fields: Partial<MessageAttributes> = {}) {
   return new MessageModel({ conversationId: friend, type: 'outgoing', sent_at: 7, ...fields });
 }
 
-const load = async (id: string) => (await Data.getMessageById(id)) as MessageModel;
+const load = async (id: string) => (await StoredMessages.getMessageById(id)) as MessageModel;
 
 test('combines many changes into one event, with the newest state of each message', async () => {
   const news: MessageModelProps[][] = [];
@@ -39,6 +40,16 @@ test('combines many changes into one event, with the newest state of each messag
     [undefined],
     ['newest', undefined],
   ]);
+});
+
+test('returns null or an empty list for missing messages', async () => {
+  expect(await StoredMessages.getMessageById('none')).toBeNull();
+  expect(await StoredMessages.getMessagesById(['none'])).toEqual([]);
+  const bySender = [{ source: 'a', timestamp: 1 }];
+  expect(await StoredMessages.getMessagesBySenderAndSentAt(bySender)).toBeNull();
+  const byConvo = [{ convoId: 'a', sentAt: 1 }];
+  expect(await StoredMessages.getMessagesByConvoIdAndSentAt(byConvo)).toBeNull();
+  expect(await StoredMessages.getLastMessageInConversation('none')).toBeNull();
 });
 
 test('two models of the same message keep the changes of both', async () => {

@@ -23,12 +23,6 @@ import { queueRenderUpdate } from './render_updates';
 import { getNotificationText } from './texts/notification_text';
 import { isTrustedForAttachmentDownload } from './trust';
 
-declare module '../../shared/questions' {
-  interface LoadedModels {
-    message: MessageModel;
-  }
-}
-
 export class MessageModel extends MessageFields {
   private saves = 0;
 

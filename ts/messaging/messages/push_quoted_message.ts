@@ -1,8 +1,8 @@
-import { Data } from '../../data/data';
 import type { MessageModelProps } from '../../shared/message_records';
 import { tell } from '../../shared/news';
 import { log } from '../../util/logger';
 import { type LongOrNumber, longOrNumberToNumber } from '../../util/long_or_number_to_number';
+import { StoredMessages } from './stored_messages';
 
 /** Loads a quoted message and passes it to the screens, which show it together with the reply. */
 export async function pushQuotedMessageToStoreIfNeeded({
@@ -14,7 +14,8 @@ export async function pushQuotedMessageToStoreIfNeeded({
   author: string;
 }): Promise<MessageModelProps | undefined> {
   const timestamp = longOrNumberToNumber(id);
-  const [quoted] = (await Data.getMessagesBySenderAndSentAt([{ source: author, timestamp }])) ?? [];
+  const [quoted] =
+    (await StoredMessages.getMessagesBySenderAndSentAt([{ source: author, timestamp }])) ?? [];
   log.info(quoted ? `Found quoted message id: ${id}` : `We did not found quoted message ${id}`);
   if (!quoted) return undefined;
   const props = quoted.getMessageModelProps();

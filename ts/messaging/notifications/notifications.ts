@@ -1,6 +1,5 @@
 /** The page's desktop notifications. */
 import type { showNotification } from '../../../runtime/page';
-import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { listen, tell } from '../../shared/news';
@@ -8,6 +7,7 @@ import { DURATION } from '../../util/constants';
 import { log } from '../../util/logger';
 import { isLinux } from '../../util/os';
 import { isWindowFocused } from '../../util/window_focus';
+import { StoredMessages } from '../messages/stored_messages';
 import { NotificationQueue } from './notification_queue';
 import type { NotificationSetting } from './notification_status';
 import type { NotificationEntry } from './notification_texts';
@@ -72,7 +72,7 @@ listen('contactDeleted', id => Notifications.clearByConversationID(id));
 async function isOutdated(entry: NotificationEntry): Promise<boolean> {
   const { messageId, isCall, reaction, conversationId } = entry;
   if (!messageId || isCall) return false;
-  const message = await Data.getMessageById(messageId, true);
+  const message = await StoredMessages.getMessageById(messageId, true);
   if (!message || message.isMarkedAsDeleted()) return true;
   if (!reaction) return !message.isUnread();
   const reacts = new Map(Object.entries(message.getReacts() ?? {}));

@@ -1,9 +1,9 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { Data } from '../../data/data';
 import { getRecentReactions } from '../../data/storage';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { MessageQueue } from '../sending/queue/message_queue';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { Reactions } from './reactions';
@@ -34,7 +34,7 @@ async function save(conversationId = ben.id, fields = {}): Promise<MessageModel>
   return message;
 }
 
-const load = async ({ id }: MessageModel) => (await Data.getMessageById(id))?.attributes;
+const load = async ({ id }: MessageModel) => (await StoredMessages.getMessageById(id))?.attributes;
 
 const react = (message: MessageModel, sender: string, emoji: string, action = REACT, more = {}) =>
   Reactions.handleMessageReaction({

@@ -1,6 +1,5 @@
 /** Changes the reactions to stored messages. Returns the message, or undefined if the reaction is ignored. */
 import { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import type { ReactionEntry } from '../../shared/message_records';
 import { isEmoji } from '../../util/foreign_text';
 import { log } from '../../util/logger';
@@ -8,6 +7,7 @@ import { OpenGroupUtils } from '../communities/addresses';
 import { lookForContacts } from '../communities/find_contacts';
 import { ConvoHub } from '../conversations/registry';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import type { ReactionRecord } from '../sending/content/visible_messages';
 import {
   type CommunityReactions,
@@ -67,7 +67,7 @@ async function handleOpenGroupMessageReactions(
     log.warn('handleOpenGroupMessageReactions() should only be used in opengroups');
     return undefined;
   }
-  const message = await Data.getMessageByServerId(conversationId, serverId, true);
+  const message = await StoredMessages.getMessageByServerId(conversationId, serverId, true);
   if (!message || message.isMarkedAsDeleted()) return undefined;
   const reacts = readCommunityReactions(reactions, convo.getUsInThatConversation());
   const reactors = Object.values(reacts ?? {}).flatMap(({ senders }) => senders);
@@ -81,7 +81,7 @@ async function handleClearReaction(
   serverId: number,
   emoji: string,
 ): Promise<MessageModel | undefined> {
-  const message = await Data.getMessageByServerId(conversationId, serverId, true);
+  const message = await StoredMessages.getMessageByServerId(conversationId, serverId, true);
   return message ? save(message, { reacts: removeEmoji(message.getReacts(), emoji) }) : undefined;
 }
 
@@ -92,7 +92,7 @@ async function restoreReaction(
   emoji: string,
   entry: ReactionEntry,
 ): Promise<void> {
-  const message = await Data.getMessageByServerId(conversationId, serverId, true);
+  const message = await StoredMessages.getMessageByServerId(conversationId, serverId, true);
   if (message) await save(message, { reacts: { [emoji]: entry, ...message.getReacts() } });
 }
 
@@ -101,9 +101,9 @@ async function findTarget(
   conversationId: string,
 ): Promise<MessageModel | null | undefined> {
   if (OpenGroupUtils.isOpenGroupV2(conversationId)) {
-    return Data.getMessageByServerId(conversationId, id, true);
+    return StoredMessages.getMessageByServerId(conversationId, id, true);
   }
-  return (await Data.getMessagesBySentAt(id)).find(
+  return (await StoredMessages.getMessagesBySentAt(id)).find(
     message => message.get('source') === author && message.getConversationId() === conversationId,
   );
 }

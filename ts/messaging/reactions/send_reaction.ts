@@ -1,5 +1,4 @@
 import { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import { getRecentReactions, saveRecentReactions } from '../../data/storage';
 import { UserUtils } from '../../identity/user';
 import { ToastUtils } from '../../shared/notices';
@@ -7,6 +6,7 @@ import { JobQueue } from '../../util/job_queue';
 import { log } from '../../util/logger';
 import type { ConversationModel } from '../conversations/conversation';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import type { ReactionRecord } from '../sending/content/visible_messages';
 import { sendMessageJob } from '../sending/send_from_conversation';
 import { hitRateLimit } from './rate_limit';
@@ -24,7 +24,7 @@ export async function sendMessageReaction(
   messageId: string,
   emoji: string,
 ): Promise<ReactionRecord | undefined> {
-  const message = await Data.getMessageById(messageId);
+  const message = await StoredMessages.getMessageById(messageId);
   const convo = message?.getConversation();
   if (!message || !convo?.hasReactions()) {
     log.warn(`reacting to message ${messageId} is not possible`);
@@ -74,7 +74,7 @@ async function reactToOwnMessage(
   messageId: string,
   reaction: ReactionRecord,
 ): Promise<void> {
-  const message = await Data.getMessageById(messageId);
+  const message = await StoredMessages.getMessageById(messageId);
   const id = message?.getSentAt();
   if (message && id && !message.hasErrors())
     await sendMessageJob(convo, message, { ...reaction, id });

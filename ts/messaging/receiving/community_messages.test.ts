@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import { DURATION } from '../../util/constants';
 import { uuidV4 } from '../../util/uuid';
 import { addCachedBlindedKey, loadKnownBlindedKeys } from '../communities/blinded_ids';
 import { addSingleOutgoingMessage } from '../conversations/add_message';
 import { ConvoHub } from '../conversations/registry';
+import { StoredMessages } from '../messages/stored_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { handleOpenGroupMessage } from './community_messages';
 import { TolvanDecodedEnvelope } from './envelopes';
@@ -81,7 +81,7 @@ test('stores posts of others and of ours once, and only if they have visible con
   }
   await waitForFollowUps();
 
-  const { messages } = await Data.getMessagesByConversation(CONVO_ID);
+  const { messages } = await StoredMessages.getMessagesByConversation(CONVO_ID);
   const posts = messages.map(message => [
     message.get('serverId'),
     message.get('source'),

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { ConvoHub } from '../conversations/registry';
 import { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { handleReceiptMessage } from './content/receipts_and_typing';
 import type { BaseDecodedEnvelope } from './envelopes';
@@ -39,7 +39,7 @@ test('a read receipt marks our message to the reader as read, unless read receip
     const envelope = { source: ben, sentAtMs: timestamp } as BaseDecodedEnvelope;
     handleReceiptMessage(envelope, receipt);
     await waitForFollowUps();
-    const readers = ids.map(async id => (await Data.getMessageById(id))?.get('read_by'));
+    const readers = ids.map(async id => (await StoredMessages.getMessageById(id))?.get('read_by'));
     return Promise.all(readers);
   };
   expect(await receive(false)).toEqual([undefined, undefined, undefined]);

@@ -1,6 +1,6 @@
-import { Data } from '../../data/data';
 import { log } from '../../util/logger';
 import { updateLastMessage } from '../conversations/last_message';
+import { StoredMessages } from '../messages/stored_messages';
 
 interface ReadReceipt {
   /** the reader */
@@ -17,7 +17,7 @@ export const ReadReceipts = {
    */
   async onReadReceipt({ source, timestamp }: ReadReceipt): Promise<void> {
     try {
-      const message = (await Data.getMessagesBySentAt(timestamp)).find(
+      const message = (await StoredMessages.getMessagesBySentAt(timestamp)).find(
         candidate => candidate.isOutgoing() && candidate.getConversationId() === source,
       );
       const convo = message?.getConversation();

@@ -13,6 +13,7 @@ import { addSingleIncomingMessage } from '../conversations/add_message';
 import { BlockedNumberController } from '../conversations/blocked_contacts';
 import { markAllAsRead } from '../conversations/read_state';
 import { ConvoHub } from '../conversations/registry';
+import { StoredMessages } from '../messages/stored_messages';
 import { Notifications } from '../notifications/notifications';
 import { connectMessenger } from '../testing/connect_messenger';
 import { hostileMessages, shownOfHostileMessages } from '../testing/hostile_messages';
@@ -38,7 +39,7 @@ afterEach(() => page.network.faults.clear());
 afterAll(() => page.end());
 
 async function readMessages(conversationId: string) {
-  const { messages } = await Data.getMessagesByConversation(conversationId);
+  const { messages } = await StoredMessages.getMessagesByConversation(conversationId);
   return sortBy(messages, message => message.getSentAt());
 }
 
@@ -148,7 +149,7 @@ test('stores hundreds of waiting messages once and in order, even if decrypting 
   const conversationId = await page.makeId(21);
   const readAll = async () => {
     const newestFirst = { conversationId, limit: 1000, skipTimerInit: true };
-    const messages = await Data.getLastMessagesByConversation(newestFirst);
+    const messages = await StoredMessages.getLastMessagesByConversation(newestFirst);
     return messages.map(message => message.get('body')).reverse();
   };
   const texts = Array.from({ length: 250 }, (_, index) => `Text ${index}`);
@@ -242,13 +243,13 @@ test('orders messages without a date, or with one in the future, by the time whe
   await page.write(8, { body: 'from later' });
   await page.poll();
 
-  const messages = (await Data.getMessagesByConversation(chat)).messages;
+  const messages = (await StoredMessages.getMessagesByConversation(chat)).messages;
   const texts = messages.flatMap(message => message.get('body') ?? []);
   expect([texts.length, texts[0], texts.at(-1)]).toEqual([4, 'from before', 'from later']);
   expect(messages.filter(message => message.isUnread())).toHaveLength(1);
   expect(convo.getActiveAt()).toBeLessThanOrEqual(Date.now());
   // the original date is still stored, since replies and deletions refer to it
-  expect(await Data.getMessagesBySentAt(yearAhead)).toHaveLength(1);
+  expect(await StoredMessages.getMessagesBySentAt(yearAhead)).toHaveLength(1);
 });
 
 test('shortens hostile messages to what a screen can show, or drops them', async () => {

@@ -5,7 +5,6 @@
 
 import partition from 'lodash/partition.js';
 import sortBy from 'lodash/sortBy.js';
-import { Data } from '../../data/data';
 import { Storage } from '../../data/storage';
 import { waitForNetwork } from '../../network/onions/network_status';
 import { PubKey } from '../../shared/pub_key';
@@ -14,6 +13,7 @@ import { log } from '../../util/logger';
 import { readExpiryClock } from '../disappearing/expiry_clock';
 import { commitStoredMessages, type MessageModel } from '../messages/message';
 import { retrySend } from '../messages/resend';
+import { StoredMessages } from '../messages/stored_messages';
 import { isRecent } from './waiting_messages';
 
 const LAST_CHECK_ITEM = 'lastCheckForBrokenOffMessages';
@@ -33,7 +33,7 @@ export async function findBrokenOffMessages(pendingIds: ReadonlySet<string>): Pr
   const lastCheck = Storage.get(LAST_CHECK_ITEM, now - FIRST_CHECK);
   // A time in the future means that the clock was wrong then, so ignore it.
   const since = (lastCheck <= now ? lastCheck : now - FIRST_CHECK) - MARGIN;
-  const unsent = await Data.getOutgoingNeitherSentNorFailed(since);
+  const unsent = await StoredMessages.getOutgoingNeitherSentNorFailed(since);
   const brokenOff = unsent.filter(
     message => !pendingIds.has(message.id) && !message.isMarkedAsDeleted() && canSendAgain(message),
   );
@@ -62,7 +62,7 @@ export async function sendInterruptedMessages(): Promise<void> {
   interrupted = [];
   if (ids.length === 0) return;
   await waitForNetwork();
-  const messages = sortBy(await Data.getMessagesById(ids), ({ id }) => ids.indexOf(id));
+  const messages = sortBy(await StoredMessages.getMessagesById(ids), ({ id }) => ids.indexOf(id));
   // The user may have deleted some in the meantime.
   const unsent = messages.filter(message => !message.isMarkedAsDeleted());
   const [recent, old] = partition(unsent, isRecentMessage);

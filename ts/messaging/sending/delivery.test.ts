@@ -1,6 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { publishIsOnline } from '../../network/onions/network_status';
@@ -16,6 +15,7 @@ import { BlockedNumberController } from '../conversations/blocked_contacts';
 import type { ConversationModel } from '../conversations/conversation';
 import { ConvoHub } from '../conversations/registry';
 import { retrySend } from '../messages/resend';
+import { StoredMessages } from '../messages/stored_messages';
 import { sendMessageReaction } from '../reactions/send_reaction';
 import {
   type ConnectedConversations,
@@ -48,7 +48,7 @@ afterEach(async () => {
 afterAll(() => page.end());
 
 const findNewest = async () =>
-  (await Data.getLastMessagesByConversation({ conversationId: ben.id, limit: 1 }))[0];
+  (await StoredMessages.getLastMessagesByConversation({ conversationId: ben.id, limit: 1 }))[0];
 
 const hasStatus = (status: string) =>
   expect.poll(async () => (await findNewest()).getPropsForMessage().status).toBe(status);
@@ -119,7 +119,7 @@ test('sending again keeps the time of a message only if the first attempt may ha
     page.network.faults.clear();
     await retrySend(await findNewest());
     await hasStatus('sent');
-    const sentAgain = (await Data.getMessageById(id))!;
+    const sentAgain = (await StoredMessages.getMessageById(id))!;
     expect(sentAgain.getSentAt() === attributes.sent_at).toBe(isSameTime);
     const last = (await page.readSwarm(2)).at(-1);
     expect(Number(last?.sigTimestamp)).toBe(sentAgain.getSentAt());
@@ -198,7 +198,7 @@ test('retries the response to an accepted request when the network is back, unle
 test('retries a reaction until it arrives, and removes it once it is too old or we have left the group', async () => {
   const message = await addSingleOutgoingMessage(ben, { sent_at: Date.now(), sent: true });
   const readReacts = async () =>
-    Object.keys((await Data.getMessageById(message.id))?.getReacts() ?? {});
+    Object.keys((await StoredMessages.getMessageById(message.id))?.getReacts() ?? {});
   const sending = vi.spyOn(MessageSender, 'sendSingleMessage');
   page.network.faults.add({ on: 'store', status: 400 });
   await sendMessageReaction(message.id, '🎉');
@@ -285,7 +285,7 @@ test('marks only those messages of a batch as failed that were not stored', asyn
     allow401s: false,
   });
   expect(results?.map(({ code }) => code)).toEqual([200, 400]);
-  const stored = await Data.getMessagesById(messages.map(({ id }) => id));
+  const stored = await StoredMessages.getMessagesById(messages.map(({ id }) => id));
   const failed = stored.filter(message => message.hasErrors()).map(message => message.get('body'));
   expect(failed.sort()).toEqual(['b', 'c']);
 });
@@ -307,6 +307,6 @@ test('marks a pending text as failed if it is more than an hour old when the app
   const message = toRawMessage(PubKey.cast(ben.id), new VisibleMessage(fields), 0);
   await new PendingMessageCache().add(message);
   new MessageQueueCl(new PendingMessageCache()).processAllPending();
-  await expect.poll(async () => (await Data.getMessageById(id))?.hasErrors()).toBe(true);
+  await expect.poll(async () => (await StoredMessages.getMessageById(id))?.hasErrors()).toBe(true);
   expect(await readTexts()).not.toContain('forgotten');
 });

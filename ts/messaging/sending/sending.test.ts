@@ -12,6 +12,7 @@ import { markAsDeleted } from '../messages/delete/mark_as_deleted';
 import { MessageModel } from '../messages/message';
 import { getMessagePropStatus } from '../messages/render_props/message_props';
 import { retrySend } from '../messages/resend';
+import { StoredMessages } from '../messages/stored_messages';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { findBrokenOffMessages, sendInterruptedMessages } from './broken_off';
 import type { ContentMessageNoProfile } from './content/content_message';
@@ -54,7 +55,7 @@ async function open(id: string, type: 'private' | 'group' | 'groupv2' = 'private
 }
 
 const findNewest = async (id: string) =>
-  (await Data.getLastMessagesByConversation({ conversationId: id, limit: 1 }))[0];
+  (await StoredMessages.getLastMessagesByConversation({ conversationId: id, limit: 1 }))[0];
 
 const decode = (index: number) =>
   PellamService.Content.decode(handedOver[index].message.plainTextBuffer());
@@ -101,7 +102,7 @@ test('sends messages that were written offline in order once the network is back
   const convo = await open(friend);
   for (const body of ['first', 'regretted', 'second']) await sendMessage(convo, { body });
   await convo.queueJob(() => {});
-  const [, regretted, first] = await Data.getLastMessagesByConversation({
+  const [, regretted, first] = await StoredMessages.getLastMessagesByConversation({
     conversationId: friend,
     limit: 3,
   });
@@ -188,7 +189,7 @@ test('marks a message as failed after an hour offline, and sends it again as the
 });
 
 test('after a crash, sends messages that had not reached the queue, and marks old ones as failed', async () => {
-  const others = (await Data.getOutgoingNeitherSentNorFailed(0)).map(({ id }) => id);
+  const others = (await StoredMessages.getOutgoingNeitherSentNorFailed(0)).map(({ id }) => id);
   const minuteAgo = Date.now() - DURATION.MINUTES;
   const [lost, regretted, old, pending] = [
     await save({ body: 'lost', sent_at: minuteAgo }),
@@ -210,7 +211,7 @@ test('after a crash, sends messages that had not reached the queue, and marks ol
     .queueJob(() => {});
   expect(handedOver.map(({ message }) => message.createAtNetworkTimestamp)).toEqual([minuteAgo]);
   expect(decode(0).dataMessage?.body).toBe('lost');
-  expect((await Data.getMessageById(old.id))?.hasErrors()).toBe(true);
+  expect((await StoredMessages.getMessageById(old.id))?.hasErrors()).toBe(true);
 });
 
 async function save(fields: Partial<MessageAttributes>): Promise<MessageModel> {

@@ -1,13 +1,13 @@
 /** Saves the result of sending in the stored message. Ignores messages without a database row. */
 import union from 'lodash/union.js';
 import { PellamService } from '../../../protos';
-import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { updateLastMessage } from '../conversations/last_message';
 import { checkForExpiringOutgoingMessage } from '../disappearing/countdowns';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { sendSyncMessage } from '../messages/sync_copy';
 import { failOrWait } from './waiting_messages';
 
@@ -96,7 +96,7 @@ async function handlePublicMessageSentSuccess(
   dbMessageIdentifier: string,
   { serverId, serverTimestamp }: { serverId: number; serverTimestamp: number },
 ): Promise<void> {
-  const message = await Data.getMessageById(dbMessageIdentifier);
+  const message = await StoredMessages.getMessageById(dbMessageIdentifier);
   if (!message) {
     log.error('handlePublicMessageSentSuccess: the posted message is not in the database any more');
     return;
@@ -118,7 +118,7 @@ async function handlePublicMessageSentFailure(
   { dbMessageIdentifier }: Pick<SentMessage, 'dbMessageIdentifier'>,
   error: unknown,
 ): Promise<void> {
-  const message = await Data.getMessageById(dbMessageIdentifier);
+  const message = await StoredMessages.getMessageById(dbMessageIdentifier);
   if (message) await saveFailure(message, error);
 }
 
@@ -130,7 +130,7 @@ async function findMessage({
   device,
   dbMessageIdentifier,
 }: SentMessage): Promise<MessageModel | undefined> {
-  const message = await Data.getMessageById(dbMessageIdentifier);
+  const message = await StoredMessages.getMessageById(dbMessageIdentifier);
   const isCopy = UserUtils.isUsFromCache(device) && message?.getConversationId() !== device;
   return message && !isCopy ? message : undefined;
 }

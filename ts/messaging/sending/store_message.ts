@@ -1,9 +1,9 @@
-import { Data } from '../../data/data';
 import { UserUtils } from '../../identity/user';
 import { askSwarm } from '../../network/storage/ask_swarm';
 import { PubKey } from '../../shared/pub_key';
 import { DURATION } from '../../util/constants';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 import { buildStoreRequest, type StoreMessageRequest } from './build_store_request';
 import { correctTime } from './content/correct_time';
 import type { RawMessage } from './content/raw_message';
@@ -23,7 +23,7 @@ export async function storeMessage(
   if (!PubKey.is03Pubkey(device) && !PubKey.is05Pubkey(device)) {
     throw new Error('MessageSender rawMessage was given invalid pubkey');
   }
-  const model = await Data.getMessageById(dbMessageIdentifier);
+  const model = await StoredMessages.getMessageById(dbMessageIdentifier);
   const ttl = (model && findTtlOfCopy(model, device)) ?? message.ttl;
   let sent = { ...message, ttl };
   let request: StoreMessageRequest | undefined;

@@ -4,7 +4,6 @@
  * them.
  */
 import sortBy from 'lodash/sortBy.js';
-import { Data } from '../../data/data';
 import { isNetworkOnline, waitForNetwork } from '../../network/onions/network_status';
 import { askForNetworkTime } from '../../network/storage/batch_requests';
 import { type ClockReading, NetworkTime } from '../../network/storage/network_time';
@@ -13,6 +12,7 @@ import { log } from '../../util/logger';
 import type { ConversationModel } from '../conversations/conversation';
 import { updateLastMessage } from '../conversations/last_message';
 import type { MessageModel } from '../messages/message';
+import { StoredMessages } from '../messages/stored_messages';
 
 const LONGEST_WAIT = DURATION.HOURS;
 
@@ -50,7 +50,7 @@ async function sendWaiting(): Promise<void> {
   if (!NetworkTime.isKnown()) await askForNetworkTime();
   const clocks = new Map(waiting);
   waiting.clear();
-  const messages = await Data.getMessagesById([...clocks.keys()]);
+  const messages = await StoredMessages.getMessagesById([...clocks.keys()]);
   // Sort them by time: a message that was being sent when the network broke off has failed after later ones.
   for (const message of sortBy(messages, one => one.getSentAt())) {
     const clock = clocks.get(message.id);
@@ -69,7 +69,7 @@ async function sendWaiting(): Promise<void> {
 
 async function giveUp(id: string, error: Error): Promise<void> {
   if (!waiting.delete(id)) return;
-  const message = await Data.getMessageById(id);
+  const message = await StoredMessages.getMessageById(id);
   if (message && isStillToBeSent(message)) await markAsFailed(message, error);
 }
 

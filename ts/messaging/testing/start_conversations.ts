@@ -18,10 +18,8 @@ import { UtilitiesActions } from '../../webworker/wrappers/static_wrappers';
 import { UserConfigWrapperActions } from '../../webworker/wrappers/user_config';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
 import { OpenGroupData } from '../communities/rooms';
-import { ConversationModel } from '../conversations/conversation';
 import { loadConversations } from '../conversations/load_conversations';
 import { ConvoHub } from '../conversations/registry';
-import { MessageModel } from '../messages/message';
 
 export type StartedConversations = Awaited<ReturnType<typeof startConversations>>;
 
@@ -31,11 +29,7 @@ export async function startConversations(ownAnswers?: Partial<Questions>) {
   const database = await connectDatabase();
   const { accountId, identityKey } = await saveTestAccount();
   const secretKey = identityKey.ed25519KeyPair.privateKey;
-  answerPlainly({
-    buildMessage: record => new MessageModel(record, true),
-    buildConversation: record => new ConversationModel(record),
-    ...ownAnswers,
-  });
+  answerPlainly(ownAnswers);
   await UserConfigWrapperActions.init(secretKey, null);
   await ContactsWrapperActions.init(secretKey, null);
   await UserGroupsWrapperActions.init(secretKey, null);

@@ -1,8 +1,9 @@
 /** Actions on one message. Each hook returns null if its action isn't offered. */
-import { Data } from '../../data/data';
+
 import { tr } from '../../localization/locale_tools';
 import { makeQuote } from '../../messaging/conversations/quote';
 import { retrySend } from '../../messaging/messages/resend';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { sendMessageReaction } from '../../messaging/reactions/send_reaction';
 import type { PropsForAttachment } from '../../shared/attachment_records';
 import { ToastUtils } from '../../shared/notices';
@@ -86,14 +87,14 @@ export function useSelectMessageViaMenuCb(messageId: Id): (() => void) | null {
 }
 
 export async function resendMessage(messageId: string): Promise<void> {
-  const message = await Data.getMessageById(messageId);
+  const message = await StoredMessages.getMessageById(messageId);
   if (!message) log.warn('Failed to find message to resend');
   else if (message.getConversation()?.isBlocked()) ToastUtils.pushUnblockToSend();
   else await retrySend(message);
 }
 
 async function replyToMessage(messageId: string): Promise<void> {
-  const message = await Data.getMessageById(messageId);
+  const message = await StoredMessages.getMessageById(messageId);
   const convo = message?.getConversation();
   if (!message || !convo) {
     log.warn('Failed to find message to reply to');

@@ -1,10 +1,11 @@
 /** Opens the card with somebody's details. Not offered for ids whose account we can never find out. */
-import { Data } from '../../data/data';
+
 import { getSodiumRenderer } from '../../identity';
 import { getCachedNakedKeyFromBlindedNoServerPubkey } from '../../messaging/communities/blinded_ids';
 import { findCachedBlindedMatchOrLookItUp } from '../../messaging/communities/blinded_matches';
 import { OpenGroupData } from '../../messaging/communities/rooms';
 import { ConvoHub } from '../../messaging/conversations/registry';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { KeyPrefixType, PubKey } from '../../shared/pub_key';
 import { useIsMe, useIsPrivate } from '../../store/conversations/hooks';
 import { useSelectedConversationKey } from '../../store/conversations/selected';
@@ -35,7 +36,7 @@ export function useShowUserDetailsCbFromMessage():
   const selectedId = useSelectedConversationKey();
   if (!selectedId) return null;
   return async ({ messageId }) => {
-    const sender = (await Data.getMessageById(messageId))?.getSource();
+    const sender = (await StoredMessages.getMessageById(messageId))?.getSource();
     if (!sender || isUnknowable(sender)) return;
     const isStranger = PubKey.isBlinded(sender) && ConvoHub.use().get(selectedId)?.isOpenGroupV2();
     const realVessaId = isStranger ? await findAccount(sender, selectedId) : null;

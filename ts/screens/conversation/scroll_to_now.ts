@@ -1,7 +1,7 @@
 import type { RefObject } from 'react';
-import { Data } from '../../data/data';
 import { markAllAsRead } from '../../messaging/conversations/read_state';
 import { ConvoHub } from '../../messaging/conversations/registry';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { openConversationToSpecificMessage } from '../../store/conversations/open_conversation';
 import { getSelectedConversationKey } from '../../store/conversations/selected';
 import { getState } from '../../store/page_store';
@@ -30,7 +30,7 @@ export async function scrollToNow(container: Container): Promise<boolean> {
   const convo = conversationKey && ConvoHub.use().get(conversationKey);
   if (!convo) return true;
   await markAllAsRead(convo);
-  const newest = await Data.getLastMessageInConversation(conversationKey);
+  const newest = await StoredMessages.getLastMessageInConversation(conversationKey);
   if (!newest || !isOpen(conversationKey)) return true;
   if (findMessageElement(newest.id)) {
     const view = container.current;

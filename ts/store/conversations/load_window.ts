@@ -1,7 +1,7 @@
-import { Data } from '../../data/data';
 import { ConvoHub } from '../../messaging/conversations/registry';
+import type { MessageModel } from '../../messaging/messages/message';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import type { MessageModelProps } from '../../shared/message_records';
-import type { LoadedMessage } from '../../shared/questions';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 
@@ -33,7 +33,7 @@ export async function getMessages({
       mostRecentMessageId: null,
     };
   }
-  const { messages, quotedMessages, ...ends } = await Data.getMessagesByConversation(
+  const { messages, quotedMessages, ...ends } = await StoredMessages.getMessagesByConversation(
     conversationKey,
     { messageId, returnQuotes: true },
   );
@@ -48,6 +48,6 @@ export async function getMessages({
   return { messagesProps, quotedMessagesProps, ...ends };
 }
 
-function getProps(message: LoadedMessage): MessageModelProps {
+function getProps(message: MessageModel): MessageModelProps {
   return message.getMessageModelProps();
 }

@@ -3,7 +3,6 @@ import sodium from 'libsodium-wrappers-sumo';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../protos';
 import { MultiEncryptWrapperNode } from '../../../zuvodizu/zuvodizu_util_nodejs';
-import { Data } from '../../data/data';
 import { makeTestAccount } from '../../data/testing/test_account';
 import {
   addCachedBlindedKey,
@@ -19,6 +18,7 @@ import { addSingleOutgoingMessage } from '../../messaging/conversations/add_mess
 import { mergeKnownChats } from '../../messaging/conversations/merge_chats';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { flushUIRefresh } from '../../messaging/conversations/ui_refresh';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import { replaceMentions } from '../../messaging/messages/texts/mentions';
 import { handleMessageRequestResponse } from '../../messaging/receiving/content/request_response';
 import { TolvanDecodedEnvelope } from '../../messaging/receiving/envelopes';
@@ -268,7 +268,7 @@ test('recognises a contact by posts from before and after they became one, and u
     expect(ConvoHub.use().getOrThrow(accountId).getRealVessaUsername()).toMatch(/of the lounge/);
     expect(PubKey.isBlinded(blindedId)).toBe(true);
   }
-  const { messages } = await Data.getMessagesByConversation(ROOM);
+  const { messages } = await StoredMessages.getMessagesByConversation(ROOM);
   expect(messages.map(message => message.getSource())).toContain(ada.blindedId);
 });
 
@@ -280,7 +280,7 @@ test('merges chats at the next start if the last run was cut off', async () => {
   const serverPublicKey = toHex(SERVER_KEY);
   await addCachedBlindedKey({ blindedId, serverPublicKey, realVessaId: accountId });
   await mergeKnownChats();
-  const { messages } = await Data.getMessagesByConversation(accountId);
+  const { messages } = await StoredMessages.getMessagesByConversation(accountId);
   expect(messages.map(message => message.get('body'))).toEqual(['Hello']);
 });
 
@@ -307,7 +307,7 @@ test('sends and keeps messages that were written while two chats are merged', as
   await expect.poll(countSent).toBe(2);
   await settle();
   expect(getLeftPaneConversationIds(store.getState())).not.toContain(gozi.blindedId);
-  const { messages } = await Data.getMessagesByConversation(gozi.accountId);
+  const { messages } = await StoredMessages.getMessagesByConversation(gozi.accountId);
   const bodies = messages.map(message => message.get('body'));
   expect(bodies).toEqual(expect.arrayContaining(['Hello', 'still under way', 'just before']));
   vi.restoreAllMocks();
@@ -321,6 +321,6 @@ test('recognises a member who accepts after we have left the community', async (
   await OpenGroupData.removeV2OpenGroupRoom(ROOM);
   await accept(dayo, 'Dayo');
   expect(await find('dayo')).toEqual([dayo.accountId]);
-  const { messages } = await Data.getMessagesByConversation(dayo.accountId);
+  const { messages } = await StoredMessages.getMessagesByConversation(dayo.accountId);
   expect(messages.map(message => message.get('body'))).toContain('Hello');
 });

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Data } from '../../data/data';
 import { ConvoHub } from '../../messaging/conversations/registry';
 import { MessageModel } from '../../messaging/messages/message';
+import { StoredMessages } from '../../messaging/messages/stored_messages';
 import {
   type StartedConversations,
   startConversations,
@@ -25,7 +26,7 @@ let friend: string;
 let sentAt = 0;
 
 beforeAll(async () => {
-  page = await startConversations({ buildMessage: record => new MessageModel(record, true) });
+  page = await startConversations();
   friend = await page.makeId(2);
   await ConvoHub.use().getOrCreateAndWait(friend, 'private');
   store = await startStore();
@@ -62,7 +63,7 @@ test('loads a long chat page by page to its end while it changes, without missin
 /** Receives a new message, and changes an old one. */
 async function changeChat(turn: number) {
   await arrive();
-  const old = await Data.getMessageById(buildId(turn));
+  const old = await StoredMessages.getMessageById(buildId(turn));
   tell('messagesChanged', [old!.getMessageModelProps()]);
 }
 

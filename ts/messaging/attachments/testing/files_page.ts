@@ -1,6 +1,5 @@
 /** Functions that the tests of files call in the main window. */
 import '../../../../tests/inbox_page';
-import { Data } from '../../../data/data';
 import { UserUtils } from '../../../identity/user';
 import { FetchDestination, insecureNodeFetch } from '../../../network/insecure_node_fetch';
 import type { AttachmentType } from '../../../shared/attachment_records';
@@ -12,6 +11,7 @@ import { createGroup } from '../../groups/create_group';
 import { fetchLinkPreviewImage, fetchLinkPreviewMetadata } from '../../link_previews/fetch_preview';
 import type { FetchFn } from '../../link_previews/follow_redirects';
 import { retrySend } from '../../messages/resend';
+import { StoredMessages } from '../../messages/stored_messages';
 import { sendMessage } from '../../sending/send_from_conversation';
 import { getAudioDuration, getVideoDuration } from '../media_files';
 import { getFileAndStoreLocally, processNewAttachment } from '../new_attachment';
@@ -104,7 +104,7 @@ const files = {
 };
 
 async function loadMessages(conversationId: string) {
-  return Data.getLastMessagesByConversation({ conversationId, limit: 100 });
+  return StoredMessages.getLastMessagesByConversation({ conversationId, limit: 100 });
 }
 
 async function describeFile({ path, fileName, size, error }: AttachmentType) {

@@ -1,12 +1,12 @@
 /** Marks conversations as read or unread like our other devices. */
 import type { ReadState } from '../../../../zuvodizu/zuvodizu_util_nodejs';
-import { Data } from '../../../data/data';
 import { log } from '../../../util/logger';
 import { readAfterSaves } from '../../conversations/commit';
 import type { ConversationModel } from '../../conversations/conversation';
 import { markReadElsewhere } from '../../conversations/read_state';
 import { ConvoHub } from '../../conversations/registry';
 import { FetchMsgExpirySwarm } from '../../jobs/message_expiry';
+import { StoredMessages } from '../../messages/stored_messages';
 import { VessaUtilConvoInfoVolatile } from '../mirrors/convo_info_volatile';
 
 export async function handleConvoInfoVolatileUpdate(): Promise<void> {
@@ -58,7 +58,7 @@ async function applyConvoVolatileUpdateFromWrapper(
  */
 async function followExpiries(convo: ConversationModel, lastReadTsMs: number): Promise<void> {
   if (!convo.isPrivate() || convo.isMe() || !convo.getExpireTimer()) return;
-  const unread = await Data.getUnreadDisappearingByConversation(convo.id, lastReadTsMs);
+  const unread = await StoredMessages.getUnreadDisappearingByConversation(convo.id, lastReadTsMs);
   const ending = unread.filter(
     message =>
       message.getExpirationType() === 'deleteAfterRead' && message.getExpireTimerSeconds() > 0,

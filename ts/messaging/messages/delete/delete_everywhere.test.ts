@@ -1,7 +1,6 @@
 /** Deletes messages for everyone on a local test network, while one step after the other fails. */
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { Fault } from '../../../../devnet/faults';
-import { Data } from '../../../data/data';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import type { PubkeyType } from '../../../shared/pub_key';
@@ -16,6 +15,7 @@ import { sendMessage } from '../../sending/send_from_conversation';
 import { connectMessenger } from '../../testing/connect_messenger';
 import type { MessageModel } from '../message';
 import { retrySend } from '../resend';
+import { StoredMessages } from '../stored_messages';
 import { deleteMessagesEverywhere } from './delete_everywhere';
 
 const PATIENCE = { timeout: 15_000 };
@@ -53,19 +53,20 @@ async function join(roomId: string): Promise<ConversationModel> {
 
 async function write(convo: ConversationModel, body: string): Promise<MessageModel> {
   await sendMessage(convo, { body });
-  const { messages } = await Data.getMessagesByConversation(convo.id);
+  const { messages } = await StoredMessages.getMessagesByConversation(convo.id);
   return messages.find(message => message.get('body') === body)!;
 }
 
 async function send(convo: ConversationModel, body: string): Promise<MessageModel> {
   const { id } = await write(convo, body);
-  const read = async () => (await Data.getMessageById(id))!;
+  const read = async () => (await StoredMessages.getMessageById(id))!;
   const getStatus = async () => (await read()).getPropsForMessage().status;
   await expect.poll(getStatus, PATIENCE).toBe('sent');
   return read();
 }
 
-const readText = async ({ id }: MessageModel) => (await Data.getMessageById(id))?.get('body');
+const readText = async ({ id }: MessageModel) =>
+  (await StoredMessages.getMessageById(id))?.get('body');
 
 test('keeps messages if deleting them for everyone fails', { timeout: 60_000 }, async () => {
   const cases: Array<[ConversationModel, Fault]> = [
@@ -105,10 +106,11 @@ test('a message whose sending was stopped by a failed deletion can be sent again
   page.network.faults.add({ on: 'delete', status: 500 });
   expect(await deleteMessagesEverywhere(friend, messages)).toBe(false);
   page.network.faults.clear();
-  const held = (await Data.getMessageById(messages[1].id))!;
+  const held = (await StoredMessages.getMessageById(messages[1].id))!;
   expect(held.hasErrors()).toBe(true);
   await retrySend(held);
-  const getStatus = async () => (await Data.getMessageById(held.id))?.getPropsForMessage().status;
+  const getStatus = async () =>
+    (await StoredMessages.getMessageById(held.id))?.getPropsForMessage().status;
   await expect.poll(getStatus, PATIENCE).toBe('sent');
 });
 

@@ -1,7 +1,7 @@
-import { Data } from '../../../data/data';
 import { updateLastMessage } from '../../conversations/last_message';
 import { MessageQueue } from '../../sending/queue/message_queue';
 import type { MessageModel } from '../message';
+import { StoredMessages } from '../stored_messages';
 
 /**
  * Takes messages that wait to be sent out of the queue. Waits for those that are being sent, since only then
@@ -18,7 +18,7 @@ export async function withdrawMessages(selected: MessageModel[]): Promise<{
   const unsent = selected.filter(isUnsent);
   if (unsent.length === 0) return { messages: selected, keepAsFailed: async () => {} };
   await MessageQueue.use().withdraw(unsent.map(({ id }) => id));
-  const messages = await Data.getMessagesById(selected.map(({ id }) => id));
+  const messages = await StoredMessages.getMessagesById(selected.map(({ id }) => id));
   return { messages, keepAsFailed: () => keepAsFailed(messages.filter(isUnsent)) };
 }
 

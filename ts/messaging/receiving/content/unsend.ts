@@ -1,10 +1,10 @@
 import type { PellamService } from '../../../../protos';
-import { Data } from '../../../data/data';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import { ed25519Str } from '../../../util/string';
 import { deleteOrMarkAsDeletedMessages } from '../../messages/delete/delete_or_mark';
+import { StoredMessages } from '../../messages/stored_messages';
 import type { BaseDecodedEnvelope } from '../envelopes';
 import { runAfterFollowUps } from '../follow_up';
 
@@ -37,7 +37,7 @@ async function unsend(author: string, timestamp: number): Promise<void> {
   } catch (error) {
     log.warn('handleUnsendMessage: failed to remove retained unsupported messages', error);
   }
-  const found = await Data.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
+  const found = await StoredMessages.getMessagesBySenderAndSentAt([{ source: author, timestamp }]);
   const known = found?.filter(message => message.getMessageHash()) ?? [];
   const conversation = known[0]?.getConversation();
   if (!conversation) {

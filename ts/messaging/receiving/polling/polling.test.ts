@@ -1,7 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../protos';
 import { MultiEncryptWrapperNode } from '../../../../zuvodizu/zuvodizu_util_nodejs';
-import { Data } from '../../../data/data';
 import { makeTestAccount } from '../../../data/testing/test_account';
 import { SnodeNamespaces } from '../../../network/storage/namespaces';
 import { NetworkTime } from '../../../network/storage/network_time';
@@ -16,6 +15,7 @@ import { resetLastHashesForConversation } from '../../conversations/reset_last_h
 import { GroupV2Receiver } from '../../groups/receive/control_messages/group_receiver';
 import { SwarmPollingGroupConfig } from '../../groups/receive/merge';
 import { UserSync } from '../../jobs/user_sync';
+import { StoredMessages } from '../../messages/stored_messages';
 import { connectMessenger } from '../../testing/connect_messenger';
 import { waitForFollowUps } from '../follow_up';
 import { type ConfigState, detectExpiredGroup, readConfigState } from './expired_group';
@@ -86,7 +86,7 @@ async function writeToGroup(
 }
 
 async function readTexts(conversationId: string) {
-  const { messages } = await Data.getMessagesByConversation(conversationId);
+  const { messages } = await StoredMessages.getMessagesByConversation(conversationId);
   return messages.map(message => message.get('body'));
 }
 
@@ -108,7 +108,7 @@ test('fetches messages to a group again until its keys arrive, and runs the call
   await pollOnceForKey([groupPk, 'groupv2']);
   await waitForFollowUps();
   expect(await readTexts(groupPk)).toEqual(['welcome']);
-  const [message] = (await Data.getMessagesByConversation(groupPk)).messages;
+  const [message] = (await StoredMessages.getMessagesByConversation(groupPk)).messages;
   expect(message.get('source')).toBe(member);
 });
 

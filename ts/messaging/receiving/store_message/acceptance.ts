@@ -2,7 +2,7 @@
  * Handles what somebody's first message means: it may accept our message request or group invitation, or be a
  * request of theirs.
  */
-import { Data } from '../../../data/data';
+
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
 import { tell } from '../../../shared/news';
@@ -13,6 +13,7 @@ import { notifyOfRequest } from '../../conversations/notify';
 import { selectMemberInviteSentOutsideRedux } from '../../groups/loaded_groups';
 import { GroupV2Receiver } from '../../groups/receive/control_messages/group_receiver';
 import type { MessageModel } from '../../messages/message';
+import { StoredMessages } from '../../messages/stored_messages';
 
 /** How many earlier messages are searched for one that has announced the request already. */
 const LOOKED_THROUGH = 50;
@@ -43,7 +44,7 @@ export async function announceNewRequest(
   const incoming = stored.filter(model => model.isIncoming());
   if (incoming.length === 0 || !convo.isIncomingRequest()) return;
   const limit = incoming.length + LOOKED_THROUGH;
-  const newest = await Data.getLastMessagesByConversation({
+  const newest = await StoredMessages.getLastMessagesByConversation({
     conversationId: convo.id,
     limit,
     skipTimerInit: true,

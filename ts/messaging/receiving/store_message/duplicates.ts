@@ -5,6 +5,7 @@ import { log } from '../../../util/logger';
 import { replaceUnicodeV2 } from '../../attachments/file_names';
 import type { ConversationModel } from '../../conversations/conversation';
 import type { MessageModel } from '../../messages/message';
+import { StoredMessages } from '../../messages/stored_messages';
 import type { Arrival } from './arrival';
 import { cutToLimit } from './cut_to_limit';
 import { completeUnansweredPosts } from './unanswered_posts';
@@ -45,7 +46,7 @@ async function findKnown(
 ): Promise<Map<string, Set<string>>> {
   const known = new Map<string, Set<string>>();
   try {
-    const stored = await Data.getMessagesBySenderAndSentAt(
+    const stored = await StoredMessages.getMessagesBySenderAndSentAt(
       arrivals.map(({ model }) => ({
         source: model.get('source') ?? '',
         timestamp: model.getSentAt() ?? 0,
@@ -80,7 +81,7 @@ async function dropKnownPosts(convo: ConversationModel, arrivals: Arrival[]): Pr
   const posts = uniqBy(arrivals, getServerId);
   const ids = await Data.getMessageIdsFromServerIds(posts.map(getServerId), convo.id);
   if (!ids?.length) return posts;
-  const stored = await Data.getMessagesById(ids);
+  const stored = await StoredMessages.getMessagesById(ids);
   const known = new Set(stored.map(message => message.get('serverId')));
   return posts.filter(post => !known.has(getServerId(post)));
 }

@@ -3,10 +3,10 @@
  * as failed, or has the id of a second attempt. Both are corrected here once a poll returns the post.
  */
 import { PellamService } from '../../../../protos';
-import { Data } from '../../../data/data';
 import { log } from '../../../util/logger';
 import { longOrNumberToNumber } from '../../../util/long_or_number_to_number';
 import type { ConversationModel } from '../../conversations/conversation';
+import { StoredMessages } from '../../messages/stored_messages';
 import { MessageSentHandler } from '../../sending/sent_handler';
 import { TolvanDecodedEnvelope } from '../envelopes';
 import type { Arrival } from './arrival';
@@ -23,7 +23,7 @@ export async function completeUnansweredPosts(
     model.isOutgoing() && envelope instanceof TolvanDecodedEnvelope;
   if (!arrivals.some(isOurs)) return arrivals;
   const what = { conversationId: convo.id, limit: LOOKED_THROUGH, skipTimerInit: true };
-  const newest = await Data.getLastMessagesByConversation(what);
+  const newest = await StoredMessages.getLastMessagesByConversation(what);
   const others: Arrival[] = [];
   for (const arrival of arrivals) {
     const { envelope } = arrival;

@@ -1,4 +1,5 @@
 /** After an update, reads the messages that earlier versions could not read, and replaces their notices. */
+
 import { PellamService } from '../../../../protos';
 import { Data } from '../../../data/data';
 import { UnsupportedMessageData } from '../../../data/unsupported_message';
@@ -8,6 +9,7 @@ import { UNSUPPORTED_MESSAGE_REPLAY_PAGE_SIZE } from '../../../shared/unsupporte
 import { log } from '../../../util/logger';
 import { allowOnlyOneAtATime } from '../../../util/promise';
 import { removeMessage } from '../../conversations/remove_message';
+import { StoredMessages } from '../../messages/stored_messages';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
 import { buildSwarmDecodedEnvelope, type DecryptedMessage, decryptStored } from '../decrypt';
 import type { SwarmDecodedEnvelope } from '../envelopes';
@@ -142,5 +144,5 @@ async function hasLanded(
 
 async function findMessages(source: string | null, timestamp: number | null) {
   if (!source || !timestamp) return [];
-  return (await Data.getMessagesBySenderAndSentAt([{ source, timestamp }])) ?? [];
+  return (await StoredMessages.getMessagesBySenderAndSentAt([{ source, timestamp }])) ?? [];
 }

@@ -7,6 +7,7 @@ import { setStartRecord } from '../../../shared/start_record';
 import { DURATION } from '../../../util/constants';
 import { loadKnownBlindedKeys } from '../../communities/blinded_ids';
 import { ConvoHub } from '../../conversations/registry';
+import { StoredMessages } from '../../messages/stored_messages';
 import { type SentContent, seal } from '../../testing/connect_messenger';
 import { type StartedConversations, startConversations } from '../../testing/start_conversations';
 import { innerHandleSwarmContentMessage } from '../content/handle_content';
@@ -52,7 +53,7 @@ async function receive(content: SentContent) {
 }
 
 async function readChat() {
-  const { messages } = await Data.getMessagesByConversation(alice);
+  const { messages } = await StoredMessages.getMessagesByConversation(alice);
   return messages.map(message => (message.isUnsupportedMessage() ? '?' : message.get('body')));
 }
 
@@ -73,7 +74,7 @@ test('shows a notice in place of a message that only a newer version can read', 
   setVersion('1.1');
   await runUnsupportedMessageMaintenance();
   expect((await readChat()).sort()).toEqual(['?', 'Hi']);
-  const [placeholder] = (await Data.getMessagesBySenderAndSentAt([
+  const [placeholder] = (await StoredMessages.getMessagesBySenderAndSentAt([
     { source: alice, timestamp: unknown.sentAtMs },
   ]))!;
   await Data.removeMessage(placeholder.id);
@@ -102,13 +103,13 @@ test.each([
   );
   await waitForFollowUps();
   const found = { source: alice, timestamp: envelope.sentAtMs };
-  const [placeholder] = (await Data.getMessagesBySenderAndSentAt([found])) ?? [];
+  const [placeholder] = (await StoredMessages.getMessagesBySenderAndSentAt([found])) ?? [];
   expect(placeholder.isUnsupportedMessage()).toBe(true);
   await crash(envelope.messageHash, placeholder.id);
 
   setVersion('2.0');
   await Promise.all([runUnsupportedMessageMaintenance(), runUnsupportedMessageMaintenance()]);
-  const messages = (await Data.getMessagesBySenderAndSentAt([found])) ?? [];
+  const messages = (await StoredMessages.getMessagesBySenderAndSentAt([found])) ?? [];
   expect(messages.map(message => message.get('body'))).toEqual([body]);
   expect(await countKept()).toBe(0);
 });

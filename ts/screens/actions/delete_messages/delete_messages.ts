@@ -1,9 +1,9 @@
-import { Data } from '../../../data/data';
 import { tr } from '../../../localization/locale_tools';
 import { isUsAnyTolvanFromCache } from '../../../messaging/communities/blinded_ids';
 import type { ConversationModel } from '../../../messaging/conversations/conversation';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import type { MessageModel } from '../../../messaging/messages/message';
+import { StoredMessages } from '../../../messaging/messages/stored_messages';
 import type { ConfirmModalState } from '../../../shared/dialogs';
 import { PubKey } from '../../../shared/pub_key';
 import {
@@ -32,7 +32,7 @@ export function useDeleteMessagesCb(conversationId: string | undefined): DeleteM
   const weAreAdmin = !isLegacyGroup && (isCommunityAdmin || isGroupAdmin);
   return async (messageIds, dataAttachmentIndex) => {
     const conversation = ConvoHub.use().get(conversationId);
-    const messages = await Data.getMessagesById([messageIds].flat().filter(Boolean));
+    const messages = await StoredMessages.getMessagesById([messageIds].flat().filter(Boolean));
     const own = messages.filter(message => message.getConversationId() === conversationId);
     if (!conversation || own.length === 0) return;
     askHowFar({ conversation, messages: own, weAreAdmin, dataAttachmentIndex });

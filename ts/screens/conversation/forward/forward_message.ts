@@ -1,9 +1,10 @@
 /** Sends the text and the files of a message as a new message of ours. */
-import { Data } from '../../../data/data';
+
 import { processNewAttachment } from '../../../messaging/attachments/new_attachment';
 import { loadAttachmentData } from '../../../messaging/attachments/stored_files';
 import { ConvoHub } from '../../../messaging/conversations/registry';
 import type { MessageModel } from '../../../messaging/messages/message';
+import { StoredMessages } from '../../../messaging/messages/stored_messages';
 import { sendMessage } from '../../../messaging/sending/send_from_conversation';
 import type { AttachmentType } from '../../../shared/attachment_records';
 import { getConversationPropsById } from '../../../store/conversations/hooks';
@@ -21,7 +22,7 @@ export async function forwardMessage(
   messageId: string,
   targetConversationId: string,
 ): Promise<Forwarded | null> {
-  const message = await Data.getMessageById(messageId);
+  const message = await StoredMessages.getMessageById(messageId);
   const target = ConvoHub.use().get(targetConversationId);
   if (!message || !target || !canForward(message)) return null;
   const all = message.get('attachments') ?? [];

@@ -1,7 +1,7 @@
-import { Data } from '../../../data/data';
 import { toggleCallMediaPermissionsTo, toggleMediaPermissions } from '../../../data/main_settings';
 import { SettingsKey } from '../../../data/settings_key';
 import { Storage } from '../../../data/storage';
+import { StoredMessages } from '../../../messaging/messages/stored_messages';
 import type { UserSettingsPageState } from '../../../shared/dialogs';
 import { getState } from '../../../store/page_store';
 import { getFeatureFlagMemo } from '../../../util/feature_flags';
@@ -66,7 +66,7 @@ async function toggleReadReceipts(): Promise<void> {
   await Storage.put(settingsReadReceipt, !Storage.getBoolOr(settingsReadReceipt, false));
   for (const { propsForMessage } of getState()?.conversations.messages ?? []) {
     if (propsForMessage.direction !== 'outgoing') continue;
-    (await Data.getMessageById(propsForMessage.id))?.dispatchMessageUpdate();
+    (await StoredMessages.getMessageById(propsForMessage.id))?.dispatchMessageUpdate();
   }
 }
 

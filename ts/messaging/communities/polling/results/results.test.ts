@@ -1,4 +1,5 @@
 /** Valid and invalid responses of a community server to a poll. */
+
 import sodium from 'libsodium-wrappers-sumo';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { PellamService } from '../../../../../protos';
@@ -7,6 +8,7 @@ import { Data } from '../../../../data/data';
 import { toHex } from '../../../../util/string';
 import { MultiEncryptWrapperActions } from '../../../../webworker/wrappers/static_wrappers';
 import { ConvoHub } from '../../../conversations/registry';
+import { StoredMessages } from '../../../messages/stored_messages';
 import { waitForFollowUps } from '../../../receiving/follow_up';
 import {
   type StartedConversations,
@@ -88,7 +90,7 @@ async function answerInbox(letters: unknown): Promise<void> {
 }
 
 async function see(id = ID): Promise<Array<string | undefined>> {
-  const { messages } = await Data.getMessagesByConversation(id);
+  const { messages } = await StoredMessages.getMessagesByConversation(id);
   return messages.map(message => {
     const emojis = Object.keys(message.getReacts() ?? {});
     return [message.get('body'), ...emojis].join(' ');
@@ -197,7 +199,7 @@ test('skips a direct message that crashes the worker each time, but none while t
 });
 
 test('survives the responses of a hostile server, and still handles valid ones afterwards', async () => {
-  const see = async () => JSON.stringify(await Data.getMessagesByConversation(ID));
+  const see = async () => JSON.stringify(await StoredMessages.getMessagesByConversation(ID));
   const messages = await see();
   const convo = ConvoHub.use().getOrThrow(ID).getConversationModelProps();
   for (const [type, bodies] of Object.entries(hostileAnswers)) {

@@ -1,6 +1,5 @@
 /** Adds rows about changes by admins and members. The group itself is changed by its configuration. */
 import { PellamService } from '../../../../../protos';
-import { Data } from '../../../../data/data';
 import type { GroupUpdateChange } from '../../../../shared/message_records';
 import { type GroupPubkeyType, PubKey, type PubkeyType } from '../../../../shared/pub_key';
 import { cleanForeignName } from '../../../../util/foreign_text';
@@ -9,6 +8,7 @@ import type { ConversationModel } from '../../../conversations/conversation';
 import { updateExpireTimer } from '../../../disappearing/change_timer';
 import type { ExpireUpdate } from '../../../disappearing/rules';
 import { deleteOrMarkAsDeletedMessages } from '../../../messages/delete/delete_or_mark';
+import { StoredMessages } from '../../../messages/stored_messages';
 import { runAfterFollowUps } from '../../../receiving/follow_up';
 import { ClosedGroup } from '../../notices';
 import { verifySig } from './verify_sig';
@@ -120,14 +120,14 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
   const find = async () =>
     isFromAdmin
       ? [
-          ...(await Data.findAllMessageHashesInConversation(byHash)),
-          ...(await Data.findAllMessageFromSendersInConversation({
+          ...(await StoredMessages.findAllMessageHashesInConversation(byHash)),
+          ...(await StoredMessages.findAllMessageFromSendersInConversation({
             groupPk,
             toRemove: memberVessaIds.filter(PubKey.is05Pubkey),
             signatureTimestamp,
           })),
         ]
-      : Data.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author });
+      : StoredMessages.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author });
   // Messages that arrived just before may still be being stored.
   runAfterFollowUps(async () =>
     deleteOrMarkAsDeletedMessages({

@@ -1,9 +1,9 @@
 /** Fills conversations with files of every kind, in the application's own window. */
 import '../../timeline/testing/timeline_page';
-import { Data } from '../../../../data/data';
 import { getAttachmentMetadata } from '../../../../messaging/attachments/attachment';
 import { processNewAttachment } from '../../../../messaging/attachments/new_attachment';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
+import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import type { AttachmentType } from '../../../../shared/attachment_records';
 import type { MessageAttributes } from '../../../../shared/message_records';
 
@@ -112,7 +112,7 @@ const media = {
     const known = getAttachmentMetadata({ attachments });
     const message = { attachments, ...known, body: undefined, sent_at: Date.now(), ...change };
     const [id] = await window.timeline.fill(conversationId, 1, message);
-    (await Data.getMessageById(id))!.dispatchMessageUpdate();
+    (await StoredMessages.getMessageById(id))!.dispatchMessageUpdate();
     return id;
   },
   /** Moves a chat to the top of the list, as a new message does. */
@@ -124,7 +124,7 @@ const media = {
   /** Returns the text and the number of files of each message. */
   async look(conversationId: string): Promise<string[]> {
     const what = { conversationId, limit: 100, skipTimerInit: true };
-    const messages = await Data.getLastMessagesByConversation(what);
+    const messages = await StoredMessages.getLastMessagesByConversation(what);
     return messages.map(
       message => `${message.get('body')}, ${message.get('attachments')?.length ?? 0} files`,
     );

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import { Data } from '../../../../data/data';
 import { GoogleChrome, MIME } from '../../../../messaging/attachments/content_types';
 import { getAudioDuration, getVideoDuration } from '../../../../messaging/attachments/media_files';
 import { getPropsForAttachment } from '../../../../messaging/messages/render_props/attachment_props';
+import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import type { AttachmentType, PropsForAttachment } from '../../../../shared/attachment_records';
 import { useMessageAttachments } from '../../../../store/messages/hooks';
 import { log } from '../../../../util/logger';
@@ -39,7 +39,7 @@ export function useMessageInfo(messageId: string | undefined): MessageInfoDetail
 async function getPropsForMessageInfo(
   messageId: string | undefined,
 ): Promise<MessageInfoDetails | undefined> {
-  const message = messageId && (await Data.getMessageById(messageId));
+  const message = messageId && (await StoredMessages.getMessageById(messageId));
   if (!message) return undefined;
   const attachments: DetailedAttachment[] = [];
   for (const attachment of message.getAttachments() ?? []) {

@@ -1,4 +1,4 @@
-import { Data } from '../../../../data/data';
+import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import { openRightPanel, showMessageInfoView } from '../../../../store/conversations/slice';
 import type { useAppDispatch } from '../../../../store/hooks';
 import { sectionActions } from '../../../../store/section/slice';
@@ -12,7 +12,7 @@ export async function showMessageInfoOverlay({
   messageId: string;
   dispatch: ReturnType<typeof useAppDispatch>;
 }): Promise<void> {
-  if (!(await Data.getMessageById(messageId))) {
+  if (!(await StoredMessages.getMessageById(messageId))) {
     log.warn(`[showMessageInfoOverlay] Message ${messageId} not found in db`);
     return;
   }

@@ -5,6 +5,7 @@ import { Data } from '../../../../data/data';
 import { updateLastMessage } from '../../../../messaging/conversations/last_message';
 import { ConvoHub } from '../../../../messaging/conversations/registry';
 import { removeMessage } from '../../../../messaging/conversations/remove_message';
+import { StoredMessages } from '../../../../messaging/messages/stored_messages';
 import type { MessageAttributes } from '../../../../shared/message_records';
 import { tell } from '../../../../shared/news';
 import { openConversationWithMessages } from '../../../../store/conversations/open_conversation';
@@ -119,7 +120,7 @@ const timeline = {
     const now = Date.now();
     const times = { sent_at: now, received_at: now };
     const [id] = await timeline.fill(conversationId, 1, { body, source, unread: 1, ...times });
-    (await Data.getMessageById(id))!.dispatchMessageUpdate();
+    (await StoredMessages.getMessageById(id))!.dispatchMessageUpdate();
     await ConvoHub.use().getOrThrow(conversationId).refreshInMemoryDetails();
   },
   /** Updates the preview of the newest message in the list of chats. */
@@ -135,7 +136,7 @@ const timeline = {
           return (await timeline.fill(conversationId, 1, change))[0];
         }),
       );
-      const messages = await Data.getMessagesById(ids);
+      const messages = await StoredMessages.getMessagesById(ids);
       tell(
         'messagesChanged',
         messages.map(message => message.getMessageModelProps()),
@@ -144,15 +145,16 @@ const timeline = {
     }
   },
   async countUnread(conversationId: string): Promise<number> {
-    return (await Data.getUnreadByConversation(conversationId, Number.MAX_SAFE_INTEGER)).length;
+    return (await StoredMessages.getUnreadByConversation(conversationId, Number.MAX_SAFE_INTEGER))
+      .length;
   },
   async change(messageId: string, change: Partial<MessageAttributes>): Promise<void> {
-    const message = await Data.getMessageById(messageId);
+    const message = await StoredMessages.getMessageById(messageId);
     message?.set(change);
     await message?.commit();
   },
   async remove(messageId: string): Promise<void> {
-    const message = await Data.getMessageById(messageId);
+    const message = await StoredMessages.getMessageById(messageId);
     if (message) await removeMessage(message.getConversation()!, messageId);
   },
   /**

@@ -1,4 +1,3 @@
-import { Data } from '../../../../../data/data';
 import { tr } from '../../../../../localization/locale_tools';
 import {
   isAudio,
@@ -8,6 +7,7 @@ import {
 import { queueAttachmentDownloads } from '../../../../../messaging/attachments/download_queue';
 import { trustSender } from '../../../../../messaging/attachments/trust_sender';
 import { ConvoHub } from '../../../../../messaging/conversations/registry';
+import { StoredMessages } from '../../../../../messaging/messages/stored_messages';
 import type { PropsForAttachment } from '../../../../../shared/attachment_records';
 import { VessaButtonColor } from '../../../../../shared/dialogs';
 import { updateConfirmModal } from '../../../../../store/dialogs/slice';
@@ -52,7 +52,7 @@ function describeType(file: PropsForAttachment): string {
 }
 
 async function fetchFiles(messageId: string): Promise<void> {
-  const message = await Data.getMessageById(messageId);
+  const message = await StoredMessages.getMessageById(messageId);
   const sender = ConvoHub.use().get(message?.getSource() ?? '');
   if (!message || !sender) {
     log.warn('message not found ClickToTrustSender');

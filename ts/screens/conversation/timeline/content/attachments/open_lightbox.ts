@@ -1,5 +1,5 @@
-import { Data } from '../../../../../data/data';
 import { getPropsForMessage } from '../../../../../messaging/messages/render_props/message_props';
+import { StoredMessages } from '../../../../../messaging/messages/stored_messages';
 import type { PropsForAttachment } from '../../../../../shared/attachment_records';
 import { updateLightBoxOptions } from '../../../../../store/dialogs/slice';
 import { dispatch } from '../../../../../store/page_store';
@@ -10,7 +10,7 @@ export async function showLightboxFromAttachmentProps(
   messageId: string,
   selected: PropsForAttachment,
 ): Promise<void> {
-  const message = await Data.getMessageById(messageId);
+  const message = await StoredMessages.getMessageById(messageId);
   if (!message) {
     log.warn(`the message ${messageId} can't be shown in the lightbox: it was not found`);
     return;

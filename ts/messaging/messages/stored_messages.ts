@@ -1,11 +1,11 @@
-/** Finds messages and makes models of their records. */
-import type { MessageAttributes } from '../shared/message_records';
-import { ask, type LoadedMessage } from '../shared/questions';
-import type { StoredMessage } from '../shared/sql_operations';
-import { channels } from './channels';
+/** Loads messages from the database as models. `Data` has the same functions, which return plain records. */
+import { Data } from '../../data/data';
+import type { MessageAttributes } from '../../shared/message_records';
+import type { StoredMessage } from '../../shared/sql_operations';
+import { MessageModel } from './message';
 
 /** By default a model starts the timer of its message, and may save it. */
-export interface LoadOptions {
+interface LoadOptions {
   skipTimerInit?: boolean;
 }
 
@@ -36,7 +36,7 @@ type MessageFinder =
   | 'findAllMessageHashesInConversationMatchingAuthor'
   | 'fetchAllGroupUpdateFailedMessage';
 
-export const messageLoaders = {
+export const StoredMessages = {
   getMessagesById: loadWith('getMessagesById'),
   getMessagesBySentAt: loadWith('getMessagesBySentAt'),
   getUnreadByConversation: loadWith('getUnreadByConversation'),
@@ -55,29 +55,29 @@ export const messageLoaders = {
   ),
   fetchAllGroupUpdateFailedMessage: loadWith('fetchAllGroupUpdateFailedMessage'),
 
-  async getMessageById(id: string, skipTimerInit = false): Promise<LoadedMessage | null> {
-    return buildMessage(await channels.getMessageById(id), { skipTimerInit });
+  async getMessageById(id: string, skipTimerInit = false): Promise<MessageModel | null> {
+    return buildMessage(await Data.getMessageById(id), { skipTimerInit });
   },
 
   async getMessageByServerId(
     conversationId: string,
     serverId: number,
     skipTimerInit = false,
-  ): Promise<LoadedMessage | null> {
-    const record = await channels.getMessageByServerId(conversationId, serverId);
+  ): Promise<MessageModel | null> {
+    const record = await Data.getMessageByServerId(conversationId, serverId);
     return buildMessage(record, { skipTimerInit });
   },
 
   async getMessagesBySenderAndSentAt(
     messages: Array<{ source: string; timestamp: number }>,
-  ): Promise<LoadedMessage[] | null> {
-    return buildAnyMessages(await channels.getMessagesBySenderAndSentAt(messages));
+  ): Promise<MessageModel[] | null> {
+    return buildAnyMessages(await Data.getMessagesBySenderAndSentAt(messages));
   },
 
   async getMessagesByConvoIdAndSentAt(
     messages: Array<{ convoId: string; sentAt: number }>,
-  ): Promise<LoadedMessage[] | null> {
-    return buildAnyMessages(await channels.getMessagesByConvoIdAndSentAt(messages));
+  ): Promise<MessageModel[] | null> {
+    return buildAnyMessages(await Data.getMessagesByConvoIdAndSentAt(messages));
   },
 
   async getMessagesByConversation(
@@ -85,7 +85,7 @@ export const messageLoaders = {
     { skipTimerInit, returnQuotes = false, messageId = null }: WindowOptions = {},
   ) {
     const options = { messageId, returnQuotes };
-    const found = await channels.getMessagesByConversation(conversationId, options);
+    const found = await Data.getMessagesByConversation(conversationId, options);
     return {
       ...found,
       messages: buildMessages(found.messages, { skipTimerInit }),
@@ -95,7 +95,7 @@ export const messageLoaders = {
 
   getLastMessagesByConversation,
 
-  async getLastMessageInConversation(conversationId: string): Promise<LoadedMessage | null> {
+  async getLastMessageInConversation(conversationId: string): Promise<MessageModel | null> {
     const what = { conversationId, limit: 1, skipTimerInit: true };
     return (await getLastMessagesByConversation(what))[0] ?? null;
   },
@@ -109,30 +109,30 @@ export const messageLoaders = {
 async function getLastMessagesByConversation({
   skipTimerInit,
   ...what
-}: LastMessages): Promise<LoadedMessage[]> {
-  return buildMessages(await channels.getLastMessagesByConversation(what), { skipTimerInit });
+}: LastMessages): Promise<MessageModel[]> {
+  return buildMessages(await Data.getLastMessagesByConversation(what), { skipTimerInit });
 }
 
 function loadWith<Name extends MessageFinder>(name: Name) {
   const find = (...args: unknown[]) =>
-    (channels[name] as (...args: unknown[]) => Promise<StoredMessage[]>)(...args);
-  return async (...args: Parameters<(typeof channels)[Name]>): Promise<LoadedMessage[]> =>
+    (Data[name] as (...args: unknown[]) => Promise<StoredMessage[]>)(...args);
+  return async (...args: Parameters<(typeof Data)[Name]>): Promise<MessageModel[]> =>
     buildMessages(await find(...args));
 }
 
-function buildAnyMessages(records: StoredMessage[]): LoadedMessage[] | null {
+function buildAnyMessages(records: StoredMessage[]): MessageModel[] | null {
   return records?.length ? buildMessages(records, { skipTimerInit: true }) : null;
 }
 
-function buildMessages(records: StoredMessage[], options?: LoadOptions): LoadedMessage[] {
+function buildMessages(records: StoredMessage[], options?: LoadOptions): MessageModel[] {
   return (records ?? []).flatMap(record => buildMessage(record, options) ?? []);
 }
 
 function buildMessage(
   record: StoredMessage | null,
   { skipTimerInit }: LoadOptions = {},
-): LoadedMessage | null {
+): MessageModel | null {
   if (!record) return null;
   const attributes = (skipTimerInit ? { ...record, skipTimerInit } : record) as MessageAttributes;
-  return ask().buildMessage(attributes);
+  return new MessageModel(attributes, true);
 }
