@@ -66,7 +66,9 @@ export const finishCreation: GroupWorkFinishers['create'] = async (creation, isL
   await fetchOurConfig();
   const begun = await findBegun(creation);
   if (creation.groupPk && !begun) {
-    log.info(`${ed25519Str(creation.groupPk)} was deleted before it was finished`);
+    log.info(
+      `the group ${ed25519Str(creation.groupPk)} was deleted before its creation was finished`,
+    );
     return;
   }
   const group = begun ?? (await UserGroupsWrapperActions.createGroup());
