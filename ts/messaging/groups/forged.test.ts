@@ -122,7 +122,7 @@ test('rejects changes, deletions and invitations that are not signed with the ke
   expect(isApproved()).toBe(false);
   expect(poll).not.toHaveBeenCalled();
 
-  // Declined by a device whose clock is a day ahead, it can still be joined.
+  // The group can still be joined if a device whose clock is a day ahead has declined it.
   poll.mockImplementation(() => {});
   setConfigClockOffset(-DURATION.DAYS);
   await declineConversationWithoutConfirm({ conversationId: groupVessaId, alsoBlock: false });

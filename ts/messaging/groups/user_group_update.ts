@@ -50,7 +50,10 @@ async function noteAcceptance(convo: ConversationModel, invitedAt: number): Prom
   await convo.setIsApproved(true);
 }
 
-/** For when this device was off while we left the group, or were removed, and were invited again. */
+/**
+ * Turns the group into an invitation again. While this device was off, we have left the group or were
+ * removed, and were then invited again.
+ */
 async function resetToInvitation(convo: ConversationModel): Promise<void> {
   getSwarmPollingInstance().removePubkey(convo.id, 'we were invited again');
   await convo.setIsApproved(false);

@@ -45,7 +45,10 @@ interface GroupPush {
   timeoutMs?: number;
 }
 
-/** Resolves to `Success` only if all requests have succeeded. Stored changes are never pushed again. */
+/**
+ * Resolves to `Success` only if all requests have succeeded. Otherwise some changes may be stored
+ * nevertheless. These are not pushed again.
+ */
 export async function pushChangesToGroupSwarmIfNeeded(push: GroupPush): Promise<RunJobResult> {
   const { groupPk, extraStoreRequests, allow401s, timeoutMs } = push;
   await saveDumpsToDb(groupPk);

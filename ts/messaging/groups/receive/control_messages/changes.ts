@@ -128,7 +128,7 @@ export async function handleGroupUpdateDeleteMemberContentMessage(
           })),
         ]
       : StoredMessages.findAllMessageHashesInConversationMatchingAuthor({ ...byHash, author });
-  // Messages that arrived just before may still be being stored.
+  // Wait for messages that have arrived just before and are still being stored.
   runAfterFollowUps(async () =>
     deleteOrMarkAsDeletedMessages({
       conversation: convo,
