@@ -1,10 +1,12 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { Data } from '../../data/data';
 import { getItemById } from '../../data/items';
 import { SettingsKey } from '../../data/settings_key';
 import { Storage } from '../../data/storage';
 import { ContactsWrapperActions } from '../../webworker/wrappers/contacts';
 import { type StartedConversations, startConversations } from '../testing/start_conversations';
 import { BlockedNumberController } from './blocked_contacts';
+import { declineConversationWithoutConfirm } from './decline_request';
 import { ConvoHub } from './registry';
 
 let page: StartedConversations;
@@ -38,4 +40,14 @@ test('blocking and unblocking changes the stored list and our configuration', as
 
   await expect(BlockedNumberController.unblockAll([anna, ''])).rejects.toThrow('Invalid pubkey');
   expect(BlockedNumberController.getBlockedNumbers()).toEqual([anna]);
+});
+
+test('blocks the person of a declined request before anything else, which may fail or be cut off', async () => {
+  const dan = await page.makeId(5);
+  const convo = await ConvoHub.use().getOrCreateAndWait(dan, 'private');
+  const deletion = vi.spyOn(Data, 'removeAllMessagesInConversation');
+  deletion.mockRejectedValueOnce(new Error('the disk is full'));
+  const decline = declineConversationWithoutConfirm({ conversationId: dan, alsoBlock: true });
+  await expect(decline).rejects.toThrow('the disk is full');
+  expect(convo.isBlocked()).toBe(true);
 });

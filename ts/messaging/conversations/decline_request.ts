@@ -29,9 +29,9 @@ export async function declineConversationWithoutConfirm({
 }
 
 async function declinePerson(convo: ConversationModel, alsoBlock: boolean): Promise<void> {
+  if (alsoBlock) await BlockedNumberController.block(convo.id);
   await delete1o1(convo.id, { keepMessages: false });
   if (getOpenConversationId() === convo.id) tell('conversationClosed');
-  if (alsoBlock) await BlockedNumberController.block(convo.id);
   if (!VessaUtilContact.isContactToStoreInWrapper(convo)) {
     await VessaUtilContact.removeContactFromWrapper(convo.id);
   }
