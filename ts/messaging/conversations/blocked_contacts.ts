@@ -5,6 +5,7 @@ import { Storage } from '../../data/storage';
 import { tell } from '../../shared/news';
 import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
+import { getContactCached } from '../config_sync/mirrors/cached_contacts';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import { Convo } from './commit';
 
@@ -67,7 +68,7 @@ async function unblockAll(ids: Id[]): Promise<void> {
 
 /** Removes the entry of somebody who is not a contact, since it only stored the block. */
 async function removeBlockFromConfig(id: string): Promise<void> {
-  const contact = VessaUtilContact.getContactCached(id);
+  const contact = getContactCached(id);
   if (contact && VessaUtilContact.isOnlyBlocked(contact)) {
     await VessaUtilContact.removeContactFromWrapper(id);
   }

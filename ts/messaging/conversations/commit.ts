@@ -7,6 +7,7 @@ import { PubKey } from '../../shared/pub_key';
 import { log } from '../../util/logger';
 import { perfEnd, perfStart } from '../../util/performance';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
+import { getContactCached } from '../config_sync/mirrors/cached_contacts';
 import { VessaUtilContact } from '../config_sync/mirrors/contacts';
 import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
 import { VessaUtilUserGroups } from '../config_sync/mirrors/user_groups';
@@ -64,7 +65,7 @@ async function mirror(convo: ConversationModel): Promise<Partial<ConversationAtt
   let kept: Partial<ConversationAttributes> = {};
   if (VessaUtilContact.isContactToStoreInWrapper(convo)) {
     await VessaUtilContact.insertContactFromDBIntoWrapperAndRefresh(convo.id);
-    const contact = VessaUtilContact.getContactCached(convo.id);
+    const contact = getContactCached(convo.id);
     if (contact) {
       const { priority, approved, approvedMe } = contact;
       kept = { priority, isApproved: approved, didApproveMe: approvedMe };

@@ -24,7 +24,7 @@ import { type OpenGroupRequestCommonType, OpenGroupUtils } from '../communities/
 import { getUsBlindedInThatServer } from '../communities/blinded_ids';
 import { getRoomInfo } from '../communities/room_infos';
 import { OpenGroupData } from '../communities/rooms';
-import { VessaUtilContact } from '../config_sync/mirrors/contacts';
+import { getContactCached } from '../config_sync/mirrors/cached_contacts';
 import { VessaUtilConvoInfoVolatile } from '../config_sync/mirrors/convo_info_volatile';
 import { selectLibGroupAdminsOutsideRedux } from '../groups/loaded_groups';
 import { ConvoTypeNarrow, fillConvoAttributesWithDefaults } from './attributes';
@@ -270,7 +270,7 @@ export class ConversationModel extends ConversationProfile {
    */
   private getContact(): Contact | undefined {
     const isAccount = this.isPrivate() && PubKey.is05Pubkey(this.id);
-    return isAccount ? VessaUtilContact.getContactCached(this.id) : undefined;
+    return isAccount ? getContactCached(this.id) : undefined;
   }
 
   private getRequestValues() {

@@ -1,5 +1,5 @@
 import type { ConversationModelProps, LastMessageSummary } from '../../shared/conversation_records';
-import { VessaUtilContact } from '../config_sync/mirrors/contacts';
+import { getContactCached } from '../config_sync/mirrors/cached_contacts';
 import type { ConversationModel } from './conversation';
 import { getLineAsName } from './placeholder_name';
 
@@ -52,7 +52,7 @@ export function getConversationModelProps(convo: ConversationModel): Conversatio
 function getActiveAt(convo: ConversationModel): number | undefined {
   const activeAt = convo.getActiveAt();
   if (activeAt || !convo.isPrivate()) return activeAt;
-  const createdAt = VessaUtilContact.getContactCached(convo.id)?.createdAtSeconds;
+  const createdAt = getContactCached(convo.id)?.createdAtSeconds;
   return Number.isFinite(createdAt) ? (createdAt as number) * 1000 : activeAt;
 }
 

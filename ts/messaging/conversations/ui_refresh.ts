@@ -1,10 +1,14 @@
 import debounce from 'lodash/debounce.js';
 import type { ConversationModelProps } from '../../shared/conversation_records';
-import { tell } from '../../shared/news';
+import { listen, tell } from '../../shared/news';
+import { DURATION } from '../../util/constants';
 import { getKnownBlindedIds } from '../communities/blinded_ids';
+import { getLoadedGroup } from '../groups/loaded_groups';
 import type { ConversationModel } from './conversation';
 import { ConvoHub } from './registry';
 import { getConversationModelProps } from './render_props';
+
+const GROUP_REFRESH_DELAY = DURATION.SECONDS;
 
 /** The props that wait to be sent to the screens, by conversation. Newer props replace older ones. */
 const updatesToDispatch = new Map<string, ConversationModelProps>();
@@ -34,4 +38,15 @@ export function triggerUIRefresh(convo: ConversationModel): void {
 /** Reports waiting changes immediately. */
 export function flushUIRefresh(): void {
   throttledAllConversationsDispatch.flush();
+}
+
+listen('groupsChanged', ids => {
+  // the event also reports removed groups
+  const loaded = ids.filter(getLoadedGroup);
+  if (loaded.length > 0) setTimeout(() => refreshConversations(loaded), GROUP_REFRESH_DELAY);
+});
+
+function refreshConversations(ids: string[]): void {
+  const convos = ConvoHub.use().getConversations();
+  for (const convo of convos.filter(({ id }) => ids.includes(id))) triggerUIRefresh(convo);
 }

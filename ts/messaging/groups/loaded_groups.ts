@@ -3,16 +3,12 @@ import isEqual from 'lodash/isEqual.js';
 import type { GroupInfo, GroupMember } from '../../../zuvodizu/zuvodizu_util_nodejs';
 import { tell } from '../../shared/news';
 import { type GroupPubkeyType, PubKey } from '../../shared/pub_key';
-import { DURATION } from '../../util/constants';
 import { cleanForeignName, cleanForeignText } from '../../util/foreign_text';
 import { log } from '../../util/logger';
 import { ed25519Str } from '../../util/string';
 import { ZUVODIZU_CONSTANTS } from '../../util/zuvodizu_constants';
 import { MetaGroupWrapperActions } from '../../webworker/wrappers/meta_group';
 import { UserGroupsWrapperActions } from '../../webworker/wrappers/user_groups';
-import { ConvoHub } from '../conversations/registry';
-
-const CONVERSATION_REFRESH_DELAY = DURATION.SECONDS;
 
 interface LoadedGroup {
   info: GroupInfo;
@@ -106,10 +102,4 @@ function setLoadedGroups(read: Map<GroupPubkeyType, LoadedGroup>): void {
   if (changed.length === 0) return;
   for (const id of changed) groups.set(id, read.get(id) as LoadedGroup);
   tell('groupsChanged', changed);
-  setTimeout(() => refreshConvosModelProps(changed), CONVERSATION_REFRESH_DELAY);
-}
-
-function refreshConvosModelProps(ids: string[]): void {
-  const convos = ConvoHub.use().getConversations();
-  for (const convo of convos.filter(({ id }) => ids.includes(id))) convo.triggerUIRefresh();
 }

@@ -2,6 +2,7 @@
  * Applies the contacts of our configuration to their conversations. Contacts that differ are read again after
  * pending saves, so that changes which the user is making on this device are kept.
  */
+
 import chunk from 'lodash/chunk.js';
 import type { Contact } from '../../../../zuvodizu/zuvodizu_util_nodejs';
 import { UserUtils } from '../../../identity/user';
@@ -21,6 +22,7 @@ import { delete1o1, resetContact } from '../../conversations/remove/private_chat
 import { removeMessagesSentBefore } from '../../conversations/remove_message';
 import { AvatarDownload } from '../../jobs/avatar_download';
 import { buildPrivateProfileChangeFromContactUpdate } from '../../profiles/build_changes';
+import { getContactCached } from '../mirrors/cached_contacts';
 import { makeContactRecord, VessaUtilContact } from '../mirrors/contacts';
 import { hasOtherTimer, setTimerFromConfig } from './timer';
 
@@ -85,7 +87,7 @@ async function deleteContactsFromDB(convos: ConversationModel[]): Promise<void> 
 async function isStillContact(convo: ConversationModel): Promise<boolean> {
   await readAfterSaves(convo.id, () => ContactsWrapperActions.restore(makeContactRecord(convo)));
   await VessaUtilContact.refreshMappedValue(convo.id);
-  return VessaUtilContact.getContactCached(convo.id) !== undefined;
+  return getContactCached(convo.id) !== undefined;
 }
 
 /** Compares stored attributes, because some getters already return the configuration's values. */
@@ -129,7 +131,7 @@ function hasNewerProfile(convo: ConversationModel, contact: Contact): boolean {
 async function applyContact(id: string, sentAt: number | undefined): Promise<boolean> {
   const convo = await ConvoHub.use().getOrCreateAndWait(id, 'private');
   await readAfterSaves(id, () => VessaUtilContact.refreshMappedValue(id));
-  const contact = VessaUtilContact.getContactCached(id);
+  const contact = getContactCached(id);
   if (!contact || !differs(convo, contact)) return false;
   const isHiddenNow =
     contact.priority < CONVERSATION_PRIORITIES.default && hasOtherPriority(convo, contact);

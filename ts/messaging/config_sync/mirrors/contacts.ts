@@ -8,8 +8,8 @@ import { log } from '../../../util/logger';
 import { ContactsWrapperActions } from '../../../webworker/wrappers/contacts';
 import type { ConversationModel } from '../../conversations/conversation';
 import { ConvoHub } from '../../conversations/registry';
+import { cachedContacts } from './cached_contacts';
 
-const cachedContacts = new Map<string, Contact>();
 /** When each contact and its chat were last deleted, for deletions that this device has applied. */
 let followedDeletions = new Map<string, ContactTimes>();
 /** Stores the deletions from before a merge until the merged changes are applied. */
@@ -25,7 +25,6 @@ export const VessaUtilContact = {
   loadFollowedDeletions,
   keepFollowedDeletions,
   forgetKeptDeletions,
-  getContactCached: (id: string) => cachedContacts.get(id),
   removeContactFromWrapper,
 };
 

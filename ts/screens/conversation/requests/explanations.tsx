@@ -1,5 +1,5 @@
 /** Explains what happens when we answer a message request, and that ours has not been answered yet. */
-import { VessaUtilContact } from '../../../messaging/config_sync/mirrors/contacts';
+import { getContactCached } from '../../../messaging/config_sync/mirrors/cached_contacts';
 import {
   useSelectedConversationKey,
   useSelectedIsGroupV2,
@@ -16,7 +16,7 @@ const useHasMessages = (direction: 'incoming' | 'outgoing') =>
 export function ConversationOutgoingRequestExplanation() {
   const id = useSelectedConversationKey();
   const hasAnswered = useHasMessages('incoming');
-  if (!id || hasAnswered || VessaUtilContact.getContactCached(id)?.approvedMe) return null;
+  if (!id || hasAnswered || getContactCached(id)?.approvedMe) return null;
   return (
     <TextNotification details={{ token: 'messageRequestPendingDescription' }} noExtraPadding />
   );
